@@ -1,6 +1,7 @@
 // JSON text to values and back.
 #pragma once
 
+#include <concepts>
 #include <cstdint>
 #include <optional>
 #include <string>
@@ -33,16 +34,21 @@ public:
     JsonWriter& end_array();
     JsonWriter& key(std::string_view key);
     JsonWriter& value(std::string_view text);
+    JsonWriter& value(const std::string& text) { return value(std::string_view(text)); }
     JsonWriter& value(const char* text) { return value(std::string_view(text)); }
     JsonWriter& value(bool flag);
     JsonWriter& value(double number);
-    JsonWriter& value(std::int64_t number);
-    JsonWriter& value(int number) { return value(static_cast<std::int64_t>(number)); }
+    template <std::integral T>
+        requires(!std::same_as<T, bool>)
+    JsonWriter& value(T number) {
+        return _whole(static_cast<std::int64_t>(number));
+    }
     JsonWriter& value(const Value& value);
     JsonWriter& null();
     JsonWriter& raw(std::string_view json);  // one value that is JSON already
 
 private:
+    JsonWriter& _whole(std::int64_t number);
     void _separate();
 
     std::string& _out;

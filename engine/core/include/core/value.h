@@ -21,7 +21,8 @@ public:
 
     Value() = default;
     Value(std::nullptr_t) {}
-    Value(bool flag) : _data(flag) {}
+    template <std::same_as<bool> T>  // a pointer is no flag
+    Value(T flag) : _data(flag) {}
     template <std::integral T>
         requires(!std::same_as<T, bool>)
     Value(T number) : _data(static_cast<std::int64_t>(number)) {}
@@ -98,10 +99,21 @@ public:
     auto end() { return _entries.end(); }
 
 private:
+    std::size_t _place_of(std::string_view key) const;
+    void _index_all();
+    void _index_one(std::size_t place);
+
     std::vector<Entry> _entries;
-    // Made only for large objects; small ones are looked through.
-    std::shared_ptr<const void> _index;
+    std::vector<std::uint32_t> _index;  // by hash, for large objects alone: small ones are looked through
 };
+
+// What was moved from is null.
+inline Value::Value(Value&& other) noexcept : _data(std::exchange(other._data, std::monostate())) {}
+inline Value& Value::operator=(Value&& other) noexcept {
+    _data = std::exchange(other._data, std::monostate());
+    return *this;
+}
+inline Value::~Value() = default;
 
 // Shorthands for the payload of a message.
 inline const std::string& text_of(const Value& payload, std::string_view key) { return payload[key].as_text(); }
