@@ -1,5 +1,6 @@
 #include "reals.h"
 
+#include <algorithm>
 #include <charconv>
 #include <cmath>
 #include <cstdio>
@@ -7,54 +8,31 @@
 
 #include "core/numbers.h"
 
-namespace {
-
-// As "d.ddde±x": the shortest digits that read back.
-std::string_view shortest(double value, char* buffer, std::size_t size) {
-#ifdef __cpp_lib_to_chars
-    const auto end = std::to_chars(buffer, buffer + size, value, std::chars_format::scientific).ptr;
-    return {buffer, static_cast<std::size_t>(end - buffer)};
-#else
-    int length = 0;
-    for (int digits = 14; digits <= 16; ++digits) {
-        length = std::snprintf(buffer, size, "%.*e", digits, value);
-        if (std::strtod(buffer, nullptr) == value) break;
-    }
-    return {buffer, static_cast<std::size_t>(length)};
-#endif
-}
-
-}  // namespace
-
 void Reals::append(std::string& out, double finite) {
-    char buffer[40];
+    char buffer[48];
     const auto whole = Numbers::to_whole<std::int64_t>(finite);
     if (whole && static_cast<double>(*whole) == finite) {
         out.append(buffer, std::to_chars(buffer, buffer + sizeof buffer, *whole).ptr);
         return;
     }
-    const std::string_view text = shortest(std::fabs(finite), buffer, sizeof buffer);
-    const std::size_t mark = text.find('e');
-    const int exponent = std::atoi(buffer + mark + 1);
-    std::string digits;
-    for (const char c : text.substr(0, mark))
-        if (c != '.') digits.push_back(c);
-    digits.erase(digits.find_last_not_of('0') + 1);
-    const int count = static_cast<int>(digits.size());
-
-    if (finite < 0) out.push_back('-');
-    if (exponent >= 21 || exponent < -6) {
-        out.push_back(digits[0]);
-        if (count > 1) out.append(".").append(digits, 1);
-        out.append(exponent < 0 ? "e-" : "e+").append(std::to_string(std::abs(exponent)));
-    } else if (exponent < 0) {
-        out.append("0.").append(static_cast<std::size_t>(-exponent - 1), '0').append(digits);
-    } else if (exponent + 1 >= count) {
-        out.append(digits).append(static_cast<std::size_t>(exponent + 1 - count), '0');
-    } else {
-        const auto point = static_cast<std::size_t>(exponent + 1);
-        out.append(digits, 0, point).append(".").append(digits, point);
+    const double size = std::fabs(finite);
+    const bool with_exponent = size < 1e-6 || size >= 1e21;
+#ifdef __cpp_lib_to_chars
+    const auto form = with_exponent ? std::chars_format::scientific : std::chars_format::fixed;
+    out.append(buffer, std::to_chars(buffer, buffer + sizeof buffer, finite, form).ptr);
+#else
+    for (int digits = 14; digits <= 16; ++digits) {
+        std::snprintf(buffer, sizeof buffer, "%.*e", digits, size);
+        if (std::strtod(buffer, nullptr) == size) break;
     }
+    const std::string_view text = buffer;
+    const std::size_t mark = text.find('e');
+    int digits = static_cast<int>(text.find_last_not_of('0', mark - 1)) - 1;  // behind the point
+    if (digits < 0) digits = 0;
+    if (!with_exponent) digits = std::max(0, digits - std::atoi(buffer + mark + 1));
+    std::snprintf(buffer, sizeof buffer, with_exponent ? "%.*e" : "%.*f", digits, finite);
+    out.append(buffer);
+#endif
 }
 
 std::optional<double> Reals::read(std::string_view text) {
