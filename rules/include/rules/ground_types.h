@@ -5,7 +5,6 @@
 #include <cstdint>
 #include <string>
 #include <string_view>
-#include <vector>
 
 #include "core/value.h"
 #include "rules/content_table.h"
@@ -55,9 +54,9 @@ struct ElementTable {
     static constexpr std::string_view FILE = "ui/data/elements.json";
     static ElementTable read(const Value& file, std::string& fault);
 
-    std::array<Trigram, 8> trigrams;  // in TRIGRAM_ORDER
-    std::array<Element, 65> by_kw;    // 0 is a hole
-    std::vector<int> order;           // the kw of each row, as the file has them
+    std::array<Trigram, 8> trigrams;   // in TRIGRAM_ORDER
+    std::array<Element, 65> by_kw;     // 0 is a hole
+    std::array<int, 64> kw_by_pair{};  // upper * 8 + lower
 };
 
 namespace GroundTypes {
