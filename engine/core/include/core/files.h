@@ -2,9 +2,11 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <optional>
 #include <string>
 #include <string_view>
+#include <utility>
 #include <vector>
 
 // What is delivered with the game, by path below `assets` ("ui/data/kinds.json"); a path that begins with
@@ -13,17 +15,29 @@ namespace GameFiles {
 
 void set_root(std::string folder);  // else the environment's TEV_ASSETS, or "assets" beside or above the program
 bool exists(std::string_view path);
-std::optional<std::string> read(std::string_view path);
+std::optional<std::string> read(std::string_view path);  // from any thread
+
+// Reads in the background; the answer comes from a later `poll`, in the order of asking.
+void load(std::string path, std::function<void(std::optional<std::string>)> done);
+void poll();  // once a frame
+
+// From now on the pack's files stand before all others. False when it is none, and then nothing changes.
 bool lay_over(const std::string& pack_file);
+bool write_pack(const std::string& pack_file, const std::vector<std::pair<std::string, std::string>>& files);
 
 }  // namespace GameFiles
 
-// The application's private folder. Writes are whole: a file is replaced at once or not at all.
+// The application's private folder; a path that would leave it is refused. Writes are whole: a file is replaced at
+// once or not at all.
 namespace PlayerFiles {
 
 enum class Failure { NONE, ABSENT, UNREADABLE };
 
 struct Found {
+    Found() = default;
+    Found(Failure why) : failure(why) {}
+    Found(std::string text) : failure(Failure::NONE), content(std::move(text)) {}
+
     Failure failure = Failure::ABSENT;
     std::string content;
     explicit operator bool() const { return failure == Failure::NONE; }
@@ -36,13 +50,13 @@ struct Entry {
     bool is_folder = false;
 };
 
-void set_root(std::string folder);
+void set_root(std::string folder);  // else the place that the platform keeps for it
 Found read(std::string_view path);
 bool write(std::string_view path, std::string_view content);  // folders on the way are made; only the owner reads
 bool exists(std::string_view path);
 bool remove(std::string_view path);
-std::vector<Entry> list(std::string_view folder);
-std::string native_path(std::string_view path);
+std::vector<Entry> list(std::string_view folder);  // by name
+std::string native_path(std::string_view path);    // "" for a path that would leave the folder
 
 }  // namespace PlayerFiles
 

@@ -1,0 +1,68 @@
+#include <sys/stat.h>
+
+#include <algorithm>
+#include <filesystem>
+
+#include "core/files.h"
+#include "file_access.h"
+
+namespace {
+
+std::string& root() {
+    static std::string folder = player_folder();
+    return folder;
+}
+
+void make_folders(const std::string& path) {
+    for (std::size_t end = path.find('/', 1); end != std::string::npos; end = path.find('/', end + 1))
+        ::mkdir(path.substr(0, end).c_str(), 0700);
+}
+
+}  // namespace
+
+void PlayerFiles::set_root(std::string folder) { root() = std::move(folder); }
+
+std::string PlayerFiles::native_path(std::string_view path) { return path_below(root(), path); }
+
+PlayerFiles::Found PlayerFiles::read(std::string_view path) {
+    const std::string native = native_path(path);
+    return native.empty() ? Failure::UNREADABLE : NativeFiles::read(native);
+}
+
+bool PlayerFiles::write(std::string_view path, std::string_view content) {
+    const std::string native = native_path(path);
+    if (native.empty()) return false;
+    make_folders(native);
+    if (!write_whole(native, content, 0600)) return false;
+    player_files_changed();
+    return true;
+}
+
+bool PlayerFiles::exists(std::string_view path) {
+    const std::string native = native_path(path);
+    std::error_code error;
+    return !native.empty() && std::filesystem::exists(native, error);
+}
+
+bool PlayerFiles::remove(std::string_view path) {
+    const std::string native = native_path(path);
+    std::error_code error;
+    if (native.empty() || !std::filesystem::remove(native, error)) return false;
+    player_files_changed();
+    return true;
+}
+
+std::vector<PlayerFiles::Entry> PlayerFiles::list(std::string_view folder) {
+    std::vector<Entry> entries;
+    const std::string native = native_path(folder);
+    std::error_code error;
+    for (std::filesystem::directory_iterator at(native, error), end; !error && at != end; at.increment(error)) {
+        struct stat about{};
+        const std::string name = at->path().filename().string();
+        if (name.ends_with(UNFINISHED) || ::stat(at->path().c_str(), &about) != 0) continue;
+        const std::int64_t changed = std::int64_t{about.st_mtim.tv_sec} * 1000 + about.st_mtim.tv_nsec / 1'000'000;
+        entries.push_back({name, about.st_size, changed, S_ISDIR(about.st_mode)});
+    }
+    std::sort(entries.begin(), entries.end(), [](const Entry& a, const Entry& b) { return a.name < b.name; });
+    return entries;
+}

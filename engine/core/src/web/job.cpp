@@ -1,0 +1,3 @@
+#include "core/job.h"
+
+bool has_threads() { return false; }
