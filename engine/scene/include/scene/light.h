@@ -1,0 +1,17 @@
+// Directional lights shine along their own −z. A world uses the first two that are shown.
+#pragma once
+
+#include "core/colour.h"
+#include "scene/node_3d.h"
+
+class DirectionalLight : public Node3D {
+public:
+    using Node3D::Node3D;
+
+    Colour colour;
+    float strength = 1;
+
+protected:
+    void on_enter() override;
+    void on_leave() override;
+};

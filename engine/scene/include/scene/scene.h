@@ -1,0 +1,100 @@
+// The running scene: its root, and the order of a frame.
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <string_view>
+#include <unordered_map>
+#include <vector>
+
+#include "core/signal.h"
+#include "scene/node.h"
+#include "scene/tween.h"
+#include "scene/view.h"
+
+// Whoever draws the scene, and can read back what it drew.
+class SceneDrawer {
+public:
+    virtual ~SceneDrawer() = default;
+    virtual void draw(Scene& scene) = 0;
+    virtual Picture read(const View& view) = 0;
+    // Readies the shaders of a material, so that its first sight costs nothing.
+    virtual void warm_up(const Material& material) = 0;
+};
+
+// A skeleton takes part in three phases of a frame, after all tweens.
+class Animated {
+public:
+    virtual void play_clips(double seconds) = 0;
+    virtual void run_modifiers(double seconds) = 0;
+    virtual void move_attachments() = 0;
+
+protected:
+    ~Animated() = default;
+};
+
+class Scene {
+public:
+    Scene();
+    ~Scene();
+    Scene(const Scene&) = delete;
+    Scene& operator=(const Scene&) = delete;
+
+    View& root() { return *_root; }
+    Node* find(Node::Id id) const;
+    std::vector<Node*> group(std::string_view name);  // in the tree's order
+
+    // One frame, in this order:
+    void frame(double seconds);
+    Signal<> input_due;        // 1. what players and the platform did
+    Signal<> sockets_due;      // 2. what came from afar
+                               // 3. `on_step` of each node, parents first
+    Signal<double> tasks_due;  // 4. tasks that wait for the frame
+                               // 5. tweens and timers, in the order in which they began
+                               // 6. clips, 7. skeleton modifiers, 8. attachments
+    Signal<> layout_due;       // 9. the 2D screen settles its sizes
+                               // 10. deferred calls in order, then those that are to be freed
+    Signal<> draw_due;         // 11. before the drawer draws
+    Signal<> drawn;            // 12. tasks that wait for a drawn frame; none while the window is minimised
+
+    bool draws = true;  // off while there is no window to draw to
+    std::uint64_t frame_number() const { return _frame_number; }
+    double time() const { return _time; }  // in seconds, all frames together
+
+    void later(const Lifetime& owner, std::function<void()> call);
+
+    void set_drawer(SceneDrawer* drawer) { _drawer = drawer; }
+    SceneDrawer* drawer() const { return _drawer; }
+
+    void add(Animated& animated) { _animated.push_back(&animated); }
+    void remove(Animated& animated);
+
+private:
+    friend class Node;
+
+    struct Later {
+        Lifetime::Watch owner;
+        std::function<void()> call;
+    };
+
+    void _count_order();
+    void _count_order(Node& node, bool frozen);
+    void _step_nodes(double seconds);
+    void _advance_time(double seconds);
+    void _animate(double seconds);
+    void _run_later();
+    void _free_going();
+
+    std::unique_ptr<View> _root;
+    std::unordered_map<Node::Id, Node*> _nodes;
+    std::vector<Node*> _steppers;  // in the tree's order; gaps where one left during the steps
+    std::vector<std::shared_ptr<Timed>> _timed;
+    std::vector<Animated*> _animated;
+    std::vector<Later> _later;
+    std::vector<Node::Id> _going;
+    SceneDrawer* _drawer = nullptr;
+    std::uint64_t _frame_number = 0;
+    double _time = 0;
+    std::uint32_t _next_order = 0;
+    bool _order_old = true;
+};

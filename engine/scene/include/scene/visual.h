@@ -1,0 +1,119 @@
+// What can be seen in the 3D world: a mesh at a place, or at many.
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "scene/material.h"
+#include "scene/mesh.h"
+#include "scene/node_3d.h"
+
+// A skinned mesh asks its skeleton for its bones. They go from the mesh's own frame to the skeleton's.
+class BonePose {
+public:
+    virtual const std::vector<glm::mat4>& bone_matrices() const = 0;
+
+protected:
+    ~BonePose() = default;
+};
+
+class Visual : public Node3D {
+public:
+    using Node3D::Node3D;
+    ~Visual() override;
+
+    std::uint32_t layers = 1;  // a camera draws what shares one with it
+    Colour tint;               // multiplies; with an alpha below 1 a solid surface is blended too
+    Colour flash{1, 1, 1, 0};  // covers the surface by its alpha
+
+    const std::shared_ptr<Mesh>& mesh() const { return _mesh; }
+    void set_mesh(std::shared_ptr<Mesh> mesh);
+
+    // Of three the last that is set is drawn: the mesh's own, a surface's override, the whole node's.
+    void set_surface_material(std::size_t surface, std::shared_ptr<Material> material);
+    std::shared_ptr<Material> surface_material(std::size_t surface) const;
+    void set_material(std::shared_ptr<Material> material) { _material = std::move(material); }
+    const std::shared_ptr<Material>& material() const { return _material; }
+    Material* drawn_material(std::size_t surface) const;
+    // Draws the whole mesh a second time, over itself.
+    void set_overlay(std::shared_ptr<Material> overlay) { _overlay = std::move(overlay); }
+    const std::shared_ptr<Material>& overlay() const { return _overlay; }
+
+    // The mesh's box, widened or given by hand.
+    Box own_bounds() const override;
+    void widen_bounds(float by) { _widened = by, ++_bounds_version; }
+    void set_bounds(const Box& given) { _given = given, ++_bounds_version; }
+
+    BonePose* pose = nullptr;  // set by the skeleton that the mesh stands under
+
+    // --- For the renderer ---
+    const Box& world_bounds() const;
+
+protected:
+    void on_enter() override;
+    void on_leave() override;
+    void _bounds_changed() { ++_bounds_version; }
+
+private:
+    friend class View;
+
+    std::shared_ptr<Mesh> _mesh;
+    std::shared_ptr<Material> _material;
+    std::shared_ptr<Material> _overlay;
+    std::vector<std::shared_ptr<Material>> _surface_materials;
+    Box _given;
+    float _widened = 0;
+    std::uint32_t _bounds_version = 1;
+    mutable Box _world_bounds;
+    mutable std::uint32_t _bounds_at = 0;
+    mutable std::uint32_t _bounds_of = 0;
+    std::size_t _listed = 0;
+};
+
+class MeshNode : public Visual {
+public:
+    explicit MeshNode(std::string name = {}) : Visual(std::move(name)) {}
+    explicit MeshNode(std::shared_ptr<Mesh> mesh, std::shared_ptr<Material> material = nullptr) {
+        set_mesh(std::move(mesh));
+        set_material(std::move(material));
+    }
+};
+
+// One mesh at a fixed number of places, drawn in one call. Any value of any place can be rewritten alone.
+class MeshSwarm : public Visual {
+public:
+    struct Copy {
+        glm::vec4 rows[3] = {{1, 0, 0, 0}, {0, 1, 0, 0}, {0, 0, 1, 0}};  // of the transform in the node
+        glm::vec4 colour{1};                                             // in linear light
+        glm::vec4 custom{0};
+    };
+
+    MeshSwarm(std::shared_ptr<Mesh> mesh, std::size_t count, std::shared_ptr<Material> material = nullptr);
+
+    std::size_t count() const { return _copies.size(); }
+    void place(std::size_t i, const glm::mat4& transform);  // a scale of 0 shows nothing of it
+    void place(std::size_t i, const glm::vec3& position, float scale = 1);
+    void set_colour(std::size_t i, const Colour& colour);
+    void set_custom(std::size_t i, const glm::vec4& numbers);
+    glm::mat4 placed(std::size_t i) const;
+    Colour colour(std::size_t i) const;
+    const glm::vec4& custom(std::size_t i) const { return _copies[i].custom; }
+
+    Box own_bounds() const override;
+
+    // --- For the renderer ---
+    const std::vector<Copy>& copies() const { return _copies; }
+    struct Changed {
+        std::size_t from = 0, to = 0;
+    };
+    Changed take_changed() const;
+    mutable OnDevice::Slot device;
+
+private:
+    void _change(std::size_t i, bool moved);
+
+    std::vector<Copy> _copies;
+    mutable Changed _changed;
+    mutable Box _box;
+    mutable bool _box_old = true;
+};
