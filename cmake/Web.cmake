@@ -1,0 +1,39 @@
+# What the browser build needs besides: libraries, a page for each program, and the game's files packed beside it.
+
+set(HOUSE_TESTS "web ")  # before the names of its tests
+set(CMAKE_CXX_LINKER_LAUNCHER env NODE_PATH=/usr/share/nodejs)
+set(CMAKE_CROSSCOMPILING_EMULATOR node ${CMAKE_SOURCE_DIR}/web/run.mjs)
+add_compile_options(-fwasm-exceptions)
+add_link_options(-fwasm-exceptions -sALLOW_MEMORY_GROWTH=1 -sEXIT_RUNTIME=1 -sFORCE_FILESYSTEM=1)
+
+# Libraries that are headers alone. The system's include folder as a whole clashes with the toolchain's.
+file(MAKE_DIRECTORY ${CMAKE_BINARY_DIR}/include)
+foreach(headers glm nlohmann stb tiny_gltf.h)
+    if(EXISTS /usr/include/${headers})
+        file(CREATE_LINK /usr/include/${headers} ${CMAKE_BINARY_DIR}/include/${headers} SYMBOLIC)
+    endif()
+endforeach()
+include_directories(SYSTEM ${CMAKE_BINARY_DIR}/include)
+
+set(gtest /usr/src/googletest)
+add_library(gmock_main STATIC EXCLUDE_FROM_ALL ${gtest}/googletest/src/gtest-all.cc ${gtest}/googlemock/src/gmock-all.cc
+                                               ${gtest}/googlemock/src/gmock_main.cc)
+target_include_directories(gmock_main PRIVATE ${gtest}/googletest ${gtest}/googlemock)
+target_include_directories(gmock_main SYSTEM PUBLIC ${gtest}/googletest/include ${gtest}/googlemock/include)
+add_library(GTest::gmock_main ALIAS gmock_main)
+
+# The game's files, which every program finds under their own paths.
+file(GLOB_RECURSE assets CONFIGURE_DEPENDS assets/*)
+add_custom_command(
+    OUTPUT bin/assets.js bin/assets.data
+    COMMAND /usr/share/emscripten/tools/file_packager assets.data --js-output=assets.js --no-node
+            --preload ${CMAKE_SOURCE_DIR}/assets@/assets
+    WORKING_DIRECTORY ${CMAKE_BINARY_DIR}/bin
+    DEPENDS ${assets}
+    VERBATIM)
+add_custom_target(web_assets DEPENDS bin/assets.js)
+
+function(web_program target)
+    add_dependencies(${target} web_assets)
+    configure_file(web/page.html bin/${target}.html)
+endfunction()

@@ -1,0 +1,58 @@
+// Opens a program of the browser build in headless Chromium.
+import {createReadStream} from "node:fs";
+import {createServer} from "node:http";
+import path from "node:path";
+import {chromium} from "playwright-core";
+
+const TYPES = {".html": "text/html", ".js": "text/javascript", ".wasm": "application/wasm"};
+
+// Serves a folder to this machine alone; gives the server and its address.
+export async function serve(folder, port = 0) {
+    const server = createServer((request, response) => {
+        const {pathname} = new URL(request.url, "http://localhost");  // has no ".." left
+        const file = createReadStream(path.join(folder, decodeURIComponent(pathname)));
+        file.on("open", () => {
+            const type = TYPES[path.extname(pathname)] ?? "application/octet-stream";
+            response.writeHead(200, {"Content-Type": type, "Cache-Control": "no-cache"});
+            file.pipe(response);
+        });
+        file.on("error", () => response.writeHead(404).end());
+    });
+    await new Promise((ready, failed) => server.on("error", failed).listen(port, "127.0.0.1", ready));
+    return {server, address: `http://127.0.0.1:${server.address().port}`};
+}
+
+// Starts build/web/bin/<name>.js. `ended` gives the exit code; until then `page` can be looked at and played with.
+export async function open(program, {args = [], env = {}, print = console.log, print_error = console.error} = {}) {
+    const {server, address} = await serve(path.dirname(program));
+    const browser = await chromium.launch({
+        executablePath: process.env.CHROMIUM ?? "/usr/bin/chromium",
+        args: ["--disable-quic", "--use-angle=swiftshader", "--enable-unsafe-swiftshader"],
+    });
+    const page = await browser.newPage();
+    const ended = new Promise((end) => {
+        const fail = (reason) => {
+            print_error(reason);
+            end(1);
+        };
+        page.on("crash", () => fail("The page crashed"));
+        page.on("pageerror", (error) => fail(error?.stack ?? String(error)));
+        page.on("response", (answer) => answer.ok() || fail(`${answer.status()} for ${answer.url()}`));
+        page.exposeFunction("report", (what, value) => ({print, print_error, end})[what](value));
+    });
+    await page.addInitScript(([args, env]) => {
+        window.Module = {
+            arguments: args,
+            preRun: [() => Object.assign(window.ENV ?? {}, env)],
+            print: (text) => report("print", text),
+            printErr: (text) => report("print_error", text),
+            onExit: (code) => report("end", code),
+        };
+    }, [args, env]);
+    await page.goto(`${address}/${path.basename(program, ".js")}.html`);
+    const close = async () => {
+        await browser.close();
+        server.close();
+    };
+    return {page, ended, close};
+}

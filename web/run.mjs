@@ -1,0 +1,8 @@
+// node web/run.mjs build/web/bin/<name>.js [arguments]: runs a program of the browser build as if it were a native one.
+import {open} from "./browser.mjs";
+
+const [program, ...args] = process.argv.slice(2);
+const env = Object.fromEntries(Object.entries(process.env).filter(([name]) => name.startsWith("GTEST_")));
+const {ended, close} = await open(program, {args, env});
+process.exitCode = await ended;
+await close();
