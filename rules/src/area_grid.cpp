@@ -15,6 +15,11 @@ std::size_t cell_count(const AreaGrid& grid) {
            static_cast<std::size_t>(grid.layers);
 }
 
+// A number that fits no int lies outside the grid as well.
+int coordinate(const Value& value) {
+    return static_cast<int>(std::clamp<std::int64_t>(value.as_int(), -1, AreaGrid::MAX_SIDE));
+}
+
 void open_square(AreaGrid& grid, int x, int y, int size) {
     for (int dy = 0; dy < size; ++dy)
         for (int dx = 0; dx < size; ++dx) grid.set_walkable({x + dx, y + dy}, true);
@@ -227,11 +232,7 @@ void AreaGrid::apply_portal_list(const Value& raw) {
         portal.dest_interior = flag_of(item, "interior");
         portal.look = text_of(item, "look");
         if (item.has("arriveX") && item.has("arriveY")) portal.arrival = portal.dest;
-        // A cell that fits no int lies outside as well.
-        set_portal({Protocol::whole_of(item, "x", item["x"].is_number() ? -1 : 0),
-                    Protocol::whole_of(item, "y", item["y"].is_number() ? -1 : 0),
-                    Protocol::whole_of(item, "layer", item["layer"].is_number() ? -1 : 0)},
-                   std::move(portal));
+        set_portal({coordinate(item["x"]), coordinate(item["y"]), coordinate(item["layer"])}, std::move(portal));
     }
 }
 

@@ -51,7 +51,7 @@ Protocol::Message Protocol::decode(std::string_view text) {
         if (!envelope.has(key))
             return refused("INVALID_ENVELOPE", "message did not match the envelope shape {v, id, type, payload}");
 
-    const std::optional<std::int64_t> v = int_of(envelope, "v");
+    const std::optional<std::int64_t> v = Protocol::int_of(envelope, "v");
     if (!v) return refused("INVALID_ENVELOPE", "v must be a number");
     if (*v != VERSION) {
         Message result =

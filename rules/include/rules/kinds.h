@@ -3,6 +3,7 @@
 
 #include <array>
 #include <cstdint>
+#include <memory>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -129,10 +130,11 @@ struct KindRow {
 
 namespace Kinds {
 
-// Never fails: a kind that nobody knows is an empty row under its own name. The row stays where it is.
+// Never fails: a kind that nobody knows has an empty row. The row stays where it is.
 const KindRow& row(std::string_view kind);
 // As a player makes it: the `familiar` block laid over the row.
 const KindRow& made_row(std::string_view kind);
+std::string_view name_of(std::string_view kind);  // the kind itself when nobody knows it
 bool has_kind(std::string_view kind);
 const std::vector<std::string>& all_kinds();  // of the table, in its order
 std::vector<std::string> body_sets();
@@ -148,6 +150,8 @@ bool is_learned(std::string_view kind);
 std::string stand_in_of(std::string_view kind);  // its shape
 std::string stand_in_colour_of(std::string_view kind);
 
+struct State;
+
 // While it lives, the game has the kinds of this table, and has learned none: for tests.
 class Instead {
 public:
@@ -157,8 +161,8 @@ public:
     Instead& operator=(const Instead&) = delete;
 
 private:
-    struct State;
-    State* _state;
+    std::unique_ptr<State> _state;
+    State* _outer;
 };
 
 }  // namespace Kinds
