@@ -24,13 +24,17 @@ add_library(GTest::gmock_main ALIAS gmock_main)
 
 # The game's files, which every program finds under their own paths.
 file(GLOB_RECURSE assets CONFIGURE_DEPENDS assets/*)
-add_custom_command(
-    OUTPUT bin/assets.js bin/assets.data
-    COMMAND /usr/share/emscripten/tools/file_packager assets.data --js-output=assets.js --no-node
-            --preload ${CMAKE_SOURCE_DIR}/assets@/assets
-    WORKING_DIRECTORY ${CMAKE_BINARY_DIR}/bin
-    DEPENDS ${assets}
-    VERBATIM)
+if(assets)
+    add_custom_command(
+        OUTPUT bin/assets.js bin/assets.data
+        COMMAND /usr/share/emscripten/tools/file_packager assets.data --js-output=assets.js --no-node
+                --preload ${CMAKE_SOURCE_DIR}/assets@/assets
+        WORKING_DIRECTORY ${CMAKE_BINARY_DIR}/bin
+        DEPENDS ${assets}
+        VERBATIM)
+else()
+    file(TOUCH ${CMAKE_BINARY_DIR}/bin/assets.js)
+endif()
 add_custom_target(web_assets DEPENDS bin/assets.js)
 
 function(web_program target)
