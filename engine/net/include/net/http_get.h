@@ -21,7 +21,8 @@ public:
         std::int64_t timeout_ms = 0;          // for all of it; 0 sets none
         std::int64_t standstill_ms = 30'000;  // without a byte; 0 sets none
         std::size_t largest = 64 << 20;       // of a body in memory
-        // Asked with the full address where the answer is said to lie. Without it, no redirect is followed.
+        // Asked with the full address to which a redirect leads. Without it, or where it says no, the redirect is the
+        // answer.
         std::function<bool(const std::string& url)> may_go_to;
     };
 

@@ -2,6 +2,11 @@
 #pragma once
 
 #include <cstdint>
+#include <memory>
+#include <string>
+
+// One message for many: they share the text.
+using SharedText = std::shared_ptr<const std::string>;
 
 namespace Net {
 
@@ -18,8 +23,7 @@ enum class Error {
     BROKEN_OFF = 8,     // the other side went away before the end
     TIMED_OUT = 9,
     TOO_LARGE = 10,
-    NOT_WRITTEN = 11,    // the file could not be kept
-    NOT_REDIRECTED = 12  // the answer lies elsewhere, and the caller won't go there
+    NOT_WRITTEN = 11,  // the file could not be kept
 };
 
 // The main loop's idle time, spent in the sockets: what was sent leaves, and what comes in lies ready for the next

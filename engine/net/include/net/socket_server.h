@@ -15,9 +15,6 @@
 
 using PeerId = int;  // above 0, and never used again
 
-// One message for many peers: they share the text.
-using SharedText = std::shared_ptr<const std::string>;
-
 // What a plain HTTP request asks for.
 struct HttpQuestion {
     std::string path;                            // "/a b.txt", decoded, without the query

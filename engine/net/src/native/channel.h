@@ -1,0 +1,78 @@
+// An open WebSocket with what waits to go out. Server and client talk through it.
+#pragma once
+
+#include <boost/asio/steady_timer.hpp>
+#include <boost/beast/core/flat_buffer.hpp>
+#include <boost/beast/http/empty_body.hpp>
+#include <boost/beast/http/message.hpp>
+#include <boost/beast/websocket/stream.hpp>
+#include <deque>
+#include <functional>
+#include <memory>
+#include <string>
+#include <string_view>
+
+#include "native/line.h"
+
+namespace Net {
+
+class Channel : public std::enable_shared_from_this<Channel> {
+public:
+    struct Limits {
+        std::size_t outbound_bytes;
+        std::size_t inbound_bytes;
+        std::size_t queued_messages;
+        bool only_text;
+    };
+    // Told while the sockets work, so they only note it.
+    struct Listener {
+        std::function<void(std::string)> message;
+        std::function<void()> closing;  // the other side said so
+        std::function<void()> ended;    // last of all
+    };
+    using Opened = std::function<void(bool)>;
+    using Upgrade = beast::http::request<beast::http::empty_body>;
+
+    Channel(Line line, const Limits& limits);
+
+    void accept(const Upgrade& request, Opened opened);
+    void greet(const Address& address, Opened opened);
+
+    void listen(Listener listener);  // from here on it reads
+    void forget();                   // nobody listens any more
+    void was_read(std::size_t bytes);
+
+    Error send(SharedText text);
+    void close(int code, std::string_view reason);  // once what waits has gone
+    void cut();
+
+    bool is_open() const { return _open && !_leaving; }
+    int close_code() const { return _stream.reason().code; }
+    std::string close_reason() const {
+        const auto& reason = _stream.reason().reason;
+        return std::string(reason.data(), reason.size());
+    }
+
+private:
+    void _read();
+    void _write();
+    void _say_goodbye();
+    void _give_up_soon();
+    void _end();
+
+    Limits _limits;
+    Listener _listener;
+    beast::websocket::stream<Line, false> _stream;
+    beast::flat_buffer _incoming;
+    std::deque<SharedText> _outbound;  // the first is on its way
+    std::size_t _outbound_bytes = 0;
+    std::size_t _unread_bytes = 0;
+    std::size_t _unread = 0;
+    bool _open = false;
+    bool _reading = false;
+    bool _leaving = false;
+    beast::websocket::close_reason _goodbye;
+    asio::steady_timer _deadline;
+};
+
+}  // namespace Net

@@ -1,0 +1,89 @@
+// A line to another machine, private (TLS) or plain: Beast's streams lie on it.
+#pragma once
+
+#include <boost/asio/basic_stream_socket.hpp>
+#include <boost/asio/io_context.hpp>
+#include <boost/asio/ip/tcp.hpp>
+#include <boost/beast/ssl/ssl_stream.hpp>
+#include <boost/beast/websocket/teardown.hpp>
+#include <functional>
+#include <memory>
+
+#include "native/address.h"
+#include "net/net.h"
+
+namespace Net {
+
+namespace asio = boost::asio;
+namespace beast = boost::beast;
+
+using Executor = asio::io_context::executor_type;
+using Socket = asio::basic_stream_socket<asio::ip::tcp, Executor>;
+using PrivateSocket = beast::ssl_stream<Socket>;
+
+class Line {
+public:
+    using executor_type = Executor;
+    using next_layer_type = Socket;
+
+    explicit Line(Socket socket) : _plain(std::move(socket)) {}
+    explicit Line(std::unique_ptr<PrivateSocket> socket)
+        : _plain(socket->get_executor()), _private(std::move(socket)) {}
+
+    Executor get_executor() noexcept { return _plain.get_executor(); }
+    Socket& next_layer() noexcept { return _private ? _private->next_layer() : _plain; }
+    const Socket& next_layer() const noexcept { return _private ? _private->next_layer() : _plain; }
+
+    template <class Buffers, class Handler>
+    void async_read_some(const Buffers& buffers, Handler&& handler) {
+        if (_private)
+            _private->async_read_some(buffers, std::forward<Handler>(handler));
+        else
+            _plain.async_read_some(buffers, std::forward<Handler>(handler));
+    }
+    template <class Buffers, class Handler>
+    void async_write_some(const Buffers& buffers, Handler&& handler) {
+        if (_private)
+            _private->async_write_some(buffers, std::forward<Handler>(handler));
+        else
+            _plain.async_write_some(buffers, std::forward<Handler>(handler));
+    }
+    template <class Handler>
+    friend void async_teardown(beast::role_type role, Line& line, Handler&& handler) {
+        if (line._private)
+            line._private->async_shutdown(std::forward<Handler>(handler));
+        else
+            beast::websocket::async_teardown(role, line._plain, std::forward<Handler>(handler));
+    }
+
+private:
+    Socket _plain;
+    std::unique_ptr<PrivateSocket> _private;
+};
+
+// Looks the name up, tries its addresses in turn, and checks the certificate where the line is to be private.
+class Call : public std::enable_shared_from_this<Call> {
+public:
+    using Answered = std::function<void(Error, std::unique_ptr<Line>)>;
+
+    static std::shared_ptr<Call> start(const Address& address, Answered answered);
+    void hang_up();  // nobody is told
+
+private:
+    using Places = asio::ip::tcp::resolver::results_type;
+
+    Call(const Address& address, Answered answered);
+    void _look_up();
+    void _try(std::size_t place);
+    void _make_private();
+    void _end(Error error, std::unique_ptr<Line> line = nullptr);
+
+    Address _address;
+    Answered _answered;
+    std::vector<asio::ip::tcp::endpoint> _places;
+    Socket _socket;
+    std::unique_ptr<PrivateSocket> _private;
+    asio::steady_timer _patience;
+};
+
+}  // namespace Net
