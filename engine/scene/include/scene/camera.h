@@ -8,6 +8,7 @@
 class Camera : public Node3D {
 public:
     using Node3D::Node3D;
+    ~Camera() override;
 
     enum class Lens { PERSPECTIVE, ORTHOGRAPHIC };
     Lens lens = Lens::PERSPECTIVE;
@@ -30,10 +31,7 @@ public:
     glm::mat4 projection(float aspect) const;
     glm::mat4 view_matrix() const;  // a scale of the node does not count
 
-protected:
-    void on_enter() override;
-    void on_leave() override;
-
 private:
+    void _world_changed(View* was) override;
     glm::vec2 _screen_size() const;
 };

@@ -7,11 +7,11 @@
 class DirectionalLight : public Node3D {
 public:
     using Node3D::Node3D;
+    ~DirectionalLight() override;
 
     Colour colour;
     float strength = 1;
 
-protected:
-    void on_enter() override;
-    void on_leave() override;
+private:
+    void _world_changed(View* was) override;
 };

@@ -33,7 +33,7 @@ struct Surface {
     std::size_t corner_count() const { return indices.empty() ? positions.size() : indices.size(); }
     std::uint32_t corner(std::size_t i) const { return indices.empty() ? static_cast<std::uint32_t>(i) : indices[i]; }
     Box bounds() const;
-    bool sound() const;  // every length fits, every index and bone lies within
+    bool sound() const;  // every length fits, and every index lies within
 };
 
 // Compared by identity. One without surfaces is valid and draws nothing.

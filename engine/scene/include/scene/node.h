@@ -69,7 +69,8 @@ public:
 
     Node* parent() const { return _parent; }
     const std::vector<std::unique_ptr<Node>>& children() const { return _children; }
-    std::size_t place() const;  // among its siblings
+    std::size_t place() const;                           // among its siblings
+    std::uint32_t tree_order() const { return _order; }  // as the scene last counted it: `Scene::count_order`
     void move_to_place(std::size_t place);
     bool is_under(const Node& other) const;  // at any depth; no node is under itself
     void move_under(Node& parent);           // stays in the scene: neither leaves nor enters
@@ -87,7 +88,7 @@ public:
 
     // --- The three ends ---
 
-    void free_now();
+    void free_now();  // one without a parent is freed by whoever holds it
     // Valid until the frame's end, but handles and signals count it as gone at once. Outside a scene it is now.
     void free_later();
     bool going() const { return _going; }
@@ -123,7 +124,8 @@ public:
     std::shared_ptr<Timer> timer(std::function<void()> ring);
     std::shared_ptr<Timer> after(double seconds, std::function<void()> ring);
     std::shared_ptr<Timer> every(double seconds, std::function<void()> ring);
-    void later(std::function<void()> call);  // at the end of this frame, in the order of the requests
+    // At the end of this frame, in the order of the requests. Outside a scene it is now.
+    void later(std::function<void()> call);
 
 protected:
     virtual void on_enter() {}  // each time it comes into a scene; parents first
@@ -131,10 +133,16 @@ protected:
     virtual void on_leave() {}  // still in the scene; parents first
     virtual void on_step(double seconds) { (void)seconds; }
     virtual void on_shown(bool shown) { (void)shown; }
-    virtual void on_parent_changed() {}  // also outside a scene
+
+    // For the engine's own kinds of nodes; the hooks above stay free for whoever derives from them.
+    enum class Kind : unsigned char { PLAIN, SPATIAL, VIEW };
+    Node(Kind kind, std::string name);
+    void _drop_children();
 
 private:
+    friend class Node3D;
     friend class Scene;
+    friend class Timed;
     friend class View;
     template <class T>
     friend std::unique_ptr<T> take_out(T& node);
@@ -143,13 +151,20 @@ private:
 
     void _add(std::unique_ptr<Node> child, std::size_t place);
     std::unique_ptr<Node> _take_out();
-    void _set_scene(Scene* scene, View* view);
+    virtual void _moved_over() {}  // it, or a node above it, has another parent
+    virtual void _world_changed(View* was) { (void)was; }
+    View* _view_below();
+    void _set_scene(Scene* scene);
+    void _set_view(View* view);
+    void _spread_moved_over();
     void _enter();
     void _build();
     void _leave();
     void _inherit();
+    void _set_going(bool going);
     Extras& _more();
     void _keep(const std::shared_ptr<Timed>& timed);
+    void _forget(const Timed& timed);
 
     Lifetime _life;
     Id _id;
@@ -161,15 +176,15 @@ private:
     std::unique_ptr<Extras> _extras;
     std::uint32_t _hidden = 0;
     std::uint32_t _order = 0;  // in the tree, as last counted by the scene
+    std::uint32_t _step_place = 0;
+    const Kind _kind = Kind::PLAIN;
     bool _hidden_above = false;
     bool _frozen = false;
     bool _frozen_above = false;
     bool _stepping = false;
+    bool _entered = false;
     bool _built = false;
     bool _going = false;
-
-public:
-    std::uint32_t tree_order() const { return _order; }
 };
 
 // Out of its parent, whole and alive; its name is free again at once.

@@ -5,9 +5,10 @@
 #include "scene/space.h"
 
 // Position, each angle and scale stay as they were written, since they are animated apart.
+// Its place is counted from the nearest such node above it in the same world.
 class Node3D : public Node {
 public:
-    using Node::Node;
+    explicit Node3D(std::string name = {}) : Node(Kind::SPATIAL, std::move(name)) {}
 
     const glm::vec3& position() const { return _position; }
     const glm::vec3& turn() const { return _turn; }  // radians; turned by Ry · Rx · Rz
@@ -42,14 +43,12 @@ public:
         return _world_version;
     }
 
-protected:
-    void on_parent_changed() override { _spread_moved(); }
-
 private:
-    const Node3D* _parent_3d() const;
+    void _moved_over() override { _world_old = true; }
+    const Node3D* _above() const;
     void _moved();
-    void _spread_moved();
-    static void _spread_moved(Node& below);
+    void _world_moved();
+    static void _world_moved_below(const Node& node);
 
     glm::vec3 _position{0};
     glm::vec3 _turn{0};

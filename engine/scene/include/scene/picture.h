@@ -56,6 +56,8 @@ public:
     friend bool operator==(const Picture&, const Picture&) = default;
 
 private:
+    std::size_t _place(int x, int y) const;
+
     int _width = 0;
     int _height = 0;
     std::vector<std::uint8_t> _bytes;

@@ -2,7 +2,9 @@
 #pragma once
 
 #include <functional>
+#include <map>
 #include <memory>
+#include <string>
 #include <string_view>
 #include <unordered_map>
 #include <vector>
@@ -43,6 +45,7 @@ public:
     View& root() { return *_root; }
     Node* find(Node::Id id) const;
     std::vector<Node*> group(std::string_view name);  // in the tree's order
+    void count_order();                               // brings each node's `tree_order` up to date
 
     // One frame, in this order:
     void frame(double seconds);
@@ -71,14 +74,14 @@ public:
 
 private:
     friend class Node;
+    friend class Timed;
 
     struct Later {
         Lifetime::Watch owner;
         std::function<void()> call;
     };
 
-    void _count_order();
-    void _count_order(Node& node, bool frozen);
+    void _count(Node& node, bool gathers);
     void _step_nodes(double seconds);
     void _advance_time(double seconds);
     void _animate(double seconds);
@@ -87,6 +90,7 @@ private:
 
     std::unique_ptr<View> _root;
     std::unordered_map<Node::Id, Node*> _nodes;
+    std::map<std::string, std::vector<Node*>, std::less<>> _groups;
     std::vector<Node*> _steppers;  // in the tree's order; gaps where one left during the steps
     std::vector<std::shared_ptr<Timed>> _timed;
     std::vector<Animated*> _animated;
@@ -97,4 +101,6 @@ private:
     double _time = 0;
     std::uint32_t _next_order = 0;
     bool _order_old = true;
+    bool _steppers_old = true;
+    bool _in_frame = false;
 };

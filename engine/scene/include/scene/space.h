@@ -2,6 +2,7 @@
 #pragma once
 
 #include <glm/glm.hpp>
+#include <glm/gtc/constants.hpp>
 #include <limits>
 
 // The yaw that makes a model, which faces +z, look toward (dx, dz).

@@ -1,6 +1,7 @@
 // Tweens and timers: changes over time. Both are made by the node that they belong to.
 #pragma once
 
+#include <cstdint>
 #include <functional>
 #include <memory>
 #include <string>
@@ -26,10 +27,14 @@ protected:
     friend class Scene;
     virtual void _advance(double seconds) = 0;
 
+    void _begin();  // with the next frame
+
     bool _running = false;
     bool _paused = false;
-    bool _fresh = true;  // begins with the next frame
+    bool _listed = false;
+    std::uint64_t _begun_in = 0;  // the frame, if it was within one
     Node* _owner = nullptr;
+    Lifetime::Watch _owner_life;
 };
 
 // What a track can drive: how it is read and written. Once its owner is gone, the track only lets its time pass.
@@ -77,8 +82,6 @@ inline glm::vec4 mixed(const glm::vec4& from, const glm::vec4& to, float share) 
 //       .call([ring] { ring->free_later(); });
 class Tween final : public Timed {
 public:
-    Tween() { _running = true; }
-
     // From wherever it is when the track starts.
     template <class T>
     Tween& to(Driven<T> what, std::type_identity_t<T> end, double seconds, Curve curve = Curve::LINEAR,

@@ -78,6 +78,8 @@ private:
     friend class DirectionalLight;
     friend class Visual;
 
+    void _remove(Camera& camera);
+
     std::vector<Visual*> _visuals;  // in no order
     std::vector<DirectionalLight*> _lights;
     std::vector<Camera*> _cameras;

@@ -50,12 +50,12 @@ public:
     const Box& world_bounds() const;
 
 protected:
-    void on_enter() override;
-    void on_leave() override;
     void _bounds_changed() { ++_bounds_version; }
+    const Box& _given_bounds() const { return _given; }
 
 private:
-    friend class View;
+    void _world_changed(View* was) override;
+    void _unlist(View& from);
 
     std::shared_ptr<Mesh> _mesh;
     std::shared_ptr<Material> _material;
@@ -67,7 +67,7 @@ private:
     mutable Box _world_bounds;
     mutable std::uint32_t _bounds_at = 0;
     mutable std::uint32_t _bounds_of = 0;
-    std::size_t _listed = 0;
+    std::size_t _listed = 0;  // where, in its view's list
 };
 
 class MeshNode : public Visual {
