@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/deferred.h"
 #include "scene/scene.h"
 #include "scene/tween.h"
 #include "scene/view.h"
@@ -336,12 +337,7 @@ std::shared_ptr<Timer> Node::every(double seconds, std::function<void()> ring) {
     return made;
 }
 
-void Node::later(std::function<void()> call) {
-    if (_scene)
-        _scene->later(_life, std::move(call));
-    else
-        call();
-}
+void Node::later(std::function<void()> call) { Deferred::call(_life, std::move(call)); }
 
 void Timed::_begin() {
     _running = true;

@@ -2,6 +2,9 @@
 
 #include <algorithm>
 
+#include "core/deferred.h"
+#include "core/task.h"
+
 Scene::Scene() : _root(std::make_unique<View>("Main")) {
     _root->_set_scene(this);
     _root->_enter();
@@ -51,18 +54,20 @@ void Scene::frame(double seconds) {
     _time += seconds;
     input_due();
     sockets_due();
+    Tasks::run_ready();
     _step_nodes(seconds);
-    tasks_due(seconds);
+    Tasks::run_frame();
     _advance_time(seconds);
     _animate(seconds);
     layout_due();
-    _run_later();
+    Deferred::run();
     _free_going();
     _in_frame = false;
     if (!draws) return;
     draw_due();
     if (_drawer) _drawer->draw(*this);
     drawn();
+    Tasks::run_ready();
 }
 
 void Scene::_step_nodes(double seconds) {
@@ -116,19 +121,6 @@ void Scene::_animate(double seconds) {
         if (_animated[i]) _animated[i]->run_modifiers(seconds);
     for (std::size_t i = 0; i < _animated.size(); ++i)
         if (_animated[i]) _animated[i]->move_attachments();
-}
-
-void Scene::later(const Lifetime& owner, std::function<void()> call) {
-    _later.push_back({owner.watch(), std::move(call)});
-}
-
-void Scene::_run_later() {
-    // What a deferred call defers comes in the same frame, after the others.
-    for (std::size_t i = 0; i < _later.size(); ++i) {
-        const Later next = std::move(_later[i]);
-        if (!next.owner.ended()) next.call();
-    }
-    _later.clear();
 }
 
 void Scene::_free_going() {

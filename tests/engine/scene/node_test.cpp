@@ -1,6 +1,7 @@
 // The life of nodes: entering, leaving, ends, handles, order.
 #include <gmock/gmock.h>
 
+#include "core/task.h"
 #include "scene/node_3d.h"
 #include "scene/scene.h"
 
@@ -148,7 +149,11 @@ TEST(Node, FrameHasItsOrder) {
     node.set_stepping(true);
     scene.input_due.connect([&] { diary.push_back("input"); });
     scene.sockets_due.connect([&] { diary.push_back("sockets"); });
-    scene.tasks_due.connect([&](double) { diary.push_back("tasks"); });
+    const auto wait = [](Diary& to) -> Task<> {
+        co_await Wait::next_frame();
+        to.push_back("task");
+    };
+    const Task<> waiting = wait(diary);
     scene.layout_due.connect([&] { diary.push_back("layout"); });
     scene.drawn.connect([&] { diary.push_back("drawn"); });
     node.after(0.05, [&] {
@@ -161,6 +166,6 @@ TEST(Node, FrameHasItsOrder) {
     });
     diary.clear();
     scene.frame(0.1);
-    EXPECT_THAT(diary, ElementsAre("input", "sockets", "step node", "tasks", "timer", "layout", "later", "leave node",
+    EXPECT_THAT(diary, ElementsAre("input", "sockets", "step node", "task", "timer", "layout", "later", "leave node",
                                    "drawn"));
 }

@@ -39,8 +39,7 @@ TEST(Tween, RunsTracksSideBySideAndOneAfterTheOther) {
 
 TEST(Tween, MovesNothingBeforeTheNextFrame) {
     World world;
-    world.scene.tasks_due.once(
-        [&](double) { world.node.tween()->to(Drive::position(world.node, Drive::Axis::X), 1, 1); });
+    world.scene.sockets_due.once([&] { world.node.tween()->to(Drive::position(world.node, Drive::Axis::X), 1, 1); });
     world.scene.frame(0.5);
     EXPECT_EQ(world.x(), 0);
     world.node.set_position({-1, 0, 0});  // read when the track starts

@@ -124,8 +124,7 @@ public:
     std::shared_ptr<Timer> timer(std::function<void()> ring);
     std::shared_ptr<Timer> after(double seconds, std::function<void()> ring);
     std::shared_ptr<Timer> every(double seconds, std::function<void()> ring);
-    // At the end of this frame, in the order of the requests. Outside a scene it is now.
-    void later(std::function<void()> call);
+    void later(std::function<void()> call);  // at the end of this frame, in the order of the requests
 
 protected:
     virtual void on_enter() {}  // each time it comes into a scene; parents first

@@ -49,22 +49,20 @@ public:
 
     // One frame, in this order:
     void frame(double seconds);
-    Signal<> input_due;        // 1. what players and the platform did
-    Signal<> sockets_due;      // 2. what came from afar
-                               // 3. `on_step` of each node, parents first
-    Signal<double> tasks_due;  // 4. tasks that wait for the frame
-                               // 5. tweens and timers, in the order in which they began
-                               // 6. clips, 7. skeleton modifiers, 8. attachments
-    Signal<> layout_due;       // 9. the 2D screen settles its sizes
-                               // 10. deferred calls in order, then those that are to be freed
-    Signal<> draw_due;         // 11. before the drawer draws
-    Signal<> drawn;            // 12. tasks that wait for a drawn frame; none while the window is minimised
+    Signal<> input_due;    // 1. what players and the platform did
+    Signal<> sockets_due;  // 2. what came from afar
+                           // 3. `on_step` of each node, parents first
+                           // 4. tasks that wait for the frame
+                           // 5. tweens and timers, in the order in which they began
+                           // 6. clips, 7. skeleton modifiers, 8. attachments
+    Signal<> layout_due;   // 9. the 2D screen settles its sizes
+                           // 10. deferred calls in order, then those nodes go that are to be freed
+    Signal<> draw_due;     // 11. before the drawer draws
+    Signal<> drawn;        // 12. none while the window is minimised, so give waits for it a time-out
 
     bool draws = true;  // off while there is no window to draw to
     std::uint64_t frame_number() const { return _frame_number; }
     double time() const { return _time; }  // in seconds, all frames together
-
-    void later(const Lifetime& owner, std::function<void()> call);
 
     void set_drawer(SceneDrawer* drawer) { _drawer = drawer; }
     SceneDrawer* drawer() const { return _drawer; }
@@ -76,16 +74,10 @@ private:
     friend class Node;
     friend class Timed;
 
-    struct Later {
-        Lifetime::Watch owner;
-        std::function<void()> call;
-    };
-
     void _count(Node& node, bool gathers);
     void _step_nodes(double seconds);
     void _advance_time(double seconds);
     void _animate(double seconds);
-    void _run_later();
     void _free_going();
 
     std::unique_ptr<View> _root;
@@ -94,7 +86,6 @@ private:
     std::vector<Node*> _steppers;  // in the tree's order; gaps where one left during the steps
     std::vector<std::shared_ptr<Timed>> _timed;
     std::vector<Animated*> _animated;
-    std::vector<Later> _later;
     std::vector<Node::Id> _going;
     SceneDrawer* _drawer = nullptr;
     std::uint64_t _frame_number = 0;
