@@ -1,0 +1,28 @@
+// What the realm says of an area: its rules, whose it is, and where one comes in.
+#pragma once
+
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "core/value.h"
+#include "rules/cell.h"
+#include "rules/ids.h"
+
+struct AreaConfig {
+    Value told = Value::object();  // as it came: players get most of it
+    Cell entry{1, 1, 0};
+    bool harm = true;
+    bool pvp = false;
+    bool jump = false;
+    bool rise_here = false;
+    std::optional<std::vector<std::string>> cast;  // cast keys that are allowed; nothing: all of them
+    bool mini_game = false;
+    bool tag = true;  // the game of tag goes on here
+    AccountId home_of;
+    AccountId land_of;
+
+    static AreaConfig read(const Value& area);
+    bool may_cast(std::string_view cast_key) const;
+};

@@ -1,0 +1,59 @@
+// Where players come in: join grants, hello, and the body that each is given.
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <unordered_map>
+
+#include "core/random.h"
+#include "core/value.h"
+#include "server/cadence.h"
+#include "server/feature.h"
+
+class AreaServer;
+
+// The director's word that an account may come in. Good for one hello.
+struct JoinGrant {
+    AccountId account_id;
+    std::string display_name;
+    std::string character_seed;
+    Value appearance;
+    EntityId entity_id;  // the body's id in every area; empty when this one may choose
+    double expires_at_ms = 0;
+    Value spells;
+    Value spell_fills;
+    Value unlocks;
+    Value hidden_portals;
+    std::string form;
+    Value carrying;
+    bool first_visit = false;
+
+    static JoinGrant read(const Value& payload);
+};
+
+class JoinDesk final : public Feature {
+public:
+    explicit JoinDesk(AreaServer& area);
+
+    void sweep_grants(std::int64_t elapsed_us);
+    bool keeps_awake() const override { return !_grants.empty(); }
+
+private:
+    void _register_grant(const Value& payload);
+    void _handle_hello(Peer& peer, const Value& hello);
+    std::optional<JoinGrant> _spend(const std::string& grant);
+    void _refuse(Peer& peer, std::string_view message);
+    ComplexItem* _own_body(const AccountId& account, const EntityId& wanted_id);
+    ComplexItem& _new_body(const AccountId& account, const EntityId& wanted_id);
+    void _take_over(Peer& peer, const ComplexItem& body);
+    void _come_back(ComplexItem& body);
+    void _welcome(Peer& peer, const ComplexItem& body, const Value& hello);
+    void _settle(ComplexItem& body, bool is_new);
+
+    AreaServer& _area;
+    std::unordered_map<std::string, JoinGrant> _grants;
+    Cadence _sweep{5'000'000};
+    Random _random = Random::from_entropy();
+};

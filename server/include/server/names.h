@@ -1,0 +1,9 @@
+// The ids that the whole server speaks in. A peer's is its socket's own number.
+#pragma once
+
+#include <set>
+
+#include "net/socket_server.h"
+#include "rules/ids.h"
+
+using PeerSet = std::set<PeerId>;

@@ -1,0 +1,45 @@
+// All that leaves the area: to one player, to all of them, to the director. Each answers whether it went.
+#pragma once
+
+#include <optional>
+#include <string>
+#include <string_view>
+
+#include "core/value.h"
+#include "rules/protocol.h"
+#include "server/names.h"
+
+class AreaServer;
+struct Peer;
+
+class Outbox {
+public:
+    explicit Outbox(AreaServer& area) : _area(area) {}
+
+    bool to_peer(Peer& peer, std::string_view type, const Value& payload = Value::object());
+    // To the player who drives that body, if any does.
+    bool to_driver_of(const EntityId& body, std::string_view type, const Value& payload = Value::object());
+    // To everybody who drives a body here. How many it reached.
+    int to_all(std::string_view type, const Value& payload = Value::object());
+    void refuse(Peer& peer, std::string_view code, std::string_view message) {
+        to_peer(peer, "error", Value::object({{"code", code}, {"message", message}}));
+    }
+
+    // Lost while the link is down. What the director must not miss goes through `DirectorLink::ask`.
+    bool to_director(std::string_view type, Value payload = Value::object());
+    // An acknowledgement names the area and carries no token.
+    bool acknowledge(std::string_view type, Value payload);
+    // With the area's name and token, unless it speaks for another one.
+    Value signed_by_area(Value payload) const;
+
+    // One message for many peers, around a payload that is JSON already.
+    SharedText frame(std::string_view type, std::string_view payload_json);
+    // The one way out to a player: every frame is counted here.
+    bool send(Peer& peer, const SharedText& frame);
+
+    std::string next_id();
+
+private:
+    AreaServer& _area;
+    std::optional<Protocol::MessageIds> _ids;
+};

@@ -1,0 +1,38 @@
+// What an area is started with: texts of the form --key=value, read once.
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <vector>
+
+#include "core/arguments.h"
+#include "rules/cell.h"
+
+struct AreaSettings {
+    std::string area_id;
+    int game_port = 0;        // 0: no players
+    std::string control_url;  // empty: no director, and so no snapshots
+    std::string spawn_token;
+    std::string hydrate_path;
+    int max_peers = 64;
+    std::int64_t snapshot_interval_ms = 30'000;
+    double away_fade_sec = 60;
+    double away_gone_sec = 80;
+    int ground_item_cap = 5000;
+    int interest_radius = 0;  // 0: everybody hears of everything
+    int creature_interval_ticks = 4;
+    std::int64_t pathfind_budget_us = 2000;
+    int load_test_ticks = 0;  // 0: no load test
+    bool freeze_when_empty = true;
+    int tick_stats_sec = 0;
+    std::string map = "test";
+    std::vector<Cell> castles;
+    int creatures = 0;
+    std::vector<Cell> spawn_points;
+
+    static AreaSettings read(const Arguments& arguments);
+    bool standalone() const { return control_url.empty(); }
+};
+
+// The environment's spawn token wins over an argument, which others on the machine could read.
+Arguments settings_of_process(int argc, char** argv);

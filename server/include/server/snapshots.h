@@ -1,0 +1,41 @@
+// The area's state, kept with the director in numbered snapshots: each is held until it is acknowledged.
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <string>
+
+#include "server/feature.h"
+
+class AreaServer;
+
+class Snapshots final : public Feature {
+public:
+    explicit Snapshots(AreaServer& area);
+
+    void tick(std::int64_t elapsed_us);
+    void take_now();  // changed or not
+    // A late answer can still change the area after its last state was taken: nothing of that is lost.
+    void keep_final_true();
+
+    void registered_again() override;
+
+private:
+    struct Snapshot {
+        std::int64_t seq;
+        std::string state;  // JSON with its keys in order
+        bool final;
+    };
+
+    void _take(std::string state);
+    void _transmit();
+    void _acknowledge(std::int64_t seq);
+    void _shut_down(const std::string& why);
+
+    AreaServer& _area;
+    std::int64_t _seq = 0;
+    std::optional<Snapshot> _unacknowledged;
+    std::string _taken_digest;  // of the last state taken
+    std::string _held_digest;   // of the state that the director is known to hold
+    std::int64_t _since_us = 0;
+};

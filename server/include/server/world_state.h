@@ -1,0 +1,22 @@
+// The area as it is saved: read when it starts, written into every snapshot.
+#pragma once
+
+#include <optional>
+#include <string>
+
+#include "core/value.h"
+
+class AreaServer;
+
+namespace WorldState {
+
+// An empty object when there is no file. Nothing when there is one that can't be read: an area that started without
+// it would wipe out what is saved.
+std::optional<Value> read_file(const std::string& area_id, const std::string& path);
+
+// False when what is saved can't be taken, for the same reason.
+bool hydrate(AreaServer& area, const Value& saved);
+
+std::string save(const AreaServer& area);  // JSON; the same text for the same state
+
+}  // namespace WorldState

@@ -1,0 +1,34 @@
+#include "server/area_config.h"
+
+#include <algorithm>
+
+#include "rules/protocol.h"
+#include "rules/region_rules.h"
+
+AreaConfig AreaConfig::read(const Value& area) {
+    AreaConfig config;
+    if (!area.is_object()) return config;
+    config.told = area;
+    const auto x = Protocol::int_of(area, "entryX"), y = Protocol::int_of(area, "entryY");
+    if (x && y) config.entry = {Protocol::whole_of(area, "entryX", -1), Protocol::whole_of(area, "entryY", -1), 0};
+    config.mini_game = text_of(area, "areaType") == "mini_game";
+    config.home_of = text_of(area, "homeOf");
+    config.land_of = text_of(area, "landOf");
+    config.tag = flag_of(area, "tag", true);
+
+    const Value& rules = area["rules"];
+    if (!rules.is_array()) return config;
+    config.harm = RegionRules::has_rule(rules, "harm");
+    config.pvp = RegionRules::has_rule(rules, "pvp");
+    config.jump = RegionRules::has_rule(rules, "jump");
+    config.rise_here = RegionRules::has_rule(rules, "rise-here");
+    config.cast.emplace();
+    constexpr std::string_view CAST = "cast:";
+    for (const Value& rule : rules.items())
+        if (rule.as_text().starts_with(CAST)) config.cast->push_back(rule.as_text().substr(CAST.size()));
+    return config;
+}
+
+bool AreaConfig::may_cast(std::string_view cast_key) const {
+    return !cast || std::ranges::find(*cast, cast_key) != cast->end();
+}

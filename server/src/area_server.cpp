@@ -1,0 +1,255 @@
+#include "server/area_server.h"
+
+#include <utility>
+
+#include "core/clock.h"
+#include "core/log.h"
+#include "rules/kinds.h"
+#include "rules/placement_rules.h"
+#include "server/broadcaster.h"
+#include "server/closing.h"
+#include "server/director_link.h"
+#include "server/feature.h"
+#include "server/game_channel.h"
+#include "server/ground_items.h"
+#include "server/join_desk.h"
+#include "server/load_population.h"
+#include "server/player_news.h"
+#include "server/presence.h"
+#include "server/realm_news.h"
+#include "server/sign_quests.h"
+#include "server/snapshots.h"
+#include "server/tag_doors.h"
+#include "server/tick_report.h"
+#include "server/transfers.h"
+#include "server/waking.h"
+#include "server/world_state.h"
+
+AreaServer::AreaServer(Lines with, const PoolHost* pool)
+    : lines(std::move(with)),
+      report(std::make_unique<TickReport>(*this)),
+      channel(std::make_unique<GameChannel>(*this)),
+      director(std::make_unique<DirectorLink>(*this)),
+      snapshots(std::make_unique<Snapshots>(*this)),
+      presence(std::make_unique<Presence>(*this)),
+      closing(std::make_unique<Closing>(*this)),
+      ground_items(std::make_unique<GroundItems>(*this)),
+      join_desk(std::make_unique<JoinDesk>(*this)),
+      transfers(std::make_unique<Transfers>(*this)),
+      tag_doors(std::make_unique<TagDoors>(*this)),
+      waking(std::make_unique<Waking>(*this)),
+      sign_quests(std::make_unique<SignQuests>(*this)),
+      player_news(std::make_unique<PlayerNews>(*this)),
+      realm_news(std::make_unique<RealmNews>(*this)),
+      broadcaster(std::make_unique<Broadcaster>(*this)),
+      features{snapshots.get(), ground_items.get(), join_desk.get(),
+               transfers.get(), sign_quests.get(),  realm_news.get()},
+      _pool(pool) {
+    _hear_pool_messages();
+}
+
+AreaServer::~AreaServer() = default;
+
+void AreaServer::configure(const AreaSettings& with) {
+    settings = with;
+    report->begin();
+    Log::line(
+        "[world %s] starting: game_port=%d control_url=%s snapshot_interval_ms=%d map=%s interest_radius=%d "
+        "max_peers=%d creature_interval_ticks=%d pathfind_budget_usec=%d tick_stats_sec=%d",
+        settings.area_id, settings.game_port, settings.control_url, settings.snapshot_interval_ms, settings.map,
+        settings.interest_radius, settings.max_peers, settings.creature_interval_ticks, settings.pathfind_budget_us,
+        settings.tick_stats_sec);
+
+    const std::optional<Value> saved = WorldState::read_file(settings.area_id, settings.hydrate_path);
+    if (!saved) return finish(1, "hydrate");
+    if (!WorldState::hydrate(*this, *saved)) return finish(1, "hydrate");
+    LoadPopulation::settle(*this);
+
+    if (settings.game_port > 0 && !channel->open(settings.game_port)) return finish(1, "port");
+    if (settings.standalone())
+        Log::line("[world %s] standalone mode (no control-url) — director/snapshots disabled", settings.area_id);
+    else
+        director->open();
+}
+
+// A message can end the area in the middle of a tick: nothing runs after that.
+template <class Step>
+void AreaServer::_run(const char* name, Step&& step) {
+    if (!_finished) report->timed(name, std::forward<Step>(step));
+}
+
+void AreaServer::tick(std::int64_t elapsed_us) {
+    if (_finished) return;
+    if (_frozen && _pool) {
+        constexpr std::int64_t JITTER_US = 100;
+        _slept_us += elapsed_us;
+        if (_slept_us + JITTER_US < 1'000'000 / FROZEN_HZ) return;
+        elapsed_us = std::exchange(_slept_us, 0);
+    }
+    const std::int64_t start_us = Clock::now_us();
+    ++ticks;
+    const auto readable = entities.begin();  // whoever leaves now is let go when this walk ends
+
+    _run("net_in", [&] { channel->poll(); });
+    _run("sweeps", [&] {
+        channel->sweep();
+        transfers->sweep();
+        broadcaster->report_peers(elapsed_us);
+        closing->tick();
+    });
+    if (!_finished) _decide_freeze();
+    if (!_frozen && !_sealed) _tick_awake(elapsed_us);
+    if (!settings.standalone()) {
+        _run("control", [&] {
+            director->poll(elapsed_us);
+            snapshots->tick(elapsed_us);
+            presence->tick(elapsed_us);
+        });
+    }
+    _run("broadcast", [&] { broadcaster->tick(elapsed_us); });
+    _run("grants", [&] { join_desk->sweep_grants(elapsed_us); });
+    if (!_finished) report->end_tick(Clock::now_us() - start_us, elapsed_us);
+}
+
+// What time moves here, in its order.
+void AreaServer::_tick_awake(std::int64_t /*elapsed_us*/) {}
+
+void AreaServer::finish(int code, std::string_view reason) {
+    if (_finished) return;
+    _finished = true;
+    _finish_reason = reason;
+    finished(code);
+}
+
+void AreaServer::_decide_freeze() {
+    bool idle = settings.freeze_when_empty && channel->peers.empty();
+    for (const Feature* feature : features) idle = idle && !feature->keeps_awake();
+    if (!idle) return wake("someone is here or coming");
+    if (_frozen) return;
+    _frozen = true;
+    _slept_us = 0;
+    if (_pool)
+        Log::line("[world %s] frozen: nobody here and nobody coming — this Area ticks at %d Hz inside its pool",
+                  settings.area_id, FROZEN_HZ);
+    else
+        Log::line("[world %s] frozen: nobody here and nobody coming — %d fps / %d Hz until someone is",
+                  settings.area_id, FROZEN_HZ, FROZEN_HZ);
+    freeze_changed();
+}
+
+void AreaServer::wake(std::string_view reason) {
+    if (!_frozen) return;
+    _frozen = false;
+    if (_pool)
+        Log::line("[world %s] awake (%s) — inside its pool", settings.area_id, reason);
+    else
+        Log::line("[world %s] awake (%s) — %d fps / %d Hz", settings.area_id, reason, AWAKE_HZ, AWAKE_HZ);
+    freeze_changed();
+}
+
+void AreaServer::_hear_pool_messages() {
+    from_director.on("area_spawn", [this](const Value& payload) {
+        if (_pool) return spawn_requested(payload);
+        Log::warning("[world %s] area_spawn for %s, but this Area is not in a pool — ignored", settings.area_id,
+                     text_of(payload, "areaId"));
+    });
+    from_director.on("pool_drop", [this](const Value& payload) {
+        if (_pool) return drop_requested(payload);
+        Log::warning("[world %s] pool_drop for %s, but this Area is not in a pool — ignored", settings.area_id,
+                     text_of(payload, "areaId"));
+    });
+}
+
+ComplexItem& AreaServer::place(ComplexItem thing) {
+    const EntityId id = thing.id;
+    if (const ComplexItem* old = entities.find(id)) unstand(*old);
+    ComplexItem& placed = entities.set(id, std::move(thing));
+    if (!placed.account_id.empty()) _bodies[placed.account_id] = id;
+    stand(placed);
+    return placed;
+}
+
+void AreaServer::remove(EntityId id) {
+    const auto readable = entities.begin();
+    const ComplexItem* thing = entities.find(id);
+    if (!thing) return;
+    entities.erase(id);
+    const auto body = _bodies.find(thing->account_id);
+    if (body != _bodies.end() && body->second == id) _bodies.erase(body);
+    unstand(*thing);
+    flow_fields.remove_target("ent:" + id);
+    for (Feature* feature : features) feature->entity_gone(*thing);
+    if (Peer* peer = channel->driver_of(id)) peer->body.clear();
+    _doing.erase(id);
+}
+
+ComplexItem& AreaServer::rename(ComplexItem& body, const EntityId& id) {
+    const auto readable = entities.begin();
+    const EntityId old_id = body.id;
+    if (id == old_id) return body;
+    remove(id);
+    entities.erase(old_id);
+    ComplexItem& renamed = entities.set(id, body);
+    renamed.id = id;
+    if (!renamed.account_id.empty()) _bodies[renamed.account_id] = id;
+    if (auto doing = _doing.extract(old_id)) {
+        doing.key() = id;
+        _doing.insert(std::move(doing));
+    }
+    for (Feature* feature : features) feature->entity_renamed(old_id, renamed);
+    if (Peer* peer = channel->driver_of(old_id)) peer->body = id;
+    return renamed;
+}
+
+ComplexItem* AreaServer::body_of(const Peer& peer) { return peer.is_bound() ? entities.find(peer.body) : nullptr; }
+
+ComplexItem* AreaServer::body_of(const AccountId& account) {
+    const auto body = _bodies.find(account);
+    return body == _bodies.end() ? nullptr : entities.find(body->second);
+}
+
+const Doing& AreaServer::doing(const EntityId& body) const {
+    static const Doing NOTHING;
+    const auto found = _doing.find(body);
+    return found == _doing.end() ? NOTHING : found->second;
+}
+
+Occupancy AreaServer::occupied_cells() {
+    Occupancy taken;
+    for (auto& [id, body] : entities) {
+        const KindRow& kind = Kinds::row(body.kind);
+        if (!is_present(body) || kind.flat || std::as_const(*this).doing(id).flight_level) continue;
+        body.cell_slot = taken.take(body.grid_position, body.cell_slot, kind.big);
+        if (!kind.big || kind.footprint == Footprint{1, 1}) continue;
+        for (const Cell& cell : PlacementRules::cells_facing(body.kind, body.grid_position, body.facing))
+            if (!cell.same_spot(body.grid_position)) taken.take(cell, 0, true);
+    }
+    return taken;
+}
+
+void AreaServer::stand(const ComplexItem& thing) {
+    if (!thing.blocks) return;
+    bool changed = false;
+    for (const Cell& cell : PlacementRules::cells_facing(thing.kind, thing.grid_position, thing.facing)) {
+        if (!grid.in_bounds(cell)) continue;
+        grid.set_soft_block(cell, Kinds::row(thing.kind).jump_over);
+        changed = true;
+    }
+    if (changed) flow_fields.recompute_all();
+}
+
+void AreaServer::unstand(const ComplexItem& thing) {
+    if (!thing.blocks) return;
+    bool changed = false;
+    for (const Cell& cell : PlacementRules::cells_facing(thing.kind, thing.grid_position, thing.facing)) {
+        if (!grid.in_bounds(cell) || grid.is_portal(cell)) continue;
+        grid.set_walkable(cell, true);
+        changed = true;
+    }
+    if (changed) flow_fields.recompute_all();
+}
+
+Cell AreaServer::entry_cell() const {
+    const Cell& entry = config.entry;
+    return grid.is_walkable(entry) && !grid.is_portal(entry) ? entry : AreaGrid::DEFAULT_SPAWN;
+}

@@ -1,0 +1,181 @@
+#include "server/join_desk.h"
+
+#include <utility>
+
+#include "core/clock.h"
+#include "core/log.h"
+#include "rules/death_rules.h"
+#include "rules/kinds.h"
+#include "rules/protocol.h"
+#include "server/area_payload.h"
+#include "server/area_server.h"
+#include "server/broadcaster.h"
+#include "server/game_channel.h"
+#include "server/presence.h"
+#include "server/realm_news.h"
+#include "server/sign_quests.h"
+#include "server/transfers.h"
+#include "server/waking.h"
+
+JoinGrant JoinGrant::read(const Value& payload) {
+    const auto list = [&](std::string_view key) { return payload[key].is_array() ? payload[key] : Value::array(); };
+    return {.account_id = text_of(payload, "accountId"),
+            .display_name = text_of(payload, "displayName"),
+            .character_seed = text_of(payload, "characterSeed"),
+            .appearance = payload["appearance"],
+            .entity_id = text_of(payload, "entityId"),
+            .expires_at_ms = real_of(payload, "expiresAtMs"),
+            .spells = list("spells"),
+            .spell_fills = payload["spellFills"].is_object() ? payload["spellFills"] : Value::object(),
+            .unlocks = list("unlocks"),
+            .hidden_portals = list("hiddenPortals"),
+            .form = text_of(payload, "form"),
+            .carrying = payload["carrying"],
+            .first_visit = flag_of(payload, "firstVisit")};
+}
+
+JoinDesk::JoinDesk(AreaServer& area) : _area(area) {
+    area.from_director.on("register_join_grant", [this](const Value& payload) { _register_grant(payload); });
+    area.from_players.on("hello", {.while_dying = true},
+                         [this](Peer& peer, const Value& payload) { _handle_hello(peer, payload); });
+}
+
+void JoinDesk::_register_grant(const Value& payload) {
+    if (_area.is_sealed()) return;
+    const std::string& grant = text_of(payload, "grant");
+    // Without both, anybody could come in, and as nobody.
+    if (grant.empty() || text_of(payload, "accountId").empty())
+        return Log::warning("[world %s] a join grant without its text or account — ignored", _area.settings.area_id);
+    _grants[grant] = JoinGrant::read(payload);
+    _area.wake("a join grant");
+    _area.outbox.acknowledge("join_grant_ack", Value::object({{"grant", grant}}));
+}
+
+void JoinDesk::sweep_grants(std::int64_t elapsed_us) {
+    if (!_sweep.beats(elapsed_us)) return;
+    const auto now_ms = static_cast<double>(Clock::wall_ms());
+    std::erase_if(_grants, [&](const auto& entry) { return entry.second.expires_at_ms <= now_ms; });
+}
+
+std::optional<JoinGrant> JoinDesk::_spend(const std::string& grant) {
+    auto entry = _grants.extract(grant);
+    if (!entry) return std::nullopt;
+    return std::move(entry.mapped());
+}
+
+void JoinDesk::_refuse(Peer& peer, std::string_view message) {
+    _area.outbox.refuse(peer, "BAD_GRANT", message);
+    _area.channel->hang_up_later(peer, Text::format("hello refused: %s", message));
+}
+
+void JoinDesk::_handle_hello(Peer& peer, const Value& hello) {
+    std::optional<JoinGrant> grant;
+    if (hello.has("joinGrant")) {
+        const std::string* text = Protocol::str_of(hello, "joinGrant");
+        if (!text) return _area.outbox.refuse(peer, "BAD_PAYLOAD", "joinGrant must be a string");
+        grant = _spend(*text);
+        if (!grant) return _refuse(peer, "unknown, expired, or already-used join grant");
+        if (static_cast<double>(Clock::wall_ms()) >= grant->expires_at_ms) return _refuse(peer, "join grant expired");
+        if (peer.is_bound() && peer.account.id != grant->account_id) _area.channel->leave_body(peer);
+        peer.account = {grant->account_id, grant->hidden_portals, grant->spells, grant->spell_fills, grant->unlocks};
+    } else if (peer.account.id.empty()) {
+        return _refuse(peer, "hello requires a joinGrant (or must come from an already-bound peer)");
+    } else if (_area.transfers->is_waiting(peer.id)) {
+        return;
+    }
+
+    EntityId wanted_id = grant ? grant->entity_id : EntityId();
+    const ComplexItem* holder = _area.find(wanted_id);
+    if (holder && holder->account_id != peer.account.id) wanted_id.clear();
+    ComplexItem* own = _own_body(peer.account.id, wanted_id);
+    ComplexItem& body = own ? *own : _new_body(peer.account.id, wanted_id);
+    if (grant) {
+        if (!grant->display_name.empty()) body.display_name = grant->display_name;
+        if (!grant->character_seed.empty()) body.character_seed = grant->character_seed;
+        body.appearance.read(grant->appearance);
+    }
+    _take_over(peer, body);
+    peer.body = body.id;
+    _come_back(body);
+    _area.occupied_cells();
+    Log::line("[world %s] peer %d hello: entity=%s account=%s at %d,%d", _area.settings.area_id, peer.id, body.id,
+              body.account_id, body.grid_position.x, body.grid_position.y);
+    _area.presence->tell_now();
+    _welcome(peer, body, hello);
+    _settle(body, !own);
+}
+
+ComplexItem* JoinDesk::_own_body(const AccountId& account, const EntityId& wanted_id) {
+    ComplexItem* body = _area.body_of(account);
+    if (!body || wanted_id.empty()) return body;
+    if (body->id != wanted_id) {
+        Log::line("[world %s] account body %s adopted its account-wide id %s", _area.settings.area_id, body->id,
+                  wanted_id);
+        body = &_area.rename(*body, wanted_id);
+    }
+    _area.transfers->drop_others(account, wanted_id);
+    return body;
+}
+
+ComplexItem& JoinDesk::_new_body(const AccountId& account, const EntityId& wanted_id) {
+    EntityId id = wanted_id;
+    if (id.empty()) {
+        id = "p-";
+        for (int digit = 0; digit < 12; ++digit) id += "0123456789abcdef"[_random.whole(0, 15)];
+    }
+    return _area.place(Player(id, account, _area.entry_cell()));
+}
+
+// Another connection of the same account may drive it still.
+void JoinDesk::_take_over(Peer& peer, const ComplexItem& body) {
+    Peer* other = _area.channel->driver_of(body.id);
+    if (!other || other == &peer) return;
+    other->body.clear();
+    _area.channel->leave_body(*other);
+    _area.outbox.refuse(*other, "TAKEN_OVER", "this character connected from another device");
+    _area.channel->hang_up_later(*other, "taken over by a newer connection for this account");
+}
+
+void JoinDesk::_come_back(ComplexItem& body) {
+    if (body.away_at_unix_ms > 0 && body.hp > 0)
+        body.hp = DeathRules::healed_after(body.hp, body.hp_max, Clock::wall_ms() - body.away_at_unix_ms);
+    body.away_at_unix_ms = 0;
+}
+
+void JoinDesk::_welcome(Peer& peer, const ComplexItem& body, const Value& hello) {
+    const Cell& cell = body.grid_position;
+    Value ack = Value::object({{"entityId", body.id},
+                               {"x", cell.x},
+                               {"y", cell.y},
+                               {"layer", cell.layer},
+                               {"slot", body.cell_slot},
+                               {"appearance", body.appearance.wire()},
+                               {"area", AreaPayload::for_peer(_area, peer)},
+                               {"unlocks", peer.account.unlocks},
+                               {"nowMs", Clock::wall_ms()}});
+    if (!body.form.empty()) ack.set("form", body.form);
+    if (const auto& level = _area.doing(body.id).flight_level) {
+        ack.set("flying", true);
+        ack.set("flyLevel", *level);
+    }
+    _area.realm_news->add_to_welcome(ack);
+    const Value& stand_ins = Kinds::stand_ins_for_hello(hello["kinds"]);
+    if (!stand_ins.is_null()) ack.set("kinds", stand_ins);
+
+    peer.takes_placed_apart = flag_of(hello, "placed") && _area.settings.interest_radius <= 0;
+    if (peer.takes_placed_apart) ack.set("placed", _area.broadcaster->placed.for_hello());
+    _area.outbox.to_peer(peer, "hello_ack", ack);
+}
+
+void JoinDesk::_settle(ComplexItem& body, bool is_new) {
+    const bool flies = _area.doing(body.id).flight_level.has_value();
+    if (is_new || flies || _area.waking->may_stand_again(body)) return _area.sign_quests->read_beside(body);
+
+    const bool at_home = _area.config.home_of == body.account_id;
+    Log::line("[world %s] %s came back to %d,%d, where nobody may stand now — %s", _area.settings.area_id, body.id,
+              body.grid_position.x, body.grid_position.y, at_home ? "the arrival cell" : "home");
+    if (at_home)
+        _area.waking->stand_up_here(body, false);
+    else
+        _area.waking->send_home(body, "moved");
+}
