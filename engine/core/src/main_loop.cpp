@@ -28,10 +28,9 @@ void MainLoop::set_frame_rate(int hz) {
 }
 
 void MainLoop::step() {
-    _run_ticks();
-
     const std::int64_t now_us = Clock::now_us();
     const double seconds = static_cast<double>(now_us - std::exchange(_last_frame_us, now_us)) / 1e6;
+    _run_ticks(now_us);
     if (_frame) return _frame(seconds);
     framed(seconds);
     Tasks::run_frame();
@@ -53,8 +52,7 @@ void MainLoop::_begin_anew() {
     _ticks = 0;
 }
 
-void MainLoop::_run_ticks() {
-    const std::int64_t now_us = Clock::now_us();
+void MainLoop::_run_ticks(std::int64_t now_us) {
     const int usual = _frame_pace.hz ? _tick_pace.hz / _frame_pace.hz : 0;
     for (int run = 0; run < usual + MOST_LATE_TICKS && !quitting(); ++run) {
         // Looked up each time, since a tick may change the rate.

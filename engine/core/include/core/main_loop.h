@@ -4,6 +4,7 @@
 #include <cstdint>
 #include <functional>
 #include <optional>
+#include <utility>
 
 #include "core/signal.h"
 
@@ -23,10 +24,10 @@ public:
 
     // Spends the time until the next frame; without one, the program sleeps. It may come back early, and is called at
     // least once for each frame, also when no time is left.
-    void set_idle(Idle idle);
+    void set_idle(Idle idle) { _idle = std::move(idle); }
 
     // The order of a frame after its ticks. Without one: `framed`, tasks, deferred calls.
-    void set_frame(Frame frame);
+    void set_frame(Frame frame) { _frame = std::move(frame); }
 
     // Until somebody quits; gives the exit code. On the web the browser goes on after it has returned at once, so the
     // loop and all it serves must be static there.
@@ -50,7 +51,7 @@ private:
     void _start();
     void _begin_anew();
     void _browser_frame();
-    void _run_ticks();
+    void _run_ticks(std::int64_t now_us);
     std::int64_t _us_to_next_frame() const;
     void _spend_idle_time();
 

@@ -1,6 +1,8 @@
 // Signals: told at once, in the order of connection.
 #pragma once
 
+#include <algorithm>
+#include <cstddef>
 #include <functional>
 #include <memory>
 #include <utility>
@@ -49,37 +51,52 @@ public:
     void operator()(Args... args) const {
         const std::shared_ptr<State> state = _state;
         const std::size_t count = state->slots.size();
+        bool any_closed = false;
         ++state->telling;
         for (std::size_t i = 0; i < count && !state->gone; ++i) {
             const std::shared_ptr<Slot> slot = state->slots[i];
-            if (!slot->heard()) continue;
-            if (slot->once) *slot->open = false;
-            slot->handler(args...);
+            if (slot->heard()) {
+                if (slot->once) slot->open = false;
+                slot->handler(args...);
+            }
+            any_closed |= !slot->heard();
         }
-        if (--state->telling == 0) std::erase_if(state->slots, [](const auto& slot) { return !slot->heard(); });
+        --state->telling;
+        if (any_closed) state->take_closed();
     }
 
 private:
     struct Slot {
-        std::shared_ptr<bool> open = std::make_shared<bool>(true);
         Lifetime::Watch listener;
         Handler handler;
         bool once;
-        bool heard() const { return *open && !listener.ended(); }
+        bool open = true;
+        bool heard() const { return open && !listener.ended(); }
     };
+    using Slots = std::vector<std::shared_ptr<Slot>>;
+
     struct State {
-        std::vector<std::shared_ptr<Slot>> slots;
+        Slots slots;
+        std::size_t crowded = 16;  // when there are so many, the closed ones go, should the signal never be given
         int telling = 0;
         bool gone = false;
+
+        // For the caller to drop when it is done here: the end of a handler's captures may come back to this signal.
+        Slots take_closed() {
+            if (telling) return {};
+            Slots heard, closed;
+            for (auto& slot : slots) (slot->heard() ? heard : closed).push_back(std::move(slot));
+            slots = std::move(heard);
+            crowded = std::max<std::size_t>(16, slots.size() * 2);
+            return closed;
+        }
     };
 
     Connection _connect(Lifetime::Watch listener, Handler handler, bool once) {
-        auto slot = std::make_shared<Slot>();
-        slot->listener = std::move(listener);
-        slot->handler = std::move(handler);
-        slot->once = once;
+        const auto slot = std::make_shared<Slot>(Slot{std::move(listener), std::move(handler), once});
+        const Slots closed = _state->slots.size() < _state->crowded ? Slots() : _state->take_closed();
         _state->slots.push_back(slot);
-        return Connection(slot->open);
+        return Connection(std::shared_ptr<bool>(slot, &slot->open));
     }
 
     std::shared_ptr<State> _state = std::make_shared<State>();
