@@ -86,7 +86,7 @@ TEST(Signal, AnEndingHandlerMayComeBack) {
             signal();
         }
     };
-    signal.once([last = std::make_shared<Last>(signal, told)] {});
+    signal.once([last = std::shared_ptr<Last>(new Last{signal, told})] {});
     signal();
     EXPECT_EQ(told, 1);
 }
