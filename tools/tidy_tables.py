@@ -37,6 +37,11 @@ def laid_out(value, depth=0, used=0):
     return ends[0] + "\n" + ",\n".join(indent + line for line in lines) + "\n" + "  " * depth + ends[1]
 
 
+def number(text):
+    real = float(text)
+    return int(real) if real.is_integer() else real
+
+
 def with_stand_ins(table):
     rows = {kind: {key: row[key] for key in STAND_IN_KEYS if key in row} for kind, row in table["kinds"].items()}
     text = json.dumps(rows, ensure_ascii=False, sort_keys=True, separators=(",", ":"))
@@ -45,7 +50,7 @@ def with_stand_ins(table):
 
 
 for path in sorted(TABLES.glob("*.json")):
-    table = json.loads(path.read_text())
+    table = json.loads(path.read_text(), parse_float=number)
     if path.name == "kinds.json":
         table = with_stand_ins(table)
     path.write_text(laid_out(table) + "\n")

@@ -1,4 +1,4 @@
-// Which build this is. Whoever makes a release sets the QUILLHAVEN_… values; a working copy is "dev".
+// Which build this is: stamped into a release by cmake/Stamp.cmake, "dev" in a working copy.
 #pragma once
 
 #include <cstdint>

@@ -1,0 +1,91 @@
+#include "rules/ground_types.h"
+
+#include <gtest/gtest.h>
+
+#include <set>
+
+#include "core/files.h"
+#include "core/json.h"
+
+using Kind = Ground::Kind;
+
+TEST(GroundTypes, EveryPairOfTrigramsIsOneElement) {
+    std::set<int> seen;
+    for (const std::string_view upper : GroundTypes::TRIGRAM_ORDER)
+        for (const std::string_view lower : GroundTypes::TRIGRAM_ORDER) {
+            const int kw = GroundTypes::kw_of(upper, lower);
+            ASSERT_TRUE(GroundTypes::is_kw(kw)) << upper << " over " << lower;
+            EXPECT_EQ(GroundTypes::upper_of(kw), upper);
+            EXPECT_EQ(GroundTypes::lower_of(kw), lower);
+            EXPECT_FALSE(GroundTypes::element_of(kw)->name.empty()) << kw;
+            EXPECT_FALSE(GroundTypes::ground_of(kw).colour.empty()) << kw;
+            seen.insert(kw);
+        }
+    EXPECT_EQ(seen.size(), 64U);
+    EXPECT_EQ(GroundTypes::kw_of("heaven", "nowhere"), -1);
+    EXPECT_EQ(GroundTypes::element_of(65), nullptr);
+}
+
+TEST(GroundTypes, VariantsChangeTheirType) {
+    const struct {
+        int kw;
+        const char* what;
+        Kind kind;
+        int level;
+        bool passable, ramp, swim, lava;
+    } cases[] = {
+        {0, "a hole", Kind::NONE, 0, false, false, false, false},
+        {2, "grass", Kind::FLAT, 0, true, false, false, false},
+        {7, "shallows", Kind::LIQUID, 0, true, false, false, false},
+        {19, "deep water", Kind::LIQUID, 0, true, false, true, false},
+        {10, "dry low ground", Kind::FLAT, -1, true, false, false, false},
+        {61, "the way down to it", Kind::FLAT, -1, true, true, false, false},
+        {26, "high ground", Kind::FLAT, 1, true, false, false, false},
+        {9, "the way up to it", Kind::FLAT, 0, true, true, false, false},
+        {30, "lava", Kind::LIQUID, 0, true, false, false, true},
+        {37, "planks over lava", Kind::FLAT, 0, true, false, false, false},
+        {48, "mud", Kind::LIQUID, 0, true, false, false, false},
+        {52, "a mountain", Kind::MOUNTAIN, 0, false, false, false, false},
+        {56, "a volcano", Kind::MOUNTAIN, 0, false, false, false, false},
+    };
+    for (const auto& c : cases) {
+        const Ground& ground = GroundTypes::ground_of(c.kw);
+        EXPECT_EQ(ground.kind, c.kind) << c.what;
+        EXPECT_EQ(ground.level, c.level) << c.what;
+        EXPECT_EQ(ground.passable, c.passable) << c.what;
+        EXPECT_EQ(ground.ramp, c.ramp) << c.what;
+        EXPECT_EQ(ground.swim, c.swim) << c.what;
+        EXPECT_EQ(ground.lava, c.lava) << c.what;
+    }
+    EXPECT_EQ(GroundTypes::wade_of(48), 1.5);
+    EXPECT_EQ(GroundTypes::wade_of(0), 0.5);
+    for (const auto& [lower, kw] :
+         {std::pair{"earth", 2}, {"mountain", 52}, {"lake", 19}, {"heaven", 26}, {"wind", 46}})
+        EXPECT_EQ(GroundTypes::plain_kw_for(lower), kw) << lower;
+}
+
+TEST(GroundTypes, ABrokenTableIsRefusedInWords) {
+    const Value good = Json::read(*GameFiles::read(ElementTable::FILE)).value();
+    const auto fault_of = [](const Value& file) {
+        std::string fault;
+        ElementTable::read(file, fault);
+        return fault;
+    };
+    EXPECT_EQ(fault_of(good), "");
+
+    Value missing = good;
+    missing.entries().find("elements")->items().pop_back();
+    EXPECT_EQ(fault_of(missing), "no element is fire over water");
+
+    Value strange = good;
+    strange.entries().find("elements")->items()[4].set("kw", 500);
+    EXPECT_NE(fault_of(strange), "");
+
+    Value bare = good;
+    bare.entries().find("elements")->items()[2].erase("groundVariant");
+    EXPECT_EQ(fault_of(bare), "hexagram 3 has no groundVariant");
+
+    Value closed = good;
+    closed.entries().find("elements")->items()[1].set("groundVariant", Value::object({{"passable", false}}));
+    EXPECT_EQ(fault_of(closed), "hexagram 2 must be open, flat ground");
+}

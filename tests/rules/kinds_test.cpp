@@ -1,0 +1,107 @@
+#include "rules/kinds.h"
+
+#include <gmock/gmock.h>
+
+#include "core/digest.h"
+#include "core/json.h"
+#include "rules/ground_types.h"
+
+namespace {
+
+Value json(std::string_view text) { return Json::read(text).value(); }
+
+}  // namespace
+
+// What the game is delivered with names only kinds and elements that there are.
+TEST(Kinds, TheDeliveredTableHoldsTogether) {
+    std::vector<std::string> low;
+    for (const std::string& kind : Kinds::all_kinds()) {
+        const KindRow& row = Kinds::row(kind);
+        for (const std::string& other : {row.targets, row.pet, row.spawns})
+            EXPECT_TRUE(other.empty() || Kinds::has_kind(other)) << kind << " names " << other;
+        for (const auto* kws : {&row.drops, &row.rewards})
+            for (const int kw : *kws) EXPECT_TRUE(GroundTypes::is_kw(kw)) << kind;
+        EXPECT_NE(row.family, Family::NONE) << kind;
+        if (row.jump_over) low.push_back(kind);
+    }
+    EXPECT_THAT(
+        low, testing::UnorderedElementsAre("spiky-bush", "round-bush", "bushberry-bush", "boulder", "chest", "anthill",
+                                           "cat-basket", "fern-clump", "snail-log", "reed-clump", "ingredient-patch"));
+}
+
+TEST(Kinds, PlaceholderRowsAreUpToDate) {
+    const Value& rows = Kinds::stand_in_rows();
+    ASSERT_EQ(rows.size(), Kinds::all_kinds().size()) << "run tools/tidy_tables.py";
+    for (const std::string& kind : Kinds::all_kinds()) {
+        const KindRow& row = Kinds::row(kind);
+        const KindRow told = KindRow::read(kind, rows[kind]);
+        EXPECT_EQ(std::tie(told.name, told.colour, told.footprint, told.hp_max, told.blocks, told.jump_over),
+                  std::tie(row.name, row.colour, row.footprint, row.hp_max, row.blocks, row.jump_over))
+            << kind << ": run tools/tidy_tables.py";
+    }
+    EXPECT_EQ(Kinds::stand_in_hash(), Digest::sha256(Json::write_sorted(rows)).substr(0, 12))
+        << "run tools/tidy_tables.py";
+}
+
+TEST(Kinds, ReadsRowsAsTheyAreMeant) {
+    const Kinds::Instead table(json(R"({"kinds": {
+        "imp": {"family": "creature", "hpMax": 6.9, "targets": "tree", "followGap": 0, "rest": "lying", "seat": [0.5, 0.4],
+                "dropChance": 1.5, "heals": {"amount": 1, "everySec": 2, "cells": 1}, "breath": {"range": 8},
+                "boss": {}, "spills": {"count": 3}, "guards": 7, "footprint": [0, 3.5], "bodySet": "small",
+                "open": [[0, 1], [0, 9], 4, [0, 1]],
+                "roams": {"crossOneIn": 5, "crossOneInFrom": {"village": -2}},
+                "familiar": {"hpMax": 10, "scale": 9, "bodySet": "smaller"}},
+        "urn": {"spills": {"kws": [33]}, "heals": {"amount": 1, "everySec": 2}, "breath": {"type": "gale"}}}})"));
+    const KindRow& imp = Kinds::row("imp");
+    EXPECT_EQ(imp.name, "imp");
+    EXPECT_EQ(imp.hp_max, 6);
+    EXPECT_TRUE(imp.is_hostile());
+    EXPECT_EQ(imp.follow_gap, 1);
+    EXPECT_EQ(imp.rest, "");
+    EXPECT_EQ(imp.seat, (std::array<double, 3>{0, 0, 0}));
+    EXPECT_EQ(imp.drop_chance, 1.0);
+    EXPECT_TRUE(imp.heals);
+    EXPECT_FALSE(imp.breath);
+    EXPECT_FALSE(imp.guards);
+    EXPECT_EQ(imp.boss->loot_sec, 120.0);
+    EXPECT_TRUE(imp.spills.is_null());
+    EXPECT_EQ(imp.footprint, (Footprint{1, 3}));
+    EXPECT_EQ(imp.open, (std::vector<Step>{{0, 1}}));
+    EXPECT_EQ(imp.cross_one_in("village"), 0);
+    EXPECT_EQ(imp.cross_one_in("forest"), 5);
+    EXPECT_EQ(imp.familiar_scale, 2.0);
+    EXPECT_EQ(Kinds::made_row("imp").hp_max, 10);
+    EXPECT_EQ(Kinds::made_row("imp").targets, "tree");
+
+    EXPECT_FALSE(Kinds::row("urn").heals);
+    EXPECT_EQ(Kinds::row("urn").breath->size_times, 1.0);
+    EXPECT_FALSE(Kinds::row("urn").spills.is_null());
+    EXPECT_THAT(Kinds::body_sets(), testing::ElementsAre("small"));
+
+    EXPECT_EQ(Kinds::name_of("nobody"), "nobody");
+    EXPECT_EQ(Kinds::row("nobody").follow_gap, 2);
+    EXPECT_EQ(Kinds::row("nobody").family, Family::NONE);
+}
+
+TEST(Kinds, AnOlderClientLearnsWhatItLacks) {
+    const Kinds::Instead table(json(R"({"kinds": {"cat": {"flies": false}}, "standInsHash": "0123456789ab",
+                                        "standIns": {"cat": {"standIn": "ball", "colour": "#aabbcc"}}})"));
+    EXPECT_TRUE(Kinds::stand_ins_for_hello(Value()).is_null()) << "a client from before placeholder rows";
+    EXPECT_TRUE(Kinds::stand_ins_for_hello("0123456789ab").is_null());
+    EXPECT_EQ(Kinds::stand_ins_for_hello("ffffffffffff").size(), 1U);
+
+    const Value told = json(R"({"cat": {"standIn": "box", "flies": true}, "junk": 4, "moth": {"standIn": "sphere",
+                                "name": "Moth", "flies": true, "hpMax": 2, "model": "creatures/moth"}})");
+    EXPECT_EQ(Kinds::learn(told), 1);
+    EXPECT_EQ(Kinds::learn(told), 0);
+    EXPECT_EQ(Kinds::learn("no rows"), 0);
+    EXPECT_FALSE(Kinds::row("cat").flies);
+    EXPECT_EQ(Kinds::stand_in_of("cat"), "ball");
+    EXPECT_EQ(Kinds::stand_in_colour_of("cat"), "#aabbcc");
+    EXPECT_TRUE(Kinds::is_learned("moth") && Kinds::row("moth").flies);
+    EXPECT_EQ(Kinds::row("moth").hp_max, 2);
+    EXPECT_EQ(Kinds::row("moth").model, "") << "only what a placeholder may say";
+    EXPECT_EQ(Kinds::stand_in_of("moth"), "box");
+    EXPECT_EQ(Kinds::stand_in_of("nobody"), "person");
+    EXPECT_THAT(Kinds::all_kinds(), testing::ElementsAre("cat"));
+}

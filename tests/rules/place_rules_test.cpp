@@ -1,0 +1,117 @@
+// The pure rules of places: what things cover, regions, who is near, and the words of quests.
+#include <gmock/gmock.h>
+
+#include <numbers>
+
+#include "core/json.h"
+#include "rules/build_id.h"
+#include "rules/carry_rules.h"
+#include "rules/kinds.h"
+#include "rules/placement_rules.h"
+#include "rules/quests.h"
+#include "rules/region_rules.h"
+#include "rules/spatial_hash.h"
+
+using testing::ElementsAre;
+
+namespace {
+
+Value json(std::string_view text) { return Json::read(text).value(); }
+
+}  // namespace
+
+TEST(PlacementRules, CoversWhatItStandsOn) {
+    const Kinds::Instead table(json(R"({"kinds": {
+        "tent": {"footprint": [3, 2], "open": [[1, 1]]},
+        "bench": {"footprint": [2, 1], "open": [[1, 0]], "turns": true}}})"));
+    using namespace PlacementRules;
+    EXPECT_THAT(cells_of("tent", {19, 2, 1}),
+                ElementsAre(Cell(19, 2, 1), Cell(20, 2, 1), Cell(21, 2, 1), Cell(19, 3, 1), Cell(21, 3, 1)));
+    EXPECT_TRUE(covers("tent", {19, 2}, {21, 3}));
+    EXPECT_FALSE(covers("tent", {19, 2}, {20, 3}) || covers("tent", {19, 2}, {22, 2}));
+    EXPECT_EQ(centre_offset("tent", "east"), (Offset{1.0, 0.5}));
+    EXPECT_EQ(facing_of("tent", "east"), "");
+
+    EXPECT_THAT(cells_facing("bench", {3, 3}, ""), ElementsAre(Cell(3, 3)));
+    EXPECT_THAT(cells_facing("bench", {3, 3}, "west"), ElementsAre(Cell(3, 3), Cell(3, 4)));
+    EXPECT_EQ(centre_offset("bench", "east"), (Offset{0.0, 0.5}));
+    EXPECT_EQ(facing_of("bench", "northeast"), "");
+    const double quarter = std::numbers::pi / 2;
+    for (const auto& [facing, yaw] :
+         {std::pair{"south", 0.0}, {"east", quarter}, {"north", 2 * quarter}, {"west", -quarter}})
+        EXPECT_EQ(yaw_of("bench", facing), yaw) << facing;
+    EXPECT_THAT(cells_of("nobody-knows", {4, 7}), ElementsAre(Cell(4, 7)));
+}
+
+TEST(PlacementRules, ThingsGoDownAsTheyWereHeld) {
+    const struct {
+        const char* kind;
+        const char* body;
+        const char* facing;
+    } cases[] = {{"kitchen-chair", "northeast", "north"},
+                 {"kitchen-chair", "west", "west"},
+                 {"kitchen-chair", "", "south"},
+                 {"chest", "north", "south"},
+                 {"chest", "east", "west"},
+                 {"chest", "", "north"},
+                 {"rug-golden-sun", "southwest", "north"}};
+    for (const auto& c : cases)
+        EXPECT_EQ(PlacementRules::facing_put_down(c.kind, c.body), c.facing) << c.kind << c.body;
+}
+
+TEST(CarryRules, TheBlockBeginsBesideTheBody) {
+    const struct {
+        const char* facing;
+        Footprint size;
+        Cell anchor;
+    } cases[] = {
+        {"north", {1, 1}, {5, 4}}, {"southwest", {1, 1}, {4, 6}}, {"", {1, 1}, {5, 6}},
+        {"north", {2, 1}, {5, 4}}, {"northeast", {2, 3}, {5, 2}}, {"south", {3, 2}, {4, 6}},
+        {"east", {1, 2}, {6, 5}},  {"west", {3, 2}, {2, 5}},
+    };
+    for (const auto& c : cases) EXPECT_EQ(CarryRules::block_in_front({5, 5}, c.facing, c.size), c.anchor) << c.facing;
+}
+
+TEST(RegionRules, TheFirstRegionOfACellHolds) {
+    const Value ring = json(R"([{"id": "the-ring", "name": "The Ring", "type": "arena",
+        "rect": {"x": 6, "y": 2, "w": 6, "h": 6}, "rules": ["pvp", "harm", "cast:tower", "cast:attack"],
+        "arena": {"mode": "duel", "respawn": "outside"}}])");
+    const std::vector<Region> regions = RegionRules::parse(ring);
+    ASSERT_EQ(regions.size(), 1U);
+    EXPECT_TRUE(regions[0].pvp && regions[0].harm);
+    EXPECT_THAT(regions[0].cast, ElementsAre("tower", "attack"));
+    EXPECT_EQ(RegionRules::to_wire(regions), ring);
+    for (const auto& [cell, index] :
+         {std::pair{Cell{6, 2}, 0}, {{11, 7, 3}, 0}, {{5, 2}, -1}, {{12, 7}, -1}, {{6, 8}, -1}})
+        EXPECT_EQ(RegionRules::index_at(regions, cell), index) << cell;
+
+    const Value area = json(R"(["harm", "jump"])");
+    EXPECT_TRUE(RegionRules::has_rule(RegionRules::rules_at(regions, area, {2, 4}), "jump"));
+    EXPECT_FALSE(RegionRules::has_rule(RegionRules::rules_at(regions, area, {8, 4}), "jump"));
+    EXPECT_TRUE(RegionRules::parse(json(R"([{"id": "x"}, 3, {"rect": {"x": 1, "w": 0, "h": 2}}])")).empty());
+}
+
+TEST(SpatialHash, FindsWhoIsWithinTheSquare) {
+    SpatialHash near;
+    near.insert("center", 10, 10);
+    near.insert("edge", 13, 7);
+    near.insert("outside", 14, 10);
+    near.insert("far", 40, 40);
+    near.insert("corner", 0, 0);
+    EXPECT_THAT(near.query_chebyshev(10, 10, 3), ElementsAre("edge", "center"));
+    EXPECT_THAT(near.query_chebyshev(2, 2, 9), ElementsAre("corner", "center"));
+    EXPECT_THAT(near.query_chebyshev(10, 10, -1), ElementsAre());
+    near.clear();
+    EXPECT_THAT(near.query_chebyshev(10, 10, 50), ElementsAre());
+}
+
+TEST(Quests, TheDeliveredMainLineIsKnown) {
+    ASSERT_FALSE(Quests::main_order().empty());
+    for (const std::string& id : Quests::main_order()) {
+        EXPECT_TRUE(Quests::quest_of(id)) << id;
+        EXPECT_FALSE(Quests::step_titles_of(id).empty()) << id;
+    }
+    EXPECT_EQ(Quests::title_of("nobody-knows"), "nobody-knows");
+    EXPECT_EQ(Quests::goal_of("nobody-knows"), "");
+    EXPECT_EQ(BuildId::describe(), std::string(BuildId::LABEL) + "@" + std::string(BuildId::COMMIT));
+}
