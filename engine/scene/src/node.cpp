@@ -168,6 +168,7 @@ void Node::_set_view(View* view) {
 void Node::_set_scene(Scene* scene) {
     if (_scene) {
         _scene->_nodes.erase(_id);
+        if (_kind == Kind::VIEW) std::erase(_scene->_views, static_cast<View*>(this));
         _scene->_order_old = _scene->_steppers_old = true;
         if (_step_place < _scene->_steppers.size() && _scene->_steppers[_step_place] == this)
             _scene->_steppers[_step_place] = nullptr;
@@ -177,6 +178,7 @@ void Node::_set_scene(Scene* scene) {
     _scene = scene;
     if (_scene) {
         _scene->_nodes.emplace(_id, this);
+        if (_kind == Kind::VIEW && _parent) _scene->_views.push_back(static_cast<View*>(this));
         _scene->_order_old = true;
         if (_stepping) _scene->_steppers_old = true;
         if (_extras) {

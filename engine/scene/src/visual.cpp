@@ -64,7 +64,7 @@ const Box& Visual::world_bounds() const {
 // --- Many at once ---
 
 MeshSwarm::MeshSwarm(std::shared_ptr<Mesh> mesh, std::size_t count, std::shared_ptr<Material> material)
-    : _copies(count), _changed{0, count} {
+    : Visual({}, true), _copies(count), _changed{0, count} {
     set_mesh(std::move(mesh));
     set_material(std::move(material));
 }

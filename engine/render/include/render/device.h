@@ -14,7 +14,7 @@ public:
     using Id = std::uint32_t;  // 0 is none
 
     struct Uniform {
-        enum Type { NUMBER, WHOLE, VEC2, VEC3, VEC4, MAT4, SAMPLER, OTHER };
+        enum Type { NUMBER, WHOLE, WHOLE4, VEC2, VEC3, VEC4, MAT4, SAMPLER, OTHER };
         std::string name;
         Type type;
         int count;

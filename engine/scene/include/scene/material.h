@@ -39,6 +39,8 @@ public:
     float grow = 0;                       // outwards along the normals, in the mesh's own units
     std::shared_ptr<Material> next_pass;  // draws the surface once more
 
+    mutable OnDevice::Slot device;  // for the renderer
+
 protected:
     Material() = default;
     Material(const Material&) = default;

@@ -44,8 +44,9 @@ public:
 
     View& root() { return *_root; }
     Node* find(Node::Id id) const;
-    std::vector<Node*> group(std::string_view name);  // in the tree's order
-    void count_order();                               // brings each node's `tree_order` up to date
+    std::vector<Node*> group(std::string_view name);            // in the tree's order
+    void count_order();                                         // brings each node's `tree_order` up to date
+    const std::vector<View*>& views() const { return _views; }  // all but the root, in no order
 
     // One frame, in this order:
     void frame(double seconds);
@@ -83,6 +84,7 @@ private:
     std::unique_ptr<View> _root;
     std::unordered_map<Node::Id, Node*> _nodes;
     std::map<std::string, std::vector<Node*>, std::less<>> _groups;
+    std::vector<View*> _views;
     std::vector<Node*> _steppers;  // in the tree's order; gaps where one left during the steps
     std::vector<std::shared_ptr<Timed>> _timed;
     std::vector<Animated*> _animated;

@@ -42,7 +42,6 @@ public:
     Surroundings surroundings;
     ShaderValues shared;  // for all shaders of this world
     bool smooth_edges = true;
-    double time = 0;  // what its shaders see as TIME, in seconds
 
     void set_drawing(Drawing drawing) { _drawing = drawing; }
     Drawing drawing() const { return _drawing; }

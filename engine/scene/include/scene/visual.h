@@ -48,8 +48,10 @@ public:
 
     // --- For the renderer ---
     const Box& world_bounds() const;
+    bool is_swarm() const { return _swarm; }
 
 protected:
+    Visual(std::string name, bool swarm) : Node3D(std::move(name)), _swarm(swarm) {}
     void _bounds_changed() { ++_bounds_version; }
     const Box& _given_bounds() const { return _given; }
 
@@ -67,6 +69,7 @@ private:
     mutable Box _world_bounds;
     mutable std::uint32_t _bounds_at = 0;
     mutable std::uint32_t _bounds_of = 0;
+    bool _swarm = false;
     std::size_t _listed = 0;  // where, in its view's list
 };
 

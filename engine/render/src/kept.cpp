@@ -1,0 +1,141 @@
+#include "kept.h"
+
+#include <cstring>
+
+KeptTexture::~KeptTexture() {
+    if (const auto device = _device.lock(); device && id) device->free_texture(id);
+}
+
+void KeptMesh::clear() {
+    if (const auto device = _device.lock())
+        for (const KeptGeometry& surface : surfaces) device->free_geometry(surface.id);
+    surfaces.clear();
+}
+
+KeptProgram::~KeptProgram() {
+    if (const auto device = _device.lock(); device && id) device->free_program(id);
+}
+
+KeptTexture& Keeper::_kept(const Texture& texture) {
+    KeptTexture& kept = kept_in<KeptTexture>(texture.device, device);
+    if (!kept.id) kept.id = device->make_texture();
+    return kept;
+}
+
+Device::Id Keeper::texture(const Texture& texture) {
+    KeptTexture& kept = _kept(texture);
+    if (texture.premultiplied) return kept.id;  // a view draws it
+    const PixelRect changed = texture.take_changed();
+    const bool is_new =
+        kept.version != texture.version() || kept.sampling != texture.sampling || kept.edge != texture.edge;
+    if (is_new) {
+        // An empty texture is clear black.
+        static constexpr std::uint8_t CLEAR[4] = {0, 0, 0, 0};
+        const bool empty = texture.empty();
+        device->fill_texture(kept.id, empty ? 1 : texture.width(), empty ? 1 : texture.height(),
+                             empty ? CLEAR : texture.picture().bytes().data(), texture.sampling, texture.edge);
+        kept.version = texture.version();
+        kept.sampling = texture.sampling;
+        kept.edge = texture.edge;
+    } else if (!changed.empty()) {
+        const Picture part = texture.picture().part(changed);
+        device->change_texture(kept.id, changed, part.bytes().data(), texture.sampling == Texture::Sampling::MIPMAPPED);
+    }
+    return kept.id;
+}
+
+Device::Id Keeper::drawn_texture(const Texture& texture) { return _kept(texture).id; }
+
+const KeptMesh& Keeper::mesh(const Mesh& mesh) {
+    KeptMesh& kept = kept_in<KeptMesh>(mesh.device, device);
+    if (kept.version == mesh.version()) return kept;
+    kept.clear();
+    for (const Surface& surface : mesh.surfaces()) kept.surfaces.push_back(_upload(surface));
+    kept.version = mesh.version();
+    return kept;
+}
+
+KeptGeometry Keeper::_upload(const Surface& surface) {
+    std::vector<Device::Attribute> attributes;
+    struct Source {
+        const void* from;
+        std::size_t size;  // for each corner
+        std::size_t step;
+    };
+    std::vector<Source> sources;
+    int stride = 0;
+    const auto add = [&](int place, int size, Device::Attribute::Type type, const void* from, std::size_t step) {
+        if (!from) return;
+        const std::size_t bytes = static_cast<std::size_t>(size) * (type == Device::Attribute::SHORTS ? 2 : 4);
+        attributes.push_back({place, size, type, stride});
+        sources.push_back({from, bytes, step});
+        stride += static_cast<int>(bytes);
+    };
+    const auto data = [](const auto& list, std::size_t skip = 0) {
+        return list.empty() ? nullptr : static_cast<const void*>(list.data() + skip);
+    };
+    using enum Device::Attribute::Type;
+    add(ShaderSource::POSITION, 3, FLOATS, data(surface.positions), sizeof(glm::vec3));
+    add(ShaderSource::NORMAL, 3, FLOATS, data(surface.normals), sizeof(glm::vec3));
+    add(ShaderSource::COLOUR, 4, FLOATS, data(surface.colours), sizeof(Colour));
+    add(ShaderSource::UV, 2, FLOATS, data(surface.uvs), sizeof(glm::vec2));
+    add(ShaderSource::UV2, 2, FLOATS, data(surface.uvs2), sizeof(glm::vec2));
+    const auto each = static_cast<std::size_t>(surface.bones_each);
+    add(ShaderSource::BONES, 4, SHORTS, data(surface.bones), each * 2);
+    add(ShaderSource::WEIGHTS, 4, FLOATS, data(surface.weights), each * 4);
+    if (surface.bones_each == 8) {
+        add(ShaderSource::BONES_2, 4, SHORTS, data(surface.bones, 4), each * 2);
+        add(ShaderSource::WEIGHTS_2, 4, FLOATS, data(surface.weights, 4), each * 4);
+    }
+
+    _corners.resize(surface.positions.size() * static_cast<std::size_t>(stride));
+    std::size_t offset = 0;
+    for (const Source& source : sources) {
+        for (std::size_t i = 0; i < surface.positions.size(); ++i)
+            std::memcpy(&_corners[i * static_cast<std::size_t>(stride) + offset],
+                        static_cast<const std::uint8_t*>(source.from) + i * source.step, source.size);
+        offset += source.size;
+    }
+    const std::vector<std::uint32_t>* indices = &surface.indices;
+    if (indices->empty()) {
+        _indices.resize(surface.positions.size());
+        for (std::size_t i = 0; i < _indices.size(); ++i) _indices[i] = static_cast<std::uint32_t>(i);
+        indices = &_indices;
+    }
+    KeptGeometry made{device->make_geometry(attributes, stride), static_cast<std::uint32_t>(indices->size()),
+                      surface.bones.empty() ? 0 : surface.bones_each};
+    device->fill_geometry(made.id, _corners.data(), _corners.size(), indices->data(), indices->size(), false);
+    return made;
+}
+
+KeptProgram& Keeper::program(const Shader& shader) {
+    const auto* const there = static_cast<KeptProgram*>(shader.device.held.get());
+    if (!there || !there->is_on(device)) shader.device.held = make_program(shader.name, ShaderSource::of(shader));
+    return static_cast<KeptProgram&>(*shader.device.held);
+}
+
+std::shared_ptr<KeptProgram> Keeper::make_program(const std::string& name, const ShaderSource::Text& text) {
+    auto made = std::make_shared<KeptProgram>(device);
+    made->id = device->make_program(name, text.vertex, text.fragment);
+    if (!made->id) return made;
+    device->use_program(made->id);
+    int unit = ShaderSource::FIRST_FREE_UNIT;
+    for (Device::Uniform& uniform : device->uniforms(made->id)) {
+        if (uniform.name == "DRAW") {
+            made->draw = uniform;
+            continue;
+        }
+        if (uniform.type == Device::Uniform::SAMPLER) {
+            const bool own = uniform.name == "ROWS" || uniform.name == "COPIES";
+            const float at = static_cast<float>(!own                     ? unit++
+                                                : uniform.name == "ROWS" ? ShaderSource::ROWS
+                                                                         : ShaderSource::COPIES);
+            device->set_uniform(uniform, &at, 1);
+            if (own) continue;
+            if (uniform.name == "PICTURE") made->picture_unit = unit - 1;
+            if (uniform.name == "GLOW") made->glow_unit = unit - 1;
+        }
+        made->uniforms.push_back(std::move(uniform));
+    }
+    return made;
+}

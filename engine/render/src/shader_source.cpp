@@ -1,0 +1,379 @@
+#include "shader_source.h"
+
+#include <string_view>
+
+namespace {
+
+constexpr std::string_view HEAD = R"(#version 300 es
+precision highp float;
+precision highp int;
+precision highp sampler2D;
+
+layout(std140) uniform World {
+    mat4 VIEW;
+    mat4 PROJECTION;
+    vec4 EYE_TIME;       // the camera's place; seconds
+    vec4 SCREEN_ABOUT;   // width and height in pixels; tone; exposure
+    vec4 AMBIENT;        // linear light
+    vec4 SUN_TOWARD[2];  // toward the light
+    vec4 SUN_LIGHT[2];
+    vec4 HAZE;           // colour and amount
+    vec4 HAZE_RANGE;     // near and far; whether the lens is orthographic
+};
+#define EYE EYE_TIME.xyz
+#define TIME EYE_TIME.w
+#define SCREEN SCREEN_ABOUT.xy
+uniform ivec4 DRAW;  // first row; whether a swarm; bones of a corner; flags
+
+float linear(float c) { return c <= 0.04045 ? c / 12.92 : pow((c + 0.055) / 1.055, 2.4); }
+vec3 linear(vec3 c) {
+    return mix(pow((c + 0.055) / 1.055, vec3(2.4)), c / 12.92, lessThanEqual(c, vec3(0.04045)));
+}
+vec3 stored(vec3 c) {
+    c = max(c, vec3(0.0));
+    return mix(1.055 * pow(c, vec3(1.0 / 2.4)) - 0.055, c * 12.92, lessThanEqual(c, vec3(0.0031308)));
+}
+vec4 picture(sampler2D from, vec2 uv) {
+    vec4 c = texture(from, uv);
+    return vec4(linear(c.rgb), c.a);
+}
+)";
+
+constexpr std::string_view VERTEX_HEAD = R"(
+#define VERTEX
+#define varying out
+layout(location = 0) in vec3 in_position;
+layout(location = 1) in vec3 in_normal;
+layout(location = 2) in vec4 in_colour;
+layout(location = 3) in vec2 in_uv;
+layout(location = 4) in vec2 in_uv2;
+layout(location = 5) in vec4 in_bones;
+layout(location = 6) in vec4 in_weights;
+layout(location = 7) in vec4 in_bones_2;
+layout(location = 8) in vec4 in_weights_2;
+uniform sampler2D ROWS;
+uniform sampler2D COPIES;
+
+out vec4 to_colour;
+out vec4 to_uv;
+out vec3 to_normal;
+out vec3 to_world;
+out vec3 to_local;
+out vec4 to_custom;
+flat out vec4 to_flash;
+flat out vec4 to_look;
+flat out vec3 to_emission;
+invariant gl_Position;
+
+struct Vertex {
+    vec3 position;
+    vec3 normal;
+    vec2 uv;
+    vec2 uv2;
+    vec4 colour;  // as stored
+    vec4 custom;
+};
+mat4 MODEL;
+
+mat4 rows_to_matrix(vec4 a, vec4 b, vec4 c) {
+    return mat4(a.x, b.x, c.x, 0.0, a.y, b.y, c.y, 0.0, a.z, b.z, c.z, 0.0, a.w, b.w, c.w, 1.0);
+}
+vec4 row_texel(int texel) { return texelFetch(ROWS, ivec2(texel & 1023, texel >> 10), 0); }
+mat4 bone_matrix(int first, float bone) {
+    int texel = first + int(bone) * 3;
+    return rows_to_matrix(row_texel(texel), row_texel(texel + 1), row_texel(texel + 2));
+}
+)";
+
+constexpr std::string_view VERTEX_MAIN = R"(
+void main() {
+    int texel = (DRAW.x + (DRAW.y == 0 ? gl_InstanceID : 0)) * 8;
+    mat4 model = rows_to_matrix(row_texel(texel), row_texel(texel + 1), row_texel(texel + 2));
+    vec4 tint = row_texel(texel + 3);
+    to_flash = row_texel(texel + 4);
+    to_look = row_texel(texel + 5);
+    vec4 emission = row_texel(texel + 6);
+    vec4 uv_place = row_texel(texel + 7);
+    to_emission = emission.rgb;
+
+    Vertex v = Vertex(in_position, in_normal, in_uv, in_uv2, in_colour, vec4(0.0));
+    if (DRAW.z > 0) {
+        int first = int(to_look.w);
+        mat4 bones = bone_matrix(first, in_bones.x) * in_weights.x + bone_matrix(first, in_bones.y) * in_weights.y +
+                     bone_matrix(first, in_bones.z) * in_weights.z + bone_matrix(first, in_bones.w) * in_weights.w;
+        if (DRAW.z > 4)
+            bones += bone_matrix(first, in_bones_2.x) * in_weights_2.x + bone_matrix(first, in_bones_2.y) * in_weights_2.y +
+                     bone_matrix(first, in_bones_2.z) * in_weights_2.z + bone_matrix(first, in_bones_2.w) * in_weights_2.w;
+        v.position = (bones * vec4(v.position, 1.0)).xyz;
+        v.normal = mat3(bones) * v.normal;
+    }
+    if (DRAW.y != 0) {
+        ivec2 copy = ivec2((gl_InstanceID & 255) * 5, gl_InstanceID >> 8);
+        model = model * rows_to_matrix(texelFetch(COPIES, copy, 0), texelFetch(COPIES, copy + ivec2(1, 0), 0),
+                                       texelFetch(COPIES, copy + ivec2(2, 0), 0));
+        tint *= texelFetch(COPIES, copy + ivec2(3, 0), 0);
+        v.custom = texelFetch(COPIES, copy + ivec2(4, 0), 0);
+    }
+    MODEL = model;
+#ifdef HAS_VERTEX
+    vertex(v);
+#endif
+    float normal_length = length(v.normal);
+    if (normal_length > 0.0) v.position += v.normal * (emission.w / normal_length);
+    to_local = v.position;
+
+    vec3 origin = model[3].xyz;
+    mat3 turned = mat3(model);
+    if ((DRAW.w & 24) != 0) {
+        mat3 eye = transpose(mat3(VIEW));  // its axes in the world
+        vec3 up = (DRAW.w & 16) != 0 ? vec3(0.0, 1.0, 0.0) : eye[1];
+        vec3 right = (DRAW.w & 16) != 0 ? normalize(cross(up, eye[2]) + vec3(1e-6, 0.0, 0.0)) : eye[0];
+        turned = mat3(right * length(turned[0]), up * length(turned[1]), cross(right, up) * length(turned[2]));
+    }
+    if ((DRAW.w & 32) != 0 && HAZE_RANGE.z == 0.0) turned *= max(-(VIEW * vec4(origin, 1.0)).z, 0.0);
+    // The cofactors are the inverse transpose but for a factor, which only matters where it mirrors.
+    mat3 cofactors = mat3(cross(turned[1], turned[2]), cross(turned[2], turned[0]), cross(turned[0], turned[1]));
+    v.normal = cofactors * v.normal * (dot(cofactors[0], turned[0]) < 0.0 ? -1.0 : 1.0);
+    v.position = turned * v.position + origin;
+#ifdef HAS_WORLD
+    world(v);
+#endif
+    to_world = v.position;
+    to_normal = v.normal;
+    to_uv = vec4(v.uv * uv_place.xy + uv_place.zw, v.uv2);
+    to_custom = v.custom;
+    to_colour = tint;
+    if ((DRAW.w & 64) != 0) to_colour *= vec4(linear(v.colour.rgb), v.colour.a);
+    vec4 at = PROJECTION * (VIEW * vec4(v.position, 1.0));
+#ifdef HAS_PROJECT
+    project(at);
+#endif
+    gl_Position = at;
+}
+)";
+
+constexpr std::string_view FRAGMENT_HEAD = R"(
+#define FRAGMENT
+#define varying in
+in vec4 to_colour;
+in vec4 to_uv;
+in vec3 to_normal;
+in vec3 to_world;
+in vec3 to_local;
+in vec4 to_custom;
+flat in vec4 to_flash;
+flat in vec4 to_look;
+flat in vec3 to_emission;
+out vec4 to_screen;
+
+struct Surface {
+    vec3 colour;
+    float alpha;
+    vec3 emission;
+    float roughness;
+    float metallic;
+    vec3 normal;
+    vec2 uv;
+    vec2 uv2;
+    vec3 local;
+    vec3 world;
+    vec3 view;
+    float distance;
+    bool front;
+    vec4 custom;
+};
+)";
+
+constexpr std::string_view LIGHT = R"(
+vec3 lit(Surface s) {
+    vec3 shine = mix(vec3(0.04), s.colour, s.metallic);
+    vec3 matt = s.colour * (1.0 - s.metallic);
+    vec3 light = AMBIENT.rgb * s.colour;
+    float rough = clamp(s.roughness, 0.05, 1.0);
+    float spread = rough * rough * rough * rough;
+    float facing_eye = max(dot(s.normal, s.view), 1e-3);
+    for (int i = 0; i < 2; ++i) {
+        float facing = dot(s.normal, SUN_TOWARD[i].xyz);
+        if (facing <= 0.0) continue;
+        vec3 halfway = normalize(SUN_TOWARD[i].xyz + s.view);
+        float along = max(dot(s.normal, halfway), 0.0);
+        float peak = along * along * (spread - 1.0) + 1.0;
+        float hidden = mix(2.0 * facing * facing_eye, facing + facing_eye, rough * rough);
+        float grazing = 1.0 - max(dot(s.view, halfway), 0.0);
+        vec3 mirrored = shine + (1.0 - shine) * pow(grazing, 5.0) * (1.0 - rough);
+        light += SUN_LIGHT[i].rgb * facing * (matt + mirrored * (spread / (peak * peak) * 0.5 / max(hidden, 1e-3)));
+    }
+    return light;
+}
+)";
+
+constexpr std::string_view FRAGMENT_MAIN = R"(
+vec3 toned(vec3 c) {
+    c *= SCREEN_ABOUT.w;
+    if (SCREEN_ABOUT.z == 0.0) return c;
+    return clamp((c * (2.51 * c + 0.03)) / (c * (2.43 * c + 0.59) + 0.14), 0.0, 1.0);
+}
+
+void main() {
+    Surface s;
+    s.colour = to_colour.rgb;
+    s.alpha = to_colour.a;
+    s.emission = to_emission;
+    s.roughness = to_look.x;
+    s.metallic = to_look.y;
+    s.uv = to_uv.xy;
+    s.uv2 = to_uv.zw;
+    s.local = to_local;
+    s.world = to_world;
+    s.custom = to_custom;
+    s.front = gl_FrontFacing;
+    vec3 way = EYE - to_world;
+    s.distance = length(way);
+    s.view = HAZE_RANGE.z == 0.0 ? way / max(s.distance, 1e-6) : vec3(VIEW[0].z, VIEW[1].z, VIEW[2].z);
+    if (dot(to_normal, to_normal) > 1e-12) {
+        s.normal = normalize(to_normal) * (gl_FrontFacing ? 1.0 : -1.0);
+    } else {
+        s.normal = normalize(cross(dFdx(to_world), dFdy(to_world)));
+        if (dot(s.normal, s.view) < 0.0) s.normal = -s.normal;
+    }
+#ifdef HAS_SURFACE
+    surface(s);
+#endif
+#ifdef LIT
+    vec3 light = lit(s) + s.emission;
+#else
+    vec3 light = s.colour + s.emission;
+#endif
+    light = mix(light, to_flash.rgb, to_flash.a);
+    if ((DRAW.w & 1) != 0 && HAZE.a > 0.0) {
+        float haze = HAZE.a * smoothstep(HAZE_RANGE.x, HAZE_RANGE.y, s.distance);
+        light = mix(light, (DRAW.w & 2) != 0 ? vec3(0.0) : HAZE.rgb, haze);
+    }
+    vec3 colour = stored(toned(light));
+    if ((DRAW.w & 4) != 0) colour = mix(vec3(1.0), colour, s.alpha);
+    to_screen = vec4(colour, s.alpha);
+}
+)";
+
+constexpr std::string_view PLAIN_SURFACE = R"(
+uniform sampler2D PICTURE;
+uniform sampler2D GLOW;
+void surface(inout Surface s) {
+    vec4 c = picture(PICTURE, s.uv);
+    s.colour *= c.rgb;
+    s.alpha *= c.a;
+#ifdef CUTS
+    if (s.alpha < to_look.z) discard;
+    s.alpha = 1.0;
+#endif
+    s.emission *= picture(GLOW, s.uv).rgb;
+}
+)";
+
+constexpr std::string_view FLAT_VERTEX = R"(
+layout(location = 0) in vec2 in_position;
+layout(location = 2) in vec4 in_colour;
+layout(location = 3) in vec2 in_uv;
+layout(location = 9) in vec4 in_extra;
+uniform vec2 CANVAS;
+out vec4 to_colour;
+out vec2 to_uv;
+out vec4 to_extra;
+void main() {
+    to_colour = in_colour;
+    to_uv = in_uv;
+    to_extra = in_extra;
+    gl_Position = vec4(in_position.x / CANVAS.x * 2.0 - 1.0, 1.0 - in_position.y / CANVAS.y * 2.0, 0.0, 1.0);
+}
+)";
+
+constexpr std::string_view FLAT_HEAD = R"(
+in vec4 to_colour;
+in vec2 to_uv;
+in vec4 to_extra;
+out vec4 to_screen;
+uniform sampler2D PICTURE;
+#define UV to_uv
+#define EXTRA to_extra
+#define SIZE to_extra.xy
+#define AT (to_uv * to_extra.xy)
+)";
+
+constexpr std::string_view FLAT_MAIN = R"(
+void main() {
+#ifdef HAS_PAINT
+    vec4 c = to_colour;
+    paint(c);
+    c.rgb *= c.a;
+#else
+    vec4 c = texture(PICTURE, to_uv);
+    if ((DRAW.w & 128) == 0) c.rgb *= c.a;
+    c *= vec4(to_colour.rgb * to_colour.a, to_colour.a);
+#endif
+    if ((DRAW.w & 2) != 0) c.a = 0.0;
+    to_screen = c;
+}
+)";
+
+// Where a function of that name stands in the source, from its result to its last brace.
+struct Span {
+    std::size_t from = std::string::npos, to = std::string::npos;
+    bool found() const { return from != std::string::npos; }
+};
+
+Span function_in(std::string_view source, std::string_view name) {
+    const std::string start = "void " + std::string(name) + "(";
+    const std::size_t from = source.find(start);
+    if (from == std::string_view::npos) return {};
+    int depth = 0;
+    for (std::size_t i = from; i < source.size(); ++i) {
+        if (source[i] == '{') ++depth;
+        if (source[i] == '}' && --depth == 0) return {from, i + 1};
+    }
+    return {};
+}
+
+// The stage's own functions, and the marks that say which there are.
+std::string for_stage(std::string source, std::initializer_list<std::pair<std::string_view, std::string_view>> own,
+                      std::initializer_list<std::string_view> others) {
+    for (const std::string_view name : others)
+        if (const Span span = function_in(source, name); span.found()) source.erase(span.from, span.to - span.from);
+    std::string marks;
+    for (const auto& [name, mark] : own)
+        if (function_in(source, name).found()) marks += "#define " + std::string(mark) + "\n";
+    return marks + source;
+}
+
+ShaderSource::Text in_world(const std::string& source, bool lit, std::string_view defines) {
+    ShaderSource::Text text;
+    text.vertex =
+        std::string(HEAD) + std::string(VERTEX_HEAD) + std::string(defines) +
+        for_stage(source, {{"vertex", "HAS_VERTEX"}, {"world", "HAS_WORLD"}, {"project", "HAS_PROJECT"}}, {"surface"}) +
+        std::string(VERTEX_MAIN);
+    text.fragment = std::string(HEAD) + std::string(FRAGMENT_HEAD) + std::string(defines) +
+                    (lit ? "#define LIT\n" + std::string(LIGHT) : std::string()) +
+                    for_stage(source, {{"surface", "HAS_SURFACE"}}, {"vertex", "world", "project"}) +
+                    std::string(FRAGMENT_MAIN);
+    return text;
+}
+
+ShaderSource::Text on_screen(const std::string& source) {
+    return {std::string(HEAD) + std::string(FLAT_VERTEX), std::string(HEAD) + std::string(FLAT_HEAD) +
+                                                              for_stage(source, {{"paint", "HAS_PAINT"}}, {}) +
+                                                              std::string(FLAT_MAIN)};
+}
+
+}  // namespace
+
+namespace ShaderSource {
+
+Text of(const Shader& shader) {
+    return shader.kind == Shader::Kind::FLAT ? on_screen(shader.source)
+                                             : in_world(shader.source, shader.kind == Shader::Kind::LIT, "");
+}
+
+Text plain(bool lit, bool cuts) { return in_world(std::string(PLAIN_SURFACE), lit, cuts ? "#define CUTS\n" : ""); }
+
+Text flat() { return on_screen(""); }
+
+}  // namespace ShaderSource

@@ -1,0 +1,256 @@
+#include "world_pass.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+
+#include "scene/linear.h"
+
+// --- Rows ---
+
+namespace {
+constexpr std::size_t LINE = ShaderSource::ROWS_ACROSS * ShaderSource::ROW_TEXELS;
+}
+
+glm::vec4* Rows::add(std::size_t rows) {
+    const std::size_t from = _texels.size();
+    _texels.resize(from + rows * ShaderSource::ROW_TEXELS);
+    return _texels.data() + from;
+}
+
+void Rows::send() {
+    const std::size_t lines = (_texels.size() + LINE - 1) / LINE;
+    if (lines == 0) return;
+    _texels.resize(lines * LINE);
+    if (!_texture) _texture = _keeper.device->make_texture();
+    const float* const numbers = &_texels[0].x;
+    if (lines > _lines) {
+        _lines = std::max(lines + lines / 2, std::size_t{8});
+        _keeper.device->fill_numbers(_texture, LINE, static_cast<int>(_lines), nullptr);
+    }
+    _keeper.device->change_numbers(_texture, {0, 0, LINE, static_cast<int>(lines)}, numbers);
+}
+
+void Rows::bind() { _keeper.device->bind_texture(ShaderSource::ROWS, _texture); }
+
+// --- What the camera sees ---
+
+namespace {
+
+class Frustum {
+public:
+    explicit Frustum(const glm::mat4& m) {
+        for (int i = 0; i < 3; ++i) {
+            for (int side = 0; side < 2; ++side) {
+                const float sign = side ? -1.0f : 1.0f;
+                for (int c = 0; c < 4; ++c)
+                    _planes[static_cast<std::size_t>(i * 2 + side)][c] = m[c][3] + sign * m[c][i];
+            }
+        }
+    }
+    bool meets(const glm::vec3& centre, const glm::vec3& half) const {
+        return std::all_of(_planes.begin(), _planes.end(), [&](const glm::vec4& plane) {
+            const glm::vec3 normal(plane);
+            return glm::dot(normal, centre) + glm::dot(glm::abs(normal), half) + plane.w >= 0;
+        });
+    }
+
+private:
+    std::array<glm::vec4, 6> _planes;
+};
+
+}  // namespace
+
+void WorldPass::gather(const View& view, const Camera& camera, double time) {
+    _view = &view;
+    _solid.clear();
+    _see_through.clear();
+    _bones.clear();
+    _seen = 0;
+
+    const float aspect = static_cast<float>(view.width()) / static_cast<float>(view.height());
+    const glm::mat4 looks = camera.view_matrix();
+    const Frustum frustum(camera.projection(aspect) * looks);
+    const glm::vec3 eye = camera.world_position();
+    const glm::vec3 back(looks[0].z, looks[1].z, looks[2].z);
+    for (const Visual* visual : view.visuals()) {
+        if (!visual->shown() || !(visual->layers & camera.layers) || !visual->mesh()) continue;
+        const Box& box = visual->world_bounds();
+        if (box.empty()) continue;
+        const glm::vec3 centre = (box.low + box.high) * 0.5f;
+        glm::vec3 half = (box.high - box.low) * 0.5f;
+        if (const Material* const material = visual->drawn_material(0)) {
+            if (material->facing != Facing::AS_PLACED) half = glm::vec3(glm::length(half));
+            if (material->constant_size) half *= glm::distance(centre, eye) + 1;
+        }
+        if (!frustum.meets(centre, half)) continue;
+        ++_seen;
+        const glm::mat4& at = visual->world_transform();
+        const bool mirrored = glm::dot(glm::cross(glm::vec3(at[0]), glm::vec3(at[1])), glm::vec3(at[2])) < 0;
+        const float distance =
+            camera.lens == Camera::Lens::PERSPECTIVE ? glm::distance(centre, eye) : glm::dot(eye - centre, back);
+        _add(*visual, distance, mirrored);
+    }
+
+    std::sort(_solid.begin(), _solid.end(),
+              [](const Item& a, const Item& b) { return a.key != b.key ? a.key < b.key : a.order < b.order; });
+    std::sort(_see_through.begin(), _see_through.end(), [](const Item& a, const Item& b) {
+        if (a.priority != b.priority) return a.priority < b.priority;
+        return a.distance != b.distance ? a.distance > b.distance : a.order < b.order;
+    });
+    _write_rows();
+    _write_block(camera, time);
+}
+
+void WorldPass::_add(const Visual& visual, float distance, bool mirrored) {
+    const Mesh& mesh = *visual.mesh();
+    const KeptMesh& kept = _keeper.mesh(mesh);
+    const auto bones = static_cast<std::uint32_t>(_bones.size());
+    if (visual.pose) {
+        for (const glm::mat4& bone : visual.pose->bone_matrices())
+            for (int row = 0; row < 3; ++row)
+                _bones.push_back({bone[0][row], bone[1][row], bone[2][row], bone[3][row]});
+    }
+    const auto* const swarm = visual.is_swarm() ? static_cast<const MeshSwarm*>(&visual) : nullptr;
+    for (std::size_t i = 0; i < kept.surfaces.size(); ++i) {
+        static const std::shared_ptr<Material> bare = PlainMaterial::lit();
+        const Item item{0,     distance, visual.tree_order(), 0, bones, &visual, nullptr, &kept.surfaces[i],
+                        swarm, mirrored, visual.tint.a < 1};
+        const Material* const worn = visual.drawn_material(i);
+        _add(item, worn ? *worn : *bare);
+        if (visual.overlay()) _add(item, *visual.overlay());
+    }
+}
+
+void WorldPass::_add(Item item, const Material& material) {
+    const Look& look = _looks.of(material);
+    if (look.program && look.program->id) {
+        item.look = &look;
+        item.priority = material.priority;
+        const bool solid = look.state.blending == Blending::SOLID && !item.faded;
+        if (solid) {
+            // A swarm goes alone, whatever else there is of its mesh.
+            item.key = static_cast<std::uint64_t>(material.priority + 128) << 56 |
+                       static_cast<std::uint64_t>(look.id & 0xffffff) << 32 |
+                       static_cast<std::uint64_t>(item.geometry->id & 0x3fffffff) << 2 |
+                       static_cast<std::uint64_t>(item.mirrored) << 1 | (item.swarm != nullptr);
+            _solid.push_back(item);
+        } else {
+            _see_through.push_back(item);
+        }
+    }
+    if (material.next_pass) _add(item, *material.next_pass);
+}
+
+void WorldPass::_write_rows() {
+    const std::size_t rows = _solid.size() + _see_through.size();
+    const std::size_t bone_rows = (_bones.size() + ShaderSource::ROW_TEXELS - 1) / ShaderSource::ROW_TEXELS;
+    _first_row = _rows.count();
+    const std::size_t first_bone = (_first_row + rows) * ShaderSource::ROW_TEXELS;
+    glm::vec4* to = _rows.add(rows + bone_rows);
+    for (const std::vector<Item>* items : {&_solid, &_see_through}) {
+        for (const Item& item : *items) {
+            const glm::mat4& at = item.visual->world_transform();
+            for (int row = 0; row < 3; ++row) to[row] = {at[0][row], at[1][row], at[2][row], at[3][row]};
+            const Look& look = *item.look;
+            const Colour& tint = item.visual->tint;
+            to[3] = tint == Colour{} ? look.colour : look.colour * to_linear(tint);
+            const Colour& flash = item.visual->flash;
+            to[4] = flash.a > 0 ? to_linear(flash) : glm::vec4(0);
+            to[5] = {look.surface.x, look.surface.y, look.surface.z, static_cast<float>(first_bone + item.bones)};
+            to[6] = look.emission;
+            to[7] = look.uv_place;
+            to += ShaderSource::ROW_TEXELS;
+        }
+    }
+    std::copy(_bones.begin(), _bones.end(), to);
+}
+
+void WorldPass::_write_block(const Camera& camera, double time) {
+    _block.clear();
+    const auto put = [this](const glm::vec4& v) { _block.insert(_block.end(), {v.x, v.y, v.z, v.w}); };
+    const Surroundings& around = _view->surroundings;
+    const float width = static_cast<float>(_view->width()), height = static_cast<float>(_view->height());
+    const glm::mat4 looks = camera.view_matrix(), projection = camera.projection(width / height);
+    for (int i = 0; i < 4; ++i) put(looks[i]);
+    for (int i = 0; i < 4; ++i) put(projection[i]);
+    put(glm::vec4(camera.world_position(), std::fmod(time, 3600.0)));  // a float holds no finer steps for longer
+    put({width, height, around.tone == Surroundings::Tone::FILMIC, around.exposure});
+    put(to_linear(around.ambient) * around.ambient_strength);
+
+    glm::vec4 toward[2] = {{0, 1, 0, 0}, {0, 1, 0, 0}}, light[2] = {glm::vec4(0), glm::vec4(0)};
+    std::size_t suns = 0;
+    for (const DirectionalLight* sun : _view->lights()) {
+        if (!sun->shown() || suns == 2) continue;
+        toward[suns] = glm::vec4(glm::normalize(glm::vec3(sun->world_transform()[2])), 0);
+        light[suns++] = to_linear(sun->colour) * sun->strength;
+    }
+    for (const auto& list : {toward, light})
+        for (std::size_t i = 0; i < 2; ++i) put(list[i]);
+    put(glm::vec4(glm::vec3(to_linear(around.haze.colour)), around.haze.amount));
+    put({around.haze.near, std::max(around.haze.far, around.haze.near + 1e-3f),
+         camera.lens == Camera::Lens::ORTHOGRAPHIC, 0});
+}
+
+// --- Drawing ---
+
+void WorldPass::draw() {
+    _keeper.device->write_block(0, _block.data(), _block.size() * sizeof(float));
+    _rows.bind();
+    _draw(_solid, _first_row);
+    _draw(_see_through, _first_row + _solid.size());
+}
+
+void WorldPass::_draw(const std::vector<Item>& items, std::size_t first_row) {
+    Device& device = *_keeper.device;
+    for (std::size_t from = 0, to; from < items.size(); from = to) {
+        const Item& first = items[from];
+        for (to = from + 1; to < items.size() && !first.swarm; ++to) {
+            const Item& next = items[to];
+            if (next.look->id != first.look->id || next.geometry->id != first.geometry->id || next.swarm ||
+                next.mirrored != first.mirrored || next.faded != first.faded)
+                break;
+        }
+        const Look& look = *first.look;
+        Device::State state = look.state;
+        state.mirrored = first.mirrored;
+        if (first.faded && state.blending == Blending::SOLID) state.blending = Blending::ALPHA;
+        device.set_state(state);
+        _looks.put_on(look, &_view->shared);
+        if (first.swarm) _bind_copies(*first.swarm);
+        const float draw[4] = {static_cast<float>(first_row + from), first.swarm ? 1.0f : 0.0f,
+                               first.visual->pose ? static_cast<float>(first.geometry->bones_each) : 0.0f,
+                               static_cast<float>(look.flags)};
+        device.set_uniform(look.program->draw, draw, 1);
+        const std::size_t copies = first.swarm ? first.swarm->count() : to - from;
+        if (copies > 0) device.draw(first.geometry->id, 0, first.geometry->count, static_cast<std::uint32_t>(copies));
+    }
+}
+
+void WorldPass::_bind_copies(const MeshSwarm& swarm) {
+    static_assert(sizeof(MeshSwarm::Copy) == ShaderSource::COPY_TEXELS * sizeof(glm::vec4));
+    constexpr std::size_t ACROSS = ShaderSource::COPIES_ACROSS;
+    Device& device = *_keeper.device;
+    const auto& copies = swarm.copies();
+    const int width = ShaderSource::COPIES_ACROSS * ShaderSource::COPY_TEXELS;
+    KeptTexture& kept = kept_in<KeptTexture>(swarm.device, _keeper.device);
+    MeshSwarm::Changed changed = swarm.take_changed();
+    if (!kept.id) {
+        kept.id = device.make_texture();
+        device.fill_numbers(kept.id, width, static_cast<int>((copies.size() + ACROSS - 1) / ACROSS), nullptr);
+        changed = {0, copies.size()};
+    }
+    // Whole lines in one go; a few copies within one line alone.
+    for (std::size_t at = changed.from; at < changed.to;) {
+        const std::size_t line = at / ACROSS, within = at % ACROSS;
+        const std::size_t lines = within == 0 ? (changed.to - at) / ACROSS : 0;
+        const std::size_t count = lines ? lines * ACROSS : std::min(changed.to - at, ACROSS - within);
+        device.change_numbers(
+            kept.id,
+            {static_cast<int>(within) * ShaderSource::COPY_TEXELS, static_cast<int>(line),
+             lines ? width : static_cast<int>(count) * ShaderSource::COPY_TEXELS, lines ? static_cast<int>(lines) : 1},
+            &copies[at].rows[0].x);
+        at += count;
+    }
+    device.bind_texture(ShaderSource::COPIES, kept.id);
+}

@@ -1,0 +1,68 @@
+// Draws one view's world: what its camera sees, in as few calls as can be.
+#pragma once
+
+#include <vector>
+
+#include "looks.h"
+#include "scene/view.h"
+
+// The texture that holds the rows of all that is drawn in a frame: 8 texels for each surface, then the bones.
+class Rows {
+public:
+    explicit Rows(Keeper& keeper) : _keeper(keeper) {}
+    void clear() { _texels.clear(); }
+    std::size_t count() const { return _texels.size() / ShaderSource::ROW_TEXELS; }
+    glm::vec4* add(std::size_t rows);  // stays valid until the next `add`
+    void send();
+    void bind();
+
+private:
+    Keeper& _keeper;
+    std::vector<glm::vec4> _texels;
+    Device::Id _texture = 0;
+    std::size_t _lines = 0;  // that the texture has
+};
+
+class WorldPass {
+public:
+    WorldPass(Keeper& keeper, Looks& looks, Rows& rows) : _keeper(keeper), _looks(looks), _rows(rows) {}
+
+    // First all views are gathered, then the rows are sent, then they are drawn.
+    void gather(const View& view, const Camera& camera, double time);
+    void draw();
+    int seen() const { return _seen; }
+
+private:
+    struct Item {
+        std::uint64_t key;  // brings together what can share a call
+        float distance;
+        std::uint32_t order;
+        std::int32_t priority;
+        std::uint32_t bones;  // where they begin among the bones
+        const Visual* visual;
+        const Look* look;
+        const KeptGeometry* geometry;
+        const MeshSwarm* swarm;
+        bool mirrored;
+        bool faded;
+    };
+    struct Block;
+
+    void _add(const Visual& visual, float distance, bool mirrored);
+    void _add(Item item, const Material& material);
+    void _write_rows();
+    void _write_block(const Camera& camera, double time);
+    void _draw(const std::vector<Item>& items, std::size_t first_row);
+    void _bind_copies(const MeshSwarm& swarm);
+
+    Keeper& _keeper;
+    Looks& _looks;
+    Rows& _rows;
+    const View* _view = nullptr;
+    std::vector<Item> _solid;
+    std::vector<Item> _see_through;
+    std::vector<glm::vec4> _bones;
+    std::vector<float> _block;
+    std::size_t _first_row = 0;
+    int _seen = 0;
+};

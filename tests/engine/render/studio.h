@@ -1,0 +1,46 @@
+// A small world with a camera, whose pictures tests look at.
+#pragma once
+
+#include <gtest/gtest.h>
+
+#include "render/renderer.h"
+#include "render/windowless.h"
+#include "scene/scene.h"
+#include "scene/shapes.h"
+
+struct Studio {
+    static constexpr int SIZE = 64;
+
+    Studio() {
+        view().set_size(SIZE, SIZE);
+        view().surroundings.colour = {0, 0, 0, 1};
+        scene.set_drawer(renderer.get());
+        camera.lens = Camera::Lens::ORTHOGRAPHIC;
+        camera.height = 4;  // one unit is 16 pixels
+        camera.near_plane = 0.1f;
+        camera.far_plane = 100;
+        camera.set_position({0, 0, 10});
+    }
+    View& view() { return scene.root(); }
+    MeshNode& put(std::shared_ptr<Mesh> mesh, std::shared_ptr<Material> material, const glm::vec3& at = glm::vec3(0)) {
+        MeshNode& node = scene.root().make<MeshNode>(std::move(mesh), std::move(material));
+        node.set_position(at);
+        return node;
+    }
+    const Picture& shoot() {
+        scene.frame(0);
+        return picture = view().read();
+    }
+    // What stands at a point of the plane z = 0.
+    std::string at(float x, float y) const {
+        return picture.colour(static_cast<int>(32 + x * 16), static_cast<int>(32 - y * 16)).to_hex();
+    }
+
+    std::unique_ptr<WindowlessGl> gl = WindowlessGl::open(SIZE, SIZE);
+    std::unique_ptr<Renderer> renderer = std::make_unique<Renderer>(Device::open_gl());
+    Scene scene;
+    Camera& camera = scene.root().make<Camera>();
+    Picture picture;
+};
+
+inline Colour hex(const char* text) { return *Colour::from_hex(text); }
