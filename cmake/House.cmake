@@ -2,6 +2,7 @@
 #
 #   <folder>/include/…        what others may include
 #   <folder>/src/**.cpp       its code; src/native and src/web are built for their platform alone
+#   <folder>/src/web/x.js     what the page runs before a program that uses the folder
 #   <folder>/programs/x.cpp   a program, built into build/…/bin
 #   tests/<folder>/**.cpp     its tests, one program for each folder; here too, native and web are for one platform
 #   bench/<folder>/x.cpp      a measuring program
@@ -73,6 +74,11 @@ function(house_module folder)
         set(kind INTERFACE)
     endif()
     target_include_directories(${name} ${kind} ${folder}/include)
+    if(EMSCRIPTEN)
+        file(GLOB scripts CONFIGURE_DEPENDS ${folder}/src/web/*.js)
+        list(TRANSFORM scripts PREPEND "SHELL:--pre-js ")
+        target_link_options(${name} INTERFACE ${scripts})
+    endif()
     foreach(used ${ARG_USES})
         _house_name(${used} used_name)
         if(TARGET ${used_name})

@@ -33,6 +33,10 @@ bool write_whole(const std::string& path, std::string_view content, int permissi
     }
     done = done && ::fsync(file) == 0;
     done = ::close(file) == 0 && done;
+#ifdef __EMSCRIPTEN__
+    // A file that is replaced in the browser's memory comes back when the new one is removed.
+    if (done) ::unlink(path.c_str());
+#endif
     done = done && std::rename(part.c_str(), path.c_str()) == 0;
     if (!done) ::unlink(part.c_str());
     return done;

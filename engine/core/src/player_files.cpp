@@ -1,6 +1,7 @@
 #include <sys/stat.h>
 
 #include <algorithm>
+#include <cstdio>
 #include <filesystem>
 
 #include "core/files.h"
@@ -46,8 +47,7 @@ bool PlayerFiles::exists(std::string_view path) {
 
 bool PlayerFiles::remove(std::string_view path) {
     const std::string native = native_path(path);
-    std::error_code error;
-    if (native.empty() || !std::filesystem::remove(native, error)) return false;
+    if (native.empty() || std::remove(native.c_str()) != 0) return false;
     player_files_changed();
     return true;
 }

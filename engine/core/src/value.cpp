@@ -24,26 +24,38 @@ bool same_number(std::int64_t whole, double real) {
 
 }  // namespace
 
-Value::Value(Array items) : _data(std::make_unique<Array>(std::move(items))) {}
-Value::Value(ValueObject entries) : _data(std::make_unique<ValueObject>(std::move(entries))) {}
+Value::Value(Array items) : _type(Type::ARRAY), _items(new Array(std::move(items))) {}
+Value::Value(ValueObject entries) : _type(Type::OBJECT), _entries(new ValueObject(std::move(entries))) {}
 
-Value::Value(const Value& other) {
-    if (other.is_array())
-        _data = std::make_unique<Array>(other.items());
-    else if (other.is_object())
-        _data = std::make_unique<ValueObject>(other.entries());
-    else if (const auto* text = std::get_if<std::string>(&other._data))
-        _data = *text;
-    else if (const auto* real = std::get_if<double>(&other._data))
-        _data = *real;
-    else if (const auto* whole = std::get_if<std::int64_t>(&other._data))
-        _data = *whole;
-    else if (const auto* flag = std::get_if<bool>(&other._data))
-        _data = *flag;
+Value::Value(const Value& other) : _type(other._type) {
+    if (_type == Type::TEXT)
+        new (&_text) std::string(other._text);
+    else if (_type == Type::ARRAY)
+        _items = new Array(*other._items);
+    else if (_type == Type::OBJECT)
+        _entries = new ValueObject(*other._entries);
+    else
+        std::memcpy(&_whole, &other._whole, sizeof _whole);
 }
 
-Value& Value::operator=(const Value& other) {
-    return *this = Value(other);  // the other may be a part of this one
+// The other may be a part of this one.
+Value& Value::operator=(const Value& other) { return *this = Value(other); }
+
+Value& Value::operator=(Value&& other) noexcept {
+    Value old;
+    old._take(*this);
+    _take(&other == this ? old : other);
+    return *this;
+}
+
+void Value::_clear() {
+    if (_type == Type::TEXT)
+        _text.~basic_string();
+    else if (_type == Type::ARRAY)
+        delete _items;
+    else if (_type == Type::OBJECT)
+        delete _entries;
+    _type = Type::NONE;
 }
 
 Value Value::object(std::initializer_list<std::pair<std::string_view, Value>> entries) {
@@ -54,63 +66,35 @@ Value Value::object(std::initializer_list<std::pair<std::string_view, Value>> en
 
 Value Value::array(std::initializer_list<Value> items) { return Value(Array(items)); }
 
-bool Value::is_null() const { return std::holds_alternative<std::monostate>(_data); }
-bool Value::is_bool() const { return std::holds_alternative<bool>(_data); }
-bool Value::is_int() const { return std::holds_alternative<std::int64_t>(_data); }
-bool Value::is_number() const { return is_int() || std::holds_alternative<double>(_data); }
-bool Value::is_text() const { return std::holds_alternative<std::string>(_data); }
-bool Value::is_array() const { return std::holds_alternative<std::unique_ptr<Array>>(_data); }
-bool Value::is_object() const { return std::holds_alternative<std::unique_ptr<ValueObject>>(_data); }
-
-bool Value::as_bool(bool otherwise) const {
-    const auto* flag = std::get_if<bool>(&_data);
-    return flag ? *flag : otherwise;
-}
+bool Value::as_bool(bool otherwise) const { return is_bool() ? _whole != 0 : otherwise; }
 
 std::int64_t Value::as_int(std::int64_t otherwise) const {
-    if (const auto* whole = std::get_if<std::int64_t>(&_data)) return *whole;
-    if (const auto* real = std::get_if<double>(&_data))
-        return Numbers::to_whole<std::int64_t>(*real).value_or(otherwise);
-    return otherwise;
+    if (_type == Type::WHOLE) return _whole;
+    return _type == Type::REAL ? Numbers::to_whole<std::int64_t>(_real).value_or(otherwise) : otherwise;
 }
 
 double Value::as_real(double otherwise) const {
-    if (const auto* real = std::get_if<double>(&_data)) return *real;
-    if (const auto* whole = std::get_if<std::int64_t>(&_data)) return static_cast<double>(*whole);
-    return otherwise;
+    if (_type == Type::REAL) return _real;
+    return _type == Type::WHOLE ? static_cast<double>(_whole) : otherwise;
 }
 
-const std::string& Value::as_text() const {
-    const auto* text = std::get_if<std::string>(&_data);
-    return text ? *text : NO_TEXT;
+const std::string& Value::as_text() const& { return is_text() ? _text : NO_TEXT; }
+std::string Value::as_text(std::string_view otherwise) const { return is_text() ? _text : std::string(otherwise); }
+
+const Value::Array& Value::items() const& { return is_array() ? *_items : NO_ITEMS; }
+Value::Array& Value::items() & {
+    if (!is_array()) *this = Value(Array());
+    return *_items;
 }
 
-std::string Value::as_text(std::string_view otherwise) const {
-    const auto* text = std::get_if<std::string>(&_data);
-    return text ? *text : std::string(otherwise);
+const ValueObject& Value::entries() const& { return is_object() ? *_entries : NO_ENTRIES; }
+ValueObject& Value::entries() & {
+    if (!is_object()) *this = Value(ValueObject());
+    return *_entries;
 }
-
-const Value::Array& Value::items() const {
-    const auto* items = std::get_if<std::unique_ptr<Array>>(&_data);
-    return items ? **items : NO_ITEMS;
-}
-
-Value::Array& Value::items() {
-    if (!is_array()) _data = std::make_unique<Array>();
-    return *std::get<std::unique_ptr<Array>>(_data);
-}
+ValueObject Value::entries() && { return std::move(entries()); }
 
 void Value::push(Value item) { items().push_back(std::move(item)); }
-
-const ValueObject& Value::entries() const {
-    const auto* entries = std::get_if<std::unique_ptr<ValueObject>>(&_data);
-    return entries ? **entries : NO_ENTRIES;
-}
-
-ValueObject& Value::entries() {
-    if (!is_object()) _data = std::make_unique<ValueObject>();
-    return *std::get<std::unique_ptr<ValueObject>>(_data);
-}
 
 const Value& Value::operator[](std::string_view key) const {
     const Value* value = find(key);
@@ -120,24 +104,32 @@ const Value& Value::operator[](std::string_view key) const {
 const Value* Value::find(std::string_view key) const { return entries().find(key); }
 Value& Value::set(std::string_view key, Value value) { return entries().set(key, std::move(value)); }
 bool Value::erase(std::string_view key) { return is_object() && entries().erase(key); }
-std::size_t Value::size() const { return is_array() ? items().size() : std::as_const(*this).entries().size(); }
+std::size_t Value::size() const { return is_array() ? _items->size() : entries().size(); }
 
 bool operator==(const Value& a, const Value& b) {
-    if (a.is_array()) return b.is_array() && a.items() == b.items();
-    if (a.is_object()) {
-        return b.is_object() && a.size() == b.size() &&
-               std::all_of(a.entries().begin(), a.entries().end(), [&](const auto& entry) {
-                   const Value* other = b.find(entry.first);
-                   return other && entry.second == *other;
-               });
+    using Type = Value::Type;
+    if (a._type == Type::WHOLE && b._type == Type::REAL) return same_number(a._whole, b._real);
+    if (a._type == Type::REAL && b._type == Type::WHOLE) return same_number(b._whole, a._real);
+    if (a._type != b._type) return false;
+    switch (a._type) {
+        case Type::NONE:
+            return true;
+        case Type::FLAG:
+        case Type::WHOLE:
+            return a._whole == b._whole;
+        case Type::REAL:
+            return a._real == b._real;
+        case Type::TEXT:
+            return a._text == b._text;
+        case Type::ARRAY:
+            return *a._items == *b._items;
+        case Type::OBJECT:
+            break;
     }
-    const auto* whole = std::get_if<std::int64_t>(&a._data);
-    const auto* real = std::get_if<double>(&b._data);
-    if (whole && real) return same_number(*whole, *real);
-    whole = std::get_if<std::int64_t>(&b._data);
-    real = std::get_if<double>(&a._data);
-    if (whole && real) return same_number(*whole, *real);
-    return a._data == b._data;
+    return a.size() == b.size() && std::all_of(a.entries().begin(), a.entries().end(), [&](const auto& entry) {
+               const Value* other = b.find(entry.first);
+               return other && entry.second == *other;
+           });
 }
 
 const Value* ValueObject::find(std::string_view key) const {
@@ -149,6 +141,7 @@ Value* ValueObject::find(std::string_view key) { return const_cast<Value*>(std::
 
 Value& ValueObject::set(std::string_view key, Value value) {
     if (Value* old = find(key)) return *old = std::move(value);
+    if (_entries.empty()) _entries.reserve(4);
     _entries.emplace_back(std::string(key), std::move(value));
     if (_entries.size() * 2 > _index.size() && _entries.size() > LOOKED_THROUGH)
         _index_all();

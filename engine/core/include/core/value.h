@@ -3,12 +3,12 @@
 
 #include <concepts>
 #include <cstdint>
+#include <cstring>
 #include <initializer_list>
-#include <memory>
+#include <new>
 #include <string>
 #include <string_view>
 #include <utility>
-#include <variant>
 #include <vector>
 
 class ValueObject;
@@ -19,51 +19,56 @@ class Value {
 public:
     using Array = std::vector<Value>;
 
-    Value() = default;
-    Value(std::nullptr_t) {}
+    Value() : _whole(0) {}
+    Value(std::nullptr_t) : Value() {}
     template <std::same_as<bool> T>  // a pointer is no flag
-    Value(T flag) : _data(flag) {}
+    Value(T flag) : _type(Type::FLAG), _whole(flag) {}
     template <std::integral T>
         requires(!std::same_as<T, bool>)
-    Value(T number) : _data(static_cast<std::int64_t>(number)) {}
-    Value(double number) : _data(number) {}
-    Value(const char* text) : _data(std::string(text)) {}
-    Value(std::string_view text) : _data(std::string(text)) {}
-    Value(std::string text) : _data(std::move(text)) {}
+    Value(T number) : _type(Type::WHOLE), _whole(static_cast<std::int64_t>(number)) {}
+    Value(double number) : _type(Type::REAL), _real(number) {}
+    Value(const char* text) : _type(Type::TEXT), _text(text) {}
+    Value(std::string_view text) : _type(Type::TEXT), _text(text) {}
+    Value(std::string text) : _type(Type::TEXT), _text(std::move(text)) {}
     Value(Array items);
     Value(ValueObject entries);
     Value(const Value& other);
-    Value(Value&& other) noexcept;
+    Value(Value&& other) noexcept { _take(other); }  // which is null then
     Value& operator=(const Value& other);
     Value& operator=(Value&& other) noexcept;
-    ~Value();
+    ~Value() {
+        if (_type >= Type::TEXT) _clear();
+    }
 
     static Value object(std::initializer_list<std::pair<std::string_view, Value>> entries = {});
     static Value array(std::initializer_list<Value> items = {});
 
-    bool is_null() const;
-    bool is_bool() const;
-    bool is_int() const;     // held as a whole number
-    bool is_number() const;  // whole or real
-    bool is_text() const;
-    bool is_array() const;
-    bool is_object() const;
+    bool is_null() const { return _type == Type::NONE; }
+    bool is_bool() const { return _type == Type::FLAG; }
+    bool is_int() const { return _type == Type::WHOLE; }  // held as a whole number
+    bool is_number() const { return _type == Type::WHOLE || _type == Type::REAL; }
+    bool is_text() const { return _type == Type::TEXT; }
+    bool is_array() const { return _type == Type::ARRAY; }
+    bool is_object() const { return _type == Type::OBJECT; }
 
     bool as_bool(bool otherwise = false) const;
     // Reals are cut to whole numbers; not-a-number, infinity and what is out of range count as no number.
     std::int64_t as_int(std::int64_t otherwise = 0) const;
     double as_real(double otherwise = 0.0) const;
-    const std::string& as_text() const;  // "" when it is no text
+    const std::string& as_text() const&;  // "" when it is no text
+    std::string as_text() && { return std::as_const(*this).as_text(); }
     std::string as_text(std::string_view otherwise) const;
 
     // Arrays: no items when it is none.
-    const Array& items() const;
-    Array& items();  // becomes an array first
+    const Array& items() const&;
+    Array& items() &;  // becomes an array first
+    Array items() && { return std::move(items()); }
     void push(Value item);
 
     // Objects: no entries when it is none, and null for a key that is absent.
-    const ValueObject& entries() const;
-    ValueObject& entries();  // becomes an object first
+    const ValueObject& entries() const&;
+    ValueObject& entries() &;  // becomes an object first
+    ValueObject entries() &&;
     const Value& operator[](std::string_view key) const;
     const Value* find(std::string_view key) const;
     bool has(std::string_view key) const { return find(key) != nullptr; }
@@ -76,9 +81,27 @@ public:
     friend bool operator==(const Value& a, const Value& b);
 
 private:
-    std::variant<std::monostate, bool, std::int64_t, double, std::string, std::unique_ptr<Array>,
-                 std::unique_ptr<ValueObject>>
-        _data;
+    enum class Type : std::uint8_t { NONE, FLAG, WHOLE, REAL, TEXT, ARRAY, OBJECT };
+
+    void _clear();
+    void _take(Value& other) noexcept {
+        _type = std::exchange(other._type, Type::NONE);
+        if (_type == Type::TEXT) {
+            new (&_text) std::string(std::move(other._text));
+            other._text.~basic_string();
+        } else {
+            std::memcpy(&_whole, &other._whole, sizeof _whole);  // whichever of them it is
+        }
+    }
+
+    Type _type = Type::NONE;
+    union {
+        std::int64_t _whole;
+        double _real;
+        std::string _text;
+        Array* _items;
+        ValueObject* _entries;
+    };
 };
 
 // The entries of an object in the order in which they came: a walk gives pairs of key and value.
@@ -106,14 +129,6 @@ private:
     std::vector<Entry> _entries;
     std::vector<std::uint32_t> _index;  // by hash, for large objects alone: small ones are looked through
 };
-
-// What was moved from is null.
-inline Value::Value(Value&& other) noexcept : _data(std::exchange(other._data, std::monostate())) {}
-inline Value& Value::operator=(Value&& other) noexcept {
-    _data = std::exchange(other._data, std::monostate());
-    return *this;
-}
-inline Value::~Value() = default;
 
 // Shorthands for the payload of a message.
 inline const std::string& text_of(const Value& payload, std::string_view key) { return payload[key].as_text(); }
