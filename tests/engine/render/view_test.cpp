@@ -1,0 +1,137 @@
+// Views off the screen, textures, flat drawings and shaders of our own.
+#include "engine/render/studio.h"
+
+TEST(View, DrawsAWorldOfItsOwn) {
+    Studio studio;
+    View& still = studio.scene.root().make<View>("still", 32, 16);
+    still.surroundings.background = Surroundings::Background::CLEAR;
+    still.set_drawing(View::Drawing::ONCE);
+    Camera& camera = still.make<Camera>();
+    camera.lens = Camera::Lens::ORTHOGRAPHIC;
+    camera.height = 2;
+    camera.set_position({0, 0, 5});
+    MeshNode& glass =
+        still.make<MeshNode>(Shapes::quad({1, 1}), PlainMaterial::unlit({1, 0.5f, 0, 0.5f}, Blending::ALPHA));
+    glass.set_position({-1.5f, 0.5f, 0});
+    EXPECT_TRUE(still.read().empty());
+
+    const auto shows = PlainMaterial::unlit({}, Blending::ALPHA);
+    shows->texture = still.texture();
+    studio.put(Shapes::quad({4, 2}), shows);
+    studio.shoot();
+
+    // Right side up, and with straight alpha.
+    const Picture picture = still.read();
+    EXPECT_EQ(picture.colour(4, 3).to_hex(true), "ff800080");
+    EXPECT_EQ(picture.colour(4, 12).a, 0);
+    EXPECT_EQ(picture.colour(28, 3).a, 0);
+    EXPECT_NE(studio.at(-1.5f, 0.5f), "000000");
+    EXPECT_EQ(studio.at(-1.5f, -0.5f), "000000");
+    EXPECT_EQ(studio.at(1.5f, 0.5f), "000000");
+
+    glass.free_now();
+    studio.shoot();
+    EXPECT_EQ(still.read(), picture);  // drawn only once
+    still.set_drawing(View::Drawing::WHILE_SEEN);
+    studio.shoot();
+    EXPECT_EQ(still.read(), picture);
+    still.seen();
+    studio.shoot();
+    EXPECT_EQ(still.read().drawn(), PixelRect{});
+}
+
+TEST(View, FollowsItsTextures) {
+    Studio studio;
+    const auto texture = std::make_shared<Texture>();
+    texture->sampling = Texture::Sampling::NEAREST;
+    const auto material = PlainMaterial::unlit();
+    material->texture = texture;
+    studio.put(Shapes::quad({4, 4}), material);
+    studio.shoot();  // bound while it is still empty
+    Picture checks(2, 2, hex("ff0000"));
+    checks.set_colour(1, 0, hex("00ff00"));
+    texture->set_picture(checks);
+    studio.shoot();
+    EXPECT_EQ(studio.at(-1, 1), "ff0000");
+    EXPECT_EQ(studio.at(1, 1), "00ff00");  // the top row first
+    texture->change(Picture(1, 1, hex("0000ff")), 0, 1);
+    studio.shoot();
+    EXPECT_EQ(studio.at(-1, -1), "0000ff");
+    EXPECT_EQ(studio.at(1, 1), "00ff00");
+    material->texture_scale = {0.5f, 0.5f};
+    material->texture_offset = {0.5f, 0};
+    studio.shoot();
+    EXPECT_EQ(studio.at(-1, -1), "00ff00");
+}
+
+TEST(View, LaysFlatDrawingsBelowAndAbove) {
+    Studio studio;
+    studio.view().surroundings.background = Surroundings::Background::LAYERS;
+    FlatDrawing sky, panel;
+    sky.size = panel.size = {4, 4};
+    sky.add_quad({0, 0}, {4, 4}, hex("102030"));
+    panel.add_quad({0, 0}, {2, 2}, hex("ffffff").with_alpha(0.5f));
+    panel.clip({0, 32, 8, 32});
+    panel.add_quad({0, 2}, {2, 4}, hex("00ff00"));
+    studio.renderer->below = {&sky};
+    studio.renderer->above = {&panel};
+    studio.put(Shapes::quad({1, 4}), PlainMaterial::unlit(hex("000000")), {-0.5f, 0, 0});
+    studio.shoot();
+    EXPECT_EQ(studio.at(1, 1), "102030");
+    EXPECT_EQ(studio.at(-1.5f, 1), "889098");
+    EXPECT_EQ(studio.at(-0.5f, 1), "808080");
+    EXPECT_EQ(studio.at(-1.8f, -1), "00ff00");
+    EXPECT_EQ(studio.at(-1.2f, -1), "102030");
+    studio.view().draws_world = false;
+    studio.shoot();
+    EXPECT_EQ(studio.at(-0.5f, -1), "102030");
+}
+
+TEST(Shaders, TakeTheirValues) {
+    Studio studio;
+    const auto shader = Shader::make("striped", Shader::Kind::UNLIT, R"(
+        uniform vec3 tint;
+        uniform vec4 bands[2];
+        uniform vec4 veil;
+        uniform sampler2D codes;
+        varying float high;
+        void vertex(inout Vertex v) { high = v.position.y; v.position.x += 1.0; }
+        void surface(inout Surface s) {
+            s.colour = high > 0.0 ? tint : bands[1].rgb;
+            s.colour += veil.rgb + texelFetch(codes, ivec2(0), 0).ggg;
+        }
+    )");
+    const auto material = std::make_shared<ShaderMaterial>(shader);
+    material->values.set("codes", Texture::make(Picture(1, 1, {0, 0, 0, 1})));
+    material->values.set("tint", hex("c04080"));
+    material->values.set("bands", std::vector<glm::vec4>{{1, 1, 1, 1}, {0, 0, 1, 1}});
+    studio.put(Shapes::quad({2, 4}), material);
+    studio.shoot();
+    EXPECT_EQ(studio.at(1, 1), "c04080");
+    EXPECT_EQ(studio.at(1, -1), "0000ff");
+    EXPECT_EQ(studio.at(-0.5f, 1), "000000");
+    EXPECT_FALSE(material->values.has("veil"));
+
+    studio.view().shared.set("veil", glm::vec4(0, 1, 0, 0));  // for all shaders of this world
+    material->values.set("tint", glm::vec3(1, 0, 0));
+    studio.shoot();
+    EXPECT_EQ(studio.at(1, 1), "ffff00");
+    EXPECT_EQ(studio.at(1, -1), "00ffff");
+}
+
+TEST(Shaders, PaintFlatShapes) {
+    Studio studio;
+    const auto ring = std::make_shared<ShaderMaterial>(Shader::make("ring", Shader::Kind::FLAT, R"(
+        uniform float wide;
+        void paint(inout vec4 colour) { colour.a *= step(AT.x, wide); }
+    )"));
+    ring->values.set("wide", 1);
+    FlatDrawing drawing;
+    drawing.size = {4, 4};
+    drawing.use(nullptr, ring);
+    drawing.add_quad({0, 0}, {2, 4}, hex("ffffff"));
+    studio.renderer->above = {&drawing};
+    studio.shoot();
+    EXPECT_EQ(studio.at(-1.5f, 0), "ffffff");
+    EXPECT_EQ(studio.at(-0.5f, 0), "000000");
+}
