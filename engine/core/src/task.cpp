@@ -12,8 +12,8 @@ constexpr std::int64_t LONGEST_MS = std::int64_t{1000} * 60 * 60 * 24 * 365 * 10
 
 struct Turns {
     std::deque<std::weak_ptr<TaskCore>> ready;
-    std::vector<Wake> next_frame;
-    std::map<std::pair<std::int64_t, std::uint64_t>, Wake> alarms;  // by due time, then in the order of setting
+    std::vector<TaskWake> next_frame;
+    std::map<std::pair<std::int64_t, std::uint64_t>, TaskWake> alarms;  // by due time, then in the order of setting
     std::uint64_t alarms_set = 0;
     int abandoned = 0;  // tasks that still run, but were ended
 };
@@ -26,7 +26,7 @@ Turns& turns() {
 
 }  // namespace
 
-struct Wake::Token {
+struct TaskWake::Token {
     std::weak_ptr<TaskCore> task;
     std::uint64_t wait;
 
@@ -38,17 +38,17 @@ struct Wake::Token {
     }
 };
 
-void Wake::operator()() const {
+void TaskWake::operator()() const {
     if (const auto waiting = _token->task.lock()) waiting->_leave_wait(_token->wait, TaskCore::State::READY);
 }
 
-void Wake::next_frame() const { turns().next_frame.push_back(*this); }
+void TaskWake::next_frame() const { turns().next_frame.push_back(*this); }
 
-Alarm::~Alarm() {
+TaskAlarm::~TaskAlarm() {
     if (_number) turns().alarms.erase({_due_us, _number});
 }
 
-void Alarm::set(std::int64_t ms, Wake wake) {
+void TaskAlarm::set(std::int64_t ms, TaskWake wake) {
     _due_us = Clock::now_us() + std::clamp<std::int64_t>(ms, 0, LONGEST_MS) * 1000;
     _number = ++turns().alarms_set;
     turns().alarms.emplace(std::pair(_due_us, _number), std::move(wake));
@@ -66,14 +66,14 @@ void TaskCore::end() {
     }
 }
 
-void TaskCore::when_done(Wake wake) {
+void TaskCore::when_done(TaskWake wake) {
     if (done())
         wake();
     else if (busy())
         _waiting.push_back(std::move(wake));
 }
 
-Wake TaskCore::wait() {
+TaskWake TaskCore::wait() {
     if (_state == State::ABANDONED) {
         // Before any other, which may be one that this one holds.
         _state = State::FORSAKEN;
@@ -82,7 +82,7 @@ Wake TaskCore::wait() {
     } else {
         _state = State::WAITING;
     }
-    return Wake(std::make_shared<Wake::Token>(weak_from_this(), _wait));
+    return TaskWake(std::make_shared<TaskWake::Token>(weak_from_this(), _wait));
 }
 
 void TaskCore::finish() noexcept {
@@ -93,7 +93,7 @@ void TaskCore::finish() noexcept {
         return;
     }
     _state = State::DONE;
-    for (const Wake& wake : std::exchange(_waiting, {})) wake();
+    for (const TaskWake& wake : std::exchange(_waiting, {})) wake();
 }
 
 void TaskCore::resume() {
@@ -155,7 +155,7 @@ void Tasks::run_ready() {
 
 void Tasks::run_frame() {
     Turns& now = turns();
-    for (const Wake& wake : now.next_frame) wake();
+    for (const TaskWake& wake : now.next_frame) wake();
     now.next_frame.clear();
 
     const std::int64_t now_us = Clock::now_us();

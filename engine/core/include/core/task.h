@@ -37,10 +37,10 @@ public:
     auto operator co_await() const& { return Await(for_wait()); }
     auto operator co_await() && { return Await(std::move(*this).for_wait()); }
 
-    TaskResult<T, false> for_wait() const& { return TaskResult<T, false>(_state()); }
-    TaskResult<T, true> for_wait() && {
+    TaskSource<T, false> for_wait() const& { return TaskSource<T, false>(_state()); }
+    TaskSource<T, true> for_wait() && {
         auto state = _state();
-        return TaskResult<T, true>(std::move(state), std::move(*this));
+        return TaskSource<T, true>(std::move(state), std::move(*this));
     }
 
 private:
@@ -71,7 +71,7 @@ public:
 private:
     template <class Body>
     static Task<> _run(Body body) {
-        co_await StandBy();
+        co_await AwaitResume();
         co_await body();
     }
     void _start_held(AnyTask task);
@@ -84,17 +84,18 @@ private:
 // value, whether it came in time.
 namespace Wait {
 
+// Until the tasks have their turn in a frame, which may still be this one when its sockets or input woke the task.
 inline auto next_frame() { return AwaitFrame(); }
 inline auto ms(std::int64_t ms) { return AwaitTime(ms); }
 
 // Gives what the signal tells: nothing, a value or a tuple.
 template <class... Args>
 auto signal(Signal<Args...>& signal) {
-    return Await(SignalCall<Args...>(signal));
+    return Await(SignalSource<Args...>(signal));
 }
 template <class... Args>
 auto signal(Signal<Args...>& signal, std::int64_t ms) {
-    return AwaitInTime(SignalCall<Args...>(signal), ms);
+    return AwaitInTime(SignalSource<Args...>(signal), ms);
 }
 
 // A task that is called right here, `Wait::task(ask(), 5'000)`, ends when its time is up.

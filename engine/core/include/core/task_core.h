@@ -11,7 +11,7 @@
 #include "core/coroutine.h"
 
 // Ends one wait of one task, once. When all its copies are gone unused, nothing can end that wait, and the task ends.
-class Wake {
+class TaskWake {
 public:
     void operator()() const;
     void next_frame() const;  // calls it then
@@ -19,20 +19,20 @@ public:
 private:
     friend class TaskCore;
     struct Token;
-    explicit Wake(std::shared_ptr<const Token> token) : _token(std::move(token)) {}
+    explicit TaskWake(std::shared_ptr<const Token> token) : _token(std::move(token)) {}
 
     std::shared_ptr<const Token> _token;
 };
 
 // Calls a wake when its time has come, unless the alarm is gone before.
-class Alarm {
+class TaskAlarm {
 public:
-    Alarm() = default;
-    Alarm(const Alarm&) = delete;
-    Alarm& operator=(const Alarm&) = delete;
-    ~Alarm();
+    TaskAlarm() = default;
+    TaskAlarm(const TaskAlarm&) = delete;
+    TaskAlarm& operator=(const TaskAlarm&) = delete;
+    ~TaskAlarm();
 
-    void set(std::int64_t ms, Wake wake);
+    void set(std::int64_t ms, TaskWake wake);
 
 private:
     std::int64_t _due_us = 0;
@@ -49,12 +49,12 @@ public:
     bool busy() const { return _state <= State::FORSAKEN; }
     bool done() const { return _state == State::DONE; }
     void end();
-    void when_done(Wake wake);
+    void when_done(TaskWake wake);
 
     // For its own coroutine.
     void begin(std::coroutine_handle<> frame) { _frame = frame; }
     void pause() { _state = State::WAITING; }  // until somebody resumes it
-    Wake wait();
+    TaskWake wait();
     void finish() noexcept;
     void resume();
 
@@ -74,13 +74,13 @@ private:
         DONE,
     };
 
-    friend class Wake;
+    friend class TaskWake;
     void _leave_wait(std::uint64_t wait, State state);
     void _free();
 
     std::coroutine_handle<> _frame;
-    std::vector<Wake> _waiting;  // for its end
-    std::uint64_t _wait = 0;     // a wake of an earlier wait does nothing
+    std::vector<TaskWake> _waiting;  // for its end
+    std::uint64_t _wait = 0;         // a wake of an earlier wait does nothing
     State _state = State::RUNNING;
 };
 

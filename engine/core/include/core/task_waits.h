@@ -9,7 +9,7 @@
 #include "core/task_core.h"
 
 // Until somebody resumes the task by hand.
-class StandBy {
+class AwaitResume {
 public:
     bool await_ready() const noexcept { return false; }
     template <class Promise>
@@ -42,7 +42,7 @@ public:
 
 private:
     std::int64_t _ms;
-    Alarm _alarm;
+    TaskAlarm _alarm;
 };
 
 // Waits for what a source brings. A source says whether it is there `at_once`, `begin`s with the wake to call, and says
@@ -75,7 +75,7 @@ public:
     template <class Promise>
     bool await_suspend(std::coroutine_handle<Promise> waiter) {
         if (_source.at_once() && TaskCore::may_skip_waits()) return false;
-        const Wake wake = waiter.promise().state->wait();
+        const TaskWake wake = waiter.promise().state->wait();
         _time_out.set(_ms, wake);
         _source.begin(wake);
         return true;
@@ -91,16 +91,16 @@ public:
 private:
     Source _source;
     std::int64_t _ms;
-    Alarm _time_out;
+    TaskAlarm _time_out;
 };
 
 template <class... Args>
-class SignalCall {
+class SignalSource {
 public:
-    explicit SignalCall(Signal<Args...>& signal) : _signal(signal) {}
+    explicit SignalSource(Signal<Args...>& signal) : _signal(signal) {}
 
     bool at_once() const { return false; }
-    void begin(Wake wake) {
+    void begin(TaskWake wake) {
         _signal.once(_listening, [this, wake = std::move(wake)](Args... args) {
             _told.emplace(std::forward<Args>(args)...);
             wake();
@@ -122,14 +122,14 @@ private:
 
 // TAKEN: the wait has taken the task over, and its result.
 template <class T, bool TAKEN>
-class TaskResult {
+class TaskSource {
 public:
-    explicit TaskResult(std::shared_ptr<TaskState<T>> task, AnyTask taken = {})
+    explicit TaskSource(std::shared_ptr<TaskState<T>> task, AnyTask taken = {})
         : _task(std::move(task)), _taken(std::move(taken)) {}
 
     // Whoever still has to read the result goes before the one who takes it.
     bool at_once() const { return come() && (!TAKEN || _task.use_count() == 2); }
-    void begin(Wake wake) const {
+    void begin(TaskWake wake) const {
         if (_task) _task->when_done(std::move(wake));
     }
     bool come() const { return _task && _task->done(); }
