@@ -59,10 +59,32 @@ std::string real_digits(const Text::Argument& argument, int precision) {
         real = static_cast<double>(*natural);
     else
         return plain(argument);
-    std::string out(400, '\0');  // the greatest real has 309 digits
+    char buffer[400];  // the greatest real has 309 digits
     precision = Numbers::hold_between(precision < 0 ? 6 : precision, 0, 60);
-    out.resize(static_cast<std::size_t>(std::snprintf(out.data(), out.size(), "%.*f", precision, real)));
+    return {buffer, static_cast<std::size_t>(std::snprintf(buffer, sizeof buffer, "%.*f", precision, real))};
+}
+
+std::string character(const Text::Argument& argument) {
+    if (const auto* text = std::get_if<std::string_view>(&argument)) return Text::part(*text, 0, 1);
+    std::string out;
+    const auto* natural = std::get_if<std::uint64_t>(&argument);
+    const auto* whole = std::get_if<std::int64_t>(&argument);
+    if (natural || whole) Utf8::append(out, static_cast<char32_t>(natural ? *natural : *whole));
     return out;
+}
+
+std::string as_letter_says(const Text::Argument& argument, const Shape& shape, char letter) {
+    switch (letter) {
+        case 's':
+            return shape.precision < 0 ? plain(argument)
+                                       : Text::part(plain(argument), 0, static_cast<std::size_t>(shape.precision));
+        case 'c':
+            return character(argument);
+        case 'f':
+            return real_digits(argument, shape.precision);
+        default:
+            return whole_digits(argument, letter);
+    }
 }
 
 void put(std::string& out, std::string text, const Shape& shape, bool is_number) {
@@ -80,13 +102,34 @@ void put(std::string& out, std::string text, const Shape& shape, bool is_number)
     }
 }
 
-std::string character(const Text::Argument& argument) {
-    if (const auto* text = std::get_if<std::string_view>(&argument)) return Text::part(*text, 0, 1);
-    std::string out;
-    const auto* natural = std::get_if<std::uint64_t>(&argument);
-    const auto* whole = std::get_if<std::int64_t>(&argument);
-    if (natural || whole) Utf8::append(out, static_cast<char32_t>(natural ? *natural : *whole));
-    return out;
+// Reads what stands between the "%" and the letter, and moves behind it.
+Shape read_shape(std::string_view pattern, std::size_t& at) {
+    Shape shape;
+    const auto peek = [&] { return at < pattern.size() ? pattern[at] : '\0'; };
+    const auto count = [&] {
+        int number = 0;
+        for (; peek() >= '0' && peek() <= '9'; ++at) number = std::min(number * 10 + peek() - '0', WIDEST);
+        return number;
+    };
+    for (;; ++at) {
+        const char flag = peek();
+        if (flag == '-')
+            shape.left = true;
+        else if (flag == '+')
+            shape.plus = true;
+        else if (flag == ' ')
+            shape.space = true;
+        else if (flag == '0')
+            shape.zeros = true;
+        else
+            break;
+    }
+    shape.width = count();
+    if (peek() == '.') {
+        ++at;
+        shape.precision = count();
+    }
+    return shape;
 }
 
 }  // namespace
@@ -101,53 +144,18 @@ std::string Text::format_with(std::string_view pattern, std::initializer_list<Ar
         if (mark == pattern.size()) break;
 
         at = mark + 1;
-        Shape shape;
-        const auto peek = [&] { return at < pattern.size() ? pattern[at] : '\0'; };
-        for (;; ++at) {
-            if (peek() == '-')
-                shape.left = true;
-            else if (peek() == '+')
-                shape.plus = true;
-            else if (peek() == ' ')
-                shape.space = true;
-            else if (peek() == '0')
-                shape.zeros = true;
-            else
-                break;
-        }
-        const auto count = [&](int& number) {
-            for (number = 0; peek() >= '0' && peek() <= '9'; ++at)
-                number = std::min(number * 10 + peek() - '0', WIDEST);
-        };
-        count(shape.width);
-        if (peek() == '.') {
-            ++at;
-            count(shape.precision);
-        }
-        const char letter = peek();
+        const Shape shape = read_shape(pattern, at);
+        const char letter = at < pattern.size() ? pattern[at] : '\0';
         ++at;
         if (letter == '%') {
             out.push_back('%');
-            continue;
-        }
-        constexpr std::string_view LETTERS = "sdiuxXfc";
-        if (letter == '\0' || LETTERS.find(letter) == std::string_view::npos || next == arguments.end()) {
+        } else if (next == arguments.end() || std::string_view("sdiuxXfc").find(letter) == std::string_view::npos) {
             out.append(pattern, mark, at - mark);  // stands as it is
-            continue;
+        } else {
+            const bool is_number = letter != 's' && letter != 'c' && !std::holds_alternative<std::string_view>(*next);
+            put(out, as_letter_says(*next, shape, letter), shape, is_number);
+            ++next;
         }
-        const Argument& argument = *next++;
-        const bool is_number = !std::holds_alternative<std::string_view>(argument) && letter != 'c' && letter != 's';
-        if (letter == 's')
-            put(out,
-                shape.precision < 0 ? plain(argument)
-                                    : part(plain(argument), 0, static_cast<std::size_t>(shape.precision)),
-                shape, false);
-        else if (letter == 'c')
-            put(out, character(argument), shape, false);
-        else if (letter == 'f')
-            put(out, real_digits(argument, shape.precision), shape, is_number);
-        else
-            put(out, whole_digits(argument, letter), shape, is_number);
     }
     return out;
 }

@@ -51,6 +51,14 @@ char32_t lower_of(char32_t point) {
     return changed(TO_LOWER, point);
 }
 
+// At a capital behind a small letter, at a number behind a letter, and at two letters behind a number.
+bool word_begins(const std::u32string& points, std::size_t i) {
+    const char32_t before = points[i - 1], point = points[i];
+    if (Text::is_letter(before))
+        return Text::is_digit(point) || (before != upper_of(before) && point != lower_of(point));
+    return Text::is_digit(before) && Text::is_letter(point) && i + 1 < points.size() && Text::is_letter(points[i + 1]);
+}
+
 }  // namespace
 
 bool Text::is_letter(char32_t point) {
@@ -65,3 +73,20 @@ bool Text::is_digit(char32_t point) {
 
 std::string Text::upper(std::string_view text) { return changed_text(text, upper_of); }
 std::string Text::lower(std::string_view text) { return changed_text(text, lower_of); }
+
+std::string Text::first_upper(std::string_view text) { return upper(part(text, 0, 1)) + part(text, 1); }
+
+std::string Text::as_words(std::string_view id) {
+    const std::u32string points = to_code_points(replace(id, "_", " "));
+    std::string out;
+    bool first = true;
+    for (std::size_t i = 0; i < points.size(); ++i) {
+        if (i > 0 && word_begins(points, i)) {
+            out.push_back(' ');
+            first = true;
+        }
+        Utf8::append(out, first ? upper_of(points[i]) : lower_of(points[i]));
+        first = points[i] == ' ';
+    }
+    return out;
+}

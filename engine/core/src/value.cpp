@@ -1,9 +1,9 @@
 #include "core/value.h"
 
 #include <algorithm>
-#include <functional>
 
 #include "core/numbers.h"
+#include "core/random.h"
 
 namespace {
 
@@ -15,6 +15,15 @@ const Value NOTHING;
 constexpr std::size_t LOOKED_THROUGH = 16;
 constexpr std::size_t NOWHERE = static_cast<std::size_t>(-1);
 constexpr std::uint32_t FREE = 0xffffffff;
+
+// The factor is drawn anew by every process, so that nobody can send keys which all fall into one place.
+std::size_t hash_of(std::string_view key) {
+    constexpr std::uint64_t PRIME = 0x7fffffff;
+    static const std::uint64_t factor = static_cast<std::uint64_t>(Random::from_entropy().whole(256, PRIME - 1));
+    std::uint64_t hash = 0;
+    for (const char c : key) hash = (hash * factor + static_cast<unsigned char>(c) + 1) % PRIME;
+    return static_cast<std::size_t>(hash);
+}
 
 // A whole number and a real are the same only when no digit is lost between them.
 bool same_number(std::int64_t whole, double real) {
@@ -165,7 +174,7 @@ std::size_t ValueObject::_place_of(std::string_view key) const {
         return NOWHERE;
     }
     const std::size_t mask = _index.size() - 1;
-    for (std::size_t at = std::hash<std::string_view>()(key) & mask; _index[at] != FREE; at = (at + 1) & mask)
+    for (std::size_t at = hash_of(key) & mask; _index[at] != FREE; at = (at + 1) & mask)
         if (_entries[_index[at]].first == key) return _index[at];
     return NOWHERE;
 }
@@ -179,7 +188,7 @@ void ValueObject::_index_all() {
 
 void ValueObject::_index_one(std::size_t place) {
     const std::size_t mask = _index.size() - 1;
-    std::size_t at = std::hash<std::string_view>()(_entries[place].first) & mask;
+    std::size_t at = hash_of(_entries[place].first) & mask;
     while (_index[at] != FREE) at = (at + 1) & mask;
     _index[at] = static_cast<std::uint32_t>(place);
 }

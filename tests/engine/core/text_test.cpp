@@ -68,6 +68,22 @@ TEST(Text, ChangesCase) {
     EXPECT_EQ(Text::upper("ß"), "ß");  // one letter stays one letter
 }
 
+TEST(Text, MakesWordsOfIds) {
+    const struct {
+        const char *id, *words;
+    } cases[] = {
+        {"fire_hounds", "Fire Hounds"},
+        {"fireHounds", "Fire Hounds"},
+        {"maple2", "Maple 2"},
+        {"maple2nd", "Maple 2 Nd"},
+        {"MAPLE-hill", "Maple-hill"},
+        {"élan 3d", "Élan 3d"},
+        {"", ""},
+    };
+    for (const auto& c : cases) EXPECT_EQ(Text::as_words(c.id), c.words);
+    EXPECT_EQ(Text::first_upper("élan vital"), "Élan vital");
+}
+
 TEST(Text, CutsAndJoins) {
     EXPECT_EQ(Text::trim(" \t\u3000né \u00a0\n"), "né");
     EXPECT_EQ(Text::trim(" \n"), "");

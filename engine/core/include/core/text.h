@@ -48,6 +48,8 @@ bool is_digit(char32_t point);   // a number of any script
 bool is_space(char32_t point);
 std::string upper(std::string_view text);
 std::string lower(std::string_view text);
+std::string first_upper(std::string_view text);  // "fire hounds" is "Fire hounds"
+std::string as_words(std::string_view id);       // "fire_hounds", "fireHounds2" are "Fire Hounds", "Fire Hounds 2"
 
 std::string trim(std::string_view text);
 std::vector<std::string> split(std::string_view text, std::string_view separator);
