@@ -99,7 +99,7 @@ ByWord<SpellType> read_types(TableReader& reader, const Value& list) {
 SpellRow read_spell(TableReader& reader, const Value& row, const ByWord<SpellType>& types, const Value& nature_lines) {
     SpellRow spell;
     spell.id = text_of(row, "id");
-    reader.at(Text::format("the spell %s", spell.id));
+    reader.at(spell.id.empty() ? "a spell" : Text::format("the spell %s", spell.id));
     if (spell.id.empty()) reader.refuse("has no id");
     spell.name = row["name"].as_text(spell.id);
     spell.type = text_of(row, "type");

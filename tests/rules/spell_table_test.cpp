@@ -1,0 +1,120 @@
+// The spell table: what a row takes from its type, what the delivered book holds, and what is refused.
+#include "rules/spell_table.h"
+
+#include <gmock/gmock.h>
+
+#include "core/json.h"
+#include "rules/ground_types.h"
+#include "rules/kinds.h"
+#include "rules/spells.h"
+
+namespace {
+
+using testing::HasSubstr;
+
+Value json(std::string_view text) { return Json::read(text).value(); }
+
+std::string fault_of(std::string_view text) {
+    std::string fault;
+    SpellTable::read(json(text), fault);
+    return fault;
+}
+
+}  // namespace
+
+TEST(SpellTable, RowsTakeFromTheirTypeWhatTheyLack) {
+    std::string fault;
+    const SpellTable table = SpellTable::read(json(R"({
+        "types": [{"id": "fire", "blurb": "Hot.", "effect": {"damage": 6, "range": 7}}],
+        "tuning": {"natureLines": {"fire": "Strong vs Wind."}},
+        "spells": [{"id": "ball", "type": "fire", "nature": "fire"},
+                   {"id": "own", "type": "fire", "nature": "fire", "blurb": null, "effect": {"heal": 2}, "natureLine": "Mine."},
+                   {"id": "tower", "type": "fire", "nature": "lake", "effect": null, "tower": {"reach": 2.9}},
+                   {"id": "ball", "name": "Later", "type": "nobody-knows"}],
+        "accident": {"length": 3}})"),
+                                              fault);
+    ASSERT_EQ(fault, "");
+    ASSERT_EQ(table.spells.size(), 4U);
+    const SpellRow &ball = table.spells[0], &own = table.spells[1], &tower = table.spells[2];
+    EXPECT_EQ(std::tie(ball.name, ball.blurb, ball.nature_line, ball.base),
+              std::tuple("ball", "Hot.", "Strong vs Wind.", "ball"));
+    EXPECT_EQ(ball.effect.damage, 6);
+    EXPECT_EQ(ball.effect.range, 7);
+    EXPECT_EQ(ball.effect.radius, std::nullopt);
+    EXPECT_EQ(std::tie(own.blurb, own.nature_line), std::tuple("", "Mine."));
+    EXPECT_EQ(own.effect.damage, std::nullopt);
+    EXPECT_TRUE(tower.effect.empty());
+    EXPECT_EQ(tower.nature_line, "");
+    EXPECT_EQ(tower.tower->reach, 2);
+    EXPECT_EQ(table.by_id.find("ball")->second, 3U);  // the later row is found, both are listed
+}
+
+TEST(SpellTable, CategoriesWaitAsLongAsTheirLongestGrouping) {
+    const ContentTable<SpellTable>::Instead table(json(R"({
+        "groupings": [{"id": "battle", "castEverySec": 0.5}, {"id": "idle"}],
+        "categories": [{"id": "quick", "castEverySec": 0.2, "groupings": ["battle", "idle"]},
+                       {"id": "slow", "castEverySec": 1, "groupings": ["battle"]}, {"id": "free", "puff": null}],
+        "spells": [{"id": "a", "category": "quick"}, {"id": "b", "category": "slow"}, {"id": "c", "category": "free"}],
+        "accident": {"length": 3}})"));
+    EXPECT_EQ(Spells::cast_every_sec_of("a"), 0.5);
+    EXPECT_EQ(Spells::cast_every_sec_of("b"), 1.0);
+    EXPECT_EQ(Spells::cast_every_sec_of("c"), 0.0);
+    EXPECT_EQ(Spells::puff_of_category("free"), "drift");
+}
+
+// One clear sentence at the start, instead of a surprise in a running area.
+TEST(SpellTable, RefusesWhatCantBePlayed) {
+    const struct {
+        const char* table;
+        const char* fault;
+    } cases[] = {
+        {R"({"spells": []})", "the accident block is missing"},
+        {R"({"accident": {}})", "the accident block is missing"},
+        {R"({"accident": {"length": 1e300}})", "the accident block has a length beyond 100"},
+        {R"({"accident": {"length": 3}, "spells": [{"name": "Nameless"}]})", "a spell has no id"},
+        {R"({"accident": {"length": 3}, "spells": [{"id": "hail", "effect": {"count": 1000000000}}]})",
+         "the spell hail has a count beyond 100"},
+        {R"({"accident": {"length": 3}, "spells": [{"id": "age", "tower": {"lifeSec": 1e18}}]})",
+         "the spell age has a lifeSec beyond 1000000000"},
+        {R"({"accident": {"length": 3}, "types": [{"id": "big", "effect": {"damage": -1e9}}]})",
+         "the type big has a damage beyond 1000000"},
+        {R"({"accident": {"length": 3}, "spells": [{"id": "soup", "ingredients": [21, 0]}]})",
+         "the spell soup names an element that is not within 1 to 64"},
+        {R"({"accident": {"length": 3}, "spells": [{"id": "soup", "also": [[21, 1e300]]}]})",
+         "the spell soup names an element that is not within 1 to 64"},
+        {R"({"accident": {"length": 3}, "spells": [{"id": "a", "base": "b"}, {"id": "b", "base": "a"}]})",
+         "the spell a is its own base by way of another"},
+        {R"({"accident": {"length": 3}, "spells": "many", "types": 3, "tuning": [], "categories": null})", ""},
+    };
+    for (const auto& c : cases) EXPECT_EQ(fault_of(c.table), c.fault) << c.table;
+}
+
+// What is delivered names only spells, kinds, elements and slots that there are.
+TEST(SpellTable, TheDeliveredBookHoldsTogether) {
+    for (const SpellRow& spell : Spells::all()) {
+        for (const std::string& kind : Spells::makes_kinds_of(spell.id))
+            EXPECT_TRUE(Kinds::has_kind(kind)) << spell.id << " makes " << kind;
+        for (const std::string& kind : {spell.becomes, spell.effect.kind, spell.effect.creature})
+            EXPECT_TRUE(kind.empty() || Kinds::has_kind(kind)) << spell.id << " names " << kind;
+        EXPECT_TRUE(Spells::has_spell(spell.base)) << spell.id;
+        EXPECT_THAT(Spells::cast_keys(), testing::Contains(spell.category)) << spell.id;
+        EXPECT_NE(spell.blurb, "") << spell.id;
+
+        const ScaledSpell given = Spells::scaled_effect(spell.id);
+        for (const SpellWild& place : spell.wild) {
+            EXPECT_NE(spell.given_at(place.at), 0) << spell.id;
+            EXPECT_FALSE(Spells::slot_name(place.slot).empty()) << spell.id;
+            EXPECT_TRUE(place.scales == "side" ? spell.ground.has_value() : given.number(place.scales).has_value())
+                << spell.id << " has no " << place.scales;
+        }
+        // Each does one thing: a battle spell makes, shapes and becomes nothing.
+        const int ways =
+            !spell.effect.empty() + spell.makes.has_value() + spell.ground.has_value() + !spell.becomes.empty();
+        EXPECT_EQ(ways, 1) << spell.id;
+        EXPECT_EQ(spell.tower.has_value(), spell.category == "tower") << spell.id;
+    }
+    // A guard's breath takes its strike from the tower spell of its type.
+    for (const std::string& kind : Kinds::all_kinds())
+        if (const auto& breath = Kinds::row(kind).breath)
+            EXPECT_TRUE(Spells::spell_of(breath->type + "-tower").tower.has_value()) << kind;
+}
