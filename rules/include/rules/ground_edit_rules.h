@@ -47,8 +47,10 @@ struct Move {
 
 // The place that is to change, on one layer.
 struct Context {
+    explicit Context(const AreaGrid& of_area, int of_layer = 0) : grid(of_area), layer(of_layer) {}
+
     const AreaGrid& grid;
-    int layer = 0;
+    int layer;
     CellSet protected_cells;
     std::function<bool(const Cell&)> allowed;  // by the place's rules; none: everywhere
     GroundLadders ladders = DEFAULT_LADDERS;
