@@ -9,6 +9,15 @@
 #include "core/json.h"
 #include "rules/protocol.h"
 
+namespace {
+
+Message read(const std::string& frame) {
+    const Value envelope = Json::read(frame).value_or(Value());
+    return {text_of(envelope, "type"), envelope["payload"], text_of(envelope, "id"), int_of(envelope, "v")};
+}
+
+}  // namespace
+
 Messages Messages::of(std::string_view type) const {
     Messages some;
     std::ranges::copy_if(*this, std::back_inserter(some), [&](const Message& each) { return each.type == type; });
@@ -39,8 +48,7 @@ public:
     }
     Net::Error send(PeerId peer, const SharedText& frame) override {
         if (_players.refuses) return Net::Error::FULL;
-        Protocol::Message message = Protocol::decode(*frame);
-        _players.heard[peer].push_back({message.type, message.payload, message.id});
+        _players.heard[peer].push_back(read(*frame));
         return Net::Error::NONE;
     }
     void hang_up(PeerId peer) override {
@@ -65,8 +73,7 @@ public:
     }
     Net::Error send(std::string frame) override {
         if (_director.state != SocketClient::OPEN) return Net::Error::NOT_OPEN;
-        Protocol::Message message = Protocol::decode(frame);
-        _director.heard.push_back({message.type, message.payload, message.id});
+        _director.heard.push_back(read(frame));
         return Net::Error::NONE;
     }
     void close(std::string_view) override { _director.state = SocketClient::CLOSED; }

@@ -16,6 +16,7 @@ struct Message {
     std::string type;
     Value payload;
     std::string id;
+    std::int64_t v = 0;
 };
 
 // What went out, oldest first.

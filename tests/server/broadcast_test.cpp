@@ -1,0 +1,111 @@
+// What players hear of everybody, ten times a second.
+#include <gtest/gtest.h>
+
+#include "server/broadcaster.h"
+#include "server/feature.h"
+#include "server/test_area.h"
+
+namespace {
+
+const Value MEADOW = Value::object({{"area", Value::object({{"width", 32}, {"height", 32}})}});
+
+std::vector<std::string> ids_of(const Value& update) {
+    std::vector<std::string> ids;
+    for (const Value& row : update["entities"].items()) ids.push_back(text_of(row, "entityId"));
+    return ids;
+}
+using Ids = std::vector<std::string>;
+
+}  // namespace
+
+TEST(Broadcast, IsOneFrameForAllWhoAreBound) {
+    TestArea area(MEADOW);
+    const PeerId ada = area.join("ada"), ben = area.join("ben"), stranger = area.connect();
+    area.area.place(ComplexItem("rock", "", {5, 5, 0}, "boulder"));
+    area.heard(ada).clear(), area.heard(ben).clear();
+    area.area.broadcaster->broadcast();
+    ASSERT_EQ(area.heard(ada).types(), Ids{"area_update"});
+    EXPECT_EQ(area.heard(ada)[0].id, area.heard(ben)[0].id);
+    EXPECT_EQ(ids_of(area.heard(ada)[0].payload), (Ids{"p-ada", "p-ben", "rock"}));
+    EXPECT_TRUE(area.heard(stranger).empty());
+}
+
+TEST(Broadcast, KeepsToTheInterestRadius) {
+    TestArea area(MEADOW, {"--interest-radius=4"});
+    const PeerId ada = area.join("ada", Value::object({{"placed", true}})), ben = area.join("ben");
+    EXPECT_FALSE(area.heard(ada).last("hello_ack").has("placed"));
+    area.body("ada").grid_position = {2, 2, 0};
+    area.body("ben").grid_position = {27, 27, 0};
+    area.area.place(ComplexItem("rock", "", {5, 5, 0}, "boulder"));
+    area.area.broadcaster->broadcast();
+    EXPECT_EQ(ids_of(area.heard(ada).last("area_update")), (Ids{"p-ada", "rock"}));
+    EXPECT_EQ(ids_of(area.heard(ben).last("area_update")), (Ids{"p-ben"}));
+}
+
+TEST(Broadcast, FadesWhoIsAway) {
+    const struct {
+        int away_sec;
+        Value fade;
+        bool seen;
+    } cases[] = {{30, Value(), true}, {70, 0.5, true}, {80, Value(), false}};
+    TestArea area(MEADOW);
+    const PeerId ada = area.join("ada");
+    area.hang_up(area.join("ben"));
+    for (const auto& c : cases) {
+        area.body("ben").away_at_unix_ms = Clock::wall_ms() - c.away_sec * 1000;
+        area.area.broadcaster->broadcast();
+        const Value update = area.heard(ada).last("area_update");
+        ASSERT_EQ(update["entities"].size(), c.seen ? 2U : 1U) << c.away_sec;
+        if (c.seen) EXPECT_EQ(update["entities"].items()[1]["fade"], c.fade) << c.away_sec;
+    }
+}
+
+TEST(PlacedBook, TellsOnlyItsChanges) {
+    TestArea area(MEADOW);
+    const PeerId whole = area.join("ada");
+    area.area.place(ComplexItem("tower", "", {5, 5, 0}, "tower"));
+    area.area.place(ComplexItem("bush", "", {6, 5, 0}, "round-bush"));
+    area.area.place(Creature("golem", {8, 8, 0}, "stone-golem"));
+    const PeerId apart = area.join("ben", Value::object({{"placed", true}}));
+    EXPECT_EQ(area.heard(apart).last("hello_ack")["placed"].size(), 2U);
+
+    const auto told = [&] {
+        area.heard(apart).clear();
+        area.area.broadcaster->broadcast();
+        EXPECT_EQ(area.heard(whole).last("area_update")["entities"].size(), area.area.entities.size());
+        return area.heard(apart).types();
+    };
+    PlacedBook& book = area.area.broadcaster->placed;
+    told();
+    EXPECT_EQ(told(), Ids{"area_update"});
+    EXPECT_EQ(ids_of(area.heard(apart)[0].payload), (Ids{"p-ada", "golem", "p-ben"}));
+
+    --area.area.find("tower")->hp;
+    EXPECT_EQ(told(), (Ids{"placed_spawned", "area_update"}));
+    EXPECT_EQ(ids_of(area.heard(apart)[0].payload), Ids{"tower"});
+
+    book.note_killed(*area.area.find("tower"));
+    area.area.remove("tower");
+    area.area.remove("bush");
+    EXPECT_EQ(told(), (Ids{"placed_removed", "area_update"}));
+    EXPECT_EQ(area.heard(apart)[0].payload,
+              Value::object({{"entityIds", Value::array({"tower", "bush"})}, {"died", Value::array({"tower"})}}));
+
+    area.heard(whole).clear();
+    book.note_killed(*area.area.find("golem"));
+    EXPECT_EQ(text_of(area.heard(apart).last("entity_died"), "entityId"), "golem");
+    EXPECT_TRUE(area.heard(whole).empty());
+}
+
+TEST(PlacedBook, IsTakenAnewAfterNobodyReadIt) {
+    TestArea area(MEADOW);
+    area.area.place(ComplexItem("tower", "", {5, 5, 0}, "tower"));
+    area.join("ada");
+    area.hang_up(area.join("ben", Value::object({{"placed", true}})));
+    area.tick(4);
+    area.area.find("tower")->hp = 7;
+    const PeerId ben = area.join("ben", Value::object({{"placed", true}}));
+    EXPECT_EQ(int_of(area.heard(ben).last("hello_ack")["placed"].items()[0], "hp"), 7);
+    area.tick(4);
+    EXPECT_TRUE(area.heard(ben).of("placed_spawned").empty());
+}

@@ -1,0 +1,65 @@
+// What the director tells players through the area.
+#include "server/player_news.h"
+
+#include <gtest/gtest.h>
+
+#include "server/ground_items.h"
+#include "server/test_area.h"
+
+TEST(PlayerNews, PutsBackWhatTheBagDidNotTake) {
+    const struct {
+        Value taken;
+        int back;
+    } cases[] = {{3, 2}, {Value(), 0}, {5, 0}, {9, 0}, {-4, 5}};
+    for (const auto& c : cases) {
+        TestArea area;
+        const PeerId ada = area.join("ada");
+        Value result = Value::object({{"entityId", "p-ada"},
+                                      {"kw", 7},
+                                      {"quantity", 3},
+                                      {"delta", 5},
+                                      {"from", Value::object({{"x", 2}, {"y", 2}})}});
+        if (!c.taken.is_null()) result.set("taken", c.taken);
+        area.tell("inventory_grant_result", result);
+        EXPECT_EQ(area.area.ground_items->total(), c.back);
+        EXPECT_EQ(area.heard(ada).of("ground_item_spawned").size(), static_cast<std::size_t>(c.back));
+        EXPECT_EQ(area.heard(ada).last("inventory_update"),
+                  Value::object({{"kw", 7}, {"quantity", 3}, {"first", false}}));
+    }
+}
+
+TEST(PlayerNews, ReachesOnlyTheOneItIsFor) {
+    TestArea area;
+    const PeerId ada = area.join("ada"), ben = area.join("ben");
+    area.heard(ada).clear(), area.heard(ben).clear();
+    const Value unlock = Value::object({{"entityId", "p-ada"}, {"key", "cauldron"}});
+    area.tell("unlock_update", unlock);
+    area.tell("unlock_update", unlock);
+    area.tell("unlock_update", Value::object({{"entityId", "p-gone"}, {"key", "jump"}}));
+    area.tell("quest_update", Value::object({{"accountId", "ada"}, {"questId", "lost-cat"}}));
+    area.tell("spell_grant_result", Value::object({{"entityId", "p-ada"}, {"spellId", "spark"}, {"slot", 2}}));
+    area.say(ada, "hello");
+    EXPECT_EQ(area.heard(ada).last("hello_ack")["unlocks"], Value::array({"cauldron"}));
+    EXPECT_EQ(area.heard(ada).of("unlock_update").size(), 2U);
+    EXPECT_EQ(text_of(area.heard(ada).last("quest_update"), "state"), "active");
+    EXPECT_EQ(int_of(area.heard(ada).last("spell_update"), "slot"), 2);
+    for (const std::string& type : area.heard(ben).types()) EXPECT_EQ(type, "area_update");
+}
+
+TEST(PlayerNews, PaysForMudOnceInAWhile) {
+    constexpr int MUD = 48, GRASS = 2;
+    TestArea area(Value::object(
+        {{"area", Value::object({{"width", 3}, {"height", 1}})}, {"ground", Value::array({GRASS, MUD, GRASS})}}));
+    area.join("ada");
+    const auto leave_mud = [&] { area.area.player_news->leave_mud(area.body("ada"), {1, 0, 0}); };
+    area.body("ada").grid_position = {0, 0, 0};
+    leave_mud();
+    leave_mud();
+    const Messages grants = area.asked().of("inventory_grant");
+    ASSERT_EQ(grants.size(), 1U);
+    EXPECT_EQ(int_of(grants[0].payload, "kw"), MUD);
+    EXPECT_FALSE(grants[0].payload.has("from"));
+    area.run_ms(5000);
+    leave_mud();
+    EXPECT_EQ(area.asked().of("inventory_grant").size(), 2U);
+}

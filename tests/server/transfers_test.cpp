@@ -1,0 +1,164 @@
+// Bodies that leave through a portal, are refused, or arrive.
+#include "server/transfers.h"
+
+#include <gtest/gtest.h>
+
+#include "server/game_channel.h"
+#include "server/tag_doors.h"
+#include "server/test_area.h"
+
+namespace {
+
+constexpr Cell DOOR{5, 5, 0}, BESIDE{5, 6, 0};
+
+const Value HALL = Value::object(
+    {{"area", Value::object({{"width", 12}, {"height", 12}})},
+     {"portals", Value::array({Value::object({{"x", 5}, {"y", 5}, {"destAreaId", "marsh"}, {"destX", 8}})})}});
+
+const Value CONFIRMED =
+    Value::object({{"entityId", "p-ada"}, {"destAreaId", "marsh"}, {"destGamePort", 4001}, {"joinGrant", "onward"}});
+
+Value refusal(std::string_view reason, std::string_view message = "") {
+    return Value::object({{"entityId", "p-ada"}, {"reason", reason}, {"message", message}});
+}
+
+struct Hall : TestArea {
+    Hall() : TestArea(HALL) {
+        ada = join("ada");
+        ComplexItem& pet = area.place(Creature("frog-1", {4, 4, 0}, "frog"));
+        pet.owner_account_id = "ada";
+        pet.is_pet = true;
+        body("ada").grid_position = DOOR;
+    }
+    void step_through(std::string reason = "") {
+        area.transfers->begin("p-ada", {.from = BESIDE, .door = {}, .reason = std::move(reason)});
+    }
+    bool holds(const EntityId& id) { return area.find(id) != nullptr; }
+
+    PeerId ada;
+};
+
+}  // namespace
+
+TEST(Transfers, LetABodyGoOn) {
+    Hall hall;
+    hall.step_through();
+    const Value request = hall.asked().last("portal_transfer_request");
+    EXPECT_EQ(text_of(request, "destAreaId"), "marsh");
+    EXPECT_EQ(text_of(request["companions"].items()[0], "entityId"), "frog-1");
+    EXPECT_TRUE(hall.area.entities.empty());
+    hall.heard(hall.ada).clear();
+    hall.say(hall.ada, "hello");  // it waits: no answer, and no second body
+    EXPECT_TRUE(hall.heard(hall.ada).empty());
+
+    hall.tell("portal_transfer_confirmed", CONFIRMED);
+    EXPECT_EQ(hall.heard(hall.ada).last("portal_result"), CONFIRMED);
+    hall.run_ms(1400);
+    EXPECT_FALSE(hall.is_hung_up_on(hall.ada));
+    hall.run_ms(100);
+    EXPECT_TRUE(hall.is_hung_up_on(hall.ada));
+    EXPECT_TRUE(hall.area.entities.empty());
+}
+
+TEST(Transfers, PutTheRefusedBack) {
+    const struct {
+        const char *type, *reason, *said, *message;
+    } cases[] = {
+        {"portal_transfer_rejected", "NOT_YET", "You need a cauldron to go through this one.",
+         "You need a cauldron to go through this one."},
+        {"portal_transfer_rejected", "NOT_YET", "  ", "That way is not open to you yet."},
+        {"portal_transfer_rejected", "CLOSED", "", "That portal leads nowhere at the moment."},
+        {"portal_transfer_confirmed", "NOWHERE", "", "That portal leads nowhere at the moment."},  // leads nowhere
+    };
+    for (const auto& c : cases) {
+        Hall hall;
+        hall.body("ada").hp = 4;
+        hall.step_through();
+        hall.tell(c.type, refusal(c.reason, c.said));
+        const Value& blocked = hall.heard(hall.ada).last("portal_blocked");
+        EXPECT_EQ(text_of(blocked, "message"), c.message);
+        EXPECT_EQ(text_of(blocked, "reason"), c.reason);
+        EXPECT_EQ(hall.body("ada").grid_position, BESIDE);
+        EXPECT_EQ(hall.body("ada").hp, 4);
+        EXPECT_EQ(hall.area.channel->driver_of("p-ada")->id, hall.ada);
+        EXPECT_TRUE(hall.holds("frog-1"));
+    }
+}
+
+TEST(Transfers, NeverDoubleABodyByALateAnswer) {
+    Hall hall;
+    hall.step_through();
+    hall.run_ms(15'000);
+    EXPECT_EQ(text_of(hall.heard(hall.ada).last("portal_blocked"), "reason"), "TIMEOUT");
+    EXPECT_TRUE(hall.holds("p-ada") && hall.holds("frog-1"));
+    hall.tell("portal_transfer_confirmed", CONFIRMED);
+    EXPECT_EQ(hall.heard(hall.ada).last("portal_result"), CONFIRMED);
+    EXPECT_TRUE(hall.area.entities.empty());
+    hall.tell("portal_transfer_confirmed", CONFIRMED);
+    EXPECT_EQ(hall.heard(hall.ada).of("portal_result").size(), 1U);
+}
+
+TEST(Transfers, KeepAskingTheDirector) {
+    Hall hall;
+    hall.lose_director();
+    hall.step_through();
+    EXPECT_TRUE(hall.asked().of("portal_transfer_request").empty());
+    hall.regain_director();
+    EXPECT_EQ(hall.asked().of("portal_transfer_request").size(), 1U);
+}
+
+TEST(Transfers, WakeHereWhoIsNotLetHome) {
+    Hall hall;
+    hall.body("ada").hp = 0;
+    hall.step_through("death");
+    hall.tell("portal_transfer_rejected", refusal("NO_HOME"));
+    EXPECT_TRUE(flag_of(hall.heard(hall.ada).last("player_revived"), "rise"));
+    EXPECT_EQ(hall.body("ada").hp, hall.body("ada").hp_max);
+    EXPECT_TRUE(hall.heard(hall.ada).of("portal_blocked").empty());
+}
+
+TEST(Arrivals, FindTheirPlace) {
+    Hall hall;
+    const auto arrive = [&](std::string_view id, std::string_view kind, std::string_view account) {
+        hall.tell(
+            "hydrate_entity",
+            Value::object(
+                {{"entity",
+                  Value::object({{"entityId", id}, {"kind", kind}, {"accountId", account}, {"x", 4}, {"y", 4}})}}));
+        return text_of(hall.asked().last("hydrate_entity_ack"), "entityId");
+    };
+    EXPECT_EQ(arrive("frog-1", "frog", ""), "frog-1");  // the answer has the id that was asked for
+    EXPECT_TRUE(hall.holds("frog-2") || hall.holds("frog-3"));
+
+    EXPECT_EQ(arrive("p-ada", "player", "ada"), "p-ada");
+    EXPECT_EQ(text_of(hall.heard(hall.ada).last("error"), "code"), "REHELLO");
+    EXPECT_FALSE(AreaServer::is_present(hall.body("ada")));
+    hall.say(hall.ada, "hello");
+    EXPECT_TRUE(AreaServer::is_present(hall.body("ada")));
+    EXPECT_EQ(hall.body("ada").grid_position, (Cell{4, 4, 0}));
+}
+
+TEST(TagDoors, LetThroughWhoSaidYesBesideThem) {
+    const Value at_door = Value::object({{"x", 5}, {"y", 5}});
+    const struct {
+        Value payload;
+        std::string message;
+    } cases[] = {
+        {at_door, ""},
+        {Value::object({{"x", 5}}), "tag_portal_ok needs x and y numbers"},
+        {Value::object({{"x", 5}, {"y", 5}, {"layer", "0"}}), "tag_portal_ok needs x and y numbers"},
+        {Value::object({{"x", 5}, {"y", 6}}), "that is not a door beside you"},
+        {Value::object({{"x", 5}, {"y", 5}, {"layer", 1}}), "that is not a door beside you"},
+    };
+    for (const auto& c : cases) {
+        Hall hall;
+        hall.body("ada").grid_position = BESIDE;
+        hall.say(hall.ada, "tag_portal_ok", c.payload);
+        EXPECT_EQ(text_of(hall.heard(hall.ada).last("error"), "message"), c.message);
+        EXPECT_EQ(hall.area.tag_doors->may_leave("ada", DOOR), c.message.empty());
+    }
+    Hall hall;
+    hall.body("ada").grid_position = {5, 7, 0};
+    hall.say(hall.ada, "tag_portal_ok", at_door);
+    EXPECT_FALSE(hall.area.tag_doors->may_leave("ada", DOOR));
+}
