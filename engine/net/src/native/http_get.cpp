@@ -11,6 +11,7 @@
 #include <boost/beast/http/write.hpp>
 #include <cstdio>
 #include <fstream>
+#include <limits>
 
 #include "native/line.h"
 #include "native/loop.h"
@@ -96,7 +97,7 @@ void HttpGet::Transfer::ask() {
 
 void HttpGet::Transfer::read_head() {
     answer.emplace();
-    answer->body_limit(boost::none);
+    answer->body_limit(std::numeric_limits<std::uint64_t>::max());
     incoming.clear();
     http::async_read_header(*line, incoming, *answer, [self = shared_from_this()](error_code failure, std::size_t) {
         if (self->over) return;
@@ -169,6 +170,7 @@ void HttpGet::Transfer::end(Net::Error why) {
         error_code ignored;
         line->next_layer().close(ignored);
     }
+    if (error != Net::Error::NONE) body.clear();
     if (file.is_open()) {
         file.close();
         if (file.fail() && error == Net::Error::NONE) error = Net::Error::NOT_WRITTEN;

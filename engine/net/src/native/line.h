@@ -4,8 +4,11 @@
 #include <boost/asio/basic_stream_socket.hpp>
 #include <boost/asio/io_context.hpp>
 #include <boost/asio/ip/tcp.hpp>
+#include <boost/asio/post.hpp>
+#include <boost/asio/steady_timer.hpp>
+#include <boost/beast/core/bind_handler.hpp>
+#include <boost/beast/core/role.hpp>
 #include <boost/beast/ssl/ssl_stream.hpp>
-#include <boost/beast/websocket/teardown.hpp>
 #include <functional>
 #include <memory>
 
@@ -48,12 +51,12 @@ public:
         else
             _plain.async_write_some(buffers, std::forward<Handler>(handler));
     }
+    // Whoever won't hang up doesn't keep us waiting.
     template <class Handler>
-    friend void async_teardown(beast::role_type role, Line& line, Handler&& handler) {
-        if (line._private)
-            line._private->async_shutdown(std::forward<Handler>(handler));
-        else
-            beast::websocket::async_teardown(role, line._plain, std::forward<Handler>(handler));
+    friend void async_teardown(beast::role_type, Line& line, Handler&& handler) {
+        boost::system::error_code failure;
+        line.next_layer().shutdown(asio::socket_base::shutdown_send, failure);
+        asio::post(line.get_executor(), beast::bind_front_handler(std::forward<Handler>(handler), failure));
     }
 
 private:

@@ -75,7 +75,7 @@ void SocketClient::Talk::listen() {
         [this] {
             close_code = channel->close_code();
             close_reason = channel->close_reason();
-            end(close_code ? Net::Error::NONE : Net::Error::BROKEN_OFF);
+            end(state == CLOSING ? Net::Error::NONE : Net::Error::BROKEN_OFF);
         },
     });
 }

@@ -1,0 +1,71 @@
+"""WebSocket clients that are not ours, against a server that sends back what it gets.
+
+Prints "ok" and what went well, or what went wrong.
+"""
+import asyncio
+import sys
+
+import websockets
+
+ADDRESS = sys.argv[1]
+
+
+def connect():
+    return websockets.connect(ADDRESS, compression=None, max_size=None)
+
+
+async def fragments():
+    async with connect() as socket:
+        await socket.send(["Well ", "fünd", "", "en"])
+        return await socket.recv() == "Well fünden"
+
+
+async def ping():
+    async with connect() as socket:
+        await asyncio.wait_for(await socket.ping("there?"), 3)
+        return True
+
+
+async def large():
+    async with connect() as socket:
+        text = "ä" * 100_000
+        await socket.send(text)
+        return await socket.recv() == text
+
+
+async def own_close():
+    async with connect() as socket:
+        await socket.close(4000, "bye")
+        return socket.close_code == 4000
+
+
+async def their_close():
+    async with connect() as socket:
+        await socket.send("close me")
+        last = await socket.recv()
+        await socket.wait_closed()
+        return last == "close me" and (socket.close_code, socket.close_reason) == (4001, "as you wish")
+
+
+async def offered_compression():
+    async with websockets.connect(ADDRESS) as socket:
+        await socket.send("plain")
+        return await socket.recv() == "plain"
+
+
+async def vanish():
+    socket = await connect()
+    socket.transport.abort()
+    return True
+
+
+async def main():
+    for guest in (fragments, ping, large, own_close, their_close, offered_compression, vanish):
+        try:
+            well = await asyncio.wait_for(guest(), 5)
+        except Exception as trouble:
+            well = repr(trouble)
+        print("ok" if well is True else well, guest.__name__, flush=True)
+
+
+asyncio.run(main())
