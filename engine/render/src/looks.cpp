@@ -139,7 +139,8 @@ struct Packer {
 
 // A value of another width is cut, or filled up with 0.
 void Looks::_set(const Device::Uniform& uniform, const ShaderValue* value) {
-    const auto width = static_cast<std::size_t>(width_of(uniform.type)), count = static_cast<std::size_t>(uniform.count);
+    const auto width = static_cast<std::size_t>(width_of(uniform.type)),
+               count = static_cast<std::size_t>(uniform.count);
     _numbers.assign(width * count, 0);
     if (value) std::visit(Packer{_numbers, width}, *value);
     _keeper.device->set_uniform(uniform, _numbers.data(), uniform.count);

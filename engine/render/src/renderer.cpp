@@ -105,6 +105,8 @@ void Renderer::draw(Scene& scene) {
     const bool layers = window.surroundings.background == Surroundings::Background::LAYERS;
     in.device->begin(0, window.width(), window.height(),
                      {true, true, layers ? Colour{0, 0, 0, 1} : window.surroundings.colour.with_alpha(1)});
+    const WorldBlock about(window, scene.time());
+    in.device->write_block(0, &about, sizeof about);  // flat shaders see the time too
     if (layers || !window.draws_world) in.draw_flat(below);
     const bool world = window.draws_world && window.camera();
     if (world) in.passes[0]->draw();

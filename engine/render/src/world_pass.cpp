@@ -99,7 +99,7 @@ void WorldPass::gather(const View& view, const Camera& camera, double time) {
         return a.distance != b.distance ? a.distance > b.distance : a.order < b.order;
     });
     _write_rows();
-    _write_block(camera, time);
+    _block.emplace(view, time);
 }
 
 void WorldPass::_add(const Visual& visual, float distance, bool mirrored) {
@@ -166,36 +166,32 @@ void WorldPass::_write_rows() {
     std::copy(_bones.begin(), _bones.end(), to);
 }
 
-void WorldPass::_write_block(const Camera& camera, double time) {
-    _block.clear();
-    const auto put = [this](const glm::vec4& v) { _block.insert(_block.end(), {v.x, v.y, v.z, v.w}); };
-    const Surroundings& around = _view->surroundings;
-    const float width = static_cast<float>(_view->width()), height = static_cast<float>(_view->height());
-    const glm::mat4 looks = camera.view_matrix(), projection = camera.projection(width / height);
-    for (int i = 0; i < 4; ++i) put(looks[i]);
-    for (int i = 0; i < 4; ++i) put(projection[i]);
-    put(glm::vec4(camera.world_position(), std::fmod(time, 3600.0)));  // a float holds no finer steps for longer
-    put({width, height, around.tone == Surroundings::Tone::FILMIC, around.exposure});
-    put(to_linear(around.ambient) * around.ambient_strength);
-
-    glm::vec4 toward[2] = {{0, 1, 0, 0}, {0, 1, 0, 0}}, light[2] = {glm::vec4(0), glm::vec4(0)};
-    std::size_t suns = 0;
-    for (const DirectionalLight* sun : _view->lights()) {
-        if (!sun->shown() || suns == 2) continue;
-        toward[suns] = glm::vec4(glm::normalize(glm::vec3(sun->world_transform()[2])), 0);
-        light[suns++] = to_linear(sun->colour) * sun->strength;
+WorldBlock::WorldBlock(const View& view, double time) {
+    const Surroundings& around = view.surroundings;
+    const float width = static_cast<float>(view.width()), height = static_cast<float>(view.height());
+    eye_time.w = static_cast<float>(std::fmod(time, 3600.0));  // a float holds no finer steps for longer
+    screen_about = {width, height, around.tone == Surroundings::Tone::FILMIC, around.exposure};
+    ambient = to_linear(around.ambient) * around.ambient_strength;
+    haze = glm::vec4(glm::vec3(to_linear(around.haze.colour)), around.haze.amount);
+    haze_range = {around.haze.near, std::max(around.haze.far, around.haze.near + 1e-3f), 0, 0};
+    if (const Camera* const camera = view.camera()) {
+        looks = camera->view_matrix();
+        projection = camera->projection(width / height);
+        eye_time = glm::vec4(camera->world_position(), eye_time.w);
+        haze_range.z = camera->lens == Camera::Lens::ORTHOGRAPHIC;
     }
-    for (const auto& list : {toward, light})
-        for (std::size_t i = 0; i < 2; ++i) put(list[i]);
-    put(glm::vec4(glm::vec3(to_linear(around.haze.colour)), around.haze.amount));
-    put({around.haze.near, std::max(around.haze.far, around.haze.near + 1e-3f),
-         camera.lens == Camera::Lens::ORTHOGRAPHIC, 0});
+    std::size_t suns = 0;
+    for (const DirectionalLight* sun : view.lights()) {
+        if (!sun->shown() || suns == 2) continue;
+        sun_toward[suns] = glm::vec4(glm::normalize(glm::vec3(sun->world_transform()[2])), 0);
+        sun_light[suns++] = to_linear(sun->colour) * sun->strength;
+    }
 }
 
 // --- Drawing ---
 
 void WorldPass::draw() {
-    _keeper.device->write_block(0, _block.data(), _block.size() * sizeof(float));
+    _keeper.device->write_block(0, &*_block, sizeof(WorldBlock));
     _rows.bind();
     _draw(_solid, _first_row);
     _draw(_see_through, _first_row + _solid.size());

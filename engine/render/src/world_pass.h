@@ -1,6 +1,7 @@
 // Draws one view's world: what its camera sees, in as few calls as can be.
 #pragma once
 
+#include <optional>
 #include <vector>
 
 #include "looks.h"
@@ -21,6 +22,21 @@ private:
     std::vector<glm::vec4> _texels;
     Device::Id _texture = 0;
     std::size_t _lines = 0;  // that the texture has
+};
+
+// What all shaders see of a view; laid out as in their head.
+struct WorldBlock {
+    glm::mat4 looks{1};
+    glm::mat4 projection{1};
+    glm::vec4 eye_time{0};
+    glm::vec4 screen_about{0};
+    glm::vec4 ambient{0};
+    glm::vec4 sun_toward[2] = {{0, 1, 0, 0}, {0, 1, 0, 0}};
+    glm::vec4 sun_light[2] = {glm::vec4(0), glm::vec4(0)};
+    glm::vec4 haze{0};
+    glm::vec4 haze_range{0};
+
+    WorldBlock(const View& view, double time);
 };
 
 class WorldPass {
@@ -46,12 +62,9 @@ private:
         bool mirrored;
         bool faded;
     };
-    struct Block;
-
     void _add(const Visual& visual, float distance, bool mirrored);
     void _add(Item item, const Material& material);
     void _write_rows();
-    void _write_block(const Camera& camera, double time);
     void _draw(const std::vector<Item>& items, std::size_t first_row);
     void _bind_copies(const MeshSwarm& swarm);
 
@@ -62,7 +75,7 @@ private:
     std::vector<Item> _solid;
     std::vector<Item> _see_through;
     std::vector<glm::vec4> _bones;
-    std::vector<float> _block;
+    std::optional<WorldBlock> _block;
     std::size_t _first_row = 0;
     int _seen = 0;
 };

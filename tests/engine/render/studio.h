@@ -3,10 +3,27 @@
 
 #include <gtest/gtest.h>
 
+#include <cmath>
+#include <ostream>
+
 #include "render/renderer.h"
 #include "render/windowless.h"
 #include "scene/scene.h"
 #include "scene/shapes.h"
+
+inline Colour hex(const char* text) { return *Colour::from_hex(text); }
+
+// Devices round differently, so a colour equals another that is a shade away.
+struct Seen {
+    Colour colour;
+    friend bool operator==(const Seen& seen, const char* wanted) {
+        const Colour want = hex(wanted);
+        const auto off = [](float a, float b) { return std::abs(a - b) > 2.5f / 255; };
+        return !off(seen.colour.r, want.r) && !off(seen.colour.g, want.g) && !off(seen.colour.b, want.b) &&
+               !off(seen.colour.a, want.a);
+    }
+    friend std::ostream& operator<<(std::ostream& to, const Seen& seen) { return to << seen.colour.to_hex(true); }
+};
 
 struct Studio {
     static constexpr int SIZE = 64;
@@ -32,8 +49,8 @@ struct Studio {
         return picture = view().read();
     }
     // What stands at a point of the plane z = 0.
-    std::string at(float x, float y) const {
-        return picture.colour(static_cast<int>(32 + x * 16), static_cast<int>(32 - y * 16)).to_hex();
+    Seen at(float x, float y) const {
+        return {picture.colour(static_cast<int>(32 + x * 16), static_cast<int>(32 - y * 16))};
     }
 
     std::unique_ptr<WindowlessGl> gl = WindowlessGl::open(SIZE, SIZE);
@@ -43,4 +60,3 @@ struct Studio {
     Picture picture;
 };
 
-inline Colour hex(const char* text) { return *Colour::from_hex(text); }

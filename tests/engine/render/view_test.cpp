@@ -22,7 +22,7 @@ TEST(View, DrawsAWorldOfItsOwn) {
 
     // Right side up, and with straight alpha.
     const Picture picture = still.read();
-    EXPECT_EQ(picture.colour(4, 3).to_hex(true), "ff800080");
+    EXPECT_EQ(Seen{picture.colour(4, 3)}, "ff800080");
     EXPECT_EQ(picture.colour(4, 12).a, 0);
     EXPECT_EQ(picture.colour(28, 3).a, 0);
     EXPECT_NE(studio.at(-1.5f, 0.5f), "000000");

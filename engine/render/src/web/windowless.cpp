@@ -5,6 +5,8 @@
 
 #include "core/log.h"
 
+#pragma clang diagnostic ignored "-Wdollar-in-identifier-extension"
+
 namespace {
 
 class WindowlessCanvas final : public WindowlessGl {
