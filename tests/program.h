@@ -31,9 +31,9 @@ public:
     Program(const Program&) = delete;
     Program& operator=(const Program&) = delete;
     ~Program() {
-        kill(_id, SIGKILL);
+        send(SIGKILL);
         wait();
-        close(_output);
+        if (_output >= 0) close(_output);
     }
 
     // Nothing while no whole line has come.
@@ -48,7 +48,10 @@ public:
         return line;
     }
 
-    void send(int signal_number) const { kill(_id, signal_number); }
+    // Only while it runs: a signal to -1 would go to every process of the machine.
+    void send(int signal_number) const {
+        if (_id > 0) kill(_id, signal_number);
+    }
 
     // Its exit code, or -1 when a signal ended it.
     int wait() {

@@ -36,7 +36,8 @@ static sockaddr_in at(int port) {
 // A process of its own that asks for a WebSocket, waits for no answer, and reads until the other side is gone.
 static pid_t start_readers(int port) {
     const pid_t child = fork();
-    if (child != 0) return child;
+    if (child < 0) std::abort();
+    if (child > 0) return child;
     std::vector<pollfd> peers;
     const sockaddr_in address = at(port);
     for (int i = 0; i < PEERS; ++i) {
