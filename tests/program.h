@@ -3,6 +3,7 @@
 
 #include <fcntl.h>
 #include <signal.h>
+#include <sys/prctl.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -17,6 +18,7 @@ public:
         if (pipe2(ends, O_CLOEXEC) != 0) return;
         _id = fork();
         if (_id == 0) {
+            prctl(PR_SET_PDEATHSIG, SIGKILL);
             dup2(ends[1], STDOUT_FILENO);
             std::vector<char*> words;
             for (auto& word : command) words.push_back(word.data());

@@ -106,7 +106,6 @@ TEST(ForeignClients, HurtOnlyThemselves) {
         {"reserved bits", "\xf1\x82" + zeros + "hi"},
         {"an unknown kind", "\x83\x82" + zeros + "hi"},
         {"bad UTF-8", "\x81\x82" + zeros + "\xc0\xaf"},
-        {"binary", "\x82\x82" + zeros + "hi"},
         {"far too long", "\x81\xff\x7f" + std::string(7, '\xff') + zeros},
         {"a little too long", std::string("\x81\xff\0\0\0\0\0\x04\0\x01", 10) + zeros},
         {"the rest of nothing", "\x80\x82" + zeros + "hi"},
@@ -137,10 +136,13 @@ TEST(ForeignClients, GetALargeMessageInOneFrame) {
 
 TEST(ForeignClients, AreCutOffWhenTheyNeitherReadNorLeave) {
     Echo echo;
-    Raw stuck(echo);
-    ASSERT_TRUE(echo.until_so([&] { return echo.heard.size() == 1; }));
+    Raw stuck(echo), binary(echo);
+    ASSERT_TRUE(echo.until_so([&] { return echo.heard.size() == 2; }));
+    binary.send("\x82\x82" + std::string(4, '\0') + "hi");
     const auto text = std::make_shared<const std::string>(100'000, 'x');
     while (echo.server.send(1, text) == Net::Error::NONE) Net::wait(100);
     echo.server.close(1);
     EXPECT_TRUE(echo.until_so([&] { return echo.heard.empty(); }));
+    EXPECT_FALSE(binary.take());
+    EXPECT_THAT(binary.got, testing::EndsWith(std::string("\x88\x0b\x03\xebtext only")));  // 1003
 }
