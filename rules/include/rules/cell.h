@@ -20,6 +20,9 @@ struct Step {
 struct Cell {
     int x = 0, y = 0, layer = 0;
 
+    constexpr Cell() = default;
+    constexpr Cell(int column, int row, int storey = 0) : x(column), y(row), layer(storey) {}
+
     constexpr Cell operator+(const Step& step) const { return {x + step.dx, y + step.dy, layer}; }
     constexpr Cell operator-(const Step& step) const { return {x - step.dx, y - step.dy, layer}; }
     constexpr Step operator-(const Cell& from) const { return {x - from.x, y - from.y}; }
