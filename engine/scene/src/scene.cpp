@@ -53,6 +53,11 @@ void Scene::frame(double seconds) {
     _in_frame = true;
     _time += seconds;
     input_due();
+    for (std::size_t i = 0; i < _input.size(); ++i) {
+        const InputEvent event = std::move(_input[i]);
+        input(event);
+    }
+    _input.clear();
     sockets_due();
     Tasks::run_ready();
     _step_nodes(seconds);

@@ -121,5 +121,5 @@ struct InputEvent {
     Key key = Key::NONE;
     bool repeat = false;
     bool shift = false, control = false, alt = false, meta = false;
-    std::string text;
+    std::string text{};
 };

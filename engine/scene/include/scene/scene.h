@@ -10,6 +10,7 @@
 #include <vector>
 
 #include "core/signal.h"
+#include "scene/input.h"
 #include "scene/node.h"
 #include "scene/tween.h"
 #include "scene/view.h"
@@ -50,16 +51,19 @@ public:
 
     // One frame, in this order:
     void frame(double seconds);
-    Signal<> input_due;    // 1. what players and the platform did
-    Signal<> sockets_due;  // 2. what came from afar
-                           // 3. `on_step` of each node, parents first
-                           // 4. tasks that wait for the frame
-                           // 5. tweens and timers, in the order in which they began
-                           // 6. clips, 7. skeleton modifiers, 8. attachments
-    Signal<> layout_due;   // 9. the 2D screen settles its sizes
-                           // 10. deferred calls in order, then those nodes go that are to be freed
-    Signal<> draw_due;     // 11. before the drawer draws
-    Signal<> drawn;        // 12. none while the window is minimised, so give waits for it a time-out
+    Signal<> input_due;               // 1. the window tells what players did,
+    Signal<const InputEvent&> input;  // and each event is heard in order
+    Signal<> sockets_due;             // 2. what came from afar
+                                      // 3. `on_step` of each node, parents first
+                                      // 4. tasks that wait for the frame
+                                      // 5. tweens and timers, in the order in which they began
+                                      // 6. clips, 7. skeleton modifiers, 8. attachments
+    Signal<> layout_due;              // 9. the 2D screen settles its sizes
+                                      // 10. deferred calls in order, then those nodes go that are to be freed
+    Signal<> draw_due;                // 11. before the drawer draws
+    Signal<> drawn;                   // 12. none while the window is minimised, so give waits for it a time-out
+
+    void put_in(InputEvent event) { _input.push_back(std::move(event)); }
 
     bool draws = true;  // off while there is no window to draw to
     std::uint64_t frame_number() const { return _frame_number; }
@@ -84,6 +88,7 @@ private:
     std::unique_ptr<View> _root;
     std::unordered_map<Node::Id, Node*> _nodes;
     std::map<std::string, std::vector<Node*>, std::less<>> _groups;
+    std::vector<InputEvent> _input;
     std::vector<View*> _views;
     std::vector<Node*> _steppers;  // in the tree's order; gaps where one left during the steps
     std::vector<std::shared_ptr<Timed>> _timed;

@@ -1,0 +1,29 @@
+// The window, or the page's canvas: its picture, its input, and the platform's answers.
+#pragma once
+
+#include <memory>
+#include <string>
+
+#include "scene/platform.h"
+
+class Scene;
+
+class Window : public Platform {
+public:
+    struct Wishes {
+        std::string title = "Quillhaven";
+        int width = 1280;  // in the platform's own units; a page decides for itself
+        int height = 720;
+        bool resizable = true;
+        bool smooth_edges = true;
+    };
+
+    // With a graphics context that is the thread's own. Nothing when there is no screen, with the reason in the log.
+    static std::unique_ptr<Window> open(const Wishes& wishes);
+
+    virtual void put_input_into(Scene& scene) = 0;  // all that happened since the last time
+    virtual bool minimised() const = 0;
+    virtual void show() = 0;  // what was drawn
+
+    virtual void set_title(const std::string& title) = 0;
+};

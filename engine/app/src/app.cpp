@@ -1,0 +1,31 @@
+#include "app/app.h"
+
+#include <algorithm>
+
+App::App(const Window::Wishes& wishes) : _window(Window::open(wishes)) {
+    if (!_window) return;
+    _renderer = std::make_unique<Renderer>(Device::open_gl());
+    scene.set_drawer(_renderer.get());
+    scene.input_due.connect([this] { _window->put_input_into(scene); });
+    const auto fit = [this] {
+        const PixelRect size = _window->window();
+        scene.root().set_size(size.width, size.height);
+    };
+    fit();
+    _window->window_changed.connect(fit);
+    _window->back_asked.connect([this] {
+        if (!asks_before_closing) loop.quit();
+    });
+    loop.set_frame_rate(0);  // showing a picture waits for the screen
+    loop.set_frame([this](double seconds) { _frame(seconds); });
+}
+
+App::~App() = default;
+
+int App::run() { return _window ? loop.run() : 1; }
+
+void App::_frame(double seconds) {
+    scene.draws = !_window->minimised();
+    scene.frame(std::min(seconds, 0.25));  // after a standstill nothing leaps
+    if (scene.draws) _window->show();
+}

@@ -1,0 +1,48 @@
+#include "manual/page.h"
+
+#include <cmath>
+
+#include "scene/shapes.h"
+
+const std::vector<GalleryEntry>& gallery_pages() {
+    static const std::vector<GalleryEntry> pages = {
+        {"shapes", shapes_page, 0.1},   {"materials", materials_page, 0.1}, {"blending", blending_page, 0.1},
+        {"swarm", swarm_page, 1},       {"views", views_page, 0.5},         {"curves", curves_page, 1.2},
+        {"shaders", shaders_page, 1.6},
+    };
+    return pages;
+}
+
+MeshNode& GalleryPage::put(std::shared_ptr<Mesh> mesh, std::shared_ptr<Material> material, const glm::vec3& at) {
+    MeshNode& node = make<MeshNode>(std::move(mesh), std::move(material));
+    node.set_position(at);
+    return node;
+}
+
+Camera& GalleryPage::set_stage(const glm::vec3& looks_at, float distance, float pitch, float yaw) {
+    Surroundings& around = scene()->root().surroundings;
+    around = {};
+    around.colour = *Colour::from_hex("2b2540");
+    around.ambient = *Colour::from_hex("c9c4ff");
+    around.ambient_strength = 0.35f;
+    around.haze = {around.colour, 1, distance + 6, distance + 26};
+
+    DirectionalLight& sun = make<DirectionalLight>("sun");
+    sun.colour = *Colour::from_hex("fff0d8");
+    sun.strength = 0.95f;
+    sun.set_turn({-0.95f, 0.6f, 0});
+    DirectionalLight& behind = make<DirectionalLight>("behind");
+    behind.colour = *Colour::from_hex("8fa8ff");
+    behind.strength = 0.25f;
+    behind.set_turn({-0.4f, -2.4f, 0});
+
+    put(Shapes::plane({80, 80}), PlainMaterial::lit(*Colour::from_hex("4a4266")), {0, 0, 0}).set_name("floor");
+
+    Camera& camera = make<Camera>("camera");
+    camera.fov = 0.7f;
+    const glm::vec3 way(std::sin(yaw) * std::cos(pitch), std::sin(pitch), std::cos(yaw) * std::cos(pitch));
+    camera.set_position(looks_at + way * distance);
+    camera.look_at(looks_at);
+    camera.make_current();
+    return camera;
+}
