@@ -1,9 +1,9 @@
 #include "rules/area_grid.h"
 
 #include <algorithm>
+#include <array>
 
 #include "core/log.h"
-#include "core/numbers.h"
 #include "rules/protocol.h"
 
 namespace {

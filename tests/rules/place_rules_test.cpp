@@ -1,6 +1,7 @@
 // The pure rules of places: what things cover, regions, who is near, and the words of quests.
 #include <gmock/gmock.h>
 
+#include <limits>
 #include <numbers>
 
 #include "core/json.h"
@@ -101,6 +102,7 @@ TEST(SpatialHash, FindsWhoIsWithinTheSquare) {
     EXPECT_THAT(near.query_chebyshev(10, 10, 3), ElementsAre("edge", "center"));
     EXPECT_THAT(near.query_chebyshev(2, 2, 9), ElementsAre("corner", "center"));
     EXPECT_THAT(near.query_chebyshev(10, 10, -1), ElementsAre());
+    EXPECT_EQ(near.query_chebyshev(10, 10, std::numeric_limits<int>::max()).size(), 5U);
     near.clear();
     EXPECT_THAT(near.query_chebyshev(10, 10, 50), ElementsAre());
 }
