@@ -157,11 +157,11 @@ std::string_view Spells::strike_nature(std::string_view by, std::string_view for
 
 ScaledSpell Spells::scaled_effect(std::string_view id, const WildFills& fills) {
     const SpellRow& spell = spell_of(id);
-    ScaledSpell scaled;
-    if ((scaled.tower = spell.tower))
+    ScaledSpell scaled{spell.tower ? SpellEffect() : spell.effect, spell.tower};
+    if (scaled.tower)
         scale(*scaled.tower, spell, fills);
-    else if (!spell.effect.empty())
-        scale(scaled.effect = spell.effect, spell, fills);
+    else if (!scaled.effect.empty())
+        scale(scaled.effect, spell, fills);
     return scaled;
 }
 
