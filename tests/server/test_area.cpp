@@ -116,6 +116,13 @@ bool TestArea::logged(std::string_view part) const {
     return std::ranges::any_of(log, [&](const std::string& line) { return line.find(part) != std::string::npos; });
 }
 
+void TestArea::forget() {
+    log.clear();
+    _players.heard.clear();
+    _players.closed.clear();
+    _director.heard.clear();
+}
+
 PeerId TestArea::connect() {
     const PeerId peer = ++_players.last;
     _players.coming.push_back({SocketServer::Event::CONNECTED, peer, {}});

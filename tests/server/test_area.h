@@ -45,6 +45,7 @@ public:
     void tick(int times = 1);  // 50 ms each
     void run_ms(std::int64_t ms) { tick(static_cast<int>(ms / 50)); }
     bool logged(std::string_view part) const;
+    void forget();  // all that was logged and heard
 
     // The players' ends.
     PeerId connect();

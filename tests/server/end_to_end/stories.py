@@ -1,0 +1,213 @@
+"""What players and the director see of real area servers: one line for each story, "ok" when it went well.
+
+stories.py FOLDER_OF_PROGRAMS [STORY…]   without names: all but the slow ones, side by side
+"""
+import asyncio
+import json
+import sys
+import traceback
+
+import realm
+from realm import Director, Process, connect, join, until
+
+MEADOW = {"area": {"width": 24, "height": 24, "name": "Meadow"}, "entities": [{"entityId": "rock", "kind": "boulder", "x": 5, "y": 5}]}
+
+
+def ids(update):
+    return {row["entityId"] for row in update["entities"]}
+
+
+async def players_meet():
+    director = await Director().open()
+    with Process(director, "meadow", MEADOW) as area:
+        ada = await join(director, area, "ada")
+        assert ada.ack["area"]["name"] == "Meadow" and len(ada.ack["area"]["ground"]) == 24 * 24
+        ben = await join(director, area, "ben", placed=True)
+        await until(lambda: ada.of("area_update") and ids(ada.of("area_update")[-1]) == {"p-ada", "p-ben", "rock"})
+        assert ids(await ben.next("area_update")) == {"p-ada", "p-ben"}
+        presence = await director.areas["meadow"].next("area_presence")
+        assert presence["spawnToken"] == "token-meadow"
+        assert "token-meadow" not in area.lines()
+        late = await connect(area.port)
+        await late.say("hello", {"joinGrant": "stolen"})
+        assert (await late.next("error"))["code"] == "BAD_GRANT"
+        await until(lambda: late.closed)
+
+
+async def a_full_area_refuses():
+    director = await Director().open()
+    with Process(director, "meadow", max_peers=1) as area:
+        await join(director, area, "ada")
+        second = await connect(area.port)
+        assert (await second.next("error"))["code"] == "AREA_FULL"
+        await until(lambda: second.closed)
+
+
+async def rude_players_hurt_nobody_else():
+    director = await Director().open()
+    with Process(director, "meadow") as area:
+        ada = await join(director, area, "ada")
+        babbler, giant, flooder = [await connect(area.port) for _ in range(3)]
+        await babbler.line.send("{not json")
+        assert (await babbler.next("error"))["code"] == "INVALID_JSON"
+        await babbler.line.send(json.dumps({"v": 5, "id": "x", "type": "hello", "payload": {}}))
+        assert (await babbler.next("error"))["code"] == "UNSUPPORTED_VERSION"
+        await giant.line.send("x" * 65537)
+        await until(lambda: giant.closed)
+        for _ in range(60):
+            if flooder.closed:
+                break
+            for _ in range(10):
+                await flooder.say("ping")
+            await asyncio.sleep(0.1)
+        assert flooder.closed and not babbler.closed
+        await ada.say("ping")
+        await ada.next("pong")
+
+
+async def the_director_comes_back():
+    director = await Director().open()
+    with Process(director, "meadow", MEADOW) as area:
+        ada = await join(director, area, "ada")
+        await director.close()
+        await asyncio.sleep(1.5)
+        await director.open()
+        await until(lambda: "meadow" in director.areas)
+        ben = await join(director, area, "ben")
+        await until(lambda: ada.of("area_update") and "p-ben" in ids(ada.of("area_update")[-1]))
+        assert not ada.closed and not ben.closed
+
+
+async def slow_loss_of_the_director_ends_it():
+    director = await Director().open()
+    with Process(director, "meadow") as area:
+        ada = await join(director, area, "ada")
+        await director.close()
+        assert (await ada.next("area_closing", 30))["reason"] == "director_lost"
+        assert await area.ended() == 1
+
+
+async def a_killed_area_comes_back():
+    director = await Director().open()
+    with Process(director, "meadow", MEADOW, snapshot_interval_ms=100) as area:
+        await join(director, area, "ada")
+        await until(lambda: "p-ada" in json.dumps(director.saved))
+        director.acknowledges = False
+        await join(director, area, "ben")
+        await asyncio.sleep(0.3)
+        area.kill()
+        await until(lambda: not director.areas)
+    director.acknowledges = True
+    with Process(director, "meadow", {**MEADOW, **director.saved["meadow"]}) as area:
+        player = await join(director, area, "eve")
+        known = ids(await player.next("area_update"))
+        assert known == {"rock", "p-ada", "p-eve"}, known
+
+
+async def a_shutdown_loses_nothing():
+    director = await Director().open()
+    with Process(director, "meadow", MEADOW) as area:
+        ada = await join(director, area, "ada")
+        director.acknowledges = False
+        link = director.areas["meadow"]
+        await link.say("area_shutdown", {"why": "reshaped"})
+        final = await link.next("area_snapshot")
+        assert final["final"] and {row["entityId"] for row in final["state"]["entities"]} == {"rock", "p-ada"}
+        assert "reshaped" in (await ada.next("area_closing"))["message"]
+        await asyncio.sleep(0.8)
+        assert area.process.poll() is None
+        await link.say("area_snapshot_ack", {"seq": final["seq"]})
+        assert await area.ended() == 0
+
+
+async def a_pool_hands_players_over():
+    """A body that comes back to a cell where a rock stands by now is sent home, which is another area of the pool."""
+    director = await Director().open()
+    stuck = {**MEADOW, "entities": MEADOW["entities"] + [{"entityId": "p-ada", "accountId": "ada", "x": 5, "y": 5}]}
+    with Process(director, "meadow", stuck, program="pool_host") as pool:
+        await until(lambda: "meadow" in director.areas)
+        meadow = director.areas["meadow"]
+        home_port = realm.free_port()
+        home = {"areaId": "home", "spawnToken": "token-home",
+                "args": realm.area_arguments(director, "home", home_port, pool.folder.name, {"area": {"homeOf": "ada"}})}
+        await meadow.say("area_spawn", {**home, "args": ["--area-id=elsewhere"]})
+        assert (await meadow.next("pool_gone"))["reason"] == "bad_spawn"
+        await meadow.say("area_spawn", home)
+        await meadow.say("area_spawn", home)
+        await until(lambda: "home" in director.areas)
+
+        ada = await join(director, pool, "ada")
+        request = await meadow.next("portal_transfer_request")
+        assert request["destSpecial"] == "home_area"
+        await director.areas["home"].say("hydrate_entity", {"entity": {**request["entityState"], "x": 2, "y": 3}})
+        await director.areas["home"].next("hydrate_entity_ack")
+        onward = await director.areas["home"].grant("ada")
+        await meadow.say("portal_transfer_confirmed",
+                         {"entityId": "p-ada", "destAreaId": "home", "destGamePort": home_port, "joinGrant": onward})
+        result = await ada.next("portal_result")
+        at_home = await connect(result["destGamePort"])
+        await at_home.say("hello", {"joinGrant": result["joinGrant"]})
+        ack = await at_home.next("hello_ack")
+        assert (ack["entityId"], ack["x"], ack["y"]) == ("p-ada", 2, 3)
+        await until(lambda: ada.closed)
+
+        # One area can go without the other, and the process with the last.
+        await meadow.say("pool_drop", {"areaId": "home"})
+        assert (await at_home.next("area_closing"))["reason"] == "shutdown"
+        assert (await director.areas["home"].next("pool_gone"))["reason"] == "dropped"
+        await meadow.say("pool_drop", {"areaId": "home"})
+        assert (await meadow.next("pool_gone"))["reason"] == "not_here"
+        await meadow.say("pool_drop", {"areaId": "meadow"})
+        assert await pool.ended() == 0
+
+
+async def a_taken_port_ends_it():
+    director = await Director().open()
+    with Process(director, "meadow") as area:
+        await until(lambda: "meadow" in director.areas)
+        for program in ("area_server", "pool_host"):
+            with Process(director, "late", program=program, game_port=area.port) as late:
+                assert await late.ended() == 1
+
+
+async def a_broken_world_never_starts():
+    director = await Director().open()
+    with Process(director, "meadow", {**MEADOW, "entities": "gone"}) as area:
+        assert await area.ended() == 1
+        assert not director.areas
+
+
+async def slow_silence_is_hung_up_on():
+    director = await Director().open()
+    with Process(director, "meadow") as area:
+        ada, ben = await join(director, area, "ada"), await join(director, area, "ben")
+        stranger = await connect(area.port)
+        await until(lambda: stranger.closed, 17)
+        for _ in range(10):
+            await ben.say("ping")
+            await asyncio.sleep(8)
+        await until(lambda: ada.closed, 12)
+        assert not ben.closed
+
+
+STORIES = {name: story for name, story in list(globals().items())
+           if asyncio.iscoroutinefunction(story) and story.__module__ == __name__}
+
+
+async def tell(name):
+    try:
+        await asyncio.wait_for(STORIES[name](), 120)
+        print("ok", name, flush=True)
+        return True
+    except Exception:
+        print("failed", name, traceback.format_exc(), flush=True)
+        return False
+
+
+async def main():
+    realm.PROGRAMS = sys.argv[1]
+    names = sys.argv[2:] or [name for name in STORIES if not name.startswith("slow_")]
+    return all(await asyncio.gather(*map(tell, names)))
+
+
+sys.exit(0 if asyncio.run(main()) else 1)
