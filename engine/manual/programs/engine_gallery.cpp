@@ -12,7 +12,7 @@ namespace {
 
 // Steps of a sixtieth, so that every picture comes out the same.
 int save_pages(const std::string& folder, const std::string& only, int width, int height) {
-    const auto gl = WindowlessGl::open(width, height);
+    const auto gl = WindowlessGl::open(width, height, true);
     if (!gl) return 1;
     Renderer renderer(Device::open_gl());
     for (const GalleryEntry& entry : gallery_pages()) {

@@ -12,7 +12,7 @@ public:
 
 protected:
     void on_build() override {
-        set_stage({0, 1.1f, 0}, 13, 0.32f);
+        set_stage({0.3f, 1.1f, 0}, 10.5f, 0.25f);
         const auto post = Shapes::box({0.4f, 2.2f, 0.4f});
         const auto pane = Shapes::quad({1.7f, 1.7f});
         const Blending ways[] = {Blending::ALPHA, Blending::ADD, Blending::MULTIPLY};
@@ -35,7 +35,7 @@ protected:
         window->priority = -128;
         window->stencil = {Stencil::SET, 1};
         put(Shapes::quad({0.7f, 0.8f}), window, {4.9f, 1.2f, -0.14f});
-        const auto veil = PlainMaterial::unlit(hex("5a62a8"), Blending::MULTIPLY);
+        const auto veil = PlainMaterial::unlit(hex("8088c8"), Blending::MULTIPLY);
         veil->priority = -100;
         veil->stencil = {Stencil::NOT_WHERE, 1};
         put(Shapes::quad({2.3f, 2.5f}), veil, {4.9f, 1.25f, 0.5f});

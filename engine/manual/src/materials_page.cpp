@@ -12,7 +12,7 @@ public:
 
 protected:
     void on_build() override {
-        set_stage({0, 0.9f, 0}, 13, 0.42f);
+        set_stage({0, 0.5f, -0.4f}, 8.8f, 0.5f);
         const auto ball = Shapes::sphere(0.62f, 1.24f, 40, 20);
         // From smooth to rough, matt above and metal below.
         for (int i = 0; i < 6; ++i) {

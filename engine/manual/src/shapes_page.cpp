@@ -10,7 +10,7 @@ public:
 
 protected:
     void on_build() override {
-        set_stage({0, 0.6f, 0.2f}, 15.5f, 0.5f);
+        set_stage({0, 0.8f, 0}, 12.5f, 0.42f);
         const std::shared_ptr<Mesh> shapes[] = {
             Shapes::box({1.2f, 1.2f, 1.2f}),
             Shapes::sphere(0.7f, 1.4f),
@@ -30,7 +30,7 @@ protected:
             const auto front = PlainMaterial::lit(colour, 0.55f);
             const auto inside = PlainMaterial::lit(colour, 0.9f);
             inside->faces = Faces::BACK;
-            for (MeshNode* shape : {&put(shapes[i], front, {x, 1, 1.2f}), &put(shapes[i], inside, {x, 1, -1.6f})})
+            for (MeshNode* shape : {&put(shapes[i], front, {x, 1, 1.2f}), &put(shapes[i], inside, {x, 1, -2})})
                 shape->set_turn({i == 5 || i == 6 ? 0.7f : 0.15f, 0.5f, 0});
         }
     }

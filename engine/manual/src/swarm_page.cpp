@@ -40,6 +40,7 @@ protected:
                 float high = v.position.y - root.y;
                 v.position.xz += vec2(0.9, 0.35) * gust * high * high * 0.6;
             }
+            void surface(inout Surface s) { s.normal = vec3(0.0, 1.0, 0.0); }
         )"));
         wind->faces = Faces::BOTH;
         constexpr std::size_t COUNT = 6000;

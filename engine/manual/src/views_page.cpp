@@ -35,7 +35,7 @@ protected:
         const auto cut_out = PlainMaterial::unlit({}, Blending::ALPHA);
         cut_out->texture = still.texture();
         cut_out->facing = Facing::CAMERA_UPRIGHT;
-        put(Shapes::quad({2, 2}), cut_out, {2.2f, 1, 0.6f});
+        put(Shapes::quad({2.6f, 2.6f}), cut_out, {2.2f, 1.1f, 0.6f});
 
         if (!renderer) return;
         _corner.size = {1280, 720};
@@ -70,8 +70,8 @@ private:
             .set_turn({0.5f, 0, 0});
         Camera& camera = view.make<Camera>();
         camera.fov = 0.6f;
-        camera.set_position({0, 1.6f, 4.6f});
-        camera.look_at({0, 0.85f, 0});
+        camera.set_position({0, 1.5f, 5.2f});
+        camera.look_at({0, 0.75f, 0});
     }
 
     View* _live = nullptr;

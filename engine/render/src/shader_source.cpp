@@ -188,7 +188,9 @@ constexpr std::string_view LIGHT = R"(
 vec3 lit(Surface s) {
     vec3 shine = mix(vec3(0.04), s.colour, s.metallic);
     vec3 matt = s.colour * (1.0 - s.metallic);
-    vec3 light = AMBIENT.rgb * s.colour;
+    // Metal shows the sky above and the ground below.
+    float sky = dot(reflect(-s.view, s.normal), vec3(0.0, 0.7, 0.0)) * s.metallic * (1.0 - s.roughness);
+    vec3 light = AMBIENT.rgb * s.colour * (1.0 + sky);
     float rough = clamp(s.roughness, 0.05, 1.0);
     float spread = rough * rough * rough * rough;
     float facing_eye = max(dot(s.normal, s.view), 1e-3);
@@ -259,8 +261,9 @@ constexpr std::string_view PLAIN_SURFACE = R"(
 uniform sampler2D PICTURE;
 uniform sampler2D GLOW;
 void surface(inout Surface s) {
-    vec4 c = picture(PICTURE, s.uv);
-    s.colour *= c.rgb;
+    vec4 c = texture(PICTURE, s.uv);
+    if ((DRAW.w & 128) != 0 && c.a > 0.0) c.rgb /= c.a;
+    s.colour *= linear(c.rgb);
     s.alpha *= c.a;
 #ifdef CUTS
     if (s.alpha < to_look.z) discard;

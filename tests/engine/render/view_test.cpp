@@ -25,7 +25,7 @@ TEST(View, DrawsAWorldOfItsOwn) {
     EXPECT_EQ(Seen{picture.colour(4, 3)}, "ff800080");
     EXPECT_EQ(picture.colour(4, 12).a, 0);
     EXPECT_EQ(picture.colour(28, 3).a, 0);
-    EXPECT_NE(studio.at(-1.5f, 0.5f), "000000");
+    EXPECT_EQ(studio.at(-1.5f, 0.5f), "804000");
     EXPECT_EQ(studio.at(-1.5f, -0.5f), "000000");
     EXPECT_EQ(studio.at(1.5f, 0.5f), "000000");
 

@@ -156,7 +156,7 @@ private:
     static CanvasWindow& _of(void* data) { return *static_cast<CanvasWindow*>(data); }
 
     void _listen() {
-        constexpr const char* PAGE = EMSCRIPTEN_EVENT_TARGET_WINDOW;
+        const char* const PAGE = EMSCRIPTEN_EVENT_TARGET_WINDOW;
         const auto key = [](int type, const EmscriptenKeyboardEvent* event, void* data) -> EM_BOOL {
             return _of(data)._take(type, *event);
         };
@@ -195,7 +195,7 @@ private:
             return false;
         };
         emscripten_set_visibilitychange_callback(this, false, seen);
-        EM_ASM({ document.getElementById("canvas").oncontextmenu = (event) = > event.preventDefault(); });
+        EM_ASM(document.getElementById("canvas").oncontextmenu = function(event) { event.preventDefault(); });
     }
 
     // Each gives whether the browser is kept from doing something of its own.

@@ -6,6 +6,6 @@
 class WindowlessGl {
 public:
     // Nothing when this machine offers none. It is the thread's context as long as it lives.
-    static std::unique_ptr<WindowlessGl> open(int width, int height);
+    static std::unique_ptr<WindowlessGl> open(int width, int height, bool smooth_edges = false);
     virtual ~WindowlessGl() = default;
 };

@@ -9,7 +9,7 @@ namespace {
 
 class WindowlessEgl final : public WindowlessGl {
 public:
-    bool begin(int width, int height) {
+    bool begin(int width, int height, int samples) {
         const auto open_on =
             reinterpret_cast<PFNEGLGETPLATFORMDISPLAYEXTPROC>(eglGetProcAddress("eglGetPlatformDisplayEXT"));
         if (open_on) _display = open_on(EGL_PLATFORM_SURFACELESS_MESA, EGL_DEFAULT_DISPLAY, nullptr);
@@ -30,6 +30,8 @@ public:
                                  8,
                                  EGL_DEPTH_SIZE,
                                  24,
+                                 EGL_SAMPLES,
+                                 samples,
                                  EGL_STENCIL_SIZE,
                                  8,
                                  EGL_NONE};
@@ -58,9 +60,11 @@ private:
 
 }  // namespace
 
-std::unique_ptr<WindowlessGl> WindowlessGl::open(int width, int height) {
-    auto made = std::make_unique<WindowlessEgl>();
-    if (made->begin(width, height)) return made;
+std::unique_ptr<WindowlessGl> WindowlessGl::open(int width, int height, bool smooth_edges) {
+    for (const int samples : {smooth_edges ? 4 : 0, 0}) {
+        auto made = std::make_unique<WindowlessEgl>();
+        if (made->begin(width, height, samples)) return made;
+    }
     Log::warning("no graphics without a window here (EGL error %x)", eglGetError());
     return nullptr;
 }

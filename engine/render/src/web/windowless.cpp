@@ -20,7 +20,7 @@ private:
 
 }  // namespace
 
-std::unique_ptr<WindowlessGl> WindowlessGl::open(int width, int height) {
+std::unique_ptr<WindowlessGl> WindowlessGl::open(int width, int height, bool smooth_edges) {
     // clang-format off
     EM_ASM({
         const canvas = document.createElement("canvas");
@@ -37,7 +37,7 @@ std::unique_ptr<WindowlessGl> WindowlessGl::open(int width, int height) {
     emscripten_webgl_init_context_attributes(&wanted);
     wanted.majorVersion = 2;
     wanted.stencil = true;
-    wanted.antialias = false;
+    wanted.antialias = smooth_edges;
     wanted.preserveDrawingBuffer = true;
     const auto context = emscripten_webgl_create_context("#windowless", &wanted);
     if (context <= 0 || emscripten_webgl_make_context_current(context) != EMSCRIPTEN_RESULT_SUCCESS) {
