@@ -169,7 +169,7 @@ void FlowFieldManager::set_target(const std::string& id, const Cell& cell) {
 void FlowFieldManager::remove_target(const std::string& id) {
     _target_cells.erase(id);
     _fields.erase(id);
-    std::erase(_dirty_queue, id);
+    if (_dirty.erase(id) > 0) std::erase(_dirty_queue, id);
 }
 
 std::vector<std::string> FlowFieldManager::target_ids() const {
@@ -179,7 +179,7 @@ std::vector<std::string> FlowFieldManager::target_ids() const {
 }
 
 void FlowFieldManager::_queue(const std::string& id) {
-    if (std::find(_dirty_queue.begin(), _dirty_queue.end(), id) == _dirty_queue.end()) _dirty_queue.push_back(id);
+    if (_dirty.insert(id).second) _dirty_queue.push_back(id);
 }
 
 void FlowFieldManager::recompute_all() {
@@ -198,6 +198,7 @@ int FlowFieldManager::process(std::int64_t budget_us) {
     while (!_dirty_queue.empty()) {
         const std::string id = std::move(_dirty_queue.front());
         _dirty_queue.pop_front();
+        _dirty.erase(id);
         const Cell& cell = *_target_cells.find(id);
         if (cell.x < 0) continue;
 

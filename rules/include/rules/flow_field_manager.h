@@ -8,6 +8,7 @@
 #include <string>
 #include <string_view>
 #include <unordered_map>
+#include <unordered_set>
 #include <vector>
 
 #include "core/ordered_map.h"
@@ -63,6 +64,7 @@ private:
     const AreaGrid& _grid;
     OrderedMap<std::string, Cell> _target_cells;
     std::unordered_map<std::string, Field> _fields;
-    std::deque<std::string> _dirty_queue;  // each id at most once
-    std::unordered_map<int, Mask> _deep;   // by layer
+    std::deque<std::string> _dirty_queue;
+    std::unordered_set<std::string> _dirty;  // what stands in the queue
+    std::unordered_map<int, Mask> _deep;     // by layer
 };
