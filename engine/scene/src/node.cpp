@@ -172,8 +172,11 @@ void Node::_set_scene(Scene* scene) {
         _scene->_order_old = _scene->_steppers_old = true;
         if (_step_place < _scene->_steppers.size() && _scene->_steppers[_step_place] == this)
             _scene->_steppers[_step_place] = nullptr;
-        if (_extras)
+        if (_extras) {
             for (const std::string& group : _extras->groups) std::erase(_scene->_groups[group], this);
+            for (const auto& timed : _extras->timed)
+                if (timed->_only_in_scene) timed->_running = false;
+        }
     }
     _scene = scene;
     if (_scene) {
@@ -302,10 +305,14 @@ void Node::_forget(const Timed& timed) {
     std::erase_if(_more().timed, [&timed](const auto& kept) { return kept.get() == &timed; });
 }
 
+void Node::run(const std::shared_ptr<Timed>& timed) {
+    _keep(timed);
+    timed->_begin();
+}
+
 std::shared_ptr<Tween> Node::tween() {
     const auto tween = std::make_shared<Tween>();
-    _keep(tween);
-    tween->_begin();
+    run(tween);
     return tween;
 }
 

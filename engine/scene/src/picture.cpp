@@ -201,7 +201,7 @@ Picture Picture::resized(int width, int height) const {
                 const float* const from = &wide[((static_cast<std::size_t>(shares.first) + i) * across + x) * 4];
                 for (int c = 0; c < 4; ++c) sum[c] += from[c] * shares.weights[i];
             }
-            const float alpha = std::clamp(sum[3] / 255, 0.0f, 1.0f);
+            const float alpha = sum[3] / 255;  // above 1 where the filter overshoots, as the colours do
             if (alpha <= 0) continue;
             made.set_colour(static_cast<int>(x), y,
                             {sum[0] / 255 / alpha, sum[1] / 255 / alpha, sum[2] / 255 / alpha, alpha});

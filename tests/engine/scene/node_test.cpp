@@ -166,6 +166,6 @@ TEST(Node, FrameHasItsOrder) {
     });
     diary.clear();
     scene.frame(0.1);
-    EXPECT_THAT(diary, ElementsAre("input", "sockets", "step node", "task", "timer", "layout", "later", "leave node",
-                                   "drawn"));
+    EXPECT_THAT(
+        diary, ElementsAre("input", "sockets", "step node", "task", "timer", "layout", "later", "leave node", "drawn"));
 }

@@ -124,7 +124,8 @@ public:
     std::shared_ptr<Timer> timer(std::function<void()> ring);
     std::shared_ptr<Timer> after(double seconds, std::function<void()> ring);
     std::shared_ptr<Timer> every(double seconds, std::function<void()> ring);
-    void later(std::function<void()> call);  // at the end of this frame, in the order of the requests
+    void run(const std::shared_ptr<Timed>& timed);  // anything else that takes time
+    void later(std::function<void()> call);         // at the end of this frame, in the order of the requests
 
 protected:
     virtual void on_enter() {}  // each time it comes into a scene; parents first

@@ -32,6 +32,7 @@ protected:
     bool _running = false;
     bool _paused = false;
     bool _listed = false;
+    bool _only_in_scene = false;
     std::uint64_t _begun_in = 0;  // the frame, if it was within one
     Node* _owner = nullptr;
     Lifetime::Watch _owner_life;
