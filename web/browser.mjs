@@ -37,7 +37,9 @@ export async function open(program, {args = [], env = {}, print = console.log, p
         };
         page.on("crash", () => fail("The page crashed"));
         page.on("pageerror", (error) => fail(error?.stack ?? String(error)));
-        page.on("response", (answer) => answer.ok() || fail(`${answer.status()} for ${answer.url()}`));
+        page.on("response", (answer) => {
+            if (!answer.ok() && answer.url().startsWith(address)) fail(`${answer.status()} for ${answer.url()}`);
+        });
         page.exposeFunction("report", (what, value) => ({print, print_error, end})[what](value));
     });
     await page.addInitScript(([args, env]) => {

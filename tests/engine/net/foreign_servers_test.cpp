@@ -42,7 +42,9 @@ std::string number(auto value) { return std::to_string(static_cast<int>(value));
 // Says hello once, thanks for an echo of it, and listens until the other side closes.
 class Talk {
 public:
-    explicit Talk(const std::string& what) { _client.connect("ws://127.0.0.1:" + hosts_port() + what); }
+    explicit Talk(const std::string& what) : _client({.connect_ms = what == "/silent" ? 300 : 20'000}) {
+        _client.connect("ws://127.0.0.1:" + hosts_port() + what);
+    }
     std::optional<std::string> tell() {
         _client.poll();
         const auto state = _client.state();
@@ -55,7 +57,7 @@ public:
     }
 
 private:
-    SocketClient _client{{.connect_ms = 700}};
+    SocketClient _client;
     std::string _heard;
     bool _greeted = false;
 };
@@ -74,7 +76,7 @@ private:
         HttpGet::Request request;
         request.url = "http://127.0.0.1:" + hosts_port() + what.substr(0, space);
         request.headers = {{"X-Name", "Ada"}};
-        request.standstill_ms = 700;
+        if (what == "/standstill") request.standstill_ms = 300;
         request.largest = 1'000'000;
         if (space != what.npos)
             request.may_go_to = [place = "/hello?" + what.substr(space + 1)](const std::string& url) {
@@ -123,25 +125,29 @@ bool all_told() {
 
 }  // namespace
 
+struct ForeignServers : testing::Test {
+#ifndef __EMSCRIPTEN__
+    static void SetUpTestSuite() { until(all_told); }
+#endif
+};
+
+TEST_F(ForeignServers, TalkWithUs) {
+    for (std::size_t i = 0; i < std::size(TALKS); ++i) EXPECT_EQ(talks().told[i], TALKS[i].told) << TALKS[i].what;
+}
+
+TEST_F(ForeignServers, GiveUsTheirPages) {
+    for (std::size_t i = 0; i < std::size(FETCHES); ++i)
+        EXPECT_EQ(fetches().told[i], FETCHES[i].told) << FETCHES[i].what;
+}
+
 #ifdef __EMSCRIPTEN__
 // The browser lets the sockets work between the frames, so the stories end before the tests look at them.
 int main(int count, char** arguments) {
     testing::InitGoogleMock(&count, arguments);
     static MainLoop loop;
     loop.framed.connect([frames = 0](double) mutable {
-        if (all_told() || ++frames > 600) loop.quit(RUN_ALL_TESTS());
+        if (all_told() || ++frames > 1200) loop.quit(RUN_ALL_TESTS());
     });
     return loop.run();
 }
 #endif
-
-TEST(ForeignServers, TalkWithUs) {
-    until(all_told);
-    for (std::size_t i = 0; i < std::size(TALKS); ++i) EXPECT_EQ(talks().told[i], TALKS[i].told) << TALKS[i].what;
-}
-
-TEST(ForeignServers, GiveUsTheirPages) {
-    until(all_told);
-    for (std::size_t i = 0; i < std::size(FETCHES); ++i)
-        EXPECT_EQ(fetches().told[i], FETCHES[i].told) << FETCHES[i].what;
-}

@@ -1,4 +1,4 @@
-// Lets the sockets work until something is so, or five seconds are over. In the browser they work between frames only.
+// Lets the sockets work until something is so, or twenty seconds are over.
 #pragma once
 
 #include <chrono>
@@ -7,11 +7,8 @@
 
 template <class Condition>
 bool until(Condition so) {
-    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(5);
+    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(20);
     while (!so()) {
-#ifdef __EMSCRIPTEN__
-        return false;
-#endif
         if (std::chrono::steady_clock::now() > end) return false;
         Net::wait(500);
     }

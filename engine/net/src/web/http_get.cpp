@@ -19,6 +19,8 @@ EM_JS(void, net_led_to, (int get, char* place, int size), { stringToUTF8(Module.
 EM_JS(void, net_take_body, (int get, char* place), { Module.net.take_body(get, place); });
 
 struct HttpGet::Transfer {
+    explicit Transfer(Request given) : wanted(std::move(given)) {}
+
     Request wanted;
     int id = 0;
     bool over = false;
@@ -29,7 +31,7 @@ struct HttpGet::Transfer {
     std::int64_t number(const char* name) const { return static_cast<std::int64_t>(net_number(id, name)); }
 };
 
-HttpGet::HttpGet(Request request) : _transfer(std::make_shared<Transfer>(Transfer{std::move(request)})) {
+HttpGet::HttpGet(Request request) : _transfer(std::make_shared<Transfer>(std::move(request))) {
     const Request& wanted = _transfer->wanted;
     if (!wanted.url.starts_with("http://") && !wanted.url.starts_with("https://")) {
         _transfer->over = true;

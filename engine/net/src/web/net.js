@@ -8,8 +8,7 @@ Module.net = (() => {
     };
     const copy = (bytes, place) => HEAPU8.set(bytes, place);
 
-    // Numbers of the program's failures.
-    const [NO_CONNECTION, BROKEN_OFF, TIMED_OUT, TOO_LARGE] = [6, 8, 9, 10];
+    const ERROR = {NO_CONNECTION: 6, BROKEN_OFF: 8, TIMED_OUT: 9, TOO_LARGE: 10};  // as the program numbers them
 
     const open = (url, room, connect_ms) => {
         let socket;
@@ -21,7 +20,7 @@ Module.net = (() => {
         const talk = {socket, texts: [], waiting: 0, code: 0, reason: "", error: 0};
         let opened = false;
         const patience = setTimeout(() => {
-            talk.error = TIMED_OUT;
+            talk.error = ERROR.TIMED_OUT;
             socket.close();
         }, connect_ms);
         socket.binaryType = "arraybuffer";
@@ -40,7 +39,7 @@ Module.net = (() => {
             clearTimeout(patience);
             talk.code = code === 1005 || code === 1006 ? 0 : code;
             talk.reason = reason;
-            if (!wasClean) talk.error ||= opened ? BROKEN_OFF : NO_CONNECTION;
+            if (!wasClean && !talk.error) talk.error = opened ? ERROR.BROKEN_OFF : ERROR.NO_CONNECTION;
         };
         return keep(talk);
     };
@@ -65,31 +64,31 @@ Module.net = (() => {
         const stop = new AbortController();
         const fetched = {over: false, error: 0, status: 0, received: 0, announced: -1, parts: [], led_to: "", stop};
         const give_up = (error) => {
-            fetched.error ||= error;
+            fetched.error = fetched.error || error;
             stop.abort();
         };
         let standstill;
         const moved = () => {
             clearTimeout(standstill);
-            if (standstill_ms > 0) standstill = setTimeout(give_up, standstill_ms, TIMED_OUT);
+            if (standstill_ms > 0) standstill = setTimeout(give_up, standstill_ms, ERROR.TIMED_OUT);
         };
-        const all = timeout_ms > 0 && setTimeout(give_up, timeout_ms, TIMED_OUT);
+        const all = timeout_ms > 0 && setTimeout(give_up, timeout_ms, ERROR.TIMED_OUT);
         const run = async () => {
             moved();
             const redirect = follow ? "follow" : "manual";
             const answer = await fetch(url, {headers, redirect, cache: "no-cache", signal: stop.signal});
             fetched.status = answer.type === "opaqueredirect" ? 302 : answer.status;
             if (answer.redirected) fetched.led_to = answer.url;
-            fetched.announced = Number(answer.headers.get("Content-Length") ?? -1);
-            const reader = answer.body?.getReader();
+            fetched.announced = answer.headers.has("Content-Length") ? Number(answer.headers.get("Content-Length")) : -1;
+            const reader = answer.body && answer.body.getReader();
             for (let part; reader && !(part = await reader.read()).done;) {
                 moved();
                 fetched.parts.push(part.value);
                 fetched.received += part.value.length;
-                if (fetched.received > largest) give_up(TOO_LARGE);
+                if (fetched.received > largest) give_up(ERROR.TOO_LARGE);
             }
         };
-        run().catch(() => fetched.error ||= fetched.status ? BROKEN_OFF : NO_CONNECTION).finally(() => {
+        run().catch(() => give_up(fetched.status ? ERROR.BROKEN_OFF : ERROR.NO_CONNECTION)).finally(() => {
             clearTimeout(all);
             clearTimeout(standstill);
             fetched.over = true;
@@ -110,6 +109,10 @@ Module.net = (() => {
         open, close, send, get, take_body,
         look: (id) => kept.get(id),
         drop: (id) => kept.delete(id),
+        next_size: (id) => {
+            const {texts} = kept.get(id);
+            return texts.length ? texts[0].length : -1;
+        },
         take_text: (id, place) => {
             const talk = kept.get(id);
             const text = talk.texts.shift();

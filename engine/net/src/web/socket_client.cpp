@@ -15,20 +15,22 @@ EM_JS(void, net_reason, (int talk, char* place, int size),
       { stringToUTF8(Module.net.look(talk).reason, place, size); });
 EM_JS(int, net_send, (int talk, const char* text, int size, double room),
       { return Module.net.send(talk, UTF8ToString(text, size), room); });
-EM_JS(int, net_next_size, (int talk), { return Module.net.look(talk).texts[0] ?.length ? ? -1; });
+EM_JS(int, net_next_size, (int talk), { return Module.net.next_size(talk); });
 EM_JS(void, net_take_text, (int talk, char* place), { Module.net.take_text(talk, place); });
 
 // A native socket holds the sender back when this much waits unread; the page has to hang up, so it bears more.
 static constexpr double PATIENCE = 16;
 
 struct SocketClient::Talk {
+    explicit Talk(const Limits& given) : limits(given) {}
+
     Limits limits;
     int id = 0;
     std::string reason;
 };
 
 SocketClient::SocketClient() : SocketClient(Limits()) {}
-SocketClient::SocketClient(const Limits& limits) : _talk(std::make_shared<Talk>(Talk{limits})) {}
+SocketClient::SocketClient(const Limits& limits) : _talk(std::make_shared<Talk>(limits)) {}
 
 SocketClient::~SocketClient() {
     close();
