@@ -49,7 +49,7 @@ public:
         eglMakeCurrent(_display, EGL_NO_SURFACE, EGL_NO_SURFACE, EGL_NO_CONTEXT);
         if (_surface != EGL_NO_SURFACE) eglDestroySurface(_display, _surface);
         if (_context != EGL_NO_CONTEXT) eglDestroyContext(_display, _context);
-        eglTerminate(_display);
+        // The display is the whole program's, and goes with it.
     }
 
 private:

@@ -1,0 +1,74 @@
+// The window: what happens there reaches the scene, in order.
+#include <SDL2/SDL.h>
+#include <gmock/gmock.h>
+
+#include "app/app.h"
+#include "render/windowless.h"
+
+// The software driver leaks a screen of its own.
+extern "C" const char* __lsan_default_suppressions();
+extern "C" const char* __lsan_default_suppressions() { return "leak:_dri.so\n"; }
+
+namespace {
+
+SDL_Event event(Uint32 type) {
+    SDL_Event made{};
+    made.type = type;
+    return made;
+}
+
+void press(SDL_Scancode code) {
+    SDL_Event key = event(SDL_KEYDOWN);
+    key.key.keysym.scancode = code;
+    SDL_PushEvent(&key);
+}
+
+void touch(Uint32 type, SDL_FingerID finger, float x, float y) {
+    SDL_Event made = event(type);
+    made.tfinger.fingerId = finger;
+    made.tfinger.x = x;
+    made.tfinger.y = y;
+    SDL_PushEvent(&made);
+}
+
+}  // namespace
+
+TEST(Window, TellsWhatPlayersDo) {
+    SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
+    const auto keeps_driver = WindowlessGl::open(1, 1);  // SDL lets go of it before leaks are counted
+    App app({.title = "Test", .width = 200, .height = 100});
+    ASSERT_TRUE(app.has_window());
+    EXPECT_EQ(app.scene.root().width(), 200);
+    EXPECT_EQ(&Platform::current(), &app.window());
+
+    std::vector<InputEvent> heard;
+    app.scene.input.connect([&](const InputEvent& input) { heard.push_back(input); });
+    app.loop.step();
+    heard.clear();
+    const SDL_Scancode codes[] = {SDL_SCANCODE_W, SDL_SCANCODE_0, SDL_SCANCODE_F12, SDL_SCANCODE_DELETE,
+                                  SDL_SCANCODE_UP};
+    for (const SDL_Scancode code : codes) press(code);
+    touch(SDL_FINGERDOWN, 70, 0.5f, 0.5f);
+    touch(SDL_FINGERDOWN, 80, 0.25f, 0.1f);
+    touch(SDL_FINGERUP, 70, 0.5f, 0.5f);
+    touch(SDL_FINGERDOWN, 90, 0, 0);
+    touch(SDL_FINGERMOTION, 80, 0.3f, 0.1f);
+    app.loop.step();
+
+    std::vector<Key> keys;
+    std::vector<int> fingers;
+    for (const InputEvent& input : heard) {
+        if (input.type == InputEvent::Type::KEY_DOWN)
+            keys.push_back(input.key);
+        else
+            fingers.push_back(input.finger);
+    }
+    EXPECT_THAT(keys, testing::ElementsAre(Key::W, Key::DIGIT_0, Key::F12, Key::DELETE, Key::UP));
+    EXPECT_THAT(fingers, testing::ElementsAre(0, 1, 0, 0, 1));
+    EXPECT_EQ(heard[6].at, glm::vec2(50, 10));
+
+    SDL_Event quit = event(SDL_QUIT);
+    SDL_PushEvent(&quit);
+    app.loop.step();
+    EXPECT_TRUE(app.loop.quitting());
+}
