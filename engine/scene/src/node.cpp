@@ -106,6 +106,7 @@ void Node::move_to_place(std::size_t place) {
     if (from < to) std::rotate(from, from + 1, to + 1);
     if (to < from) std::rotate(to, from, from + 1);
     if (_scene) _scene->_order_old = _scene->_steppers_old = true;
+    if (from != to) _spread_moved_over();
 }
 
 bool Node::is_under(const Node& other) const {
@@ -264,9 +265,10 @@ void Node::set_frozen(bool on) {
 }
 
 void Node::set_hidden(std::uint32_t reason, bool on) {
-    const bool was = shown();
+    const bool was_visible = visible(), was = shown();
     _hidden = on ? _hidden | reason : _hidden & ~reason;
     const bool is = shown();
+    if (was_visible != visible()) _hiding_changed();
     if (was == is) return;
     on_shown(is);
     if (_extras) _extras->shown_changed(is);
@@ -279,6 +281,7 @@ void Node::_inherit() {
     _frozen_above = _parent && _parent->frozen();
     const bool is_shown = shown();
     if (was_shown != is_shown) {
+        _hiding_changed();
         on_shown(is_shown);
         if (_extras) _extras->shown_changed(is_shown);
     }

@@ -151,7 +151,8 @@ private:
 
     void _add(std::unique_ptr<Node> child, std::size_t place);
     std::unique_ptr<Node> _take_out();
-    virtual void _moved_over() {}  // it, or a node above it, has another parent
+    virtual void _moved_over() {}      // it, or a node above it, has another parent or place
+    virtual void _hiding_changed() {}  // it was hidden or shown, by itself or with a node above it
     virtual void _world_changed(View* was) { (void)was; }
     View* _view_below();
     void _set_scene(Scene* scene);
