@@ -1,0 +1,129 @@
+// The world that comes with the game: everything stands on good ground, and every place can be reached.
+#include <gtest/gtest.h>
+
+#include <deque>
+#include <map>
+
+#include "local_realm/world.h"
+#include "rules/area_grid.h"
+#include "rules/kinds.h"
+#include "rules/movement.h"
+#include "rules/placement_rules.h"
+#include "rules/protocol.h"
+#include "rules/spells.h"
+
+namespace {
+
+const World& world() {
+    static const World own = World::read("content").value();
+    return own;
+}
+
+std::vector<Cell> cells_of(const Value& placement) {
+    const Cell at{Protocol::whole_of(placement, "x"), Protocol::whole_of(placement, "y")};
+    const std::string& kind = text_of(placement, "objectKind");
+    return kind.empty() ? std::vector{at} : PlacementRules::cells_facing(kind, at, text_of(placement, "facing"));
+}
+
+// As players find it, with a house on every site.
+AreaGrid grid_of(const WorldArea& area) {
+    AreaGrid grid = AreaGrid::build_for_area(area.width, area.height, area.layers);
+    EXPECT_TRUE(grid.apply_ground(AreaGrid::decode_ground(area.ground)));
+    for (const Value& placement : area.placements.items()) {
+        const KindRow& kind = Kinds::row(text_of(placement, "objectKind"));
+        for (const Cell& cell : cells_of(placement))
+            if (kind.blocks) grid.set_soft_block(cell, kind.jump_over);
+    }
+    for (const Value& door : area.portals.items())
+        grid.set_portal({Protocol::whole_of(door, "x"), Protocol::whole_of(door, "y")}, {});
+    return grid;
+}
+
+// How many steps each cell is away.
+template <class MayEnter>
+std::map<std::pair<int, int>, int> walk(const AreaGrid& grid, const Cell& from, MayEnter may_enter) {
+    std::map<std::pair<int, int>, int> steps{{{from.x, from.y}, 0}};
+    for (std::deque<Cell> next{from}; !next.empty(); next.pop_front())
+        for (const std::string_view way : Movement::DIRECTIONS) {
+            Player body("ada", "ada", next.front());
+            const Cell to = Movement::try_move(body, way, grid).position;
+            if (may_enter(to) &&
+                steps.emplace(std::pair(to.x, to.y), steps[{next.front().x, next.front().y}] + 1).second)
+                next.push_back(to);
+        }
+    return steps;
+}
+
+}  // namespace
+
+TEST(Content, ThingsStandOnGoodGround) {
+    for (const WorldArea& area : world().areas()) {
+        AreaGrid grid = AreaGrid::build_for_area(area.width, area.height);
+        grid.apply_ground(AreaGrid::decode_ground(area.ground));
+        CellSet taken;
+        for (const Value& door : area.portals.items())
+            taken.insert({Protocol::whole_of(door, "x"), Protocol::whole_of(door, "y")});
+        for (const Value& placement : area.placements.items()) {
+            const std::string kind = text_of(placement, "objectKind") + text_of(placement, "spellId");
+            const bool is_known =
+                text_of(placement, "kind") == "element" || Kinds::has_kind(kind) || !Spells::spell_of(kind).id.empty();
+            EXPECT_TRUE(is_known) << area.slug << ": " << kind;
+            const bool is_of_water = !Kinds::row(kind).on.empty();
+            for (const Cell& cell : cells_of(placement)) {
+                EXPECT_TRUE(grid.is_walkable(cell) && grid.is_swim(cell) == is_of_water && !grid.is_lava(cell))
+                    << area.slug << ": " << kind << " at " << cell;
+                EXPECT_TRUE(taken.insert(cell).second)
+                    << area.slug << ": " << kind << " stands in something at " << cell;
+            }
+        }
+    }
+}
+
+TEST(Content, EveryPlaceCanBeReached) {
+    for (const WorldArea& area : world().areas()) {
+        const AreaGrid grid = grid_of(area);
+        ASSERT_TRUE(grid.is_walkable(area.entry)) << area.slug;
+        const auto dry = walk(grid, area.entry, [&](const Cell& to) { return !grid.is_swim(to) && !grid.is_lava(to); });
+        for (const Value& door : area.portals.items())
+            EXPECT_TRUE(dry.contains({Protocol::whole_of(door, "x"), Protocol::whole_of(door, "y")}))
+                << area.slug << ": the door to " << text_of(door, "destName");
+
+        const auto wet = walk(grid, area.entry, [&](const Cell& to) { return !grid.is_lava(to); });
+        for (int y = 0; y < area.height; ++y)
+            for (int x = 0; x < area.width; ++x)
+                if (grid.is_walkable({x, y}) && !grid.is_lava({x, y}))
+                    EXPECT_TRUE(wet.contains({x, y})) << area.slug << " " << Cell{x, y};
+    }
+}
+
+TEST(Content, DoorsLeadToOpenGround) {
+    for (const WorldArea& area : world().areas())
+        for (const Value& door : area.portals.items()) {
+            const bool leads_home = text_of(door, "destSpecial") == "home_area";
+            const WorldArea* to = world().find(leads_home ? World::home_of("ada") : text_of(door, "destAreaId"));
+            ASSERT_TRUE(to) << area.slug;
+            const Cell arrival{Protocol::whole_of(door, "destX"), Protocol::whole_of(door, "destY")};
+            EXPECT_TRUE(grid_of(*to).is_walkable(arrival) && !grid_of(*to).is_portal(arrival)) << area.slug;
+        }
+}
+
+// Whoever is new has something to climb, to swim in and to jump over within ten steps.
+TEST(Content, TheVillageSquareInvitesToPlay) {
+    const WorldArea& village = *world().find(world().start());
+    const AreaGrid grid = grid_of(village);
+    bool climbs = false, swims = false, jumps = false;
+    for (const auto& [at, steps] : walk(grid, village.entry, [](const Cell&) { return true; })) {
+        if (steps > 10) continue;
+        const Cell cell{at.first, at.second};
+        climbs |= grid.ramp_dir_at(cell) != AreaGrid::RAMP_NONE;
+        swims |= grid.is_swim(cell);
+        for (const std::string_view way : {"north", "south", "east", "west"}) {
+            Player body("ada", "ada", cell);
+            const Cell over = cell + Movement::direction_delta(way);
+            jumps |= !grid.is_walkable(over) && Movement::try_jump(body, way, grid, false).result == Movement::OK;
+        }
+    }
+    EXPECT_TRUE(climbs);
+    EXPECT_TRUE(swims);
+    EXPECT_TRUE(jumps);
+}

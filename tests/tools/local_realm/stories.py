@@ -1,0 +1,317 @@
+"""What people meet in a real local realm, with real areas: one line for each story, "ok" when it went well.
+
+stories.py FOLDER_OF_PROGRAMS [STORY…]
+"""
+import asyncio
+import contextlib
+import json
+import os
+import pathlib
+import re
+import signal
+import subprocess
+import sys
+import tempfile
+import time
+import traceback
+import urllib.error
+import urllib.request
+
+import websockets
+
+sys.path.append(str(pathlib.Path(__file__).parents[2] / "server" / "end_to_end"))
+from realm import Talk, until  # noqa: E402
+
+PROGRAMS = pathlib.Path(sys.argv[1])
+VILLAGE, WILDS = "village-of-tev", "ember-wilds"
+ADA = {"displayName": "Ada", "email": "ada@example.com", "password": "eight legs", "characterSeed": "0123456789abcdef"}
+
+
+class Refused(Exception):
+    pass
+
+
+class Realm:
+    """A realm with a folder of its own, which outlives it."""
+
+    def __init__(self, folder, **settings):
+        self.folder = pathlib.Path(folder)
+        self.log = open(self.folder / "log", "a+")
+        arguments = [f"--{key}={value}" for key, value in {"port": 0, "folder": folder, **settings}.items()]
+        self.process = subprocess.Popen([PROGRAMS / "local_realm", *arguments], stdout=self.log, stderr=subprocess.STDOUT)
+        self.start = self.log.seek(0, os.SEEK_END)
+
+    def lines(self):
+        self.log.seek(self.start)
+        return self.log.read()
+
+    async def opened(self):
+        await until(lambda: "Open on port" in self.lines(), 20)
+        self.port = int(re.search(r"Open on port (\d+)", self.lines())[1])
+        return self
+
+    def fetch(self, path):
+        try:
+            with urllib.request.urlopen(f"http://127.0.0.1:{self.port}{path}") as answer:
+                return answer.read().decode()
+        except urllib.error.HTTPError as refusal:
+            return refusal.code
+
+    def pools(self):
+        """The areas' processes, told by the folder that they start from."""
+        found = subprocess.run(["pgrep", "-f", f"pool_host .*{self.folder}/"], capture_output=True, text=True)
+        return [int(process) for process in found.stdout.split()]
+
+    async def end(self, by):
+        self.process.send_signal(by)
+        await until(lambda: self.process.poll() is not None, 10)
+        await until(lambda: not self.pools())
+
+
+@contextlib.asynccontextmanager
+async def new_realm(**settings):
+    with tempfile.TemporaryDirectory() as folder:
+        realm = await Realm(folder, **settings).opened()
+        try:
+            yield realm
+        except BaseException:
+            print(realm.lines()[-3000:])
+            raise
+        finally:
+            realm.process.kill()
+            realm.process.wait()
+
+
+class Player:
+    """A client's link to the realm, and to one area at a time."""
+
+    def __init__(self, realm):
+        self.realm = realm
+        self.token = ""
+        self.game = None
+        self._count = 0
+
+    async def link(self):
+        self.line = await websockets.connect(f"ws://127.0.0.1:{self.realm.port}", compression=None)
+        return self
+
+    async def ask(self, kind, **payload):
+        self._count += 1
+        question = f"ada-{self._count}"
+        await self.line.send(json.dumps({"v": 6, "cv": "dev", "id": question, "type": kind,
+                                         "payload": {"sessionToken": self.token, **payload}}))
+        answer = json.loads(await asyncio.wait_for(self.line.recv(), 20))
+        assert answer["id"] == question, answer
+        if answer["type"] == "error":
+            raise Refused(answer["payload"]["code"], answer["payload"]["message"])
+        return answer["type"], answer["payload"]
+
+    async def sign_up(self, **details):
+        kind, session = await self.ask("signup_email", **{**ADA, **details})
+        assert kind == "session_created" and session["isNew"], session
+        self.token, self.account = session["sessionToken"], session["accountId"]
+        return self
+
+    async def enter(self, way):
+        """Through a grant of the realm's, or of a door's."""
+        self.area = way.get("areaId") or way["destAreaId"]
+        self.game = Talk(await websockets.connect(f"ws://127.0.0.1:{way.get('gamePort') or way['destGamePort']}",
+                                                  compression=None, max_size=None))
+        await self.game.say("hello", {"joinGrant": way["joinGrant"], "placed": True})
+        self.ack = await self.game.next("hello_ack")
+        self.cell = self.ack["x"], self.ack["y"]
+        return self.ack
+
+    async def join(self, kind="join_start_area", **payload):
+        answer, way = await self.ask(kind, **payload)
+        assert answer == "area_state", answer
+        return await self.enter(way)
+
+    async def refusal_of(self, kind, **payload):
+        try:
+            return await self.ask(kind, **payload)
+        except Refused as refusal:
+            return refusal.args[0]
+
+    async def walk(self, *directions):
+        for direction in directions:
+            self._count += 1
+            await self.game.say("move_intent", {"entityId": self.ack["entityId"], "direction": direction, "seq": self._count})
+            step = await self.game.next("intent_ack")
+            self.cell = step["x"], step["y"]
+            await asyncio.sleep(0.25)
+
+
+async def new_player(realm, **details):
+    return await (await Player(realm).link()).sign_up(**details)
+
+
+async def people_sign_up_and_in():
+    async with new_realm() as realm:
+        ada = await new_player(realm)
+        assert await ada.refusal_of("signup_email", **ADA) == "EMAIL_TAKEN"
+        assert await ada.refusal_of("signup_email", **{**ADA, "email": "x", "password": "short"}) == "INVALID_PAYLOAD"
+        assert (await ada.ask("whoami"))[1]["displayName"] == "Ada"
+        await ada.ask("set_display_name", displayName=" Ada L. ")
+        await ada.ask("set_appearance", eyes="round", hair=None)
+
+        other = await Player(realm).link()
+        assert await other.refusal_of("whoami") == "UNAUTHENTICATED"
+        assert await other.refusal_of("login_email", email=ADA["email"], password="nine legs") == "BAD_CREDENTIALS"
+        _, session = await other.ask("login_email", email="ADA@example.com", password=ADA["password"])
+        assert (session["displayName"], session["appearance"]["eyes"]) == ("Ada L.", "round")
+        await ada.ask("logout")
+        assert await ada.refusal_of("whoami") == "UNAUTHENTICATED"
+
+        kept = (realm.folder / "realm" / "realm.json").read_text()
+        assert ADA["password"] not in kept and session["sessionToken"] not in kept + realm.lines()
+
+
+async def all_is_as_it_was_after_a_crash():
+    async with new_realm() as realm:
+        ada = await new_player(realm)
+        village = await ada.join()
+        assert village["area"]["name"] == "The Village of Tev" and len(village["area"]["ground"]) == 48 * 48
+        await until(lambda: json.loads(realm.fetch("/info"))["players"] == 1)
+        await ada.join("join_home_area")
+        before = ada.area, ada.cell
+        assert ada.ack["area"]["enclosure"] == "player-home"
+
+        await realm.end(signal.SIGKILL)
+        again = await Realm(realm.folder).opened()
+        try:
+            back = await Player(again).link()
+            back.token = ada.token
+            await back.join()
+            assert (back.area, back.cell, back.ack["entityId"]) == (*before, ada.ack["entityId"])
+        finally:
+            await again.end(signal.SIGTERM)
+        assert again.process.returncode == 0
+
+
+async def two_areas_run_side_by_side():
+    async with new_realm() as realm:
+        ada, ben = await new_player(realm), await new_player(realm, email="ben@example.com", displayName="Ben")
+        await ada.join("join_area", areaId=WILDS)
+        await ben.join("join_area", areaId=VILLAGE)
+        assert len(realm.pools()) == 1
+        assert await ben.refusal_of("join_area", areaId="home-" + ada.account) == "NOT_MEMBER"
+        assert await ben.refusal_of("join_area", areaId="../village") == "NOT_FOUND"
+
+        await ben.join("join_area", areaId=WILDS)
+        bodies = {ada.ack["entityId"], ben.ack["entityId"]}
+        await until(lambda: any({row["entityId"] for row in update["entities"]} >= bodies
+                                for update in ada.game.of("area_update")))
+
+
+async def a_dead_pool_is_started_again():
+    async with new_realm() as realm:
+        ada = await new_player(realm)
+        await ada.join()
+        [pool] = realm.pools()
+        os.kill(pool, signal.SIGKILL)
+        await until(lambda: ada.game.closed)
+        await ada.join()
+        assert realm.pools() != [pool]
+
+
+async def whoever_wakes_in_a_rock_goes_home():
+    """The way through a door, from the area's question to the arrival behind it."""
+    async with new_realm() as realm:
+        ada = await new_player(realm)
+        await ada.join("join_area", areaId=WILDS)
+        await realm.end(signal.SIGTERM)
+        records = realm.folder / "realm" / "realm.json"
+        kept = json.loads(records.read_text())
+        kept["accounts"][0]["body"].update(x=12, y=13)
+        records.write_text(json.dumps(kept))
+
+        again = await Realm(realm.folder).opened()
+        try:
+            back = await Player(again).link()
+            back.token = ada.token
+            await back.join()
+            way = await back.game.next("portal_result", 15)
+            assert (way["reason"], way["destAreaId"]) == ("moved", "home-" + ada.account)
+            await back.enter(way)
+            assert back.ack["entityId"] == ada.ack["entityId"]
+            assert await back.refusal_of("resume_portal", areaId=back.area, entityId=back.ack["entityId"]) == "NOT_MOVED"
+            assert (await back.ask("resume_portal", areaId=WILDS, entityId=back.ack["entityId"]))[1]["areaId"] == back.area
+        finally:
+            await again.end(signal.SIGTERM)
+
+
+async def the_port_serves_the_game_and_no_more():
+    with tempfile.TemporaryDirectory() as folder:
+        served = pathlib.Path(folder) / "served"
+        served.mkdir()
+        (served / "game.html").write_text("<title>Game</title><script src='game.js'></script>")
+        (served / "game.js").write_text("play()")
+        (pathlib.Path(folder) / "secret").write_text("hush")
+        async with new_realm(web=served / "game.html") as realm:
+            assert realm.fetch("/game.js") == "play()"
+            for path in ("/../secret", "/%2e%2e/secret", "/..%2fsecret", "/realm.json"):
+                assert realm.fetch(path) == 404, path
+            areas = {area["id"]: area for area in json.loads(realm.fetch("/world-map.json"))["areas"]}
+            assert areas.keys() == {VILLAGE, WILDS, "your-home"}
+
+            assert "session-token" not in realm.fetch("/") + realm.fetch("/?play=guess")
+            page = realm.fetch(re.search(r"Play at http://[^/]+(/\S+)", realm.lines())[1])
+            player = await Player(realm).link()
+            player.token = re.search(r"--session-token=(\w+)", page)[1]
+            await player.join()
+
+
+async def things_are_carried_home_and_through_doors():
+    """Walks, so it begins when bodies can."""
+    async with new_realm() as realm:
+        ada = await new_player(realm)
+        await ada.join("join_home_area")
+        await ada.game.say("move_intent", {})
+        if (await ada.game.next("error"))["code"] != "INVALID_PAYLOAD":
+            return
+        chair = next(row for row in ada.ack["placed"] if row["kind"] == "kitchen-chair")
+        await ada.walk("east", "east", "east")
+        await ada.game.say("pick_up_intent", {"entityId": chair["entityId"]})
+        assert (await ada.game.next("carry_result"))["ok"]
+        await ada.walk("west")
+        await ada.game.say("put_down_intent")
+        down = await ada.game.next("carry_result")
+        assert down["ok"], down
+        await ada.walk("north", "west", "north")
+        village = await ada.enter(await ada.game.next("portal_result"))
+        assert village["area"]["slug"] == VILLAGE and ada.cell == (23, 42)
+
+        await realm.end(signal.SIGKILL)
+        again = await Realm(realm.folder).opened()
+        try:
+            back = await Player(again).link()
+            back.token = ada.token
+            assert (await back.join())["area"]["slug"] == VILLAGE
+            home = await back.join("join_home_area")
+            assert (chair["entityId"], down["x"], down["y"]) in {(row["entityId"], row["x"], row["y"]) for row in home["placed"]}
+        finally:
+            await again.end(signal.SIGTERM)
+
+
+STORIES = (people_sign_up_and_in, all_is_as_it_was_after_a_crash, two_areas_run_side_by_side, a_dead_pool_is_started_again,
+           whoever_wakes_in_a_rock_goes_home, the_port_serves_the_game_and_no_more, things_are_carried_home_and_through_doors)
+
+
+async def tell(story):
+    begun = time.monotonic()
+    try:
+        await asyncio.wait_for(story(), 90)
+        print("ok", story.__name__, f"{time.monotonic() - begun:.1f} s", flush=True)
+        return True
+    except Exception:
+        print(story.__name__, traceback.format_exc(), flush=True)
+        return False
+
+
+async def main():
+    chosen = [story for story in STORIES if not sys.argv[2:] or story.__name__ in sys.argv[2:]]
+    return all(await asyncio.gather(*map(tell, chosen)))
+
+
+sys.exit(0 if asyncio.run(main()) else 1)

@@ -1,0 +1,14 @@
+// A real local realm with real areas, seen by players that share no code with it.
+#include <gtest/gtest.h>
+
+#include <filesystem>
+
+#include "program.h"
+
+TEST(LocalRealm, EveryStoryGoesWell) {
+    const auto programs = std::filesystem::read_symlink("/proc/self/exe").parent_path();
+    Program stories({"/usr/bin/python3", "tests/tools/local_realm/stories.py", programs.string()});
+    EXPECT_EQ(stories.wait(), 0);
+    while (const auto line = stories.line())
+        if (!line->starts_with("ok ")) ADD_FAILURE() << *line;
+}

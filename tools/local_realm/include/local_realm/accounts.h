@@ -1,0 +1,36 @@
+// Accounts and their sessions: signing up, in and out, and what people say of themselves.
+#pragma once
+
+#include <string>
+
+#include "core/random.h"
+#include "local_realm/player_desk.h"
+#include "local_realm/records.h"
+
+class LocalRealm;
+
+class Accounts {
+public:
+    explicit Accounts(LocalRealm& realm);
+
+    Account* of_session(const std::string& token);
+    // The session of whoever plays on this machine. It ends with the realm.
+    const std::string& resident_session();
+
+private:
+    Answer _sign_up(const Value& payload);
+    Answer _log_in(const Value& payload);
+    Answer _delete(const Account& account);
+    Answer _set_name(Account& account, const std::string& name);
+    Answer _set_appearance(Account& account, const Value& picks);
+    Answer _set_age(Account& account, const Value& payload);
+
+    Account& _new_account(const std::string& name, const std::string& seed);
+    Account* _of_email(const std::string& email);
+    static Answer _welcome(Account& account, bool is_new);
+    void _tell_area_of(const Account& account, std::string_view type, std::string_view key, const Value& value);
+
+    LocalRealm& _realm;
+    std::string _resident_session;
+    Random _random = Random::from_entropy();
+};

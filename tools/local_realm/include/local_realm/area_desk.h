@@ -1,0 +1,45 @@
+// The links to the areas that run: each has its own, and everything that they ask of the realm comes over it.
+#pragma once
+
+#include <functional>
+#include <map>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "core/value.h"
+#include "local_realm/answer.h"
+#include "local_realm/records.h"
+#include "net/socket_server.h"
+#include "rules/protocol.h"
+
+class LocalRealm;
+
+class AreaDesk {
+public:
+    explicit AreaDesk(LocalRealm& realm);
+
+    // Each feature answers its own messages. What speaks for an account that nobody has is passed over.
+    using Handler = std::function<Answer(const std::string& area_id, const Value& payload)>;
+    using AccountHandler = std::function<Answer(const std::string& area_id, Account& account, const Value& payload)>;
+    void on(std::string_view type, Handler answer) { _handlers[std::string(type)] = std::move(answer); }
+    void on(std::string_view type, AccountHandler answer);
+
+    bool is_area(PeerId peer) const { return _areas.contains(peer); }
+    void hear(PeerId peer, const Protocol::Message& message);
+
+    bool is_linked(std::string_view area_id) const { return _links.contains(area_id); }
+    std::vector<std::string> linked() const;
+    // False when the area has no link now.
+    bool tell(std::string_view area_id, std::string_view type, const Value& payload = Value::object());
+
+private:
+    void _register(PeerId peer, const Value& payload);
+    void _lose(PeerId peer);
+
+    LocalRealm& _realm;
+    std::map<std::string, Handler, std::less<>> _handlers;
+    std::map<std::string, PeerId, std::less<>> _links;
+    std::map<PeerId, std::string> _areas;
+    Protocol::MessageIds _ids{"realm"};
+};

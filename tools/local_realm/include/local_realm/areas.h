@@ -1,0 +1,47 @@
+// The areas that run: one pool of them in a process of its own, started as players need them.
+#pragma once
+
+#include <cstdint>
+#include <map>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "core/task.h"
+#include "local_realm/child.h"
+
+class LocalRealm;
+
+struct RunningArea {
+    std::string id;
+    std::string token;  // by which the realm knows its own areas, and they the realm
+    int port = 0;       // for players
+    std::int64_t heard_of_ms = 0;
+    int players = 0;
+};
+
+class Areas {
+public:
+    explicit Areas(LocalRealm& realm);
+
+    // Starts the pool, and starts it again when it has died.
+    void look_after();
+    // Whether the area runs, for which it may have to be started.
+    Task<bool> wake(std::string area_id);
+
+    const RunningArea* find(std::string_view area_id) const;
+    int players() const;
+
+private:
+    static constexpr std::int64_t PATIENCE_MS = 12'000;  // with an area that starts
+    static constexpr std::int64_t REST_MS = 1000;        // before the same area is started again
+
+    void _start(const std::string& area_id);
+    void _forget_silent();
+
+    LocalRealm& _realm;
+    std::optional<Child> _pool;
+    std::map<std::string, RunningArea, std::less<>> _running;
+    std::map<std::string, std::int64_t> _started_ms;
+};

@@ -1,0 +1,23 @@
+// What players may know of areas before they enter them: the world map, the islands in sight, the first floor.
+#pragma once
+
+#include "core/task.h"
+#include "core/value.h"
+
+class LocalRealm;
+struct Answer;
+struct Account;
+
+class Atlas {
+public:
+    explicit Atlas(LocalRealm& realm);
+
+    Value world_map() const;
+
+private:
+    Answer _neighbours_of(const Value& payload) const;
+    Answer _warm(const Account& account, const Value& payload);
+
+    LocalRealm& _realm;
+    TaskOwner _tasks;
+};

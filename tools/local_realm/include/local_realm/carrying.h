@@ -1,0 +1,34 @@
+// Things that can be carried: where each stands or whose arms hold it, and what lies in the chests.
+#pragma once
+
+#include <map>
+#include <string>
+
+#include "core/value.h"
+#include "local_realm/records.h"
+
+class LocalRealm;
+struct Answer;
+
+class Carrying {
+public:
+    explicit Carrying(LocalRealm& realm);
+
+    Carryable& make(Carryable thing);  // gives it its id
+    Value standing_in(const std::string& area_id) const;
+    Value held_by(const AccountId& account) const;  // null for empty arms
+    void forget(const AccountId& account);          // with all that is theirs
+
+private:
+    Answer _pick_up(const std::string& area_id, const Account& account, const Value& payload);
+    Answer _put_down(const std::string& area_id, const Account& account, const Value& payload);
+    Answer _make_into_arms(const Account& account, const Value& payload);
+    Answer _look_inside(const std::string& area_id, const Account& account, const Value& payload);
+    Answer _move(const std::string& area_id, Account& account, const Value& payload);
+
+    // What the payload names, when that account holds it or it stands in that area.
+    Carryable* _at_hand(const std::string& area_id, const Value& payload);
+
+    OrderedMap<std::string, Carryable>& _things;
+    std::map<std::string, std::string> _made;  // by cast, for an area that asks again
+};

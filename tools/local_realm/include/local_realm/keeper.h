@@ -1,0 +1,34 @@
+// The folder in which the realm lives on. Its files are replaced whole, and only their owner can read them.
+#pragma once
+
+#include <optional>
+#include <string>
+
+#include "core/value.h"
+#include "local_realm/records.h"
+
+class Keeper {
+public:
+    Keeper() = default;
+    ~Keeper();
+    Keeper(const Keeper&) = delete;
+    Keeper& operator=(const Keeper&) = delete;
+
+    // Nothing, with a word to the player, when another realm lives there or what lies there can't be read.
+    std::optional<RealmRecords> open();
+
+    // Costs a write only when something has changed.
+    bool keep(const RealmRecords& records);
+
+    // An empty object for an area that never ran. Nothing when its file can't be read: then it must not start.
+    std::optional<Value> area_state(const std::string& area_id) const;
+    bool keep_area_state(const std::string& area_id, const Value& state);
+
+    // What an area starts from. Its path, or "" when it can't be written.
+    std::string write_start_of_area(const std::string& area_id, const Value& start);
+
+private:
+    int _lock = -1;
+    std::string _kept;
+    bool _is_stuck = false;
+};

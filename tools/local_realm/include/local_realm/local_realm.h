@@ -1,0 +1,64 @@
+// The director's part, played on one machine: for play, for development and for tests. It is no server for the
+// internet: it trusts the machine, and keeps things simple where a director of many realms could not.
+#pragma once
+
+#include <memory>
+#include <string>
+#include <string_view>
+
+#include "core/value.h"
+#include "local_realm/gate.h"
+#include "local_realm/keeper.h"
+#include "local_realm/records.h"
+#include "local_realm/world.h"
+
+class Accounts;
+class AreaDesk;
+class AreaStates;
+class Areas;
+class Atlas;
+class Bags;
+class Carrying;
+class Pages;
+class PlayerDesk;
+class SpellBooks;
+class Talks;
+class Travel;
+
+class LocalRealm {
+public:
+    static constexpr std::string_view NAME = "This machine";
+
+    struct Settings {
+        std::string content;    // the folder of the world's files
+        std::string pool_host;  // the program that runs the areas
+        std::string web_page;   // of the browser build; empty: there is none
+    };
+
+    LocalRealm(Settings with, World of);
+    ~LocalRealm();
+
+    bool open(int port);  // false, with a word to the player, when the port or the folder can't be had
+    void turn();          // once in each frame
+    Value sky() const;    // one sky, and so one hour, for all areas
+
+    const Settings settings;
+    const World world;
+    RealmRecords records;
+    Keeper keeper;
+    Gate gate;
+
+    // Who asks, and who answers.
+    const std::unique_ptr<PlayerDesk> from_players;
+    const std::unique_ptr<AreaDesk> from_areas;
+    const std::unique_ptr<Areas> areas;
+    const std::unique_ptr<Carrying> carrying;
+    const std::unique_ptr<AreaStates> area_states;
+    const std::unique_ptr<Accounts> accounts;
+    const std::unique_ptr<Bags> bags;
+    const std::unique_ptr<SpellBooks> spell_books;
+    const std::unique_ptr<Talks> talks;
+    const std::unique_ptr<Atlas> atlas;
+    const std::unique_ptr<Travel> travel;
+    const std::unique_ptr<Pages> pages;
+};

@@ -1,0 +1,26 @@
+// What the realm tells over HTTP: how it is, its map, and the browser build of the game.
+#pragma once
+
+#include <string>
+
+#include "core/value.h"
+#include "net/socket_server.h"
+
+class LocalRealm;
+
+class Pages {
+public:
+    explicit Pages(LocalRealm& realm);
+
+    // Opens the browser build with the session of whoever plays on this machine. Good as long as the realm runs.
+    std::string address_to_play() const;
+
+private:
+    HttpAnswer _answer(const HttpQuestion& question) const;
+    HttpAnswer _game(const HttpQuestion& question) const;
+    Value _info() const;
+    Value _realms() const;
+
+    LocalRealm& _realm;
+    std::string _key;  // without it, the page is opened like anybody's
+};

@@ -1,0 +1,39 @@
+// What clients ask of the realm: each question gets one answer.
+#pragma once
+
+#include <functional>
+#include <map>
+#include <string>
+#include <string_view>
+
+#include "core/task.h"
+#include "core/value.h"
+#include "local_realm/answer.h"
+#include "local_realm/records.h"
+#include "net/socket_server.h"
+#include "rules/protocol.h"
+
+class LocalRealm;
+
+class PlayerDesk {
+public:
+    explicit PlayerDesk(LocalRealm& realm) : _realm(realm) {}
+
+    void hear(PeerId peer, const Protocol::Message& message);
+
+    // Each feature answers its own questions: from anybody, from accounts, and from accounts that may have to wait.
+    void on(std::string_view type, std::function<Answer(const Value& payload)> answer);
+    void on(std::string_view type, std::function<Answer(Account& account, const Value& payload)> answer);
+    void on(std::string_view type, std::function<Task<Answer>(AccountId account, Value payload)> answer);
+
+private:
+    using Handler = std::function<void(PeerId peer, const Protocol::Message& question)>;
+
+    void _answer(PeerId peer, const std::string& id, const Answer& answer);
+    Account* _member(PeerId peer, const Protocol::Message& question);
+    Task<> _answer_later(PeerId peer, std::string id, Task<Answer> answer);
+
+    LocalRealm& _realm;
+    std::map<std::string, Handler, std::less<>> _handlers;
+    TaskOwner _tasks;
+};

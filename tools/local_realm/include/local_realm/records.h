@@ -1,0 +1,103 @@
+// What the realm keeps: people with all that is theirs, and the things that can be carried.
+#pragma once
+
+#include <map>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "core/ordered_map.h"
+#include "core/value.h"
+#include "rules/cell.h"
+#include "rules/ids.h"
+
+// Elements by the piece.
+class Bag {
+public:
+    static constexpr int MOST = 999;  // of each
+
+    static Bag read(const Value& rows);
+    Value wire() const;  // rows of `kw` and `quantity`
+
+    bool empty() const { return _counts.empty(); }
+    int count_of(int kw) const;
+    int put_in(int kw, int count);    // how many it took
+    int take_out(int kw, int count);  // how many there were to take
+    bool operator==(const Bag&) const = default;
+
+private:
+    std::map<int, int> _counts;
+};
+
+struct Account {
+    AccountId id;
+    EntityId body_id;  // the same in every area
+    std::string email;
+    std::string password_hash;
+    std::vector<std::string> session_digests;
+
+    std::string display_name;
+    std::string character_seed;
+    Value appearance;
+    std::string form;
+    bool plays_tag = false;
+    std::optional<bool> under_13;
+    std::vector<std::string> seen;
+
+    Bag bag;
+    std::vector<int> collected;  // every element that was ever in the bag
+    std::vector<std::string> spells;
+    std::vector<std::string> brewed;
+    Value spell_fills = Value::object();
+    Value spell_bar;  // null until the player arranges it
+    Value quests = Value::array();
+
+    std::string area_id;  // where the body is
+    Value body;           // as its area last told; null before the first visit anywhere
+    std::vector<std::string> visited;
+
+    static Account read(const Value& row);
+    Value wire() const;
+};
+
+// In somebody's arms, or standing somewhere.
+struct Carryable {
+    std::string id = {};
+    std::string kind = {};
+    AccountId holder = {};
+    std::string area_id = {};
+    Cell at = {};
+    std::string facing = {};
+    AccountId made_by = {};
+    std::string label = {}, colour = {};
+    Bag inside = {};  // of a chest
+
+    static Carryable read(const Value& row);
+    Value wire() const;
+};
+
+struct RealmRecords {
+    std::int64_t born_ms = 0;  // the realm's clock counts from here
+    AccountId resident = {};   // who plays on this machine without signing in
+    OrderedMap<AccountId, Account> accounts = {};
+    OrderedMap<std::string, Carryable> carryables = {};
+    std::vector<std::string> furnished = {};  // areas whose first furniture has been brought
+
+    static RealmRecords read(const Value& file);
+    Value wire() const;
+};
+
+template <class T>
+bool holds(const std::vector<T>& list, const T& item) {
+    for (const T& each : list)
+        if (each == item) return true;
+    return false;
+}
+
+// False when it was there already.
+template <class T>
+bool add_once(std::vector<T>& list, const T& item) {
+    if (holds(list, item)) return false;
+    list.push_back(item);
+    return true;
+}

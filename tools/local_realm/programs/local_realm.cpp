@@ -1,0 +1,69 @@
+// The realm of one machine.
+//
+//   local_realm [--play=CLIENT] [--web=PAGE] [--port=8081] [--folder=…] [--content=…]
+//
+// With --play it starts the client, signed in, and ends with it. With --web it serves the browser build around that
+// page, and says where.
+#include <csignal>
+#include <filesystem>
+
+#include "core/arguments.h"
+#include "core/clock.h"
+#include "core/files.h"
+#include "core/log.h"
+#include "core/main_loop.h"
+#include "local_realm/accounts.h"
+#include "local_realm/area_states.h"
+#include "local_realm/child.h"
+#include "local_realm/local_realm.h"
+#include "local_realm/pages.h"
+
+namespace {
+
+constexpr std::int64_t TO_SAVE_MS = 5000;
+
+volatile std::sig_atomic_t told_to_end = 0;
+
+std::string beside_program(const std::string& path) {
+    return std::filesystem::read_symlink("/proc/self/exe").parent_path() / path;
+}
+
+std::vector<std::string> client_command(const std::string& program, LocalRealm& realm) {
+    return {program, Text::format("--director=ws://127.0.0.1:%d", realm.gate.port()),
+            "--session-token=" + realm.accounts->resident_session()};
+}
+
+}  // namespace
+
+int main(int argc, char** argv) {
+    const Arguments arguments(argc, argv);
+    if (const std::string* folder = arguments.find("folder")) PlayerFiles::set_root(*folder);
+    const LocalRealm::Settings settings{.content = arguments.get("content", beside_program("../../../content")),
+                                        .pool_host = beside_program("pool_host"),
+                                        .web_page = arguments.get("web")};
+    std::optional<World> world = World::read(settings.content);
+    if (!world) return 1;
+    LocalRealm realm(settings, std::move(*world));
+    if (!realm.open(static_cast<int>(Text::to_int(arguments.get("port")).value_or(8081)))) return 1;
+    Log::line("[realm] Open on port %d, for this machine alone: it is not made for the internet", realm.gate.port());
+    if (!settings.web_page.empty()) Log::line("[realm] Play at %s", realm.pages->address_to_play());
+
+    for (const int end : {SIGINT, SIGTERM, SIGHUP}) std::signal(end, [](int) { told_to_end = 1; });
+    std::optional<Child> client;
+    if (const std::string* program = arguments.find("play")) client.emplace(client_command(*program, realm));
+
+    MainLoop loop;
+    std::optional<std::int64_t> patience_ms;
+    loop.set_idle(Net::wait);
+    loop.set_frame([&](double) {
+        realm.turn();
+        const std::optional<int> played = client ? client->ended() : std::nullopt;
+        if (!patience_ms && (told_to_end || played)) {
+            realm.area_states->take_last();
+            patience_ms = Clock::now_ms() + TO_SAVE_MS;
+        } else if (patience_ms && (realm.area_states->has_last() || Clock::now_ms() > *patience_ms)) {
+            loop.quit(played.value_or(0));
+        }
+    });
+    return loop.run();
+}

@@ -1,0 +1,221 @@
+#include "local_realm/accounts.h"
+
+#include <algorithm>
+#include <array>
+
+#include "core/digest.h"
+#include "core/text.h"
+#include "local_realm/area_desk.h"
+#include "local_realm/carrying.h"
+#include "local_realm/local_realm.h"
+#include "local_realm/secrets.h"
+#include "rules/complex_item.h"
+
+namespace {
+
+constexpr std::size_t MOST_SESSIONS = 20;  // of one account; the oldest go
+
+constexpr std::array FIRST_NAMES = {"Amber", "Bramble", "Clover", "Dusty", "Ember",   "Fern",
+                                    "Hazel", "Juniper", "Misty",  "Quill", "Thistle", "Wren"};
+constexpr std::array LAST_NAMES = {"Acorn", "Bellows", "Candle", "Feather", "Kettle",  "Lantern",
+                                   "Moss",  "Nettle",  "Pebble", "Puddle",  "Thimble", "Whisker"};
+
+bool is_name(const std::string& name) {
+    const std::u32string letters = Text::to_code_points(name);
+    return letters.size() >= 2 && letters.size() <= 20 && std::ranges::all_of(letters, [](char32_t letter) {
+               return Text::is_letter(letter) || Text::is_digit(letter) ||
+                      std::u32string_view(U" '-.").find(letter) != std::u32string_view::npos;
+           });
+}
+
+bool is_email(const std::string& text) {
+    const std::vector<std::string> parts = Text::split(text, "@");
+    return parts.size() == 2 && !parts[0].empty() && parts[1].find('.') != std::string::npos &&
+           parts[1].front() != '.' && parts[1].back() != '.' && text.find(' ') == std::string::npos &&
+           text.size() < 255;
+}
+
+bool is_password(const std::string& text) {
+    return Text::length(text) >= 8 && text.size() <= 200 && text.find('\0') == std::string::npos;
+}
+
+bool is_seed(const std::string& text) {
+    return text.size() == 16 && text.find_first_not_of("0123456789abcdef") == std::string::npos;
+}
+
+Value optional(const std::optional<bool>& flag) { return flag ? Value(*flag) : Value(); }
+
+Value list_of(const std::vector<std::string>& texts) { return Value::Array(texts.begin(), texts.end()); }
+
+}  // namespace
+
+Accounts::Accounts(LocalRealm& realm) : _realm(realm) {
+    PlayerDesk& desk = *realm.from_players;
+    desk.on("signup_email", [this](const Value& payload) { return _sign_up(payload); });
+    desk.on("login_email", [this](const Value& payload) { return _log_in(payload); });
+    desk.on("request_password_reset", [](const Value&) {
+        return Answer::refusal("RESET_UNAVAILABLE", "this realm sends no letters — make a new account");
+    });
+    for (const char* type : {"login_google_play", "login_game_center", "login_steam"})
+        desk.on(type, [](const Value&) { return Answer::refusal("PROVIDER_UNAVAILABLE", "not on this machine"); });
+
+    desk.on("whoami", [](Account& account, const Value&) {
+        return Answer{"account_info", Value::object({{"accountId", account.id},
+                                                     {"displayName", account.display_name},
+                                                     {"characterSeed", account.character_seed},
+                                                     {"playsTag", account.plays_tag},
+                                                     {"platformDisplayName", nullptr},
+                                                     {"appearance", account.appearance},
+                                                     {"givenCharacters", Value::array()},
+                                                     {"under13", optional(account.under_13)},
+                                                     {"seen", list_of(account.seen)},
+                                                     {"provider", "email"},
+                                                     {"email", account.email},
+                                                     {"emailVerified", false},
+                                                     {"tagPlayingNow", 0}})};
+    });
+    desk.on("logout", [](Account& account, const Value& payload) {
+        std::erase(account.session_digests, Digest::sha256(text_of(payload, "sessionToken")));
+        return Answer{"ack"};
+    });
+    desk.on("delete_account", [this](Account& account, const Value&) { return _delete(account); });
+    desk.on("set_display_name", [this](Account& account, const Value& payload) {
+        return _set_name(account, Text::trim(text_of(payload, "displayName")));
+    });
+    desk.on("reroll_display_name", [this](Account& account, const Value&) {
+        _set_name(account, Text::format("%s %s", _random.pick(FIRST_NAMES), _random.pick(LAST_NAMES)));
+        return Answer{"display_name_rerolled", Value::object({{"displayName", account.display_name}})};
+    });
+    desk.on("set_appearance",
+            [this](Account& account, const Value& payload) { return _set_appearance(account, payload); });
+    desk.on("set_age_band", [this](Account& account, const Value& payload) { return _set_age(account, payload); });
+    desk.on("set_plays_tag", [](Account& account, const Value& payload) {
+        account.plays_tag = flag_of(payload, "playsTag");
+        return Answer{"ack"};
+    });
+    desk.on("seen", [](Account& account, const Value& payload) {
+        const std::string& what = text_of(payload, "what");
+        if (!what.empty() && account.seen.size() < 1000) add_once(account.seen, what);
+        return Answer{};
+    });
+    desk.on("client_report", [](Account&, const Value&) { return Answer{}; });
+}
+
+Account* Accounts::of_session(const std::string& token) {
+    const std::string digest = Digest::sha256(token);
+    if (!_resident_session.empty() && digest == Digest::sha256(_resident_session))
+        return _realm.records.accounts.find(_realm.records.resident);
+    for (auto& [id, account] : _realm.records.accounts)
+        if (holds(account.session_digests, digest)) return &account;
+    return nullptr;
+}
+
+const std::string& Accounts::resident_session() {
+    AccountId& resident = _realm.records.resident;
+    if (!_realm.records.accounts.contains(resident))
+        resident = _new_account("Quill", Secrets::new_token().substr(0, 16)).id;
+    if (_resident_session.empty()) _resident_session = Secrets::new_token();
+    return _resident_session;
+}
+
+Account& Accounts::_new_account(const std::string& name, const std::string& seed) {
+    Account account;
+    account.id = "a" + Secrets::new_token().substr(0, 12);
+    account.body_id = "p-" + Secrets::new_token().substr(0, 12);
+    account.display_name = name;
+    account.character_seed = seed;
+    const AccountId id = account.id;
+    return _realm.records.accounts.set(id, std::move(account));
+}
+
+Account* Accounts::_of_email(const std::string& email) {
+    for (auto& [id, account] : _realm.records.accounts)
+        if (!email.empty() && account.email == email) return &account;
+    return nullptr;
+}
+
+Answer Accounts::_sign_up(const Value& payload) {
+    const std::string name = Text::trim(text_of(payload, "displayName"));
+    const std::string email = Text::lower(text_of(payload, "email"));
+    const std::string &password = text_of(payload, "password"), &seed = text_of(payload, "characterSeed");
+    std::vector<std::string> refused;
+    if (!is_name(name)) refused.emplace_back("displayName");
+    if (!is_email(email)) refused.emplace_back("email");
+    if (!is_password(password)) refused.emplace_back("password");
+    if (!is_seed(seed)) refused.emplace_back("characterSeed");
+    if (!refused.empty()) return Answer::refused_fields(refused);
+    if (flag_of(payload, "under13"))
+        return Answer::refusal("UNDER_13_EMAIL", "ask a grown-up to make the account with you");
+    if (_of_email(email)) return Answer::refusal("EMAIL_TAKEN", "that email already has an account");
+
+    const std::string password_hash = Secrets::hash_of(password);
+    if (password_hash.empty()) return Answer::refused_fields({"password"});
+
+    Account& account = _new_account(name, seed);
+    account.email = email;
+    account.password_hash = password_hash;
+    account.plays_tag = flag_of(payload, "playsTag");
+    if (payload["under13"].is_bool()) account.under_13 = payload["under13"].as_bool();
+    return _welcome(account, true);
+}
+
+Answer Accounts::_log_in(const Value& payload) {
+    Account* account = _of_email(Text::lower(text_of(payload, "email")));
+    if (!account || !Secrets::is_password(text_of(payload, "password"), account->password_hash))
+        return Answer::refusal("BAD_CREDENTIALS", "incorrect email or password");
+    return _welcome(*account, false);
+}
+
+Answer Accounts::_welcome(Account& account, bool is_new) {
+    const std::string token = Secrets::new_token();
+    account.session_digests.push_back(Digest::sha256(token));
+    if (account.session_digests.size() > MOST_SESSIONS) account.session_digests.erase(account.session_digests.begin());
+    return {"session_created", Value::object({{"accountId", account.id},
+                                              {"sessionToken", token},
+                                              {"displayName", account.display_name},
+                                              {"characterSeed", account.character_seed},
+                                              {"playsTag", account.plays_tag},
+                                              {"appearance", account.appearance},
+                                              {"under13", optional(account.under_13)},
+                                              {"seen", list_of(account.seen)},
+                                              {"isNew", is_new}})};
+}
+
+Answer Accounts::_delete(const Account& account) {
+    const AccountId id = account.id;
+    _tell_area_of(account, "drop_body", "reason", "account deleted");
+    _realm.carrying->forget(id);
+    _realm.records.accounts.erase(id);
+    return {"ack"};
+}
+
+Answer Accounts::_set_name(Account& account, const std::string& name) {
+    if (!is_name(name)) return Answer::refused_fields({"displayName"});
+    account.display_name = name;
+    _tell_area_of(account, "set_display_name", "displayName", name);
+    return {"ack"};
+}
+
+Answer Accounts::_set_appearance(Account& account, const Value& picks) {
+    Value appearance = Value::object();
+    for (const std::string_view field : Appearance::FIELDS) {
+        const Value& pick = picks[field];
+        if (!pick.is_null() && (!pick.is_text() || pick.as_text().size() > 100))
+            return Answer::refusal("INVALID_APPEARANCE", "nobody looks like that here");
+        appearance.set(field, pick);
+    }
+    account.appearance = appearance;
+    _tell_area_of(account, "set_appearance", "appearance", appearance);
+    return {"appearance_set", Value::object({{"appearance", appearance}})};
+}
+
+Answer Accounts::_set_age(Account& account, const Value& payload) {
+    if (account.under_13) return Answer::refusal("AGE_ALREADY_SET", "this account has answered already");
+    if (!payload["under13"].is_bool()) return Answer::refused_fields({"under13"});
+    account.under_13 = payload["under13"].as_bool();
+    return {"ack"};
+}
+
+void Accounts::_tell_area_of(const Account& account, std::string_view type, std::string_view key, const Value& value) {
+    _realm.from_areas->tell(account.area_id, type, Value::object({{"accountId", account.id}, {key, value}}));
+}

@@ -1,0 +1,126 @@
+#include "local_realm/area_states.h"
+
+#include <utility>
+
+#include "core/log.h"
+#include "local_realm/area_desk.h"
+#include "local_realm/areas.h"
+#include "local_realm/carrying.h"
+#include "local_realm/local_realm.h"
+#include "rules/kinds.h"
+#include "rules/protocol.h"
+
+namespace {
+
+// In a home it belongs to who lives there; elsewhere it stays where its maker put it.
+bool is_movable(const WorldArea& area, const Value& placement) {
+    return area.is_home() && Kinds::row(text_of(placement, "objectKind")).carryable;
+}
+
+Value placements_of(const WorldArea& area) {
+    Value placements = Value::array();
+    for (const Value& placement : area.placements.items())
+        if (!is_movable(area, placement)) placements.push(placement);
+    return placements;
+}
+
+Value houses_of(const WorldArea& area) {
+    Value sites = Value::array();
+    for (const Value& placement : area.placements.items())
+        if (text_of(placement, "objectKind") == "player-home")
+            sites.push(Value::object({{"x", placement["x"]}, {"y", placement["y"]}}));
+    return sites;
+}
+
+}  // namespace
+
+AreaStates::AreaStates(LocalRealm& realm) : _realm(realm) {
+    realm.from_areas->on("area_snapshot",
+                         [this](const std::string& area_id, const Value& payload) { return _keep(area_id, payload); });
+}
+
+std::string AreaStates::write_start_of(const std::string& area_id) {
+    const WorldArea& area = *_realm.world.find(area_id);
+    std::optional<Value> start = _realm.keeper.area_state(area_id);
+    if (!start) return "";
+    _furnish(area_id, area);
+
+    start->set("area", _config_of(area_id, area));
+    start->set("ground", area.ground);
+    start->set("regions", area.told["regions"]);
+    start->set("portals", area.portals);
+    start->set("placements", placements_of(area));
+    start->set("houses", houses_of(area));
+    start->set("sky", _realm.sky());
+    start->set("carryables", _realm.carrying->standing_in(area_id));
+    Value& entities = start->set("entities", Value((*start)["entities"].items()));
+    for (const auto& [id, account] : _realm.records.accounts)
+        if (account.area_id == area_id && account.body.is_object()) entities.push(account.body);
+    return _realm.keeper.write_start_of_area(area_id, *start);
+}
+
+Value AreaStates::_config_of(const std::string& area_id, const WorldArea& area) const {
+    const Value& parent = area.told["parentAreaSlug"];
+    Value config = Value::object({{"name", area.name},
+                                  {"areaType", area.told["areaType"]},
+                                  {"rules", area.told["rules"]},
+                                  {"width", area.width},
+                                  {"height", area.height},
+                                  {"layers", area.layers},
+                                  {"entryX", area.entry.x},
+                                  {"entryY", area.entry.y},
+                                  {"isInterior", !parent.is_null()},
+                                  {"parentSlug", parent},
+                                  {"parentCell", _parent_cell_of(area)},
+                                  {"enclosure", area.told["enclosure"]}});
+    if (area.is_home())
+        config.set("homeOf", World::owner_of(area_id));
+    else
+        config.set("slug", area.slug);
+    return config;
+}
+
+Value AreaStates::_parent_cell_of(const WorldArea& area) const {
+    for (const Value& door : _realm.world.doors().items())
+        if (text_of(door, "fromAreaSlug") == text_of(area.told, "parentAreaSlug") &&
+            (area.is_home() ? text_of(door, "toSpecial") == "home_area" : text_of(door, "toAreaSlug") == area.slug))
+            return door["fromCell"];
+    return {};
+}
+
+void AreaStates::_furnish(const std::string& area_id, const WorldArea& area) {
+    if (!add_once(_realm.records.furnished, area_id)) return;
+    for (const Value& placement : area.placements.items())
+        if (is_movable(area, placement))
+            _realm.carrying->make({.kind = text_of(placement, "objectKind"),
+                                   .area_id = area_id,
+                                   .at = {Protocol::whole_of(placement, "x"), Protocol::whole_of(placement, "y")},
+                                   .facing = text_of(placement, "facing"),
+                                   .made_by = World::owner_of(area_id)});
+}
+
+// Bodies are kept with their accounts: a player is in one area at a time, whatever each of them last saved.
+Answer AreaStates::_keep(const std::string& area_id, const Value& payload) {
+    Value state = payload["state"];
+    Value things = Value::array();
+    for (const Value& entity : payload["state"]["entities"].items()) {
+        const AccountId& owner = text_of(entity, "accountId");
+        Account* account = owner.empty() ? nullptr : _realm.records.accounts.find(owner);
+        if (account && account->area_id == area_id) account->body = entity;
+        if (owner.empty()) things.push(entity);
+    }
+    state.set("entities", std::move(things));
+    if (!_realm.keeper.keep_area_state(area_id, state)) {
+        Log::error("[realm] The state of %s can't be written. Is the disk full?", area_id);
+        return Answer::none();
+    }
+    if (flag_of(payload, "final")) _awaited.erase(area_id);
+    return {"area_snapshot_ack", Value::object({{"seq", payload["seq"]}})};
+}
+
+void AreaStates::take_last() {
+    for (const std::string& area_id : _realm.from_areas->linked()) {
+        _realm.from_areas->tell(area_id, "area_shutdown");
+        _awaited.insert(area_id);
+    }
+}

@@ -1,0 +1,98 @@
+#include "local_realm/areas.h"
+
+#include <utility>
+
+#include "core/clock.h"
+#include "core/log.h"
+#include "core/text.h"
+#include "local_realm/area_desk.h"
+#include "local_realm/area_states.h"
+#include "local_realm/local_realm.h"
+#include "local_realm/secrets.h"
+
+namespace {
+
+int free_port() {
+    SocketServer probe;
+    probe.listen(0);
+    return probe.port();
+}
+
+}  // namespace
+
+Areas::Areas(LocalRealm& realm) : _realm(realm) {
+    realm.from_areas->on("area_presence", [this](const std::string& area_id, const Value& payload) {
+        _running.at(area_id).players = static_cast<int>(payload["boundAccounts"].size());
+        return Answer::none();
+    });
+    realm.from_areas->on("pool_gone", [this](const std::string&, const Value& payload) {
+        const auto gone = _running.find(text_of(payload, "areaId"));
+        if (gone != _running.end() && gone->second.token == text_of(payload, "spawnToken")) _running.erase(gone);
+        return Answer::none();
+    });
+}
+
+void Areas::look_after() {
+    if (_pool && _pool->ended()) {
+        Log::warning("[realm] The areas' process has ended (code %d) and is started again", *_pool->ended());
+        _pool.reset();
+        _running.clear();
+    }
+    _forget_silent();
+    // It stays, so that there always is one to start the others through.
+    if (!find(_realm.world.start())) _start(_realm.world.start());
+}
+
+void Areas::_forget_silent() {
+    const std::int64_t now_ms = Clock::now_ms();
+    for (auto& [area_id, area] : _running)
+        if (_realm.from_areas->is_linked(area_id)) area.heard_of_ms = now_ms;
+    std::erase_if(_running, [&](const auto& entry) { return now_ms - entry.second.heard_of_ms > 2 * PATIENCE_MS; });
+}
+
+Task<bool> Areas::wake(std::string area_id) {
+    const std::int64_t end_ms = Clock::now_ms() + PATIENCE_MS;
+    while (_realm.world.find(area_id) && Clock::now_ms() < end_ms) {
+        if (find(area_id) && _realm.from_areas->is_linked(area_id)) co_return true;
+        if (!find(area_id)) _start(area_id);
+        co_await Wait::next_frame();
+    }
+    co_return false;
+}
+
+// Not yet, while the pool itself is starting.
+void Areas::_start(const std::string& area_id) {
+    const std::vector<std::string> linked = _realm.from_areas->linked();
+    const auto last = _started_ms.find(area_id);
+    const std::int64_t now_ms = Clock::now_ms();
+    if ((_pool && linked.empty()) || (last != _started_ms.end() && now_ms < last->second + REST_MS)) return;
+    _started_ms[area_id] = now_ms;
+
+    const std::string path = _realm.area_states->write_start_of(area_id);
+    if (path.empty()) return Log::error("[realm] %s does not start without what was saved of it", area_id);
+
+    const RunningArea area{area_id, Secrets::new_token(), free_port(), now_ms};
+    std::vector<std::string> arguments = {"--area-id=" + area.id, Text::format("--game-port=%d", area.port),
+                                          Text::format("--control-url=ws://127.0.0.1:%d", _realm.gate.port()),
+                                          "--hydrate-path=" + path, "--snapshot-interval-ms=5000"};
+    _running[area_id] = area;
+    if (_pool) {
+        const Value args(Value::Array(arguments.begin(), arguments.end()));
+        _realm.from_areas->tell(linked.front(), "area_spawn",
+                                Value::object({{"areaId", area.id}, {"spawnToken", area.token}, {"args", args}}));
+    } else {
+        arguments.insert(arguments.begin(), _realm.settings.pool_host);
+        _pool.emplace(std::move(arguments), Child::Environment{{"TEV_SPAWN_TOKEN", area.token}});
+    }
+}
+
+const RunningArea* Areas::find(std::string_view area_id) const {
+    const auto area = _running.find(area_id);
+    return area == _running.end() ? nullptr : &area->second;
+}
+
+int Areas::players() const {
+    int players = 0;
+    for (const auto& [id, area] : _running) players += area.players;
+    return players;
+}

@@ -1,0 +1,152 @@
+#include "local_realm/carrying.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "local_realm/area_desk.h"
+#include "local_realm/local_realm.h"
+#include "local_realm/secrets.h"
+#include "rules/protocol.h"
+
+namespace {
+
+Value row_of(const Carryable& thing) {
+    Value row = Value::object({{"id", thing.id}, {"kind", thing.kind}});
+    if (!thing.made_by.empty()) row.set("madeBy", thing.made_by);
+    if (!thing.label.empty()) row.set("label", thing.label);
+    if (!thing.colour.empty()) row.set("colour", thing.colour);
+    return row;
+}
+
+// With the keys by which an area knows what is answered.
+Answer result(std::string type, const Value& payload, std::string_view refusal = {}) {
+    Value about = Value::object({{"ok", refusal.empty()}});
+    for (const char* key : {"accountId", "entityId", "carryableId", "castId", "kw"})
+        if (payload.has(key)) about.set(key, payload[key]);
+    if (!refusal.empty()) about.set("refusal", refusal);
+    return {std::move(type), std::move(about)};
+}
+
+}  // namespace
+
+Carrying::Carrying(LocalRealm& realm) : _things(realm.records.carryables) {
+    using Area = const std::string&;
+    AreaDesk& areas = *realm.from_areas;
+    areas.on("carry_pick_up",
+             [this](Area area, Account& account, const Value& payload) { return _pick_up(area, account, payload); });
+    areas.on("carry_put_down",
+             [this](Area area, Account& account, const Value& payload) { return _put_down(area, account, payload); });
+    areas.on("carry_new",
+             [this](Area, Account& account, const Value& payload) { return _make_into_arms(account, payload); });
+    areas.on("chest_open", [this](Area area, Account& account, const Value& payload) {
+        return _look_inside(area, account, payload);
+    });
+    areas.on("chest_move",
+             [this](Area area, Account& account, const Value& payload) { return _move(area, account, payload); });
+    for (const std::string type : {"carry_burn", "carry_destroy"})
+        areas.on(type, [this, type](Area area, const Value& payload) {
+            if (const Carryable* thing = _at_hand(area, payload)) _things.erase(std::string(thing->id));
+            return result(type + "_result", payload);
+        });
+}
+
+Carryable& Carrying::make(Carryable thing) {
+    thing.id = Secrets::new_token().substr(0, 12);
+    const std::string id = thing.id;
+    return _things.set(id, std::move(thing));
+}
+
+Value Carrying::standing_in(const std::string& area_id) const {
+    Value rows = Value::array();
+    for (const auto& [id, thing] : std::as_const(_things)) {
+        if (thing.area_id != area_id) continue;
+        Value row = row_of(thing);
+        row.set("x", thing.at.x);
+        row.set("y", thing.at.y);
+        row.set("layer", thing.at.layer);
+        row.set("facing", thing.facing);
+        rows.push(std::move(row));
+    }
+    return rows;
+}
+
+Value Carrying::held_by(const AccountId& account) const {
+    for (const auto& [id, thing] : std::as_const(_things))
+        if (thing.holder == account) return row_of(thing);
+    return {};
+}
+
+void Carrying::forget(const AccountId& account) {
+    for (const auto& [id, thing] : _things)
+        if (thing.holder == account || thing.area_id == World::home_of(account)) _things.erase(id);
+}
+
+Carryable* Carrying::_at_hand(const std::string& area_id, const Value& payload) {
+    Carryable* thing = _things.find(text_of(payload, "carryableId"));
+    if (!thing) return nullptr;
+    const bool is_at_hand =
+        thing->holder.empty() ? thing->area_id == area_id : thing->holder == text_of(payload, "accountId");
+    return is_at_hand ? thing : nullptr;
+}
+
+Answer Carrying::_pick_up(const std::string& area_id, const Account& account, const Value& payload) {
+    Carryable* thing = _at_hand(area_id, payload);
+    if (!thing) return result("carry_pick_up_result", payload, "NOT_HERE");
+    if (thing->holder.empty() && !held_by(account.id).is_null())
+        return result("carry_pick_up_result", payload, "HANDS_FULL");
+    thing->holder = account.id;
+    thing->area_id.clear();
+    Answer answer = result("carry_pick_up_result", payload);
+    answer.payload.set("carrying", row_of(*thing));
+    return answer;
+}
+
+Answer Carrying::_put_down(const std::string& area_id, const Account& account, const Value& payload) {
+    Carryable* thing = _at_hand(area_id, payload);
+    if (!thing) return result("carry_put_down_result", payload, "NOT_HELD");
+    thing->holder.clear();
+    thing->area_id = area_id;
+    thing->at = {Protocol::whole_of(payload, "x"), Protocol::whole_of(payload, "y"),
+                 Protocol::whole_of(payload, "layer")};
+    thing->facing = text_of(payload, "facing");
+    if (thing->made_by.empty()) thing->made_by = account.id;
+    return result("carry_put_down_result", payload);
+}
+
+Answer Carrying::_make_into_arms(const Account& account, const Value& payload) {
+    // Each area's process counts its casts anew.
+    std::string& made = _made[text_of(payload, "spawnToken") + text_of(payload, "castId")];
+    if (made.empty()) {
+        if (!held_by(account.id).is_null()) return result("carry_new_result", payload, "HANDS_FULL");
+        made = make({.kind = text_of(payload, "kind"), .holder = account.id, .made_by = account.id}).id;
+    }
+    const Carryable* thing = _things.find(made);
+    if (!thing) return result("carry_new_result", payload, "GONE");
+    Answer answer = result("carry_new_result", payload);
+    answer.payload.set("carrying", row_of(*thing));
+    return answer;
+}
+
+Answer Carrying::_look_inside(const std::string& area_id, const Account& account, const Value& payload) {
+    const Carryable* chest = _at_hand(area_id, payload);
+    if (!chest) return result("chest_contents", payload, "NOT_HERE");
+    Answer answer = result("chest_contents", payload);
+    answer.payload.set("items", chest->inside.wire());
+    answer.payload.set("bag", account.bag.wire());
+    return answer;
+}
+
+Answer Carrying::_move(const std::string& area_id, Account& account, const Value& payload) {
+    Carryable* chest = _at_hand(area_id, payload);
+    if (!chest) return result("chest_move_result", payload, "NOT_HERE");
+    const int kw = Protocol::whole_of(payload, "kw");
+    const bool into_chest = text_of(payload, "to") == "chest";
+    Bag &from = into_chest ? account.bag : chest->inside, &to = into_chest ? chest->inside : account.bag;
+    const int moved = to.put_in(kw, std::min(Protocol::whole_of(payload, "n"), from.count_of(kw)));
+    from.take_out(kw, moved);
+    Answer answer = result("chest_move_result", payload);
+    answer.payload.set("moved", moved);
+    answer.payload.set("bag", account.bag.count_of(kw));
+    answer.payload.set("chest", chest->inside.wire());
+    return answer;
+}

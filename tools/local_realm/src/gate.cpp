@@ -1,0 +1,19 @@
+#include "local_realm/gate.h"
+
+// An area's whole state comes in one message.
+Gate::Gate() : _server({.outbound_bytes = 16 << 20, .inbound_bytes = 16 << 20}) {}
+
+bool Gate::poll() {
+    bool any = false;
+    _server.poll();
+    while (const auto event = _server.next()) {
+        any = true;
+        if (event->what == SocketServer::Event::MESSAGE) heard(event->peer, event->text);
+        if (event->what == SocketServer::Event::DISCONNECTED) gone(event->peer);
+    }
+    return any;
+}
+
+void Gate::let_out() {
+    for (auto& [peer, frame] : std::exchange(_leaving, {})) _server.send(peer, std::move(frame));
+}

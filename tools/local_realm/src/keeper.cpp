@@ -1,0 +1,71 @@
+#include "local_realm/keeper.h"
+
+#include <fcntl.h>
+#include <sys/file.h>
+#include <unistd.h>
+
+#include <utility>
+
+#include "core/clock.h"
+#include "core/files.h"
+#include "core/json.h"
+#include "core/log.h"
+
+namespace {
+
+const std::string FOLDER = "realm";
+const std::string RECORDS = FOLDER + "/realm.json";
+
+std::string state_file(const std::string& area_id) { return FOLDER + "/areas/" + area_id + ".json"; }
+
+// An empty object when there is no such file yet.
+std::optional<Value> read_object(const std::string& path) {
+    const PlayerFiles::Found file = PlayerFiles::read(path);
+    if (file.failure == PlayerFiles::Failure::ABSENT) return Value::object();
+    std::optional<Value> value = file ? Json::read(file.content) : std::nullopt;
+    if (value && value->is_object()) return value;
+    Log::error("[realm] %s can't be read. It is left as it is: mend it, or move it away to begin anew",
+               PlayerFiles::native_path(path));
+    return std::nullopt;
+}
+
+}  // namespace
+
+Keeper::~Keeper() {
+    if (_lock >= 0) ::close(_lock);
+}
+
+std::optional<RealmRecords> Keeper::open() {
+    if (!PlayerFiles::exists(RECORDS) && !keep({.born_ms = Clock::wall_ms()})) return std::nullopt;
+    _lock = ::open(PlayerFiles::native_path(FOLDER).c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+    if (_lock < 0 || ::flock(_lock, LOCK_EX | LOCK_NB) != 0) {
+        Log::error("[realm] Another realm lives in %s", PlayerFiles::native_path(FOLDER));
+        return std::nullopt;
+    }
+    const std::optional<Value> file = read_object(RECORDS);
+    if (!file) return std::nullopt;
+    return RealmRecords::read(*file);
+}
+
+bool Keeper::keep(const RealmRecords& records) {
+    std::string text = Json::write(records.wire());
+    if (text == _kept) return true;
+    const bool failed = !PlayerFiles::write(RECORDS, text);
+    if (failed && !std::exchange(_is_stuck, true))
+        Log::error("[realm] %s can't be written. The realm waits until it can", PlayerFiles::native_path(RECORDS));
+    if (failed) return false;
+    _is_stuck = false;
+    _kept = std::move(text);
+    return true;
+}
+
+std::optional<Value> Keeper::area_state(const std::string& area_id) const { return read_object(state_file(area_id)); }
+
+bool Keeper::keep_area_state(const std::string& area_id, const Value& state) {
+    return PlayerFiles::write(state_file(area_id), Json::write(state));
+}
+
+std::string Keeper::write_start_of_area(const std::string& area_id, const Value& start) {
+    const std::string path = FOLDER + "/areas/" + area_id + ".start.json";
+    return PlayerFiles::write(path, Json::write(start)) ? PlayerFiles::native_path(path) : "";
+}

@@ -1,0 +1,62 @@
+#include "local_realm/local_realm.h"
+
+#include <utility>
+
+#include "core/log.h"
+#include "core/task.h"
+#include "local_realm/accounts.h"
+#include "local_realm/area_desk.h"
+#include "local_realm/area_states.h"
+#include "local_realm/areas.h"
+#include "local_realm/atlas.h"
+#include "local_realm/bags.h"
+#include "local_realm/carrying.h"
+#include "local_realm/pages.h"
+#include "local_realm/player_desk.h"
+#include "local_realm/spell_books.h"
+#include "local_realm/talks.h"
+#include "local_realm/travel.h"
+
+LocalRealm::LocalRealm(Settings with, World of)
+    : settings(std::move(with)),
+      world(std::move(of)),
+      from_players(std::make_unique<PlayerDesk>(*this)),
+      from_areas(std::make_unique<AreaDesk>(*this)),
+      areas(std::make_unique<Areas>(*this)),
+      carrying(std::make_unique<Carrying>(*this)),
+      area_states(std::make_unique<AreaStates>(*this)),
+      accounts(std::make_unique<Accounts>(*this)),
+      bags(std::make_unique<Bags>(*this)),
+      spell_books(std::make_unique<SpellBooks>(*this)),
+      talks(std::make_unique<Talks>(*this)),
+      atlas(std::make_unique<Atlas>(*this)),
+      travel(std::make_unique<Travel>(*this)),
+      pages(std::make_unique<Pages>(*this)) {
+    gate.heard.connect([this](PeerId peer, const std::string& frame) {
+        const Protocol::Message message = Protocol::decode(frame);
+        if (from_areas->is_area(peer) || message.type == "area_register")
+            from_areas->hear(peer, message);
+        else
+            from_players->hear(peer, message);
+    });
+}
+
+LocalRealm::~LocalRealm() = default;
+
+bool LocalRealm::open(int port) {
+    std::optional<RealmRecords> kept = keeper.open();
+    if (!kept) return false;
+    records = std::move(*kept);
+    if (gate.listen(port) == Net::Error::NONE) return true;
+    Log::error("[realm] Port %d is taken. Does another realm run? Another port can be had with --port=", port);
+    return false;
+}
+
+void LocalRealm::turn() {
+    const bool was_asked = gate.poll();
+    areas->look_after();
+    Tasks::run_frame();
+    if ((was_asked || gate.is_waiting()) && keeper.keep(records)) gate.let_out();
+}
+
+Value LocalRealm::sky() const { return Value::object({{"epochMs", records.born_ms}, {"mode", "cycle"}}); }

@@ -1,0 +1,75 @@
+#include "local_realm/pages.h"
+
+#include <filesystem>
+
+#include "core/files.h"
+#include "core/json.h"
+#include "core/text.h"
+#include "local_realm/accounts.h"
+#include "local_realm/areas.h"
+#include "local_realm/atlas.h"
+#include "local_realm/gate.h"
+#include "local_realm/local_realm.h"
+#include "local_realm/secrets.h"
+
+namespace {
+
+HttpAnswer json(const Value& document) {
+    HttpAnswer answer;
+    answer.type = "application/json";
+    answer.body = Json::write(document);
+    return answer;
+}
+
+}  // namespace
+
+Pages::Pages(LocalRealm& realm) : _realm(realm), _key(Secrets::new_token()) {
+    realm.gate.answer_http([this](const HttpQuestion& question) {
+        HttpAnswer answer = _answer(question);
+        answer.headers.emplace_back("Cache-Control", "no-cache");
+        return answer;
+    });
+}
+
+std::string Pages::address_to_play() const {
+    const std::string director = Text::format("ws://127.0.0.1:%d", _realm.gate.port());
+    return Text::format("http://127.0.0.1:%d/?play=%s&director=%s", _realm.gate.port(), _key,
+                        Text::percent_encode(director));
+}
+
+HttpAnswer Pages::_answer(const HttpQuestion& question) const {
+    if (question.path == "/info") return json(_info());
+    if (question.path == "/builder/realms.json") return json(_realms());
+    if (question.path == "/world-map.json") return json(_realm.atlas->world_map());
+    if (_realm.settings.web_page.empty()) return HttpAnswer::not_found();
+    if (question.path == "/") return _game(question);
+    const std::filesystem::path page(_realm.settings.web_page);
+    return HttpAnswer::from_folder(page.parent_path(), question.path);
+}
+
+// The session goes into the page itself: an address would stay in the browser's history.
+HttpAnswer Pages::_game(const HttpQuestion& question) const {
+    const PlayerFiles::Found page = NativeFiles::read(_realm.settings.web_page);
+    if (!page) return HttpAnswer::not_found();
+    HttpAnswer answer;
+    answer.type = "text/html; charset=utf-8";
+    answer.body = page.content;
+    if (question.query.starts_with("play=" + _key))
+        answer.body.insert(answer.body.find("<script"),
+                           Text::format("<script>var Module = {arguments: [\"--session-token=%s\"]};</script>\n",
+                                        _realm.accounts->resident_session()));
+    return answer;
+}
+
+Value Pages::_info() const {
+    return Value::object(
+        {{"online", true}, {"players", _realm.areas->players()}, {"maxPlayers", 0}, {"name", LocalRealm::NAME}});
+}
+
+Value Pages::_realms() const {
+    const Value here = Value::object({{"slug", "local"},
+                                      {"name", LocalRealm::NAME},
+                                      {"director", Text::format("ws://127.0.0.1:%d", _realm.gate.port())},
+                                      {"kind", "free"}});
+    return Value::object({{"realms", Value::array({here})}});
+}

@@ -1,0 +1,48 @@
+#include "local_realm/player_desk.h"
+
+#include <utility>
+
+#include "local_realm/accounts.h"
+#include "local_realm/gate.h"
+#include "local_realm/local_realm.h"
+
+void PlayerDesk::on(std::string_view type, std::function<Answer(const Value&)> answer) {
+    _handlers[std::string(type)] = [this, answer = std::move(answer)](PeerId peer, const Protocol::Message& question) {
+        _answer(peer, question.id, answer(question.payload));
+    };
+}
+
+void PlayerDesk::on(std::string_view type, std::function<Answer(Account&, const Value&)> answer) {
+    _handlers[std::string(type)] = [this, answer = std::move(answer)](PeerId peer, const Protocol::Message& question) {
+        if (Account* account = _member(peer, question)) _answer(peer, question.id, answer(*account, question.payload));
+    };
+}
+
+void PlayerDesk::on(std::string_view type, std::function<Task<Answer>(AccountId, Value)> answer) {
+    _handlers[std::string(type)] = [this, answer = std::move(answer)](PeerId peer, const Protocol::Message& question) {
+        if (const Account* account = _member(peer, question))
+            _tasks.start(_answer_later(peer, question.id, answer(account->id, question.payload)));
+    };
+}
+
+void PlayerDesk::hear(PeerId peer, const Protocol::Message& message) {
+    if (!message.ok) return _answer(peer, message.id, Answer::refusal(message.error.code, message.error.message));
+    const auto handler = _handlers.find(message.type);
+    if (handler == _handlers.end())
+        return _answer(peer, message.id, Answer::refusal("UNKNOWN_TYPE", "this realm doesn't know " + message.type));
+    handler->second(peer, message);
+}
+
+Account* PlayerDesk::_member(PeerId peer, const Protocol::Message& question) {
+    Account* account = _realm.accounts->of_session(text_of(question.payload, "sessionToken"));
+    if (!account) _answer(peer, question.id, Answer::refusal("UNAUTHENTICATED", "this session is not valid here"));
+    return account;
+}
+
+Task<> PlayerDesk::_answer_later(PeerId peer, std::string id, Task<Answer> answer) {
+    _answer(peer, id, co_await std::move(answer));
+}
+
+void PlayerDesk::_answer(PeerId peer, const std::string& id, const Answer& answer) {
+    if (!answer.type.empty()) _realm.gate.send(peer, Protocol::encode(answer.type, id, answer.payload));
+}

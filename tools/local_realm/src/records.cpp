@@ -1,0 +1,160 @@
+#include "local_realm/records.h"
+
+#include <algorithm>
+#include <type_traits>
+
+#include "core/numbers.h"
+#include "rules/ground_types.h"
+#include "rules/protocol.h"
+
+namespace {
+
+void take(const Value& value, std::string& into) { into = value.as_text(); }
+void take(const Value& value, bool& into) { into = value.as_bool(); }
+void take(const Value& value, int& into) { into = static_cast<int>(value.as_int()); }
+void take(const Value& value, Value& into) { into = value; }
+void take(const Value& value, Bag& into) { into = Bag::read(value); }
+void take(const Value& value, std::optional<bool>& into) {
+    if (value.is_bool()) into = value.as_bool();
+}
+template <class T>
+void take(const Value& value, std::vector<T>& into) {
+    for (const Value& item : value.items()) take(item, into.emplace_back());
+}
+
+template <class T>
+Value give(const T& from) {
+    return Value(from);
+}
+Value give(const Bag& from) { return from.wire(); }
+Value give(const std::optional<bool>& from) { return from ? Value(*from) : Value(); }
+template <class T>
+Value give(const std::vector<T>& from) {
+    return Value(Value::Array(from.begin(), from.end()));
+}
+
+// Each record names its fields once, for both ways.
+template <class Record, class Visit>
+void each_field(Record& it, const Visit& visit)
+    requires std::is_same_v<std::remove_const_t<Record>, Account>
+{
+    visit("id", it.id);
+    visit("bodyId", it.body_id);
+    visit("email", it.email);
+    visit("passwordHash", it.password_hash);
+    visit("sessionDigests", it.session_digests);
+    visit("displayName", it.display_name);
+    visit("characterSeed", it.character_seed);
+    visit("appearance", it.appearance);
+    visit("form", it.form);
+    visit("playsTag", it.plays_tag);
+    visit("under13", it.under_13);
+    visit("seen", it.seen);
+    visit("bag", it.bag);
+    visit("collected", it.collected);
+    visit("spells", it.spells);
+    visit("brewed", it.brewed);
+    visit("spellFills", it.spell_fills);
+    visit("spellBar", it.spell_bar);
+    visit("quests", it.quests);
+    visit("areaId", it.area_id);
+    visit("body", it.body);
+    visit("visited", it.visited);
+}
+
+template <class Record, class Visit>
+void each_field(Record& it, const Visit& visit)
+    requires std::is_same_v<std::remove_const_t<Record>, Carryable>
+{
+    visit("id", it.id);
+    visit("kind", it.kind);
+    visit("holder", it.holder);
+    visit("areaId", it.area_id);
+    visit("x", it.at.x);
+    visit("y", it.at.y);
+    visit("layer", it.at.layer);
+    visit("facing", it.facing);
+    visit("madeBy", it.made_by);
+    visit("label", it.label);
+    visit("colour", it.colour);
+    visit("inside", it.inside);
+}
+
+template <class Record>
+Record read_record(const Value& row) {
+    Record record;
+    each_field(record, [&](std::string_view key, auto& field) {
+        if (const Value* value = row.find(key)) take(*value, field);
+    });
+    return record;
+}
+
+template <class Record>
+Value write_record(const Record& record) {
+    Value row = Value::object();
+    each_field(record, [&](std::string_view key, const auto& field) { row.set(key, give(field)); });
+    return row;
+}
+
+template <class Record>
+Value write_all(const OrderedMap<std::string, Record>& records) {
+    Value rows = Value::array();
+    for (const auto& [id, record] : records) rows.push(record.wire());
+    return rows;
+}
+
+}  // namespace
+
+Bag Bag::read(const Value& rows) {
+    Bag bag;
+    for (const Value& row : rows.items())
+        bag.put_in(Protocol::whole_of(row, "kw"), Protocol::whole_of(row, "quantity"));
+    return bag;
+}
+
+Value Bag::wire() const {
+    Value rows = Value::array();
+    for (const auto& [kw, count] : _counts) rows.push(Value::object({{"kw", kw}, {"quantity", count}}));
+    return rows;
+}
+
+int Bag::count_of(int kw) const {
+    const auto found = _counts.find(kw);
+    return found == _counts.end() ? 0 : found->second;
+}
+
+int Bag::put_in(int kw, int count) {
+    const int taken = GroundTypes::is_kw(kw) ? Numbers::hold_between(count, 0, MOST - count_of(kw)) : 0;
+    if (taken > 0) _counts[kw] += taken;
+    return taken;
+}
+
+int Bag::take_out(int kw, int count) {
+    const int taken = Numbers::hold_between(count, 0, count_of(kw));
+    if (taken > 0 && (_counts[kw] -= taken) == 0) _counts.erase(kw);
+    return taken;
+}
+
+Account Account::read(const Value& row) { return read_record<Account>(row); }
+Value Account::wire() const { return write_record(*this); }
+Carryable Carryable::read(const Value& row) { return read_record<Carryable>(row); }
+Value Carryable::wire() const { return write_record(*this); }
+
+RealmRecords RealmRecords::read(const Value& file) {
+    RealmRecords records;
+    records.born_ms = int_of(file, "bornMs");
+    records.resident = text_of(file, "resident");
+    for (const Value& row : file["accounts"].items()) records.accounts.set(text_of(row, "id"), Account::read(row));
+    for (const Value& row : file["carryables"].items())
+        records.carryables.set(text_of(row, "id"), Carryable::read(row));
+    take(file["furnished"], records.furnished);
+    return records;
+}
+
+Value RealmRecords::wire() const {
+    return Value::object({{"bornMs", born_ms},
+                          {"resident", resident},
+                          {"accounts", write_all(accounts)},
+                          {"carryables", write_all(carryables)},
+                          {"furnished", give(furnished)}});
+}

@@ -1,0 +1,127 @@
+#include "local_realm/spell_books.h"
+
+#include <utility>
+
+#include "local_realm/area_desk.h"
+#include "local_realm/local_realm.h"
+#include "local_realm/player_desk.h"
+#include "rules/protocol.h"
+#include "rules/quests.h"
+#include "rules/spell_recipes.h"
+
+namespace {
+
+Value list_of(const std::vector<std::string>& texts) { return Value::Array(texts.begin(), texts.end()); }
+
+Answer spells_of(const Account& account) {
+    Value spells = Value::object(
+        {{"ids", list_of(account.spells)}, {"fills", account.spell_fills}, {"brewed", list_of(account.brewed)}});
+    if (account.spell_bar.is_array()) {
+        spells.set("bar", account.spell_bar);
+        spells.set("barTouched", true);
+    }
+    return {"spells", std::move(spells)};
+}
+
+Answer keep_bar(Account& account, const Value& payload) {
+    constexpr std::size_t SLOTS = 12;
+    Value slots = Value::array();
+    for (const Value& slot : payload["slots"].items())
+        if (slots.size() < SLOTS) slots.push(holds(account.spells, slot.as_text()) ? slot : Value());
+    const bool touched = flag_of(payload, "touched");
+    account.spell_bar = touched ? slots : Value();
+    return {"spell_bar", Value::object({{"slots", slots}, {"touched", touched}, {"refused", ""}})};
+}
+
+Answer new_fills(Account& account, const std::string& spell, const SpellFills& fills, const Value& note) {
+    if (!fills.empty()) account.spell_fills.set(spell, fills.wire());
+    return {
+        "spell_fills",
+        Value::object(
+            {{"accountId", account.id}, {"spellId", spell}, {"fills", account.spell_fills[spell]}, {"recipe", note}})};
+}
+
+}  // namespace
+
+SpellBooks::SpellBooks(LocalRealm& realm) {
+    PlayerDesk& players = *realm.from_players;
+    players.on("get_spells", [](Account& account, const Value&) { return spells_of(account); });
+    players.on("set_spell_bar", [](Account& account, const Value& payload) { return keep_bar(account, payload); });
+    players.on("get_quests", [](Account& account, const Value&) {
+        return Answer{"quests", Value::object({{"quests", account.quests}})};
+    });
+
+    using Area = const std::string&;
+    AreaDesk& areas = *realm.from_areas;
+    areas.on("spell_grant", [](Area, Account& account, const Value& payload) { return _grant(account, payload); });
+    areas.on("spell_recipe",
+             [](Area, Account& account, const Value& payload) { return _learn_recipe(account, payload); });
+    areas.on("spell_fill_set",
+             [](Area, Account& account, const Value& payload) { return _set_fill(account, payload); });
+    areas.on("sign_quest", [](Area, Account& account, const Value& payload) { return _give_quest(account, payload); });
+    areas.on("form_set", [](Area, Account& account, const Value& payload) {
+        account.form = text_of(payload, "form");
+        return Answer{"form_set_result", Value::object({{"accountId", account.id}, {"form", account.form}})};
+    });
+    areas.on("brew_log", [](Area, Account& account, const Value& payload) {
+        if (text_of(payload, "kind") == "spell") add_once(account.brewed, text_of(payload, "spellId"));
+        return Answer::none();
+    });
+}
+
+Answer SpellBooks::_grant(Account& account, const Value& payload) {
+    const std::string& spell = text_of(payload, "spellId");
+    if (Spells::spell_of(spell).id.empty()) return Answer::none();
+    Value result = Value::object(
+        {{"entityId", payload["entityId"]}, {"spellId", spell}, {"first", add_once(account.spells, spell)}});
+    if (payload.has("source")) result.set("source", payload["source"]);
+    if (payload.has("fills")) {
+        const SpellFills fills = SpellRecipes::first_fills(spell, SpellRecipes::read_brewed(payload["fills"]));
+        if (!fills.empty()) account.spell_fills.set(spell, fills.wire());
+        result.set("fills", account.spell_fills[spell]);
+    }
+    return {"spell_grant_result", std::move(result)};
+}
+
+// Whoever brews a spell that they know can learn another element for its wild places.
+Answer SpellBooks::_learn_recipe(Account& account, const Value& payload) {
+    const std::string& spell = text_of(payload, "spellId");
+    if (!holds(account.spells, spell)) return Answer::none();
+    SpellFills fills = SpellFills::read(account.spell_fills[spell]);
+    Value figured = Value::array();
+    bool added = false;
+    const WildFills brewed = SpellRecipes::read_brewed(payload["fills"]);
+    for (const SpellWild& wild : Spells::spell_of(spell).wild) {
+        const auto fill = brewed.find(wild.at);
+        std::vector<int> known = SpellRecipes::known_at(spell, fills, wild.at);
+        if (fill == brewed.end() || SpellRecipes::is_figured(spell, fills, wild.at) || !add_once(known, fill->second))
+            continue;
+        added = true;
+        fills.places[wild.at] = {std::move(known), SpellRecipes::use_at(spell, fills, wild.at)};
+        if (SpellRecipes::is_figured(spell, fills, wild.at)) figured.push(wild.slot);
+    }
+    if (!added) return Answer::none();
+    return new_fills(account, spell, fills, Value::object({{"added", true}, {"figured", std::move(figured)}}));
+}
+
+Answer SpellBooks::_set_fill(Account& account, const Value& payload) {
+    const std::string& spell = text_of(payload, "spellId");
+    const int at = Protocol::whole_of(payload, "at"), kw = Protocol::whole_of(payload, "kw");
+    SpellFills fills = SpellFills::read(account.spell_fills[spell]);
+    if (holds(account.spells, spell) && SpellRecipes::may_use(spell, fills, at, kw))
+        fills.places[at] = {SpellRecipes::known_at(spell, fills, at), kw};
+    return new_fills(account, spell, fills, {});
+}
+
+Answer SpellBooks::_give_quest(Account& account, const Value& payload) {
+    const std::string& quest = text_of(payload, "questId");
+    for (const Value& row : account.quests.items())
+        if (text_of(row, "id") == quest) return Answer::none();
+    if (!Quests::quest_of(quest)) return Answer::none();
+    account.quests.push(Value::object({{"id", quest}, {"state", "active"}, {"steps", Value::array()}}));
+    return {"quest_update", Value::object({{"entityId", payload["entityId"]},
+                                           {"accountId", account.id},
+                                           {"questId", quest},
+                                           {"state", "active"},
+                                           {"isNew", true}})};
+}

@@ -1,0 +1,119 @@
+#include "local_realm/world.h"
+
+#include <algorithm>
+
+#include "core/digest.h"
+#include "core/files.h"
+#include "core/json.h"
+#include "core/log.h"
+#include "core/text.h"
+#include "rules/protocol.h"
+
+namespace {
+
+std::optional<Value> read_file(const std::string& path) {
+    const PlayerFiles::Found file = NativeFiles::read(path);
+    std::optional<Value> value = file ? Json::read(file.content) : std::nullopt;
+    if (value && value->is_object()) return value;
+    Log::error("[realm] %s is missing, or no JSON object", path);
+    return std::nullopt;
+}
+
+Cell cell_of(const Value& pair) {
+    const auto at = [&](std::size_t place) {
+        return pair.size() > place ? static_cast<int>(pair.items()[place].as_int()) : 0;
+    };
+    return {at(0), at(1), 0};
+}
+
+Value numbers_of(const Value& rows) {
+    Value numbers = Value::array();
+    for (const Value& row : rows.items())
+        for (const std::string& word : Text::split(row.as_text(), " "))
+            if (!word.empty()) numbers.push(Text::to_int(word).value_or(-1));
+    return numbers;
+}
+
+}  // namespace
+
+std::string WorldArea::floor_digest() const {
+    const std::string text = Text::format("%dx%dx%d|%s", width, height, layers, Json::write(ground));
+    return Digest::sha1(text).substr(0, 16);
+}
+
+std::optional<World> World::read(const std::string& folder) {
+    World world;
+    const std::optional<Value> file = read_file(folder + "/quillhaven.world.json");
+    if (!file) return std::nullopt;
+    world._file = *file;
+    for (const Value& row : world._file["areas"].items())
+        if (!world._read_area(folder, row)) return std::nullopt;
+    for (WorldArea& area : world._areas) area.portals = world._portals_from(area.slug);
+    if (world.find(world.start())) return world;
+    Log::error("[realm] The world file names no area to start in");
+    return std::nullopt;
+}
+
+bool World::_read_area(const std::string& folder, const Value& row) {
+    WorldArea area;
+    area.slug = text_of(row, "slug");
+    area.name = text_of(row, "name");
+    area.told = row;
+    area.entry = cell_of(row["entry"]);
+    const auto ground = read_file(folder + "/areas/" + area.slug + ".ground.json");
+    const auto placed = read_file(folder + "/areas/" + area.slug + ".placed.json");
+    if (!ground || !placed) return false;
+
+    area.width = Protocol::whole_of(*ground, "width");
+    area.height = Protocol::whole_of(*ground, "height");
+    area.layers = Protocol::whole_of(*ground, "layers", 1);
+    area.ground = numbers_of((*ground)["rows"]);
+    area.placements = (*placed)["placements"];
+    if (static_cast<std::int64_t>(area.ground.size()) != std::int64_t{area.width} * area.height * area.layers) {
+        Log::error("[realm] The ground of %s has %d cells for %dx%dx%d", area.slug, area.ground.size(), area.width,
+                   area.height, area.layers);
+        return false;
+    }
+    _areas.push_back(std::move(area));
+    return true;
+}
+
+Value World::_portals_from(std::string_view slug) const {
+    Value rows = Value::array();
+    for (const Value& door : doors().items()) {
+        if (text_of(door, "fromAreaSlug") != slug) continue;
+        const bool leads_home = text_of(door, "toSpecial") == "home_area";
+        const WorldArea* to = _by_slug(text_of(door, "toAreaSlug"));
+        const Cell at = cell_of(door["fromCell"]), arrival = cell_of(door["toCell"]);
+        rows.push(Value::object({{"x", at.x},
+                                 {"y", at.y},
+                                 {"destAreaId", door["toAreaSlug"].as_text()},
+                                 {"destX", arrival.x},
+                                 {"destY", arrival.y},
+                                 {"destSpecial", door["toSpecial"].as_text()},
+                                 {"destName", leads_home ? "Home"
+                                              : to       ? to->name
+                                                         : text_of(door, "toAreaSlug")},
+                                 {"destInterior", to && !to->told["parentAreaSlug"].is_null()},
+                                 {"look", door["look"].as_text()}}));
+    }
+    return rows;
+}
+
+const WorldArea* World::_by_slug(std::string_view slug) const {
+    const auto area = std::ranges::find(_areas, slug, &WorldArea::slug);
+    return area == _areas.end() ? nullptr : &*area;
+}
+
+const WorldArea* World::find(std::string_view area_id) const {
+    if (owner_of(area_id).empty()) {
+        const WorldArea* area = _by_slug(area_id);
+        return area && !area->is_home() ? area : nullptr;
+    }
+    const auto home = std::ranges::find_if(_areas, &WorldArea::is_home);
+    return home == _areas.end() ? nullptr : &*home;
+}
+
+AccountId World::owner_of(std::string_view area_id) {
+    return area_id.starts_with(HOME) ? AccountId(area_id.substr(HOME.size())) : "";
+}

@@ -1,0 +1,144 @@
+#!/usr/bin/env python3
+"""Makes the world's files in `content` from the drawings in tools/world: one letter for each cell.
+
+A drawing begins with lines that say what the area is and what its own marks mean, then an empty line, then the
+picture. A letter of THINGS, or a mark, stands on the ground to its left.
+"""
+import json
+import math
+import pathlib
+import random
+import shlex
+
+ROOT = pathlib.Path(__file__).resolve().parent.parent
+CONTENT = ROOT / "content"
+
+# The grounds of each letter, and how many cells a spot of one of them is wide.
+GROUNDS = {
+    " ": (1, [0]),                        # nothing: the island ends here
+    ".": (5, [8, 2, 2, 2, 2, 23, 2]),     # meadow
+    '"': (2, [20, 35, 16, 20]),           # flowers
+    "-": (1, [12, 12, 12, 45]),           # path
+    "=": (1, [37]),                       # planks
+    "^": (1, [11]),                       # high meadow
+    "%": (2, [26, 5]),                    # high flagstones
+    "+": (1, [1, 1, 1, 43]),              # high path
+    "/": (1, [9]),                        # ramp up to the high ground, from its own side
+    "_": (1, [41]),                       # low ground
+    ":": (1, [10, 10, 58]),               # low path
+    "\\": (1, [61]),                      # ramp down to the low ground
+    "~": (3, [29, 59, 29, 7]),            # shallows
+    "w": (4, [38, 19, 19, 54]),           # deep water
+    "s": (3, [57, 46, 57]),               # sand
+    "m": (1, [48]),                       # mud
+    ";": (5, [24, 51, 24, 3, 42]),        # snow
+    "L": (3, [30, 30, 49]),               # lava
+    "A": (1, [52]),                       # mountain
+    "V": (1, [56]),                       # volcano
+    "O": (1, [15]),                       # boulders
+}
+THINGS = {
+    "T": "large-tree", "b": "round-bush", "i": "spiky-bush", "f": "fern-clump", "B": "bushberry-bush",
+    "r": "reed-clump", "l": "lily-pad", "n": "frogspawn", "k": "rock-outcrop", "g": "snail-log", "x": "campfire",
+    "*": "lamp", "h": "player-home", "P": "pigeon-roost", "c": "cat-basket", "d": "dark-outcrop", "E": "ember-fire",
+    "M": "rams-rock", "N": "narwhal",
+}
+WAYS = {"north": (0, -1), "east": (1, 0), "south": (0, 1), "west": (-1, 0)}
+
+
+def spot(x, y, size, seed):
+    """Smooth chance in [0, 1), the same at every run."""
+    def corner(i, j):
+        return random.Random(f"{seed} {i} {j}").random()
+    i, j = math.floor(x / size), math.floor(y / size)
+    u, v = x / size - i, y / size - j
+    return ((corner(i, j) * (1 - u) + corner(i + 1, j) * u) * (1 - v)
+            + (corner(i, j + 1) * (1 - u) + corner(i + 1, j + 1) * u) * v)
+
+
+class Area:
+    def __init__(self, path):
+        self.slug = path.stem
+        self.about = {"type": "shared", "rules": []}
+        self.marks = {}
+        self.doors, self.placements = [], []
+        head, _, picture = path.read_text().partition("\n\n")
+        for line in head.splitlines():
+            key, *words = shlex.split(line)
+            if len(key) == 1:
+                self.marks[key] = words
+            else:
+                self.about[key] = words if key in ("rules", "at") else words[0]
+        self.rows = picture.rstrip("\n").split("\n")
+        self.width, self.height = max(map(len, self.rows)), len(self.rows)
+        self.rows = [row.ljust(self.width) for row in self.rows]
+        self.ground = [self._ground_row(y) for y in range(self.height)]
+        for y, row in enumerate(self.rows):
+            for x, letter in enumerate(row):
+                if letter not in GROUNDS:
+                    self._place(letter, x, y)
+
+    def _ground_row(self, y):
+        row, letter = [], next(each for each in self.rows[y] if each in GROUNDS)
+        for x, here in enumerate(self.rows[y]):
+            letter = here if here in GROUNDS else letter
+            size, kws = GROUNDS[letter]
+            row.append(kws[int(spot(x, y, size, self.slug + letter) * len(kws))])
+        return row
+
+    def _place(self, letter, x, y):
+        what, *more = self.marks.get(letter) or [THINGS[letter]]
+        more = {key: json.loads(value) if value.isdigit() else value for key, value in (word.split("=", 1) for word in more)}
+        if what == "entry":
+            self.entry = [x, y]
+        elif what == "door":
+            self.doors.append({"cell": (x, y), "front": "south", **more})
+        elif what in ("spell", "element"):
+            self.placements.append({"kind": what, "x": x, "y": y, **more})
+        else:
+            self.placements.append({"kind": "object", "objectKind": what, "x": x, "y": y, **more})
+
+    def before_door_to(self, slug):
+        """Whoever comes from there stands here."""
+        door = next(door for door in self.doors if door["to"] == slug)
+        return [at + step for at, step in zip(door["cell"], WAYS[door["front"]])]
+
+    def entry_of_world(self):
+        row = {"slug": self.slug, "name": self.about["name"], "areaType": self.about["type"], "entry": self.entry,
+               "rules": self.about["rules"], "parentAreaSlug": self.about.get("inside")}
+        if "room" in self.about:
+            row["enclosure"] = self.about["room"]
+        if "at" in self.about:
+            row["mapX"], row["mapY"] = map(int, self.about["at"])
+        return row
+
+
+def portal(area, door, areas):
+    to = areas[door["to"]]
+    row = {"fromAreaSlug": area.slug, "fromCell": door["cell"], "toCell": to.before_door_to(area.slug)}
+    row.update({"toSpecial": "home_area"} if to.about["type"] == "home" else {"toAreaSlug": to.slug})
+    if "look" in door:
+        row["look"] = door["look"]
+    return row
+
+
+def write(path, **lists):
+    """One line for each row."""
+    parts = []
+    for key, rows in lists.items():
+        text = json.dumps(rows, ensure_ascii=False)
+        if isinstance(rows, list):
+            text = "[\n" + ",\n".join("    " + json.dumps(row, ensure_ascii=False) for row in rows) + "\n  ]"
+        parts.append(f'  "{key}": {text}')
+    path.parent.mkdir(parents=True, exist_ok=True)
+    path.write_text("{\n" + ",\n".join(parts) + "\n}\n")
+
+
+areas = {area.slug: area for area in map(Area, sorted((ROOT / "tools" / "world").glob("*.txt")))}
+for area in areas.values():
+    write(CONTENT / "areas" / f"{area.slug}.ground.json", width=area.width, height=area.height, layers=1,
+          rows=[" ".join(f"{kw:2}" for kw in row) for row in area.ground])
+    write(CONTENT / "areas" / f"{area.slug}.placed.json", placements=area.placements)
+write(CONTENT / "quillhaven.world.json", start="village-of-tev",
+      areas=[area.entry_of_world() for area in areas.values()],
+      portals=[portal(area, door, areas) for area in areas.values() for door in area.doors])
