@@ -8,7 +8,7 @@
 #   bench/<folder>/x.cpp      a measuring program
 
 option(QUILLHAVEN_DEV "What only development may do: a director on this machine, plain sockets, debug prints" OFF)
-option(QUILLHAVEN_SANITIZE "Build with the address and undefined-behaviour sanitizers" OFF)
+option(QUILLHAVEN_SANITIZE "Look for faults: the address and undefined-behaviour sanitizers, and clang-tidy" OFF)
 
 set(CMAKE_CXX_STANDARD 20)
 set(CMAKE_CXX_STANDARD_REQUIRED ON)
@@ -21,7 +21,12 @@ enable_testing()
 add_compile_options(-ffile-prefix-map=${CMAKE_SOURCE_DIR}=. -fmacro-prefix-map=../../=)
 find_program(CCACHE ccache)
 if(CCACHE)
-    set(CMAKE_CXX_COMPILER_LAUNCHER env CCACHE_BASEDIR=${CMAKE_SOURCE_DIR} CCACHE_ABSSTDERR=1 ${CCACHE})
+    set(CMAKE_CXX_COMPILER_LAUNCHER env CCACHE_BASEDIR=${CMAKE_SOURCE_DIR} CCACHE_ABSSTDERR=1)
+    if(QUILLHAVEN_SANITIZE)
+        list(APPEND CMAKE_CXX_COMPILER_LAUNCHER CCACHE_PREFIX=${CMAKE_SOURCE_DIR}/cmake/tidy.sh
+                                                CCACHE_EXTRAFILES=${CMAKE_SOURCE_DIR}/.clang-tidy)
+    endif()
+    list(APPEND CMAKE_CXX_COMPILER_LAUNCHER ${CCACHE})
 endif()
 
 add_library(house_flags INTERFACE)
