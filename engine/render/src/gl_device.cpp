@@ -425,7 +425,7 @@ private:
                 glBlendFuncSeparate(own, GL_ONE_MINUS_SRC_ALPHA, GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
                 break;
             case Blending::ADD:
-                glBlendFuncSeparate(own, GL_ONE, GL_ZERO, GL_ONE);
+                glBlendFuncSeparate(own, GL_ONE, GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
                 break;
             case Blending::MULTIPLY:
                 glBlendFuncSeparate(GL_DST_COLOR, GL_ZERO, GL_ZERO, GL_ONE);

@@ -15,7 +15,7 @@ const Look& Looks::of(const Material& material) {
     look.state = {material.blending,
                   material.faces,
                   material.depth_test,
-                  solid && material.depth_test != DepthTest::OFF,
+                  material.writes_depth.value_or(solid && material.depth_test != DepthTest::OFF),
                   false,
                   false,
                   material.stencil};
@@ -52,7 +52,8 @@ void Looks::_read(const PlainMaterial& material, Look& look) {
         look.program->id, look.picture, look.glow,
         static_cast<std::uint32_t>(look.flags) | static_cast<std::uint32_t>(state.blending) << 8 |
             static_cast<std::uint32_t>(state.faces) << 10 | static_cast<std::uint32_t>(state.depth_test) << 12 |
-            static_cast<std::uint32_t>(state.stencil.use) << 14 | static_cast<std::uint32_t>(state.stencil.mark) << 16};
+            static_cast<std::uint32_t>(state.stencil.use) << 14 | static_cast<std::uint32_t>(state.stencil.mark) << 16 |
+            static_cast<std::uint32_t>(state.depth_write) << 24};
     const auto [place, is_new] = _known.try_emplace(key, _next_id);
     if (is_new) ++_next_id;
     look.id = place->second;

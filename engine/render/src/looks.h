@@ -29,7 +29,10 @@ class Looks {
 public:
     explicit Looks(Keeper& keeper);
 
-    void begin_frame() { ++_frame; }
+    void begin_frame() {
+        ++_frame;
+        if (_known.size() > 4096) _known.clear();  // textures came and went
+    }
     const Look& of(const Material& material);
     // Makes the program ready for what wears this look.
     void put_on(const Look& look, const ShaderValues* shared);

@@ -36,12 +36,14 @@ void Mesh::add(Surface surface) {
     _bounds.add(surface.bounds());
     _surfaces.push_back(std::move(surface));
     ++_version;
+    ++_bounds_version;
 }
 
 void Mesh::clear() {
     _surfaces.clear();
     _bounds = Box();
     ++_version;
+    ++_bounds_version;
 }
 
 void Mesh::set_material(std::size_t surface, std::shared_ptr<Material> material) {

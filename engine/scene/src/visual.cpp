@@ -52,7 +52,8 @@ Box Visual::own_bounds() const {
 }
 
 const Box& Visual::world_bounds() const {
-    const std::uint32_t at = world_version(), of = _bounds_version + (_mesh ? _mesh->version() : 0);
+    const std::uint32_t at = world_version();
+    const std::uint64_t of = static_cast<std::uint64_t>(_bounds_version) << 32 | (_mesh ? _mesh->bounds_version() : 0);
     if (at != _bounds_at || of != _bounds_of) {
         _world_bounds = own_bounds().moved(world_transform());
         _bounds_at = at;

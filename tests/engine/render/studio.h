@@ -59,4 +59,3 @@ struct Studio {
     Camera& camera = scene.root().make<Camera>();
     Picture picture;
 };
-

@@ -164,6 +164,13 @@ TEST(World, TestsDepthAndStencil) {
     studio.put(card(), behind, {1, 1, -2});
     studio.put(card(), unlit("0000ff", Blending::ALPHA), {0, 1, -2});
 
+    // What writes no depth is covered by what stands behind it.
+    auto thin = unlit("ffffff");
+    thin->writes_depth = false;
+    thin->priority = -1;
+    studio.put(card(0.5f), thin, {0, 0, 3});
+    studio.put(card(0.5f), unlit("804000"), {0, 0, 2});
+
     // A window that marks, and a veil that spares what is marked.
     auto window = unlit("ffffff", Blending::ALPHA, 0);
     window->stencil = {Stencil::SET, 3};
@@ -177,6 +184,7 @@ TEST(World, TestsDepthAndStencil) {
     EXPECT_EQ(studio.at(-1, 1), "ff0000");
     EXPECT_EQ(studio.at(1, 1), "00ff00");
     EXPECT_EQ(studio.at(0, 1), "202020");
+    EXPECT_EQ(studio.at(0, 0), "804000");
     EXPECT_EQ(studio.at(-1, -1), "202020");
     EXPECT_EQ(studio.at(1, -1), "000000");
 }

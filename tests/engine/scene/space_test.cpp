@@ -59,6 +59,11 @@ TEST(Space, MeasuresWhatIsDrawn) {
     tower.set_position({5, 5, 5});
     expect_near(tower.bounds().low, {-1, 0, -1});
     expect_near(tower.bounds().high, {1, 3, 1});
+    EXPECT_EQ(roof.world_bounds().high.y, 8);
+    roof.set_mesh(Shapes::box({1, 1, 1}));
+    EXPECT_EQ(roof.world_bounds().high.y, 8);
+    roof.set_mesh(Shapes::box({1, 2, 1}));
+    EXPECT_EQ(roof.world_bounds().high.y, 8.5f);
     roof.set_bounds(Box::around({0, 0, 0}, {4, 4, 4}));
     expect_near(tower.bounds().high, {2, 4.5f, 2});
 }

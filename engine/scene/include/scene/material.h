@@ -2,6 +2,7 @@
 #pragma once
 
 #include <memory>
+#include <optional>
 #include <string>
 
 #include "core/colour.h"
@@ -28,10 +29,11 @@ public:
     virtual std::shared_ptr<Material> copy() const = 0;
 
     std::string name;
-    Blending blending = Blending::SOLID;  // all but SOLID write no depth and are drawn after, sorted
+    Blending blending = Blending::SOLID;  // all but SOLID are drawn after, sorted
     int priority = 0;                     // −128 to 127, the lowest first; then from far to near
     Faces faces = Faces::FRONT;
     DepthTest depth_test = DepthTest::NEARER;
+    std::optional<bool> writes_depth;  // unless it is told, what is solid and tested does
     Stencil stencil;
     Facing facing = Facing::AS_PLACED;
     bool constant_size = false;  // on the screen, as if one unit away

@@ -52,7 +52,8 @@ public:
     void set_material(std::size_t surface, std::shared_ptr<Material> material);
 
     const Box& bounds() const { return _bounds; }
-    void set_bounds(const Box& given) { _bounds = given; }
+    void set_bounds(const Box& given) { _bounds = given, ++_bounds_version; }
+    std::uint32_t bounds_version() const { return _bounds_version; }
 
     std::uint32_t version() const { return _version; }
     mutable OnDevice::Slot device;
@@ -61,6 +62,7 @@ private:
     std::vector<Surface> _surfaces;
     Box _bounds;
     std::uint32_t _version = 1;
+    std::uint32_t _bounds_version = 1;
 };
 
 // A mesh with small named notes, as a file's content. Materials and textures are left out. What comes back has

@@ -68,7 +68,7 @@ private:
     std::uint32_t _bounds_version = 1;
     mutable Box _world_bounds;
     mutable std::uint32_t _bounds_at = 0;
-    mutable std::uint32_t _bounds_of = 0;
+    mutable std::uint64_t _bounds_of = 0;
     bool _swarm = false;
     std::size_t _listed = 0;  // where, in its view's list
 };
