@@ -61,8 +61,7 @@ void AreaServer::configure(const AreaSettings& with) {
         settings.tick_stats_sec);
 
     const std::optional<Value> saved = WorldState::read_file(settings.area_id, settings.hydrate_path);
-    if (!saved) return finish(1, "hydrate");
-    if (!WorldState::hydrate(*this, *saved)) return finish(1, "hydrate");
+    if (!saved || !WorldState::hydrate(*this, *saved)) return finish(1, "hydrate");
     LoadPopulation::settle(*this);
 
     if (settings.game_port > 0 && !channel->open(settings.game_port)) return finish(1, "port");
@@ -100,11 +99,9 @@ void AreaServer::tick(std::int64_t elapsed_us) {
     if (!_finished) _decide_freeze();
     if (!_frozen && !_sealed) _tick_awake(elapsed_us);
     if (!settings.standalone()) {
-        _run("control", [&] {
-            director->poll(elapsed_us);
-            snapshots->tick(elapsed_us);
-            presence->tick(elapsed_us);
-        });
+        _run("control", [&] { director->poll(elapsed_us); });
+        _run("control", [&] { snapshots->tick(elapsed_us); });
+        _run("control", [&] { presence->tick(elapsed_us); });
     }
     _run("broadcast", [&] { broadcaster->tick(elapsed_us); });
     _run("grants", [&] { join_desk->sweep_grants(elapsed_us); });

@@ -81,9 +81,8 @@ void PlayerNews::leave_mud(const ComplexItem& body, const Cell& from) {
     const int mud = _area.grid.ground_at(from);
     if (!MudRules::leaving_mud(mud, _area.grid.ground_at(body.grid_position))) return;
     const std::int64_t now_ms = Clock::now_ms();
-    const auto last = _mud_granted_ms.find(body.account_id);
-    if (last != _mud_granted_ms.end() && !MudRules::may_grant_again(now_ms, last->second)) return;
-    _mud_granted_ms[body.account_id] = now_ms;
+    std::erase_if(_mud_granted_ms, [&](const auto& last) { return MudRules::may_grant_again(now_ms, last.second); });
+    if (!_mud_granted_ms.emplace(body.account_id, now_ms).second) return;
     _area.outbox.to_director("inventory_grant",
                              Value::object({{"accountId", body.account_id},
                                             {"entityId", body.id},

@@ -26,5 +26,7 @@ void TagDoors::_handle_tag_portal_ok(Peer& peer, const Value& payload) {
                     Protocol::whole_of(payload, "layer", at.layer)};
     if (door.layer != at.layer || !_area.grid.is_portal(door) || chebyshev(door, at) > 1)
         return _area.outbox.refuse(peer, "BAD_PAYLOAD", "that is not a door beside you");
-    _permissions[body->account_id] = {door, Clock::wall_ms() + OK_MS};
+    const std::int64_t now_ms = Clock::wall_ms();
+    std::erase_if(_permissions, [&](const auto& entry) { return entry.second.until_unix_ms <= now_ms; });
+    _permissions[body->account_id] = {door, now_ms + OK_MS};
 }
