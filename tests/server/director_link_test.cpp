@@ -3,7 +3,7 @@
 
 #include <gtest/gtest.h>
 
-#include "server/closing.h"
+#include "server/game_results.h"
 #include "server/test_area.h"
 
 using Asked = DirectorLink::Asked;
@@ -171,4 +171,18 @@ TEST(Presence, IsToldWhenItChanges) {
     EXPECT_EQ(area.asked().of("area_presence").size(), 1U);
     area.hang_up(ada);
     EXPECT_EQ(int_of(area.asked().last("area_presence"), "connectedPeers", -1), 0);
+}
+
+TEST(GameResults, NameWhoPlayed) {
+    TestArea area;
+    area.join("ada");
+    area.area.place(Creature("hound", {2, 2, 0}, "fire-hound"));
+    GameResults::tell_round(area.area, "won");
+    EXPECT_EQ(area.asked().last("mini_game_result")["accountIds"], Value::array({"ada"}));
+    const std::vector<std::string> sides = {"acct:ada", "den:3", "acct:ben"};
+    for (const auto& [winner, account] : {std::pair<EntityId, Value>{"p-ada", "ada"}, {"hound", {}}, {"p-ben", {}}}) {
+        GameResults::tell_duel(area.area, "ring", sides, winner);
+        EXPECT_EQ(area.asked().last("duel_result")["fighters"], Value::array({"ada", "ben"}));
+        EXPECT_EQ(area.asked().last("duel_result")["winner"], account);
+    }
 }
