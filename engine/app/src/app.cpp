@@ -6,6 +6,7 @@ App::App(const Window::Wishes& wishes) : _window(Window::open(wishes)) {
     if (!_window) return;
     _renderer = std::make_unique<Renderer>(Device::open_gl());
     scene.set_drawer(_renderer.get());
+    screen.draw_with(*_renderer);
     scene.input_due.connect([this] { _window->put_input_into(scene); });
     const auto fit = [this] {
         const PixelRect size = _window->window();

@@ -1,10 +1,12 @@
-// Turns the pages of the gallery: left and right, or --page=name. --save=folder writes each as a picture and ends.
+// Turns the pages of the gallery: left and right, or --page=name. --save=folder writes each as a picture and ends,
+// 1280 × 720 or --size=widthxheight.
 #include <cmath>
 
 #include "app/app.h"
 #include "core/arguments.h"
 #include "core/files.h"
 #include "core/log.h"
+#include "core/text.h"
 #include "manual/page.h"
 #include "render/windowless.h"
 
@@ -20,6 +22,8 @@ int save_pages(const std::string& folder, const std::string& only, int width, in
         Scene scene;
         scene.set_drawer(&renderer);
         scene.root().set_size(width, height);
+        Screen screen(scene);
+        screen.draw_with(renderer);
         auto page = entry.make();
         page->renderer = &renderer;
         scene.root().add(std::move(page));
@@ -44,12 +48,10 @@ public:
         const auto& all = gallery_pages();
         for (std::size_t i = 0; i < all.size(); ++i)
             if (all[i].name == first) _at = i;
-        app.scene.input.connect([this](const InputEvent& event) {
-            const bool press =
-                event.type == InputEvent::Type::POINTER_DOWN || event.type == InputEvent::Type::TOUCH_DOWN;
-            if (event.type != InputEvent::Type::KEY_DOWN && !press) return;
+        app.screen.listen(app.scene.root(), [this](const ScreenEvent& event) {
+            if (event.type != InputEvent::Type::KEY_DOWN && !event.presses()) return;
             if (event.key == Key::ESCAPE) return _app.loop.quit();
-            if (press || event.key == Key::RIGHT) _turn(1);
+            if (event.presses() || event.key == Key::RIGHT) _turn(1);
             if (event.key == Key::LEFT) _turn(gallery_pages().size() - 1);
         });
         _turn(0);
@@ -75,7 +77,13 @@ private:
 int main(int count, char** texts) {
     const Arguments arguments(count, texts);
     const std::string page = arguments.get("page");
-    if (const std::string* folder = arguments.find("save")) return save_pages(*folder, page, 1280, 720);
+    if (const std::string* folder = arguments.find("save")) {
+        const std::vector<std::string> size = Text::split(arguments.get("size"), "x");
+        const auto side = [&size](std::size_t i, int otherwise) {
+            return static_cast<int>(size.size() == 2 ? Text::to_int(size[i]).value_or(otherwise) : otherwise);
+        };
+        return save_pages(*folder, page, side(0, 1280), side(1, 720));
+    }
 
     static App app({.title = "Gallery"});
     if (!app.has_window()) return 1;

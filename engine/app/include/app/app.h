@@ -7,6 +7,7 @@
 #include "core/main_loop.h"
 #include "render/renderer.h"
 #include "scene/scene.h"
+#include "ui/screen.h"
 
 // On the web it must be static, since the browser goes on after `run` has returned.
 class App {
@@ -32,4 +33,5 @@ private:
 public:
     MainLoop loop;
     Scene scene;
+    Screen screen{scene};
 };

@@ -39,3 +39,4 @@ std::unique_ptr<GalleryPage> swarm_page();
 std::unique_ptr<GalleryPage> views_page();
 std::unique_ptr<GalleryPage> curves_page();
 std::unique_ptr<GalleryPage> shaders_page();
+std::unique_ptr<GalleryPage> text_page();

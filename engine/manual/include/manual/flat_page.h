@@ -1,0 +1,29 @@
+// What the pages of the 2D screen share: a sheet over the whole screen, and a few looks.
+#pragma once
+
+#include "manual/page.h"
+#include "ui/button.h"
+#include "ui/images.h"
+#include "ui/label.h"
+#include "ui/layouts.h"
+#include "ui/screen.h"
+
+class FlatPage : public GalleryPage {
+public:
+    using GalleryPage::GalleryPage;
+
+    static Colour hex(const char* text) { return *Colour::from_hex(text); }
+    static const Colour INK, INK_SOFT, LIGHT, GOLD, PLUM, CREAM;
+
+    static const Font::Ptr& pixel_font();
+    static const Font::Ptr& tiny_font();
+    static TextStyle style(const Font::Ptr& font, float size, const Colour& colour);
+    static BoxStyle card(const Colour& ground, const Colour& border);
+    static std::unique_ptr<Button> button(const std::string& text);
+
+protected:
+    Panel& sheet();  // all of the screen, with a margin
+
+private:
+    Panel* _sheet = nullptr;
+};

@@ -1,0 +1,84 @@
+#include "text/letter_sheet.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "face.h"
+#include "grown.h"
+
+namespace {
+
+constexpr int FIRST_SIDE = 1024;
+constexpr int LARGEST_SIDE = 2048;
+constexpr float LARGEST_SIZE = 400;
+constexpr int SHIFTS = 4;  // of a pixel, so that letters keep an even distance
+
+}  // namespace
+
+LetterSheet& LetterSheet::shared() {
+    static LetterSheet sheet;
+    return sheet;
+}
+
+LetterSheet::LetterSheet() : _texture(std::make_shared<Texture>()) { _begin(FIRST_SIDE); }
+
+void LetterSheet::_begin(int side) {
+    _side = side;
+    _places.clear();
+    ++_version;
+    Picture picture(side, side, {1, 1, 1, 0});
+    picture.fill({1, 1, 1, 1}, {0, 0, 4, 4});
+    _texture->set_picture(std::move(picture));
+    _white = glm::vec2(2.0f / static_cast<float>(side));
+    _row_x = 5;
+    _row_y = 0;
+    _row_height = 5;
+}
+
+std::size_t LetterSheet::KeyHash::operator()(const Key& key) const {
+    const auto face = reinterpret_cast<std::uintptr_t>(key.face);
+    std::uint64_t hash = (face >> 4) * 0x9e3779b97f4a7c15u ^ (std::uint64_t{key.index} << 34);
+    hash ^= std::uint64_t{key.size} << 18 ^ std::uint64_t{key.reach} << 4 ^ key.shift;
+    hash *= 0xff51afd7ed558ccdu;
+    return static_cast<std::size_t>(hash ^ (hash >> 31));
+}
+
+const LetterSheet::Place& LetterSheet::letter(const Font::Glyph& glyph, float size, float shift, float reach) {
+    size = std::min(size, LARGEST_SIZE);
+    const int quarter = std::clamp(static_cast<int>(shift * SHIFTS), 0, SHIFTS - 1);
+    const auto in_steps = [](float length) { return static_cast<std::uint16_t>(std::lround(length * 32)); };
+    const Key key{glyph.face, glyph.index, in_steps(size), in_steps(reach), static_cast<std::uint8_t>(quarter)};
+    if (const auto found = _places.find(key); found != _places.end()) return found->second;
+
+    Place place;
+    Shade shade = glyph.face->shade(glyph.index, size, static_cast<float>(quarter) / SHIFTS);
+    if (reach > 0) shade = grown(shade, reach);
+    if (shade.width > 0 && shade.height > 0) {
+        int x = 0, y = 0;
+        while (!_find_room(shade.width, shade.height, x, y)) {
+            if (_side == LARGEST_SIDE && _places.empty()) return _places[key] = place;  // larger than the whole sheet
+            _begin(std::min(_side * 2, LARGEST_SIDE));
+        }
+        std::vector<std::uint8_t> bytes(shade.bytes.size() * 4, 255);
+        for (std::size_t i = 0; i < shade.bytes.size(); ++i) bytes[i * 4 + 3] = shade.bytes[i];
+        _texture->change(*Picture::from_bytes(shade.width, shade.height, std::move(bytes)), x, y);
+        place.offset = {shade.left, shade.top};
+        place.size = {shade.width, shade.height};
+        place.uv_from = glm::vec2(x, y) / static_cast<float>(_side);
+        place.uv_to = glm::vec2(x + shade.width, y + shade.height) / static_cast<float>(_side);
+    }
+    return _places[key] = place;
+}
+
+bool LetterSheet::_find_room(int width, int height, int& x, int& y) {
+    if (_row_x + width + 1 > _side) {
+        _row_y += _row_height;
+        _row_x = _row_height = 0;
+    }
+    if (width + 1 > _side || _row_y + height + 1 > _side) return false;
+    x = _row_x;
+    y = _row_y;
+    _row_x += width + 1;
+    _row_height = std::max(_row_height, height + 1);
+    return true;
+}

@@ -1,0 +1,79 @@
+// Pictures, colours and the 3D world in a box of the screen.
+#pragma once
+
+#include "scene/material.h"
+#include "scene/view.h"
+#include "ui/control.h"
+
+class Image : public Control {
+public:
+    enum class Fit : unsigned char {
+        WHOLE,    // as large as the box allows, with its own proportions, in the middle
+        STRETCH,  // to the box
+        COVER,    // the whole box, with its own proportions: what stands over is cut off
+        TILE      // again and again; the texture has to repeat
+    };
+
+    explicit Image(std::shared_ptr<Texture> texture = nullptr, Fit fit = Fit::WHOLE);
+    void set_texture(std::shared_ptr<Texture> texture);
+    const std::shared_ptr<Texture>& texture() const { return _texture; }
+    void set_fit(Fit fit);
+    void set_part(const Rect& part);   // of the texture, in its pixels; nothing means all of it
+    void set_tile_scale(float scale);  // logical pixels for each of a tile
+
+protected:
+    void paint(Pen& pen) override;
+
+private:
+    std::shared_ptr<Texture> _texture;
+    glm::vec2 _drawn_size{0};
+    Rect _part;
+    float _tile_scale = 1;
+    Fit _fit;
+};
+
+// From one colour to the next, evenly.
+class Gradient : public Control {
+public:
+    explicit Gradient(std::vector<ColourStop> stops, bool upright = true);
+    void set_stops(std::vector<ColourStop> stops);
+
+protected:
+    void paint(Pen& pen) override;
+
+private:
+    std::vector<ColourStop> _stops;
+    bool _upright;
+};
+
+// Painted by a flat shader of our own, in the control's pixels.
+class ShaderBox : public Control {
+public:
+    explicit ShaderBox(std::shared_ptr<ShaderMaterial> material, std::shared_ptr<Texture> texture = nullptr);
+    const std::shared_ptr<ShaderMaterial>& material() const { return _material; }
+
+protected:
+    void paint(Pen& pen) override;
+
+private:
+    std::shared_ptr<ShaderMaterial> _material;
+    std::shared_ptr<Texture> _texture;
+};
+
+// A live look into a 3D world of its own, as sharp as the screen.
+class LiveView : public Control {
+public:
+    explicit LiveView(std::string name = {});
+    View& view() { return *_view; }
+    void set_finest(float pixels) { _finest = pixels; }         // of the device, for each logical one
+    void set_shader(std::shared_ptr<ShaderMaterial> material);  // paints the picture: PICTURE holds it
+
+protected:
+    void paint(Pen& pen) override;
+    void on_resize() override;
+
+private:
+    View* _view;
+    std::shared_ptr<ShaderMaterial> _material;
+    float _finest = 3;
+};

@@ -1,0 +1,99 @@
+#include "ui/images.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "ui/screen.h"
+
+Image::Image(std::shared_ptr<Texture> texture, Fit fit) : _texture(std::move(texture)), _fit(fit) {}
+
+void Image::set_texture(std::shared_ptr<Texture> texture) {
+    if (texture == _texture) return;
+    _texture = std::move(texture);
+    redraw();
+}
+
+void Image::set_fit(Fit fit) {
+    _fit = fit;
+    redraw();
+}
+
+void Image::set_part(const Rect& part) {
+    _part = part;
+    redraw();
+}
+
+void Image::set_tile_scale(float scale) {
+    _tile_scale = scale;
+    redraw();
+}
+
+void Image::paint(Pen& pen) {
+    if (!_texture || _texture->empty()) return;
+    const glm::vec2 room = pen.size();
+    Rect part = _part.empty() ? Rect{{0, 0}, _texture->size()} : _part;
+    if (_fit == Fit::STRETCH) return pen.picture(_texture, {{0, 0}, room}, {}, part);
+    if (_fit == Fit::TILE) return pen.picture(_texture, {{0, 0}, room}, {}, {part.at, room / _tile_scale});
+    const glm::vec2 scale = room / part.size;
+    if (_fit == Fit::COVER) {
+        const glm::vec2 seen = room / std::max(scale.x, scale.y);
+        return pen.picture(_texture, {{0, 0}, room}, {}, {part.at + (part.size - seen) * 0.5f, seen});
+    }
+    const glm::vec2 size = part.size * std::min(scale.x, scale.y);
+    pen.picture(_texture, {(room - size) * 0.5f, size}, {}, part);
+}
+
+Gradient::Gradient(std::vector<ColourStop> stops, bool upright) : _stops(std::move(stops)), _upright(upright) {}
+
+void Gradient::set_stops(std::vector<ColourStop> stops) {
+    _stops = std::move(stops);
+    redraw();
+}
+
+void Gradient::paint(Pen& pen) {
+    const glm::vec2 size = pen.size();
+    const auto strip = [&](float from, float to, const Colour& first, const Colour& last) {
+        if (to <= from) return;
+        if (_upright)
+            pen.rect({{0, from * size.y}, {size.x, (to - from) * size.y}}, first, first, last, last);
+        else
+            pen.rect({{from * size.x, 0}, {(to - from) * size.x, size.y}}, first, last, last, first);
+    };
+    if (_stops.empty()) return;
+    strip(0, _stops.front().at, _stops.front().colour, _stops.front().colour);
+    for (std::size_t i = 1; i < _stops.size(); ++i)
+        strip(_stops[i - 1].at, _stops[i].at, _stops[i - 1].colour, _stops[i].colour);
+    strip(_stops.back().at, 1, _stops.back().colour, _stops.back().colour);
+}
+
+ShaderBox::ShaderBox(std::shared_ptr<ShaderMaterial> material, std::shared_ptr<Texture> texture)
+    : _material(std::move(material)), _texture(std::move(texture)) {}
+
+void ShaderBox::paint(Pen& pen) { pen.shader(_material, {{0, 0}, pen.size()}, {}, _texture); }
+
+LiveView::LiveView(std::string name) : Control(std::move(name)), _view(&make<View>("View")) {
+    _view->surroundings.background = Surroundings::Background::CLEAR;
+    _view->set_drawing(View::Drawing::WHILE_SEEN);
+}
+
+void LiveView::set_shader(std::shared_ptr<ShaderMaterial> material) {
+    _material = std::move(material);
+    redraw();
+}
+
+void LiveView::on_resize() {
+    const float scale = std::min(screen() ? screen()->scale() : 1.0f, _finest);
+    const glm::ivec2 pixels = glm::clamp(glm::round(size() * scale), 1.0f, 2048.0f);
+    _view->set_size(pixels.x, pixels.y);
+    _view->set_screen_size(size());
+}
+
+void LiveView::paint(Pen& pen) {
+    const Rect all{{0, 0}, pen.size()};
+    if (_material) {
+        pen.shader(_material, all, {}, _view->texture());
+        pen.keep_drawing(*_view);
+    } else {
+        pen.view(*_view, all);
+    }
+}
