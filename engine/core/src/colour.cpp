@@ -1,6 +1,8 @@
 #include "core/colour.h"
 
+#include <algorithm>
 #include <charconv>
+#include <cmath>
 
 #include "core/numbers.h"
 #include "core/text.h"
@@ -25,4 +27,12 @@ std::string Colour::to_hex(bool with_alpha) const {
     for (const float part : {r, g, b, a})
         text += Text::format("%02x", static_cast<int>(Numbers::hold_between(part, 0.0f, 1.0f) * 255.0f + 0.5f));
     return with_alpha ? text : text.substr(0, 6);
+}
+
+Colour Colour::from_hsv(float hue, float saturation, float value) {
+    const auto part = [&](float turned) {
+        const float place = std::fmod(turned + hue * 6, 6.0f);
+        return value * (1 - saturation * Numbers::hold_between(std::min(place, 4 - place), 0.0f, 1.0f));
+    };
+    return {part(5), part(3), part(1)};
 }

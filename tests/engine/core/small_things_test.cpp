@@ -63,6 +63,18 @@ TEST(Colour, ReadsHexDigits) {
     }
 }
 
+TEST(Colour, GoesRoundTheHues) {
+    const struct {
+        float hue, saturation, value;
+        const char* hex;
+    } cases[] = {
+        {0, 1, 1, "ff0000"},         {1 / 6.0f, 1, 1, "ffff00"},           {1 / 3.0f, 1, 1, "00ff00"},
+        {0.5f, 1, 1, "00ffff"},      {2 / 3.0f, 1, 1, "0000ff"},           {5 / 6.0f, 1, 1, "ff00ff"},
+        {1 / 12.0f, 1, 1, "ff8000"}, {77 / 360.0f, 0.7f, 0.85f, "aed941"}, {0.4f, 0, 0.6f, "999999"},
+    };
+    for (const auto& c : cases) EXPECT_EQ(Colour::from_hsv(c.hue, c.saturation, c.value).to_hex(), c.hex) << c.hue;
+}
+
 TEST(Numbers, StayDefinedAtTheEdges) {
     EXPECT_EQ(Numbers::positive_modulo(std::int64_t{-1}, std::int64_t{8}), 7);
     EXPECT_EQ(Numbers::positive_modulo(-0.5, 4.0), 3.5);

@@ -11,6 +11,7 @@ struct Colour {
     // 3, 4, 6 or 8 hex digits, with or without "#".
     static std::optional<Colour> from_hex(std::string_view text);
     std::string to_hex(bool with_alpha = false) const;
+    static Colour from_hsv(float hue, float saturation, float value);  // each from 0 to 1; the hue goes round
 
     constexpr Colour with_alpha(float alpha) const { return {r, g, b, alpha}; }
     constexpr Colour mixed(const Colour& to, float share) const {

@@ -1,0 +1,69 @@
+// The client of one area: the plain state that many share, the features by name, and the order of a frame.
+#pragma once
+
+#include <memory>
+#include <string_view>
+#include <vector>
+
+#include "client/area_events.h"
+#include "client/area_state.h"
+#include "client/client_settings.h"
+#include "client/line.h"
+#include "client/link/diagnostics.h"
+#include "client/link/game_link.h"
+
+class AccountSession;
+class AreaNews;
+class ArrivalWords;
+class ClientFeature;
+class ConnectionHealth;
+class WayIn;
+
+class ClientMain {
+public:
+    explicit ClientMain(AccountSession& session, ClientSettings settings = {}, OpenLine open_line = open_socket);
+    ~ClientMain();
+    ClientMain(const ClientMain&) = delete;
+    ClientMain& operator=(const ClientMain&) = delete;
+
+    // Joins the first area. False when nobody is signed in: then there is nothing to do here.
+    bool start();
+    // Once a frame: after the session's, and before the tasks.
+    void frame(double seconds);
+    // The player goes back to the title. The realm is told by the session's `leave_area`.
+    void close_for_exit();
+
+    AccountSession& session;
+    const ClientSettings settings;
+
+    // The area's own state.
+    CurrentArea area;
+    OwnBody me;
+
+    AreaEvents events;  // for the screens
+    GameLink game;      // `game.messages.on(…)`, `game.send(…)`
+
+    const std::unique_ptr<ConnectionHealth> health;
+    const std::unique_ptr<ArrivalWords> words;
+    const std::unique_ptr<WayIn> way_in;
+    const std::unique_ptr<AreaNews> news;
+
+    // Those with hooks, in the order in which they hear of things.
+    const std::vector<ClientFeature*> features;
+
+    // All that was kept of the area goes; its name and its ground stay until the next one comes.
+    void forget_area();
+    // The body is where the area last confirmed it, and nothing that it was asked before counts.
+    void drop_predictions();
+
+    // A line to the console, which a report to the realm brings along.
+    template <class... Args>
+    void log(std::string_view pattern, const Args&... args) const {
+        Diagnostics::log(settings.label, Text::format(pattern, args...));
+    }
+    // To the error channel alone.
+    template <class... Args>
+    void error(std::string_view pattern, const Args&... args) const {
+        Log::error("[%s] %s", settings.label, Text::format(pattern, args...));
+    }
+};

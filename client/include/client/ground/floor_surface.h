@@ -1,0 +1,26 @@
+// The floor as surfaces to draw. Pure, as all that makes them.
+#pragma once
+
+#include <cstdint>
+#include <vector>
+
+#include "client/ground/ground_mesh.h"
+#include "scene/mesh.h"
+
+// What a job hands over for a whole floor.
+struct FloorWork {
+    Surface arrays;
+    std::vector<std::uint8_t> cells;
+};
+
+namespace GroundMesh {
+
+// The whole floor, with colours and smooth normals.
+Surface ground_arrays(const AreaGrid& grid, const Landforms& landforms);
+// One piece of it; without ground it is empty. A lean one has neither colours nor normals.
+Surface chunk_arrays(const AreaGrid& grid, const Landforms& landforms, const CellRect& rect, bool full);
+FloorWork floor_work(const AreaGrid& grid);
+
+std::shared_ptr<Mesh> mesh_from_arrays(Surface arrays);  // without surfaces for an empty one
+
+}  // namespace GroundMesh

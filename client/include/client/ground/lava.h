@@ -1,0 +1,32 @@
+// Molten lava: the lakes in craters, the streaks down their flanks, the smoke above, and the glow of lava ground.
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "client/ground/ground_surface.h"
+#include "scene/visual.h"
+
+struct LavaWork {
+    struct Lake {
+        Crater crater;
+        float fill = 0;  // how deep the lava stands
+        glm::vec3 pool{0};
+    };
+    std::vector<Lake> lakes;
+    Surface lava;  // lakes and streaks of the whole area
+};
+
+namespace Lava {
+
+// Pure; any thread.
+LavaWork lava_work(const AreaGrid& grid, const LandformParts& parts);
+// A copy of the floor over every lava cell, every three points a triangle.
+std::vector<glm::vec3> lava_mark_triangles(const AreaGrid& grid, const Landforms& landforms, const CellRect& rect);
+
+// The lakes and their smoke; nothing when there is no volcano.
+void add_lava(Node& parent, const LavaWork& work);
+// What glows in the dark; nothing when there is no lava.
+void add_glow_marks(Node& parent, const std::vector<glm::vec3>& triangles);
+
+}  // namespace Lava

@@ -1,0 +1,49 @@
+#include "client/client_main.h"
+
+#include <utility>
+
+#include "client/client_feature.h"
+#include "client/link/area_news.h"
+#include "client/link/arrival_words.h"
+#include "client/link/connection_health.h"
+#include "client/link/way_in.h"
+#include "client/session/account_session.h"
+
+ClientMain::ClientMain(AccountSession& with, ClientSettings given, OpenLine open_line)
+    : session(with),
+      settings(std::move(given)),
+      game(*this, std::move(open_line)),
+      health(std::make_unique<ConnectionHealth>(*this)),
+      words(std::make_unique<ArrivalWords>(*this)),
+      way_in(std::make_unique<WayIn>(*this)),
+      news(std::make_unique<AreaNews>(*this)),
+      features{} {}
+
+ClientMain::~ClientMain() = default;
+
+bool ClientMain::start() {
+    if (!session.account.is_signed_in()) {
+        error("nobody is signed in: an area can't be joined");
+        return false;
+    }
+    log("authenticated accountId=%s", session.account.id);
+    way_in->first_join();
+    return true;
+}
+
+void ClientMain::frame(double /*seconds*/) {
+    health->note_alive();
+    game.poll();
+    words->say_opening();
+}
+
+void ClientMain::close_for_exit() { way_in->leave(); }
+
+void ClientMain::forget_area() {
+    me.id.clear();
+    for (ClientFeature* feature : features) feature->area_forgotten();
+}
+
+void ClientMain::drop_predictions() {
+    for (ClientFeature* feature : features) feature->predictions_dropped();
+}

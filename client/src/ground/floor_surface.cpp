@@ -1,0 +1,62 @@
+#include "client/ground/floor_surface.h"
+
+#include "client/ground/ground_surface.h"
+
+namespace {
+
+constexpr std::uint32_t UNUSED = 0xffffffff;
+
+// Smooth normals, and only the points that triangles use, in the order of their use.
+Surface smoothed(FloorArrays&& floor) {
+    std::vector<glm::vec3> normals(floor.vertices.size(), glm::vec3(0));
+    for (std::size_t i = 0; i < floor.indices.size(); i += 3) {
+        const glm::vec3& a = floor.vertices[floor.indices[i]];
+        const glm::vec3 front =
+            glm::normalize(glm::cross(floor.vertices[floor.indices[i + 2]] - a, floor.vertices[floor.indices[i + 1]] - a));
+        for (std::size_t corner = i; corner < i + 3; ++corner) normals[floor.indices[corner]] += front;
+    }
+    Surface surface;
+    std::vector<std::uint32_t> place(floor.vertices.size(), UNUSED);
+    for (std::uint32_t& index : floor.indices) {
+        if (place[index] == UNUSED) {
+            place[index] = static_cast<std::uint32_t>(surface.positions.size());
+            surface.positions.push_back(floor.vertices[index]);
+            surface.normals.push_back(glm::normalize(normals[index]));
+            surface.colours.push_back(floor.colours[index]);
+            surface.uvs.push_back(floor.uvs[index]);
+        }
+        index = place[index];
+    }
+    surface.indices = std::move(floor.indices);
+    return surface;
+}
+
+}  // namespace
+
+Surface GroundMesh::ground_arrays(const AreaGrid& grid, const Landforms& landforms) {
+    return smoothed(build(grid, landforms, whole(grid), true));
+}
+
+Surface GroundMesh::chunk_arrays(const AreaGrid& grid, const Landforms& landforms, const CellRect& rect, bool full) {
+    FloorArrays floor = build(grid, landforms, rect, full);
+    const std::size_t core = floor.core_indices;
+    if (core == 0) return {};
+    Surface surface;
+    if (full) {
+        surface = smoothed(std::move(floor));
+        surface.indices.resize(core);
+    } else {
+        surface.positions = std::move(floor.vertices);
+        surface.uvs = std::move(floor.uvs);
+        surface.indices = std::move(floor.indices);
+    }
+    return surface;
+}
+
+FloorWork GroundMesh::floor_work(const AreaGrid& grid) {
+    return {ground_arrays(grid, landform_parts(grid)), pack_cells(grid)};
+}
+
+std::shared_ptr<Mesh> GroundMesh::mesh_from_arrays(Surface arrays) {
+    return arrays.positions.empty() ? std::make_shared<Mesh>() : Mesh::make(std::move(arrays));
+}

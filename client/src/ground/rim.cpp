@@ -1,0 +1,111 @@
+#include "client/ground/rim.h"
+
+#include <algorithm>
+#include <map>
+#include <tuple>
+
+#include "client/ground/ground_look.h"
+#include "rules/kinds.h"
+#include "scene/shapes.h"
+
+namespace {
+
+void hang_wall(Surface& to, const RimSide& side, const AreaGrid& grid, float depth) {
+    const Colour colour = GroundMesh::cell_colour(grid, side.cell);
+    const glm::vec3 normal(side.normal.dx, 0, side.normal.dy);
+    const glm::vec2 texel((static_cast<float>(side.cell.x) + 0.5f) / static_cast<float>(grid.width),
+                          (static_cast<float>(side.cell.y) + 0.5f) / static_cast<float>(grid.height));
+    const auto add = [&](const glm::vec3& lip, float down) {
+        to.positions.push_back(lip - glm::vec3(0, depth * down, 0));
+        to.normals.push_back(normal);
+        to.colours.push_back(colour);
+        to.uvs.emplace_back(side.normal.dx == 0 ? lip.x : lip.z, down);
+        to.uvs2.push_back(texel);
+    };
+    for (std::size_t k = 0; k < GroundMesh::SUB; ++k) {
+        const glm::vec3 &a = side.top[k], &b = side.top[k + 1];
+        add(a, 0), add(b, 0), add(a, 1);
+        add(b, 0), add(b, 1), add(a, 1);
+    }
+}
+
+// A straight, unbroken stretch of falls that pour the same way.
+struct Run {
+    std::vector<const RimSide*> sides;
+};
+
+std::vector<Run> runs_of(const std::vector<RimSide>& sides, const AreaGrid& grid) {
+    // By the way out and the line of the grid; then by the place along it.
+    std::map<std::tuple<int, int, int>, std::map<int, const RimSide*>> lines;
+    for (const RimSide& side : sides) {
+        if (!side.liquid || !grid.has_ground(side.cell)) continue;
+        if (GroundTypes::lower_of(grid.ground_at(side.cell)) == "wind") continue;  // mud throws none
+        const bool upright = side.normal.dx != 0;
+        lines[{side.normal.dx, side.normal.dy, upright ? side.cell.x : side.cell.y}]
+             [upright ? side.cell.y : side.cell.x] = &side;
+    }
+    std::vector<Run> runs;
+    for (const auto& [line, places] : lines) {
+        int last = std::numeric_limits<int>::min();
+        for (const auto& [place, side] : places) {
+            if (last == std::numeric_limits<int>::min() || place != last + 1) runs.emplace_back();
+            runs.back().sides.push_back(side);
+            last = place;
+        }
+    }
+    return runs;
+}
+
+}  // namespace
+
+RimArrays GroundRim::rim_arrays(const AreaGrid& grid, const Landforms& landforms, const CellRect& rect, float depth) {
+    RimArrays rim;
+    rim.sides = GroundMesh::rim_sides(grid, landforms, rect);
+    for (const RimSide& side : rim.sides) hang_wall(side.liquid ? rim.falls : rim.rock, side, grid, depth);
+    rim.mists = fall_mists(rim.sides, grid, depth);
+    return rim;
+}
+
+std::vector<MistSpot> GroundRim::fall_mists(const std::vector<RimSide>& sides, const AreaGrid& grid, float depth) {
+    std::vector<Run> runs = runs_of(sides, grid);
+    std::stable_sort(runs.begin(), runs.end(),
+                     [](const Run& a, const Run& b) { return a.sides.size() > b.sides.size(); });
+    if (runs.size() > MAX_FALL_MISTS) runs.resize(MAX_FALL_MISTS);
+    std::vector<MistSpot> mists;
+    for (const Run& run : runs) {
+        const RimSide& middle = *run.sides[run.sides.size() / 2];
+        const glm::vec3 lip = (middle.top.front() + middle.top.back()) * 0.5f;
+        mists.push_back({lip - glm::vec3(0, depth * MIST_DROP, 0), grid.is_lava(middle.cell)});
+    }
+    return mists;
+}
+
+float GroundRim::rim_depth_for(std::string_view enclosure) {
+    const bool is_room = !enclosure.empty() && Kinds::row(enclosure).enclosure.is_object();
+    return is_room ? SKIRT_DEPTH * ROOM_SKIRT_SHARE : SKIRT_DEPTH;
+}
+
+std::shared_ptr<Mesh> GroundRim::rim_mesh(RimArrays& rim, const std::shared_ptr<Material>& rock,
+                                          const std::shared_ptr<Material>& falls) {
+    const auto mesh = std::make_shared<Mesh>();
+    for (const auto& [surface, material] : {std::pair{&rim.rock, rock}, std::pair{&rim.falls, falls}}) {
+        if (surface->positions.empty()) continue;
+        surface->material = material;
+        mesh->add(std::move(*surface));
+    }
+    return mesh;
+}
+
+std::shared_ptr<Mesh> GroundRim::island_rim(const AreaGrid& grid) {
+    RimArrays rim = rim_arrays(grid, GroundMesh::landform_parts(grid), GroundMesh::whole(grid), SKIRT_DEPTH);
+    const auto rock = GroundLook::skirt_material();
+    return rim_mesh(rim, rock, rock);
+}
+
+std::unique_ptr<MeshNode> GroundRim::ground_skirt(int width, int height) {
+    const float w = static_cast<float>(width), h = static_cast<float>(height);
+    auto skirt = std::make_unique<MeshNode>(Shapes::box({w, SKIRT_DEPTH, h}), GroundLook::skirt_material());
+    skirt->set_name("skirt");
+    skirt->set_position({(w - 1) / 2, SKIRT_TOP - SKIRT_DEPTH / 2, (h - 1) / 2});
+    return skirt;
+}

@@ -1,0 +1,252 @@
+#include "client/session/account_session.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "client/session/account_data.h"
+#include "client/session/area_requests.h"
+#include "client/session/device_records.h"
+#include "client/session/realm_address.h"
+#include "client/session/sign_in.h"
+#include "core/clock.h"
+#include "core/files.h"
+#include "core/log.h"
+#include "core/page.h"
+#include "core/text.h"
+
+AccountSession::AccountSession(OpenLine open_line)
+    : director(std::move(open_line)),
+      sign_in(std::make_unique<SignIn>(*this)),
+      data(std::make_unique<AccountData>(*this)),
+      areas(std::make_unique<AreaRequests>(*this)) {
+    director.outdated.connect([this] { client_outdated(); });
+    _hear_news();
+}
+
+AccountSession::~AccountSession() = default;
+
+void AccountSession::_hear_news() {
+    director.on("area_content_digest", [this](const Value& payload) {
+        area_content_digest_changed(text_of(payload, "areaId"), text_of(payload, "digest"));
+    });
+    director.on("realm_notice", [this](const Value& payload) {
+        realm_notice(text_of(payload, "kind"), text_of(payload, "message"), Protocol::whole_of(payload, "graceSec"));
+    });
+    director.on("server_updating", [this](const Value& payload) {
+        server_updating(payload["message"].as_text("The realm is updating"),
+                        Protocol::whole_of(payload, "expectedSec", 90));
+    });
+    director.on("quest_update", [this](const Value& payload) { quest_update_received(payload); });
+}
+
+void AccountSession::configure(const Arguments& arguments, const std::string& label) {
+    director.label = label;
+    const bool on_page = Page::exists();
+    const std::string asked = Text::trim(on_page ? Page::query("director") : arguments.get("director"));
+    if (RealmAddress::director_url_allowed(asked)) {
+        director.url = asked;
+    } else {
+        if (!asked.empty())
+            Log::line("[%s] ignoring %sdirector=%s — not one of this build's realms", label, on_page ? "?" : "--",
+                      asked);
+        director.url = RealmAddress::default_director_url();
+        const std::string chosen = DeviceRecords::load_server_choice();
+        if (RealmAddress::director_url_allowed(chosen)) {
+            Log::line("[%s] server choice: %s", label, chosen);
+            director.url = chosen;
+        } else if (!chosen.empty()) {
+            Log::line("[%s] ignoring stored server choice %s — not one of this build's realms", label, chosen);
+        }
+    }
+    if (!BuildSettings::DEBUG) return;
+    const std::string instead = Text::trim(PlayerFiles::read("director_override.txt").content);
+    if (instead.empty()) return;
+    Log::line("[tev-e2e] director override: %s", instead);
+    director.url = instead;
+    _names_requests = true;
+}
+
+// --- The link, and who looks after it ---
+
+void AccountSession::frame() {
+    director.poll();
+
+    const bool connected = director.is_open();
+    if (std::exchange(_was_connected, connected) != connected) {
+        const bool was_settled = _state == SIGNED_IN || _state == NO_ACCOUNT || _state == OFFLINE;
+        if (!connected && _managed && !_flow_running && was_settled) _go_offline();
+        director_state_changed(connected);
+    }
+
+    if (_managed && !_flow_running && _state == OFFLINE && Clock::now_ms() >= _next_retry_at_ms) {
+        ++_reconnect_attempt;
+        _schedule_retry();
+        _tasks.start(_restore());
+    }
+}
+
+std::int64_t AccountSession::retry_delay_ms(int attempt, bool eager) {
+    if (eager) return EAGER_RETRY_MS;
+    return std::min<std::int64_t>(2000LL << std::clamp(attempt, 0, 6), 30'000);
+}
+
+void AccountSession::_schedule_retry() {
+    _next_retry_at_ms = Clock::now_ms() + retry_delay_ms(_reconnect_attempt, _eager);
+}
+
+void AccountSession::_go_offline() {
+    _schedule_retry();
+    set_state(OFFLINE);
+}
+
+void AccountSession::set_eager_reconnect(bool on) {
+    _eager = on;
+    if (on && _state == OFFLINE) _next_retry_at_ms = std::min(_next_retry_at_ms, Clock::now_ms() + EAGER_RETRY_MS);
+}
+
+void AccountSession::note_realm_unreachable() { director.close(); }
+
+Task<bool> AccountSession::connect_and_wait(std::int64_t timeout_ms) {
+    director.connect();
+    _was_connected = false;
+    const std::int64_t since_ms = Clock::now_ms();
+    while (director.state() == SocketClient::CONNECTING &&
+           Clock::now_ms() - since_ms <= (_eager ? std::min(timeout_ms, EAGER_CONNECT_MS) : timeout_ms))
+        co_await Wait::next_frame();
+    co_return director.is_open();
+}
+
+// --- Signing in by itself ---
+
+void AccountSession::start_session() {
+    _managed = true;
+    DeviceRecords::clear_age_band();
+    _reconnect_attempt = 0;
+    _next_retry_at_ms = 0;
+    // Its name can be shown while the realm is called. It counts as signed in only when the realm has said so.
+    if (const Value stored = records().session(); stored.is_object()) {
+        account = PlayerAccount::from_record(stored);
+        account.session_token.clear();
+    }
+    _tasks.start(_restore());
+}
+
+void AccountSession::begin_flow() {
+    _flow_running = true;
+    set_state(RESTORING);
+}
+
+// Without a director there is nobody who could tell whether there is an account.
+void AccountSession::land() {
+    _flow_running = false;
+    if (_state == SIGNED_IN) return;
+    if (director.is_open() || !_managed)
+        set_state(NO_ACCOUNT);
+    else
+        _go_offline();
+}
+
+Task<> AccountSession::_restore() {
+    if (_flow_running) co_return;
+    begin_flow();
+    if (!co_await connect_and_wait()) co_return land();
+
+    const Value stored = records().session();
+    if (stored.is_object()) {
+        account.session_token = text_of(stored, "sessionToken");
+        account.login_provider = text_of(stored, "loginProvider");
+        account.login_identity_email = text_of(stored, "loginEmail");
+        const DirectorAnswer answer = co_await sign_in->whoami();
+        if (answer.is("account_info")) {
+            _flow_running = false;
+            sign_in->apply_account_info(answer.payload);
+            save();
+            _reconnect_attempt = 0;
+            DeviceRecords::note_realm_used(director.url);
+            co_return set_state(SIGNED_IN);
+        }
+        if (!answer.is_error("UNAUTHENTICATED")) {
+            _flow_running = false;
+            co_return _go_offline();
+        }
+        account.session_token.clear();
+        records().forget_session();
+    }
+    co_await sign_in->sign_in_silently();
+    land();
+}
+
+Task<bool> AccountSession::switch_realm(std::string new_url) {
+    new_url = Text::trim(new_url);
+    if (!RealmAddress::director_url_allowed(new_url)) {
+        Log::line("[%s] not switching to %s — not one of this build's realms", director.label, new_url);
+        co_return false;
+    }
+    while (_flow_running) co_await Wait::next_frame();
+
+    DeviceRecords::save_server_choice(new_url == RealmAddress::default_director_url() ? "" : new_url);
+    director.drop();
+    _was_connected = false;
+    director.url = new_url;
+    account = PlayerAccount();
+    const std::string key = RealmAddress::realm_key(new_url);
+    Log::line("[%s] switched realm: %s (store %s)", director.label, new_url, key.empty() ? "the live paths" : key);
+    _state = BOOT;
+    start_session();
+    co_return true;
+}
+
+void AccountSession::probe_director() {
+    if (!_probe_running && director.is_open() && account.is_signed_in()) _tasks.start(_probe());
+}
+
+// A director that doesn't answer loses the link by it, and one that knows the account no more signs the player out.
+Task<> AccountSession::_probe() {
+    _probe_running = true;
+    co_await ask_signed("whoami", Value::object(), PROBE_MS);
+    _probe_running = false;
+}
+
+// --- Questions ---
+
+Task<DirectorAnswer> AccountSession::ask(std::string type, Value payload, std::int64_t timeout_ms) {
+    if (_names_requests) Log::line("[tev-e2e] request type=%s", type);
+    const int connection = director.connection();
+    DirectorAnswer answer = co_await director.ask(std::move(type), std::move(payload), timeout_ms);
+    if (answer.is_error("UNAUTHENTICATED") && _state == SIGNED_IN && connection == director.connection()) {
+        account.session_token.clear();
+        records().forget_session();
+        set_state(NO_ACCOUNT);
+        session_invalid();
+    }
+    co_return answer;
+}
+
+Task<DirectorAnswer> AccountSession::ask_signed(std::string type, Value payload, std::int64_t timeout_ms) {
+    payload.set("sessionToken", account.session_token);
+    return ask(std::move(type), std::move(payload), timeout_ms);
+}
+
+bool AccountSession::tell_signed(std::string_view type, Value payload) {
+    if (!account.is_signed_in()) return false;
+    payload.set("sessionToken", account.session_token);
+    return director.tell(type, payload);
+}
+
+// --- The account ---
+
+void AccountSession::set_state(SessionState state) {
+    if (std::exchange(_state, state) != state) state_changed(state);
+}
+
+void AccountSession::take_account(PlayerAccount next) {
+    const PlayerAccount was = std::exchange(account, std::move(next));
+    if (account.display_name != was.display_name) display_name_changed(account.display_name);
+    if (account.plays_tag != was.plays_tag) plays_tag_changed(account.plays_tag);
+    if (account.appearance != was.appearance) appearance_changed(account.appearance);
+}
+
+void AccountSession::save() const {
+    if (!records().save_session(account)) Log::warning("[%s] could not persist session file", director.label);
+    DeviceRecords::save_profile(account, director.url);
+}

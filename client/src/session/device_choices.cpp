@@ -1,0 +1,110 @@
+#include "client/session/device_choices.h"
+
+#include <algorithm>
+#include <initializer_list>
+#include <optional>
+
+#include "client/session/device_text.h"
+#include "core/arguments.h"
+#include "core/page.h"
+#include "core/text.h"
+
+namespace {
+
+class Choice {
+public:
+    Choice(std::string file, std::string web_key) : _place{std::move(file), std::move(web_key)} {}
+
+    const std::string& word() {
+        if (!_word) _word = Text::trim(_place.read());
+        return *_word;
+    }
+    void set(std::string_view word) {
+        _word = word;
+        _place.write(word);
+    }
+    void forget() { _word.reset(); }
+
+private:
+    DeviceText _place;
+    std::optional<std::string> _word;
+};
+
+Choice dev_mode("dev_mode.txt", "tev_dev_mode");
+Choice graphics_tier("graphics_tier.txt", "tev_graphics_tier");
+Choice sky_look("sky_look_3.txt", "tev_sky_look_3");
+Choice control_mode("control_mode.txt", "tev_control_mode");
+
+std::string tier_in_force;  // empty: not resolved yet
+
+// The word itself when it is one of them, else the first.
+std::string one_of(std::initializer_list<std::string_view> words, std::string_view word) {
+    return std::string(std::find(words.begin(), words.end(), word) == words.end() ? *words.begin() : word);
+}
+
+}  // namespace
+
+bool DevMode::on() { return dev_mode.word() == "on"; }
+void DevMode::set_on(bool value) { dev_mode.set(value ? "on" : "off"); }
+
+std::string GraphicsTier::normalise(std::string_view word) {
+    return one_of({DETAILED, SIMPLE}, Text::lower(Text::trim(word)));
+}
+
+std::string GraphicsTier::resolve(std::string_view override_word, std::string_view stored, bool dev_mode_on) {
+    if (!Text::trim(override_word).empty()) return normalise(override_word);
+    return normalise(dev_mode_on ? stored : DETAILED);
+}
+
+std::string GraphicsTier::current() {
+    if (tier_in_force.empty()) {
+        const std::string told = environment("TEV_GRAPHICS_TIER");
+        tier_in_force = resolve(told.empty() ? Page::query("tier") : told, graphics_tier.word(), DevMode::on());
+    }
+    return tier_in_force;
+}
+
+void GraphicsTier::set_current(std::string_view tier) { tier_in_force = normalise(tier); }
+void GraphicsTier::save(std::string_view tier) {
+    set_current(tier);
+    graphics_tier.set(tier_in_force);
+}
+void GraphicsTier::reset() { tier_in_force.clear(); }
+
+std::string SkyPref::normalise(std::string_view word) {
+    return one_of({"land-below", "witching-hour", "cloud-sea", "open-sea", "day-clouds", "night", "on"}, word);
+}
+std::string SkyPref::look() { return normalise(sky_look.word()); }
+void SkyPref::set_look(std::string_view word) { sky_look.set(normalise(word)); }
+
+std::string ControlMode::normalise(std::string_view word) {
+    return one_of({CAMERA, FOLLOW, JOYSTICK, TAP}, Text::lower(Text::trim(word)));
+}
+std::string ControlMode::load() { return normalise(control_mode.word()); }
+void ControlMode::save(std::string_view word) { control_mode.set(normalise(word)); }
+std::string ControlMode::current() { return DevMode::on() ? load() : std::string(CAMERA); }
+
+void DeviceChoices::set_control_mode(std::string_view word) {
+    const std::string before = ControlMode::current();
+    if (ControlMode::normalise(word) != ControlMode::load()) ControlMode::save(word);
+    if (ControlMode::current() != before) control_mode_changed(ControlMode::current());
+}
+
+void DeviceChoices::set_graphics_tier(std::string_view word) {
+    if (GraphicsTier::normalise(word) == GraphicsTier::current()) return;
+    GraphicsTier::save(word);
+    graphics_tier_changed(GraphicsTier::current());
+}
+
+void DeviceChoices::set_dev_mode(bool on) {
+    const std::string mode = ControlMode::current(), tier = GraphicsTier::current();
+    DevMode::set_on(on);
+    GraphicsTier::reset();
+    if (ControlMode::current() != mode) control_mode_changed(ControlMode::current());
+    if (GraphicsTier::current() != tier) graphics_tier_changed(GraphicsTier::current());
+}
+
+void DeviceChoices::read_again() {
+    for (Choice* choice : {&dev_mode, &graphics_tier, &sky_look, &control_mode}) choice->forget();
+    GraphicsTier::reset();
+}

@@ -1,0 +1,279 @@
+#include "client/session/sign_in.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "client/build_settings.h"
+#include "client/session/account_data.h"
+#include "client/session/account_session.h"
+#include "client/session/character_seed.h"
+#include "client/session/device_records.h"
+#include "core/log.h"
+#include "scene/platform.h"
+
+namespace {
+
+// A key that is sent only when there is something to send.
+void set_if_any(Value& payload, std::string_view key, const std::string& text) {
+    if (!text.empty()) payload.set(key, text);
+}
+
+bool is_bare(const Value& look) {
+    const auto& parts = look.entries();
+    return std::all_of(parts.begin(), parts.end(), [](const auto& part) { return part.second.is_null(); });
+}
+
+}  // namespace
+
+Task<DirectorAnswer> SignIn::whoami() { return _session.ask_signed("whoami"); }
+
+Task<DirectorAnswer> SignIn::request_password_reset(std::string email) {
+    return _session.ask("request_password_reset", Value::object({{"email", email}}));
+}
+
+Value SignIn::_with_invite(Value payload) const {
+    set_if_any(payload, "inviteCode", _session.records().pending_invite());
+    return payload;
+}
+
+// --- By e-mail ---
+
+Task<DirectorAnswer> SignIn::signup_email(EmailSignup wishes) {
+    return _session.see_through(_signup_email(std::move(wishes)));
+}
+
+Task<DirectorAnswer> SignIn::_signup_email(EmailSignup wishes) {
+    Value payload = Value::object({
+        {"displayName", wishes.display_name},
+        {"email", wishes.email},
+        {"password", wishes.password},
+        {"characterSeed", wishes.character_seed},
+        {"playsTag", wishes.plays_tag},
+    });
+    set_if_any(payload, "deviceLabel", wishes.device_label);
+    if (wishes.under_13) payload.set("under13", *wishes.under_13);
+
+    const DirectorAnswer answer = co_await _session.ask("signup_email", _with_invite(std::move(payload)));
+    if (!answer.is("session_created")) co_return answer;
+    Value created = answer.payload;
+    if (wishes.appearance.size() > 0) {
+        Value look = AccountData::appearance_payload(wishes.appearance);
+        look.set("sessionToken", created["sessionToken"]);
+        const DirectorAnswer dressed = co_await _session.ask("set_appearance", std::move(look));
+        if (dressed.is("appearance_set"))
+            created.set("appearance",
+                        dressed.payload.has("appearance") ? dressed.payload["appearance"] : wishes.appearance);
+    }
+    _apply_session_created(created, "email", wishes.email);
+    co_return answer;
+}
+
+Task<DirectorAnswer> SignIn::login_email(std::string email, std::string password, std::string device_label) {
+    return _session.see_through(_login_email(std::move(email), std::move(password), std::move(device_label)));
+}
+
+Task<DirectorAnswer> SignIn::_login_email(std::string email, std::string password, std::string device_label) {
+    Value payload = Value::object({{"email", email}, {"password", password}});
+    set_if_any(payload, "deviceLabel", device_label);
+    const DirectorAnswer answer = co_await _session.ask("login_email", _with_invite(std::move(payload)));
+    if (answer.is("session_created")) _apply_session_created(answer.payload, "email", email);
+    co_return answer;
+}
+
+bool SignIn::email_signup_offered() {
+    std::vector<std::string_view> features;
+    for (const std::string_view feature : {"android", "ios", "e2e"})
+        if (Platform::current().has_feature(feature)) features.push_back(feature);
+    return email_signup_offered_for(features);
+}
+
+bool SignIn::email_signup_offered_for(const std::vector<std::string_view>& features) {
+    const auto has = [&](std::string_view word) {
+        return std::find(features.begin(), features.end(), word) != features.end();
+    };
+    return has("e2e") || !(has("android") || has("ios"));
+}
+
+// --- Through the platform ---
+
+Task<DirectorAnswer> SignIn::platform_sign_in(AgeAnswer under_13) {
+    return _session.see_through(_platform_sign_in(under_13));
+}
+
+Task<DirectorAnswer> SignIn::_platform_sign_in(AgeAnswer under_13) {
+    if (_session.is_flow_running() || _session.state() == AccountSession::SIGNED_IN)
+        co_return DirectorAnswer::error("BUSY", "already signing in");
+    _session.begin_flow();
+    const DirectorAnswer answer = co_await _platform_login(true, under_13);
+    _session.land();
+    co_return answer;
+}
+
+Task<> SignIn::sign_in_silently() {
+    if (!boot_silent_sign_in_allowed(platform_available(), _session.records().is_signed_out())) co_return;
+    const DirectorAnswer answer = co_await _platform_login(false, {});
+    if (needs_age_question(answer))
+        Log::line("[%s] a player new to this realm: the age question comes before the account",
+                  _session.director.label);
+    else if (!answer.is("session_created"))
+        Log::line("[%s] silent %s sign-in did not land: %s", _session.director.label, platform_provider(),
+                  answer.code());
+}
+
+Task<DirectorAnswer> SignIn::_platform_login(bool interactive, AgeAnswer under_13) {
+    if (!_platform) co_return DirectorAnswer::error("PLATFORM_UNAVAILABLE", "no platform sign-in in this build");
+    const Value credential = co_await _platform->sign_in(!interactive);
+
+    const Value carried = carried_from_profile(DeviceRecords::load_profile(), _realm_is_new_here());
+    if (!under_13) under_13 = PlayerAccount::under_13_of(carried["under13"]);
+
+    const std::string& provider = text_of(credential, "provider");
+    Value payload;
+    if (provider == "google_play") {
+        payload = Value::object({{"serverAuthCode", credential["serverAuthCode"]}});
+    } else if (provider == "game_center") {
+        payload = credential["bundle"];
+        set_if_any(payload, "displayName", text_of(credential, "displayName"));
+    } else if (provider == "steam") {
+        payload = Value::object({{"ticket", credential["ticket"]}});
+    } else {
+        co_return DirectorAnswer::error("PLATFORM_UNAVAILABLE", _platform->last_error());
+    }
+    payload.set("characterSeed", carried.size() > 0 ? text_of(carried, "seed") : CharacterSeed::generate());
+    if (under_13) payload.set("under13", *under_13);
+    payload.set("askAge", true);
+
+    const DirectorAnswer answer = co_await _session.ask("login_" + provider, _with_invite(std::move(payload)));
+    if (answer.is("session_created")) {
+        _apply_session_created(answer.payload, provider, "");
+        co_await _dress_from_profile(answer, carried);
+    }
+    co_return answer;
+}
+
+Value SignIn::carried_from_profile(const Value& profile, bool realm_is_new) {
+    if (!realm_is_new || text_of(profile, "seed").empty()) return Value::object();
+    const AgeAnswer under_13 = PlayerAccount::under_13_of(profile["under13"]);
+    return Value::object({{"seed", profile["seed"]},
+                          {"under13", under_13 ? Value(*under_13) : Value()},
+                          {"appearance", PlayerAccount::appearance_of(profile["appearance"])}});
+}
+
+bool SignIn::_realm_is_new_here() const {
+    const RealmRecords records = _session.records();
+    if (records.session().is_object() || !records.logins().empty()) return false;
+    const Value profile = DeviceRecords::load_profile();
+    return profile.size() > 0 && text_of(profile, "realm") != _session.director.url;
+}
+
+// A character that came along keeps its look, unless the new account has one already.
+Task<> SignIn::_dress_from_profile(DirectorAnswer created, Value carried) {
+    const bool is_same_character = text_of(created.payload, "characterSeed") == text_of(carried, "seed");
+    if (carried["appearance"].size() > 0 && is_bare(created.payload["appearance"]) && is_same_character)
+        co_await _session.data->set_appearance(carried["appearance"]);
+}
+
+std::string SignIn::platform_signin_hint() const {
+    if (platform_available()) return {};
+    const Platform& here = Platform::current();
+    const char* const service = here.has_feature("android") ? "Play Games"
+                                : here.has_feature("ios")   ? "Game Center"
+                                                            : nullptr;
+    if (!service) return {};
+    return Text::format("%s sign-in isn't in this build — sign in with an account made at %s.", service,
+                        BuildSettings::WEB_SITE);
+}
+
+// --- What follows from an answer ---
+
+void SignIn::_apply_session_created(const Value& payload, std::string_view provider, const std::string& email) {
+    PlayerAccount next;
+    next.id = text_of(payload, "accountId");
+    next.session_token = text_of(payload, "sessionToken");
+    next.display_name = text_of(payload, "displayName");
+    next.character_seed = text_of(payload, "characterSeed");
+    next.plays_tag = flag_of(payload, "playsTag");
+    next.appearance = PlayerAccount::appearance_of(payload["appearance"]);
+    next.under_13 = PlayerAccount::under_13_of(payload["under13"]);
+    next.login_provider = provider;
+    next.login_identity_email = email;
+    next.welcome_pending = welcome_owed(payload, provider);
+    _made_this_run = flag_of(payload, "isNew") ? next.id : AccountId();
+    const AccountId id = next.id;
+    _session.take_account(std::move(next));
+    _session.data->take_seen(payload);
+
+    _session.save();
+    const RealmRecords records = _session.records();
+    records.set_signed_out(false);
+    records.set_pending_invite("");
+    _session.set_state(AccountSession::SIGNED_IN);
+    records.drop_login(id);
+    DeviceRecords::note_realm_used(_session.director.url);
+}
+
+void SignIn::apply_account_info(const Value& payload) {
+    PlayerAccount next = _session.account;
+    next.id = text_of(payload, "accountId");
+    next.display_name = text_of(payload, "displayName");
+    next.plays_tag = flag_of(payload, "playsTag");
+    next.character_seed = text_of(payload, "characterSeed");
+    next.platform_display_name = text_of(payload, "platformDisplayName");
+    if (payload.has("appearance")) next.appearance = PlayerAccount::appearance_of(payload["appearance"]);
+    if (payload["givenCharacters"].is_array()) {
+        next.given_characters.clear();
+        for (const Value& character : payload["givenCharacters"].items())
+            next.given_characters.push_back(character.as_text());
+    }
+    next.under_13 = PlayerAccount::under_13_of(payload["under13"]);
+    _session.take_account(std::move(next));
+    _session.data->take_seen(payload);
+}
+
+bool SignIn::made_this_run() const {
+    return _session.account.is_signed_in() && !_made_this_run.empty() && _session.account.id == _made_this_run;
+}
+
+bool SignIn::welcome_owed(const Value& session_created, std::string_view provider) {
+    return !provider.empty() && provider != "email" && flag_of(session_created, "isNew");
+}
+
+void SignIn::finish_welcome() {
+    if (!std::exchange(_session.account.welcome_pending, false)) return;
+    _session.save();
+}
+
+// --- Going ---
+
+Task<DirectorAnswer> SignIn::logout() { return _session.see_through(_logout()); }
+
+Task<DirectorAnswer> SignIn::_logout() {
+    if (_session.account.is_signed_in() && !_session.account.id.empty() &&
+        !_session.records().remember_login(_session.account))
+        Log::warning("[%s] could not persist session history file", _session.director.label);
+    DeviceRecords::forget_profile_of(_session.account.id, false);
+    const DirectorAnswer answer = co_await _session.ask_signed("logout");
+    _forget_account();
+    _session.set_state(AccountSession::NO_ACCOUNT);
+    co_return answer;
+}
+
+Task<DirectorAnswer> SignIn::delete_account() { return _session.see_through(_delete_account()); }
+
+Task<DirectorAnswer> SignIn::_delete_account() {
+    const DirectorAnswer answer = co_await _session.ask_signed("delete_account");
+    if (!answer.is("ack")) co_return answer;
+    _session.records().drop_login(_session.account.id);
+    DeviceRecords::forget_profile_of(_session.account.id, true);
+    DeviceRecords::clear_age_band();
+    _forget_account();
+    _session.account_deleted();
+    _session.set_state(AccountSession::NO_ACCOUNT);
+    co_return answer;
+}
+
+void SignIn::_forget_account() {
+    _session.account = PlayerAccount();
+    _session.records().forget_session();
+    _session.records().set_signed_out(true);
+}
