@@ -10,7 +10,7 @@ public:
 
 protected:
     void on_build() override {
-        set_stage({0, 0, 0}, 15, 1.1f);
+        set_stage({0, 0, 0}, 12, 1.1f);
         constexpr int COUNT = static_cast<int>(Curve::EXPO_OUT) + 1;
         const auto bead = Shapes::sphere(0.22f, 0.44f), trace = Shapes::box({0.08f, 0.05f, 0.08f});
         for (int i = 0; i < COUNT; ++i) {

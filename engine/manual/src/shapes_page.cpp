@@ -10,7 +10,7 @@ public:
 
 protected:
     void on_build() override {
-        set_stage({0, 0.8f, 0}, 12.5f, 0.42f);
+        set_stage({0, 0.8f, 0}, 14, 0.42f);
         const std::shared_ptr<Mesh> shapes[] = {
             Shapes::box({1.2f, 1.2f, 1.2f}),
             Shapes::sphere(0.7f, 1.4f),
