@@ -88,23 +88,30 @@ void Channel::_read() {
 
 Error Channel::send(SharedText text) {
     if (!is_open()) return Error::NOT_OPEN;
-    if (_outbound.size() >= _limits.queued_messages || _outbound_bytes + text->size() > _limits.outbound_bytes)
+    if (_waiting.size() >= _limits.queued_messages || _outbound_bytes + text->size() > _limits.outbound_bytes)
         return Error::FULL;
     _outbound_bytes += text->size();
-    _outbound.push_back(std::move(text));
-    if (_outbound.size() == 1) _write();
+    if (_sending) {
+        _waiting.push_back(std::move(text));
+    } else {
+        _sending = std::move(text);
+        _write();
+    }
     return Error::NONE;
 }
 
 void Channel::_write() {
-    _stream.async_write(asio::buffer(*_outbound.front()), [self = shared_from_this()](error_code failure, std::size_t) {
+    _stream.async_write(asio::buffer(*_sending), [self = shared_from_this()](error_code failure, std::size_t) {
         if (failure) return self->_end();
-        self->_outbound_bytes -= self->_outbound.front()->size();
-        self->_outbound.pop_front();
-        if (!self->_outbound.empty())
+        self->_outbound_bytes -= self->_sending->size();
+        self->_sending.reset();
+        if (!self->_waiting.empty()) {
+            self->_sending = std::move(self->_waiting.front());
+            self->_waiting.pop_front();
             self->_write();
-        else if (self->_leaving)
+        } else if (self->_leaving) {
             self->_say_goodbye();
+        }
     });
 }
 
@@ -115,7 +122,7 @@ void Channel::close(int code, std::string_view reason) {
     reason = fitting(reason);
     _goodbye.reason.assign(reason.data(), reason.size());
     _give_up_soon();
-    if (_outbound.empty()) _say_goodbye();
+    if (!_sending) _say_goodbye();
 }
 
 void Channel::_say_goodbye() {

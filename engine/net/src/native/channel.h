@@ -60,17 +60,19 @@ private:
     void _give_up_soon();
     void _end();
 
+    // First what a broadcast touches in every channel.
+    bool _open = false;
+    bool _leaving = false;
+    bool _reading = false;
     Limits _limits;
-    Listener _listener;
+    std::size_t _outbound_bytes = 0;  // on their way or waiting
+    SharedText _sending;
     beast::websocket::stream<Line, false> _stream;
-    beast::flat_buffer _incoming;
-    std::deque<SharedText> _outbound;  // the first is on its way
-    std::size_t _outbound_bytes = 0;
+    std::deque<SharedText> _waiting;
     std::size_t _unread_bytes = 0;
     std::size_t _unread = 0;
-    bool _open = false;
-    bool _reading = false;
-    bool _leaving = false;
+    beast::flat_buffer _incoming;
+    Listener _listener;
     beast::websocket::close_reason _goodbye;
     asio::steady_timer _deadline;
 };
