@@ -218,10 +218,11 @@ int main(int count, char** arguments) {
     const double bare_ms = bare_writes_ms(static_cast<std::size_t>(frame_bytes), seconds);
     std::printf(
         "%d players, %ld entities, %ld KB to each %d times a second\n"
-        "a tick: %ld us on average; the slowest of a second: %ld us in the middle, %ld us at worst\n"
+        "a tick: %ld us on average; the slowest of a second: %ld us in the middle, over 5 ms in %ld of %zu seconds\n"
         "the process: %.1f%% of a core; bare writes of the same bytes: %.1f%%\n",
         PLAYERS, static_cast<long>(told.back().at("entities")), static_cast<long>(frame_bytes / 1024),
         BROADCASTS_PER_SEC, static_cast<long>(average / static_cast<std::int64_t>(slowest.size())),
-        static_cast<long>(slowest[slowest.size() / 2]), static_cast<long>(slowest.back()), used_ms / seconds / 10,
-        bare_ms / seconds / 10);
+        static_cast<long>(slowest[slowest.size() / 2]),
+        static_cast<long>(std::ranges::count_if(slowest, [](std::int64_t us) { return us > 5000; })), slowest.size(),
+        used_ms / seconds / 10, bare_ms / seconds / 10);
 }

@@ -57,43 +57,50 @@ void JoinDesk::sweep_grants(std::int64_t elapsed_us) {
     std::erase_if(_grants, [&](const auto& entry) { return entry.second.expires_at_ms <= now_ms; });
 }
 
-std::optional<JoinGrant> JoinDesk::_spend(const std::string& grant) {
-    auto entry = _grants.extract(grant);
-    if (!entry) return std::nullopt;
-    return std::move(entry.mapped());
-}
-
 void JoinDesk::_refuse(Peer& peer, std::string_view message) {
     _area.outbox.refuse(peer, "BAD_GRANT", message);
     _area.channel->hang_up_later(peer, Text::format("hello refused: %s", message));
 }
 
-void JoinDesk::_handle_hello(Peer& peer, const Value& hello) {
-    std::optional<JoinGrant> grant;
-    if (hello.has("joinGrant")) {
-        const std::string* text = Protocol::str_of(hello, "joinGrant");
-        if (!text) return _area.outbox.refuse(peer, "BAD_PAYLOAD", "joinGrant must be a string");
-        grant = _spend(*text);
-        if (!grant) return _refuse(peer, "unknown, expired, or already-used join grant");
-        if (static_cast<double>(Clock::wall_ms()) >= grant->expires_at_ms) return _refuse(peer, "join grant expired");
-        if (peer.is_bound() && peer.account.id != grant->account_id) _area.channel->leave_body(peer);
-        peer.account = {grant->account_id, grant->hidden_portals, grant->spells, grant->spell_fills, grant->unlocks};
-    } else if (peer.account.id.empty()) {
-        return _refuse(peer, "hello requires a joinGrant (or must come from an already-bound peer)");
-    } else if (_area.transfers->is_waiting(peer.id)) {
-        return;
+// Nothing when the peer is not let in. Who says hello again needs no grant, and gets one that changes nothing.
+std::optional<JoinGrant> JoinDesk::_admit(Peer& peer, const Value& hello) {
+    const auto refuse = [&](std::string_view message) {
+        _refuse(peer, message);
+        return std::nullopt;
+    };
+    if (!hello.has("joinGrant")) {
+        if (peer.account.id.empty())
+            return refuse("hello requires a joinGrant (or must come from an already-bound peer)");
+        if (_area.transfers->is_waiting(peer.id)) return std::nullopt;
+        JoinGrant again;
+        again.account_id = peer.account.id;
+        return again;
     }
+    const std::string* text = Protocol::str_of(hello, "joinGrant");
+    if (!text) {
+        _area.outbox.refuse(peer, "BAD_PAYLOAD", "joinGrant must be a string");
+        return std::nullopt;
+    }
+    auto spent = _grants.extract(*text);
+    if (!spent) return refuse("unknown, expired, or already-used join grant");
+    JoinGrant& grant = spent.mapped();
+    if (static_cast<double>(Clock::wall_ms()) >= grant.expires_at_ms) return refuse("join grant expired");
+    if (peer.is_bound() && peer.account.id != grant.account_id) _area.channel->leave_body(peer);
+    peer.account = {grant.account_id, grant.hidden_portals, grant.spells, grant.spell_fills, grant.unlocks};
+    return std::move(grant);
+}
 
-    EntityId wanted_id = grant ? grant->entity_id : EntityId();
-    const ComplexItem* holder = _area.find(wanted_id);
-    if (holder && holder->account_id != peer.account.id) wanted_id.clear();
-    ComplexItem* own = _own_body(peer.account.id, wanted_id);
-    ComplexItem& body = own ? *own : _new_body(peer.account.id, wanted_id);
-    if (grant) {
-        if (!grant->display_name.empty()) body.display_name = grant->display_name;
-        if (!grant->character_seed.empty()) body.character_seed = grant->character_seed;
-        body.appearance.read(grant->appearance);
-    }
+void JoinDesk::_handle_hello(Peer& peer, const Value& hello) {
+    std::optional<JoinGrant> grant = _admit(peer, hello);
+    if (!grant) return;
+    const ComplexItem* holder = _area.find(grant->entity_id);
+    if (holder && holder->account_id != grant->account_id) grant->entity_id.clear();
+
+    ComplexItem* own = _own_body(*grant);
+    ComplexItem& body = own ? *own : _new_body(*grant);
+    if (!grant->display_name.empty()) body.display_name = grant->display_name;
+    if (!grant->character_seed.empty()) body.character_seed = grant->character_seed;
+    body.appearance.read(grant->appearance);
     _take_over(peer, body);
     peer.body = body.id;
     _come_back(body);
@@ -105,25 +112,25 @@ void JoinDesk::_handle_hello(Peer& peer, const Value& hello) {
     _settle(body, !own);
 }
 
-ComplexItem* JoinDesk::_own_body(const AccountId& account, const EntityId& wanted_id) {
-    ComplexItem* body = _area.body_of(account);
-    if (!body || wanted_id.empty()) return body;
-    if (body->id != wanted_id) {
+ComplexItem* JoinDesk::_own_body(const JoinGrant& grant) {
+    ComplexItem* body = _area.body_of(grant.account_id);
+    if (!body || grant.entity_id.empty()) return body;
+    if (body->id != grant.entity_id) {
         Log::line("[world %s] account body %s adopted its account-wide id %s", _area.settings.area_id, body->id,
-                  wanted_id);
-        body = &_area.rename(*body, wanted_id);
+                  grant.entity_id);
+        body = &_area.rename(*body, grant.entity_id);
     }
-    _area.transfers->drop_others(account, wanted_id);
+    _area.transfers->drop_others(grant.account_id, grant.entity_id);
     return body;
 }
 
-ComplexItem& JoinDesk::_new_body(const AccountId& account, const EntityId& wanted_id) {
-    EntityId id = wanted_id;
+ComplexItem& JoinDesk::_new_body(const JoinGrant& grant) {
+    EntityId id = grant.entity_id;
     if (id.empty()) {
         id = "p-";
         for (int digit = 0; digit < 12; ++digit) id += "0123456789abcdef"[_random.whole(0, 15)];
     }
-    return _area.place(Player(id, account, _area.entry_cell()));
+    return _area.place(Player(id, grant.account_id, _area.entry_cell()));
 }
 
 // Another connection of the same account may drive it still.

@@ -43,10 +43,10 @@ public:
 private:
     void _register_grant(const Value& payload);
     void _handle_hello(Peer& peer, const Value& hello);
-    std::optional<JoinGrant> _spend(const std::string& grant);
+    std::optional<JoinGrant> _admit(Peer& peer, const Value& hello);
     void _refuse(Peer& peer, std::string_view message);
-    ComplexItem* _own_body(const AccountId& account, const EntityId& wanted_id);
-    ComplexItem& _new_body(const AccountId& account, const EntityId& wanted_id);
+    ComplexItem* _own_body(const JoinGrant& grant);
+    ComplexItem& _new_body(const JoinGrant& grant);
     void _take_over(Peer& peer, const ComplexItem& body);
     void _come_back(ComplexItem& body);
     void _welcome(Peer& peer, const ComplexItem& body, const Value& hello);
