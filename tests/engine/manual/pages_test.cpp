@@ -5,6 +5,7 @@
 #include "manual/page.h"
 #include "render/renderer.h"
 #include "render/windowless.h"
+#include "ui/screen.h"
 
 TEST(Gallery, DrawsEveryPage) {
     const auto gl = WindowlessGl::open(160, 90);
@@ -18,6 +19,8 @@ TEST(Gallery, DrawsEveryPage) {
         Scene scene;
         scene.set_drawer(&renderer);
         scene.root().set_size(160, 90);
+        Screen screen(scene);
+        screen.draw_with(renderer);
         auto page = entry.make();
         page->renderer = &renderer;
         scene.root().add(std::move(page));
