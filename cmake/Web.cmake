@@ -22,13 +22,14 @@ target_include_directories(gmock_main PRIVATE ${gtest}/googletest ${gtest}/googl
 target_include_directories(gmock_main SYSTEM PUBLIC ${gtest}/googletest/include ${gtest}/googlemock/include)
 add_library(GTest::gmock_main ALIAS gmock_main)
 
-# The game's files, which every program finds under their own paths.
+# The game's files, which every program finds under their own paths. Those in a folder `far` are fetched by who needs them.
 file(GLOB_RECURSE assets CONFIGURE_DEPENDS assets/*)
 if(assets)
     add_custom_command(
         OUTPUT bin/assets.js bin/assets.data
         COMMAND /usr/share/emscripten/tools/file_packager assets.data --js-output=assets.js --no-node
-                --preload ${CMAKE_SOURCE_DIR}/assets@/assets
+                --preload ${CMAKE_SOURCE_DIR}/assets@/assets --exclude */far/*
+        COMMAND ${CMAKE_COMMAND} -E copy_directory ${CMAKE_SOURCE_DIR}/assets/fonts/far assets/fonts/far
         WORKING_DIRECTORY ${CMAKE_BINARY_DIR}/bin
         DEPENDS ${assets}
         VERBATIM)

@@ -1,7 +1,7 @@
 #!/usr/bin/python3
 """Makes the fonts of assets/fonts from their packages: plain outlines, without hints and without what is never used.
 
-From Debian: woff2 python3-fonttools fonts-open-sans fonts-dejavu-core fonts-noto-core fonts-droid-fallback
+From Debian: woff2 python3-fonttools fonts-open-sans fonts-dejavu-core fonts-noto-core fonts-droid-fallback fonts-nanum
 From npm, in node_modules: @fontsource/pixelify-sans @fontsource/press-start-2p
 """
 import pathlib
@@ -17,12 +17,14 @@ HERE = pathlib.Path(__file__).parent.parent
 OUT = HERE / "assets" / "fonts"
 DEBIAN = pathlib.Path("/usr/share/fonts/truetype")
 NPM = HERE / "node_modules" / "@fontsource"
+OUTLINES = {"GlyphOrder", "OS/2", "cmap", "glyf", "head", "hhea", "hmtx", "loca", "maxp", "name", "post"}
+EAST_ASIAN = ["gb2312", "big5", "shift_jis", "euc_kr"]  # what people write there, without the rarest signs
 EVERYTHING = [range(0x20, 0x110000)]
 
 
 def pared(font, ranges, features=("kern",)):
     options = subset.Options(hinting=False, layout_features=list(features), notdef_outline=True, name_IDs=[0, 1, 2, 13])
-    options.drop_tables += ["DSIG", "GSUB", "GDEF", "kern"] if "GPOS" in font else ["DSIG", "GSUB", "GDEF"]
+    options.drop_tables += ["DSIG", "FFTM", "TSI5", "GSUB", "GDEF", "kern"] if "GPOS" in font else ["DSIG", "FFTM", "TSI5", "GSUB", "GDEF"]
     maker = subset.Subsetter(options)
     maker.populate(unicodes=[point for points in ranges for point in points if point in font.getBestCmap()])
     maker.subset(font)
@@ -42,10 +44,21 @@ def from_npm(family, parts):
 
 
 def save(font, name, licence):
+    # Some licences keep the name for the unchanged font.
+    family = "Quillhaven " + pathlib.Path(name).stem.replace("_", " ").title().replace("Press Start 2P", "Tiny")
+    for entry in font["name"].names:
+        if entry.nameID == 1:
+            font["name"].setName(family, 1, entry.platformID, entry.platEncID, entry.langID)
     font.save(OUT / name)
-    (OUT / "licences").mkdir(exist_ok=True)
-    shutil.copy(licence, OUT / "licences" / pathlib.Path(name).with_suffix(".txt"))
+    shutil.copy(licence, OUT / "licences" / (OUT / name).with_suffix(".txt").name)
     print(f"{name}: {len(font.getBestCmap())} letters, {(OUT / name).stat().st_size // 1024} KB")
+
+
+def is_in(point, charset):
+    try:
+        return bool(chr(point).encode(charset))
+    except UnicodeEncodeError:
+        return False
 
 
 def noto(*scripts):
@@ -53,17 +66,35 @@ def noto(*scripts):
 
 
 def main():
-    OUT.mkdir(exist_ok=True)
+    for folder in ["far", "licences"]:
+        (OUT / folder).mkdir(parents=True, exist_ok=True)
     pixelify = pared(from_npm("pixelify-sans", ["latin", "latin-ext", "cyrillic"]), EVERYTHING)
     save(pixelify, "pixelify_sans.ttf", NPM / "pixelify-sans" / "LICENSE")
     tiny = pared(from_npm("press-start-2p", ["latin", "latin-ext", "greek", "cyrillic"]), EVERYTHING)
-    for name in tiny["name"].names:
-        if name.nameID == 1:
-            tiny["name"].setName("Quillhaven Eight", 1, name.platformID, name.platEncID, name.langID)  # as it asks
     save(tiny, "press_start_2p.ttf", NPM / "press-start-2p" / "LICENSE")
     apache = "/usr/share/common-licenses/Apache-2.0"
     save(pared(TTFont(DEBIAN / "open-sans" / "OpenSans-Semibold.ttf"), EVERYTHING), "open_sans.ttf", apache)
     save(pared(TTFont(DEBIAN / "open-sans" / "OpenSans-ExtraBold.ttf"), EVERYTHING), "open_sans_bold.ttf", apache)
+
+    # Letters that these lack, for players' names. What lies in `far` is only loaded when somebody needs it.
+    dejavu = "/usr/share/doc/fonts-dejavu-core/copyright"
+    near = [range(0x2000, 0x2c00), range(0x530, 0x700), range(0x10A0, 0x1100), range(0xFB13, 0xFF00)]
+    save(pared(TTFont(DEBIAN / "dejavu" / "DejaVuSans.ttf"), near), "signs.ttf", dejavu)
+    others = noto("Thai", "Lao", "Devanagari", "Bengali", "Gurmukhi", "Gujarati", "Oriya", "Tamil", "Telugu", "Kannada",
+                  "Malayalam", "Sinhala", "Myanmar", "Khmer", "Ethiopic", "Cherokee", "Mongolian")
+    with tempfile.TemporaryDirectory() as folder:
+        parts = []
+        for i, path in enumerate(others):
+            parts.append(f"{folder}/{i}.ttf")
+            font = pared(TTFont(path), [range(0x900, 0x2000)])
+            for table in set(font.keys()) - OUTLINES:
+                del font[table]
+            font.save(parts[-1])
+        save(merge.Merger().merge(parts), "far/scripts.ttf", "/usr/share/doc/fonts-noto-core/copyright")
+    save(pared(TTFont(DEBIAN / "nanum" / "NanumGothic.ttf"), [range(0xAC00, 0xD7A4)], ()), "far/hangul.ttf",
+         "/usr/share/doc/fonts-nanum/copyright")
+    east = [point for point in range(0x2E80, 0xFFF0) if any(is_in(point, charset) for charset in EAST_ASIAN)]
+    save(pared(TTFont(DEBIAN / "droid" / "DroidSansFallbackFull.ttf"), [east]), "far/east.ttf", apache)
 
 
 if __name__ == "__main__":
