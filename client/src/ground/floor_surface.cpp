@@ -11,8 +11,8 @@ Surface smoothed(FloorArrays&& floor) {
     std::vector<glm::vec3> normals(floor.vertices.size(), glm::vec3(0));
     for (std::size_t i = 0; i < floor.indices.size(); i += 3) {
         const glm::vec3& a = floor.vertices[floor.indices[i]];
-        const glm::vec3 front =
-            glm::normalize(glm::cross(floor.vertices[floor.indices[i + 2]] - a, floor.vertices[floor.indices[i + 1]] - a));
+        const glm::vec3 front = glm::normalize(
+            glm::cross(floor.vertices[floor.indices[i + 2]] - a, floor.vertices[floor.indices[i + 1]] - a));
         for (std::size_t corner = i; corner < i + 3; ++corner) normals[floor.indices[corner]] += front;
     }
     Surface surface;

@@ -68,8 +68,7 @@ RimArrays GroundRim::rim_arrays(const AreaGrid& grid, const Landforms& landforms
 
 std::vector<MistSpot> GroundRim::fall_mists(const std::vector<RimSide>& sides, const AreaGrid& grid, float depth) {
     std::vector<Run> runs = runs_of(sides, grid);
-    std::stable_sort(runs.begin(), runs.end(),
-                     [](const Run& a, const Run& b) { return a.sides.size() > b.sides.size(); });
+    std::sort(runs.begin(), runs.end(), [](const Run& a, const Run& b) { return a.sides.size() > b.sides.size(); });
     if (runs.size() > MAX_FALL_MISTS) runs.resize(MAX_FALL_MISTS);
     std::vector<MistSpot> mists;
     for (const Run& run : runs) {
@@ -108,4 +107,10 @@ std::unique_ptr<MeshNode> GroundRim::ground_skirt(int width, int height) {
     skirt->set_name("skirt");
     skirt->set_position({(w - 1) / 2, SKIRT_TOP - SKIRT_DEPTH / 2, (h - 1) / 2});
     return skirt;
+}
+
+std::unique_ptr<Node3D> GroundRim::fall_mist(const MistSpot& spot) {
+    auto mist = std::make_unique<Node3D>("fall_mist");
+    mist->set_position(spot.at);
+    return mist;
 }

@@ -7,7 +7,7 @@ class AreaView;
 
 class AreaOverlay {
 public:
-    virtual void build() {}                                       // a stage of the arrival, after the ground's own
+    virtual void build() {}                                          // a stage of the arrival, after the ground's own
     virtual void reseat(const CellRect& changed) { (void)changed; }  // the ground has moved there
 
 protected:

@@ -8,31 +8,17 @@
 #include <string>
 #include <vector>
 
-#include "client/ground/chunk_work.h"
+#include "client/ground/ground_drawing.h"
 #include "core/signal.h"
 #include "core/value.h"
 #include "rules/area_grid.h"
+#include "scene/handle.h"
 #include "scene/visual.h"
 #include "scene/work.h"
 
-// How an area's ground is drawn: as one floor, or in chunks that an edit redraws alone.
-class GroundDrawing {
-public:
-    virtual ~GroundDrawing() = default;
-    virtual void add_stages(std::vector<std::function<void()>>& stages) = 0;
-    virtual bool ready() const = 0;    // there is floor to stand on
-    virtual bool settled() const = 0;  // nothing is under way
-    virtual void redraw(std::vector<GroundChange> changes) = 0;
-    virtual void animate(bool on) = 0;
-};
-
-class WholeGround;
-class LiveGround;
-
 class AreaView : public Node3D {
 public:
-    AreaView();
-    ~AreaView() override;
+    AreaView() : Node3D("AreaRoot") {}
 
     // --- To be set before `begin` ---
     bool ground_live = false;  // it may change while it is shown
@@ -40,36 +26,37 @@ public:
     std::string enclosure;     // the kind of room, or none
     Value enclosure_overrides;
 
-    // What stands already when the view begins.
+    // What is there already when the view begins.
     struct Start {
-        std::shared_ptr<Mesh> floor;      // of an island or the cache; never changed
-        bool threaded = false;            // the floor may come in a later frame
-        bool awaiting = false;            // the owner will hand it over
-        std::vector<std::uint8_t> cells;  // packed
+        std::shared_ptr<Mesh> floor;           // of an island or the cache; never changed
+        std::vector<std::uint8_t> cells = {};  // packed
+        bool threaded = false;                 // the floor may come in a later frame
+        bool awaiting = false;                 // the owner will hand it over
     };
 
-    // The first stage: the floor, or the first chunks. The grid is the owner's own.
+    // The first stage: the floor, or the first chunks. The grid stays the owner's.
     void begin(std::shared_ptr<AreaGrid> grid, Start start);
-    void begin(std::shared_ptr<AreaGrid> grid) { begin(std::move(grid), Start()); }
     // All others, each to be run once, in this order.
     std::vector<std::function<void()>> deferred_stages();
-    void build(std::shared_ptr<AreaGrid> grid, std::shared_ptr<Mesh> floor = nullptr);  // all at once
+    void build(std::shared_ptr<AreaGrid> grid);  // all at once
 
-    bool ground_ready() const;
-    bool settled() const;  // nothing is being drawn any more
-    // The first floor has come. It can be told within `begin`.
-    Signal<> ground_built;
+    bool ground_ready() const { return _ground && _ground->ready(); }
+    bool settled() const { return _jobs == 0 && (!_ground || _ground->settled()); }  // nothing is being drawn
+    Signal<> ground_built;  // the first floor has come, perhaps even within `begin`; not when it was there at once
 
-    // Of a ground that is not live: an awaited floor comes, or doesn't.
+    // Of ground that is not live: the awaited floor comes, or does not.
     void adopt_floor(std::shared_ptr<Mesh> floor, const std::vector<std::uint8_t>& cells = {});
     void build_floor_off_thread();
-    std::shared_ptr<Mesh> floor_mesh() const;
+    std::shared_ptr<Mesh> floor_mesh() const { return _ground ? _ground->floor_mesh() : nullptr; }
 
-    // Changes the grid at once, by layer, x, y and ground; the drawing follows. What did change.
+    // Layer, x, y and ground of each edit. The grid has them at once, the drawing follows. What did change.
     std::vector<GroundChange> apply_ground_changes(const std::vector<int>& cells);
-    Signal<const CellRect&> ground_redrawn;  // and what lies there was moved along
+    Signal<const CellRect&> ground_redrawn;  // what lies there has moved along
 
-    // Work on copies, and its result on the main loop: dropped when the view has left its scene by then.
+    // Where the lava of the volcano with that key cell stands; nothing when it is not drawn.
+    const glm::vec3* crater_pool(const Cell& key) const { return _crater_pools.find(key); }
+
+    // The job works on copies; its result is dropped when the view has left the scene by then.
     template <class T>
     void off_thread(std::function<T()> job, std::function<void(T)> install) {
         if (!has_threads()) return install(job());
@@ -80,18 +67,16 @@ public:
         });
     }
     static bool has_threads();
-    static std::optional<bool> threads_override;  // false: all is drawn when a call returns
+    static inline std::optional<bool> threads_override;  // false: whatever is drawn stands when the call returns
 
     void set_ground_animation(bool on);
-    static bool ground_animation();  // of all views, also of later ones
-    static void set_ground_animation_of_all(bool on);
+    static inline bool ground_animation = true;  // of the views to come
 
     // --- For what draws the ground ---
     const std::shared_ptr<AreaGrid>& grid() const { return _grid; }
     const std::shared_ptr<Texture>& cells() const { return _cells; }
-    bool has_cells() const { return !_cells->empty(); }
-    void set_cells(const std::vector<std::uint8_t>& bytes);  // of any other length, they are ignored
-    void pack_again(const AreaGrid& from, const std::vector<GroundChange>& changes);
+    void set_cells(std::vector<std::uint8_t> bytes);  // ignored when they are not the grid's
+    void show_lava(const LavaWork& lava);             // in place of what was shown
     void tell_redrawn(const CellRect& changed);
 
 protected:
@@ -101,7 +86,7 @@ private:
     std::shared_ptr<AreaGrid> _grid;
     std::shared_ptr<Texture> _cells = std::make_shared<Texture>();
     std::unique_ptr<GroundDrawing> _ground;
-    WholeGround* _whole = nullptr;  // one of them is the ground
-    LiveGround* _live = nullptr;
+    Handle<Node> _lava;
+    OrderedMap<Cell, glm::vec3> _crater_pools;
     int _jobs = 0;
 };

@@ -20,7 +20,6 @@ inline constexpr bool USE_TEXTURED_GROUND = true;
 
 // One texel for each cell, as `GroundMesh::pack_cells` has them.
 std::shared_ptr<Texture> cells_texture(const AreaGrid& grid);
-void set_cells(Texture& texture, const AreaGrid& size, const std::vector<std::uint8_t>& bytes);
 
 // The floor of an area of that size. It finds the cell under a point by the point's place in the mesh, so a floor of
 // places and indices alone will do, wherever it stands.

@@ -3,6 +3,7 @@
 
 #include <memory>
 #include <string>
+#include <string_view>
 
 #include "scene/on_device.h"
 
@@ -34,6 +35,8 @@ public:
     static std::shared_ptr<Shader> make(std::string name, Kind kind, std::string source) {
         return std::make_shared<Shader>(std::move(name), kind, std::move(source));
     }
+    // One of the game's files; without it, a shader that adds nothing, and a warning.
+    static std::shared_ptr<Shader> load(std::string_view path, Kind kind);
 
     const std::string name;  // for messages
     const Kind kind;

@@ -1,0 +1,28 @@
+// How an area's ground is drawn: as one floor, or in chunks that an edit redraws alone.
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <memory>
+#include <vector>
+
+#include "client/ground/chunk_work.h"
+#include "scene/visual.h"
+
+class GroundDrawing {
+public:
+    virtual ~GroundDrawing() = default;
+
+    virtual void add_stages(std::vector<std::function<void()>>& stages) = 0;
+    virtual bool ready() const = 0;    // there is floor to stand on
+    virtual bool settled() const = 0;  // apart from the view's jobs
+    virtual void redraw(std::vector<GroundChange> changes) = 0;
+    virtual void animate(bool on) = 0;
+
+    // Of one floor alone.
+    virtual void adopt_floor(std::shared_ptr<Mesh> floor, const std::vector<std::uint8_t>& cells) {
+        (void)floor, (void)cells;
+    }
+    virtual void build_off_thread() {}
+    virtual std::shared_ptr<Mesh> floor_mesh() const { return nullptr; }
+};

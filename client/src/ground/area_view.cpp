@@ -1,0 +1,94 @@
+#include "client/ground/area_view.h"
+
+#include "client/ground/area_overlay.h"
+#include "client/ground/ground_look.h"
+#include "core/log.h"
+#include "live_ground.h"
+#include "whole_ground.h"
+
+bool AreaView::has_threads() {
+    if (threads_override.value_or(::has_threads())) return true;
+    static bool told = false;
+    if (!std::exchange(told, true))
+        Log::line(
+            "[area_view] no threads on this platform — the ground, the rim and the lava are built on the main thread");
+    return false;
+}
+
+void AreaView::begin(std::shared_ptr<AreaGrid> grid, Start start) {
+    _grid = std::move(grid);
+    if (ground_live) {
+        if (!start.threaded) set_cells(GroundMesh::pack_cells(*_grid));
+        auto live = std::make_unique<LiveGround>(*this);
+        LiveGround& ground = *live;
+        _ground = std::move(live);
+        ground.begin(start.threaded);
+        return;
+    }
+    if (!start.cells.empty())
+        set_cells(std::move(start.cells));
+    else if (start.floor || !(start.threaded || start.awaiting))
+        set_cells(GroundMesh::pack_cells(*_grid));
+    auto whole = std::make_unique<WholeGround>(*this);
+    WholeGround& ground = *whole;
+    _ground = std::move(whole);
+    ground.begin(std::move(start));
+}
+
+std::vector<std::function<void()>> AreaView::deferred_stages() {
+    std::vector<std::function<void()>> stages;
+    if (!_ground) return stages;
+    _ground->add_stages(stages);
+    for (const auto& child : children())
+        if (child->offers<AreaOverlay>())
+            stages.emplace_back([overlay = Handle<Node>(child.get())] {
+                if (overlay) overlay->offers<AreaOverlay>()->build();
+            });
+    return stages;
+}
+
+void AreaView::build(std::shared_ptr<AreaGrid> grid) {
+    begin(std::move(grid), {});
+    for (const auto& stage : deferred_stages()) stage();
+}
+
+void AreaView::adopt_floor(std::shared_ptr<Mesh> floor, const std::vector<std::uint8_t>& cells) {
+    if (_ground) _ground->adopt_floor(std::move(floor), cells);
+}
+
+void AreaView::build_floor_off_thread() {
+    if (_ground) _ground->build_off_thread();
+}
+
+std::vector<GroundChange> AreaView::apply_ground_changes(const std::vector<int>& cells) {
+    if (!_ground) return {};
+    std::vector<GroundChange> changes = ChunkWork::apply_cells(*_grid, cells);
+    if (!changes.empty()) _ground->redraw(changes);
+    return changes;
+}
+
+void AreaView::set_ground_animation(bool on) {
+    ground_animation = on;
+    if (_ground) _ground->animate(on);
+}
+
+void AreaView::set_cells(std::vector<std::uint8_t> bytes) {
+    if (auto picture = Picture::from_bytes(_grid->width, _grid->height, std::move(bytes)))
+        _cells->set_picture(std::move(*picture));
+}
+
+void AreaView::show_lava(const LavaWork& lava) {
+    if (_lava) _lava->free_now();
+    _crater_pools.clear();
+    if (lava.lakes.empty()) return;
+    for (const LavaWork::Lake& lake : lava.lakes) _crater_pools.set(lake.crater.key, lake.pool);
+    Node3D& root = make<Node3D>("lava_root");
+    Lava::add_lava(root, lava);
+    _lava = root;
+}
+
+void AreaView::tell_redrawn(const CellRect& changed) {
+    for (std::size_t i = 0; i < children().size(); ++i)
+        if (auto* const overlay = children()[i]->offers<AreaOverlay>()) overlay->reseat(changed);
+    ground_redrawn(changed);
+}

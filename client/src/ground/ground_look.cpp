@@ -1,0 +1,94 @@
+#include "client/ground/ground_look.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "client/ground/ground_atlas.h"
+#include "client/ground/ground_surface.h"
+#include "core/files.h"
+#include "core/numbers.h"
+
+namespace {
+
+constexpr int SOFT_SIZE = 32;
+
+// White, with an alpha that depends on how far a pixel is from the middle.
+template <class Alpha>
+std::shared_ptr<Texture> soft_picture(const Alpha& alpha) {
+    Picture picture(SOFT_SIZE, SOFT_SIZE);
+    for (int y = 0; y < SOFT_SIZE; ++y)
+        for (int x = 0; x < SOFT_SIZE; ++x) {
+            const double away = std::hypot(x + 0.5 - SOFT_SIZE / 2.0, y + 0.5 - SOFT_SIZE / 2.0);
+            picture.set_colour(x, y, Colour{1, 1, 1, static_cast<float>(std::clamp(alpha(away), 0.0, 1.0))});
+        }
+    return Texture::make(std::move(picture));
+}
+
+std::shared_ptr<ShaderMaterial> fed_material(std::shared_ptr<Shader> shader, bool animate,
+                                             std::shared_ptr<Texture> cells) {
+    const auto material = std::make_shared<ShaderMaterial>(std::move(shader));
+    material->values.set("cells", std::move(cells));
+    material->values.set("atlas", GroundAtlas::atlas());
+    material->values.set("cell_size", Units::CELL_3D);
+    material->values.set("atlas_n", GroundAtlas::N);
+    material->values.set("lava_hot", GroundLook::LAVA_HOT);
+    material->values.set("lava_cool", GroundLook::LAVA_COOL);
+    GroundLook::set_animated(material.get(), animate);
+    return material;
+}
+
+}  // namespace
+
+std::shared_ptr<Texture> GroundLook::cells_texture(const AreaGrid& grid) {
+    return Texture::make(*Picture::from_bytes(grid.width, grid.height, GroundMesh::pack_cells(grid)));
+}
+
+std::shared_ptr<Material> GroundLook::ground_material_for(int width, int height, bool animate,
+                                                          std::shared_ptr<Texture> cells) {
+    if (!USE_TEXTURED_GROUND) return PlainMaterial::vertex_coloured();
+    static const auto shader = Shader::load("shaders/ground.glsl", Shader::Kind::LIT);
+    static const auto face =
+        Texture::load("ground/special/cliff-face.png", Texture::Sampling::MIPMAPPED, Texture::Edge::REPEAT);
+    const auto material = fed_material(shader, animate, std::move(cells));
+    material->values.set("grid_size", glm::vec2(width, height));
+    material->values.set("level_height", Units::LEVEL_HEIGHT);
+    material->values.set("lava_colour", LAVA_COLOUR);
+    if (face) {
+        material->values.set("face_tex", face);
+        material->values.set("face_tex_on", 1);
+    }
+    return material;
+}
+
+std::shared_ptr<Material> GroundLook::fall_material_for(bool animate, std::shared_ptr<Texture> cells) {
+    static const auto shader = Shader::load("shaders/ground_fall.glsl", Shader::Kind::LIT);
+    return fed_material(shader, animate, std::move(cells));
+}
+
+std::shared_ptr<Material> GroundLook::skirt_material() { return PlainMaterial::lit(SKIRT_COLOUR); }
+
+const std::shared_ptr<Material>& GroundLook::glow_mask_material() {
+    static const std::shared_ptr<Material> material = [] {
+        const auto mask = std::make_shared<ShaderMaterial>(Shader::load("shaders/glow_mask.glsl", Shader::Kind::UNLIT),
+                                                           Blending::ALPHA);
+        mask->priority = -128;
+        mask->stencil = {Stencil::SET};
+        mask->hazed = false;
+        return mask;
+    }();
+    return material;
+}
+
+void GroundLook::set_animated(Material* material, bool on) {
+    if (auto* const shaded = dynamic_cast<ShaderMaterial*>(material)) shaded->values.set("animate", on ? 1 : 0);
+}
+
+const std::shared_ptr<Texture>& GroundLook::soft_puff() {
+    static const auto puff = soft_picture([](double away) { return 1 - Numbers::smooth_step(0.15, 1, away / 16.5); });
+    return puff;
+}
+
+const std::shared_ptr<Texture>& GroundLook::soft_disc() {
+    static const auto disc = soft_picture([](double away) { return 1 - away * away / 256; });
+    return disc;
+}

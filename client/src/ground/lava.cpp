@@ -1,0 +1,35 @@
+#include "client/ground/lava.h"
+
+#include "client/ground/ground_look.h"
+#include "scene/tween.h"
+
+namespace {
+
+// Back and forth for as long as the lava stands.
+void let_glow(Node& node, const std::shared_ptr<PlainMaterial>& material) {
+    node.tween()
+        ->to(Drive::colour(material), Colour{1.3f, 1.2f, 1.1f}, 1.4, Curve::SINE_IN_OUT)
+        .then()
+        .to(Drive::colour(material), Colour{0.85f, 0.8f, 0.8f}, 1.4, Curve::SINE_IN_OUT)
+        .loop();
+}
+
+}  // namespace
+
+void Lava::add_lava(Node& parent, const LavaWork& work) {
+    if (work.lava.positions.empty()) return;
+    const auto material = PlainMaterial::unlit();
+    material->vertex_colours = true;
+    material->faces = Faces::BOTH;
+    material->next_pass = GroundLook::glow_mask_material();
+    MeshNode& lava = parent.make<MeshNode>(Mesh::make(work.lava), material);
+    lava.set_name("lava");
+    let_glow(lava, material);
+}
+
+void Lava::add_glow_marks(Node& parent, const std::vector<glm::vec3>& triangles) {
+    if (triangles.empty()) return;
+    Surface surface;
+    surface.positions = triangles;
+    parent.make<MeshNode>(Mesh::make(std::move(surface)), GroundLook::glow_mask_material()).set_name("LavaGlowMark");
+}

@@ -1,0 +1,107 @@
+#include "live_ground.h"
+
+#include <algorithm>
+
+#include "client/ground/ground_look.h"
+
+namespace {
+
+CellRect around(const std::vector<Cell>& cells) {
+    glm::ivec2 low(cells[0].x, cells[0].y), high = low;
+    for (const Cell& cell : cells) {
+        low = glm::min(low, glm::ivec2(cell.x, cell.y));
+        high = glm::max(high, glm::ivec2(cell.x, cell.y));
+    }
+    return {low.x, low.y, high.x - low.x + 1, high.y - low.y + 1};
+}
+
+}  // namespace
+
+LiveGround::LiveGround(AreaView& view) : _view(view), _chunks(view.make<GroundChunks>(view.grid())) {
+    _chunks.depth = GroundRim::rim_depth_for(view.enclosure);
+    _chunks.floor_material = GroundLook::ground_material_for(view.grid()->width, view.grid()->height,
+                                                             AreaView::ground_animation, view.cells());
+    _chunks.rock_material = GroundLook::skirt_material();
+    _chunks.fall_material = GroundLook::fall_material_for(AreaView::ground_animation, view.cells());
+}
+
+void LiveGround::begin(bool threaded) {
+    Request first;
+    const ChunkKey home = ChunkWork::chunk_of(_view.arrival_cell);
+    for (const ChunkKey& key :
+         ChunkWork::chunks_by_distance(_view.grid()->width, _view.grid()->height, _view.arrival_cell))
+        if (chebyshev(key, home) <= 1) first.keys.push_back(key);
+    _submit(std::move(first), threaded);
+}
+
+void LiveGround::add_stages(std::vector<std::function<void()>>& stages) {
+    std::vector<ChunkKey> rest;
+    const ChunkKey home = ChunkWork::chunk_of(_view.arrival_cell);
+    for (const ChunkKey& key :
+         ChunkWork::chunks_by_distance(_view.grid()->width, _view.grid()->height, _view.arrival_cell))
+        if (chebyshev(key, home) > 1) rest.push_back(key);
+    if (AreaView::has_threads()) {
+        if (!rest.empty()) stages.emplace_back([this, rest] { _submit({.keys = rest}); });
+    } else {
+        for (const ChunkKey& key : rest) stages.emplace_back([this, key] { _submit({.keys = {key}}); });
+    }
+    stages.emplace_back([this] { _submit({.lava = true}); });
+}
+
+void LiveGround::redraw(std::vector<GroundChange> changes) { _submit({.changes = std::move(changes)}); }
+
+void LiveGround::_submit(Request request, bool threaded) {
+    if (!_waiting) _waiting = Request();
+    _waiting->changes.insert(_waiting->changes.end(), request.changes.begin(), request.changes.end());
+    _waiting->keys.insert(_waiting->keys.end(), request.keys.begin(), request.keys.end());
+    _waiting->lava |= request.lava;
+    if (!_busy) _start(threaded);
+}
+
+void LiveGround::_start(bool threaded) {
+    if (!_waiting) return;
+    ChunkJob job;
+    job.grid = _view.grid()->copy();
+    job.changes = std::move(_waiting->changes);
+    job.keys = std::move(_waiting->keys);
+    job.lava = _waiting->lava;
+    job.landforms = _chunks.landforms();
+    job.lattices = _chunks.lattices();
+    job.depth = _chunks.depth;
+    job.full = !GroundLook::USE_TEXTURED_GROUND;
+    job.pack = _view.cells()->empty();
+    _waiting.reset();
+    _busy = true;
+    if (!threaded) return _install(ChunkWork::work(std::move(job)));
+    const auto held = std::make_shared<ChunkJob>(std::move(job));
+    _view.off_thread<ChunkResult>([held] { return ChunkWork::work(std::move(*held)); },
+                                  [this](ChunkResult result) { _install(std::move(result)); });
+}
+
+void LiveGround::_install(ChunkResult result) {
+    _busy = false;
+    const bool was_ready = ready();
+    if (!result.cells.empty())
+        _view.set_cells(std::move(result.cells));
+    else if (!result.changes.empty())
+        _pack_changed(result);
+    _chunks.install(result);
+    if (result.lava) _view.show_lava(*result.lava);
+    if (!was_ready && ready()) _view.ground_built();
+    if (!result.dirty.empty()) _view.tell_redrawn(around(result.dirty));
+    if (!_busy) _start(true);
+}
+
+// As it was drawn: the grid may hold later changes. A neighbour can have become a ramp.
+void LiveGround::_pack_changed(const ChunkResult& result) {
+    std::vector<std::uint8_t> bytes = _view.cells()->picture().bytes();
+    for (const GroundChange& change : result.changes)
+        for (const Step& step : {Step{0, 0}, Step{0, -1}, Step{1, 0}, Step{0, 1}, Step{-1, 0}})
+            GroundMesh::pack_cell_into(bytes, result.grid, Cell(change.x, change.y) + step);
+    _view.set_cells(std::move(bytes));
+}
+
+void LiveGround::animate(bool on) {
+    GroundLook::set_animated(_chunks.floor_material.get(), on);
+    GroundLook::set_animated(_chunks.fall_material.get(), on);
+}

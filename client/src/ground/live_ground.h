@@ -1,0 +1,33 @@
+// Ground that changes while it is shown. One job draws at a time; what comes meanwhile waits together for the next.
+#pragma once
+
+#include "client/ground/area_view.h"
+#include "client/ground/ground_chunks.h"
+
+class LiveGround final : public GroundDrawing {
+public:
+    explicit LiveGround(AreaView& view);
+    void begin(bool threaded);  // the chunks around the arrival
+
+    void add_stages(std::vector<std::function<void()>>& stages) override;
+    bool ready() const override { return _chunks.chunk_count() > 0; }
+    bool settled() const override { return !_busy && !_waiting; }
+    void redraw(std::vector<GroundChange> changes) override;
+    void animate(bool on) override;
+
+private:
+    struct Request {
+        std::vector<GroundChange> changes = {};
+        std::vector<ChunkKey> keys = {};
+        bool lava = false;
+    };
+    void _submit(Request request, bool threaded = true);
+    void _start(bool threaded);
+    void _install(ChunkResult result);
+    void _pack_changed(const ChunkResult& result);
+
+    AreaView& _view;
+    GroundChunks& _chunks;
+    std::optional<Request> _waiting;
+    bool _busy = false;
+};

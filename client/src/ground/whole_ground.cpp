@@ -1,0 +1,91 @@
+#include "whole_ground.h"
+
+#include "client/ground/floor_surface.h"
+#include "client/ground/ground_look.h"
+
+WholeGround::WholeGround(AreaView& view) : _view(view), _floor(view.make<MeshNode>("ground")) {
+    _floor.set_material(GroundLook::ground_material_for(view.grid()->width, view.grid()->height,
+                                                        AreaView::ground_animation, view.cells()));
+}
+
+void WholeGround::begin(AreaView::Start start) {
+    if (start.floor)
+        _floor.set_mesh(std::move(start.floor));
+    else if (start.threaded && !start.awaiting)
+        build_off_thread();
+    else if (!start.awaiting)
+        _floor.set_mesh(GroundMesh::mesh_from_arrays(GroundMesh::floor_work(*_view.grid()).arrays));
+}
+
+void WholeGround::add_stages(std::vector<std::function<void()>>& stages) {
+    stages.emplace_back([this] { _build_rim(); });
+    stages.emplace_back([this] { _build_mountains(); });
+    stages.emplace_back([this] { _build_glow_marks(); });
+}
+
+// The job reads a copy, and newer ground overtakes it.
+template <class T>
+void WholeGround::_work(std::function<T(const AreaGrid&)> job, std::function<void(T)> install) {
+    _view.off_thread<T>([job = std::move(job), grid = _view.grid()->copy()] { return job(grid); },
+                        [this, drawing = _drawings, install = std::move(install)](T result) {
+                            if (drawing == _drawings) install(std::move(result));
+                        });
+}
+
+void WholeGround::build_off_thread() {
+    if (_floor.mesh()) return;
+    _work<FloorWork>(GroundMesh::floor_work, [this](FloorWork work) {
+        adopt_floor(GroundMesh::mesh_from_arrays(std::move(work.arrays)), work.cells);
+    });
+}
+
+void WholeGround::adopt_floor(std::shared_ptr<Mesh> floor, const std::vector<std::uint8_t>& cells) {
+    if (!floor || _floor.mesh()) return;
+    if (_view.cells()->empty()) _view.set_cells(cells.empty() ? GroundMesh::pack_cells(*_view.grid()) : cells);
+    _floor.set_mesh(std::move(floor));
+    _view.ground_built();
+}
+
+void WholeGround::_build_rim() {
+    _work<RimArrays>(
+        [depth = GroundRim::rim_depth_for(_view.enclosure)](const AreaGrid& grid) {
+            return GroundRim::rim_arrays(grid, GroundMesh::landform_parts(grid), GroundMesh::whole(grid), depth);
+        },
+        [this](RimArrays rim) {
+            _falls = GroundLook::fall_material_for(AreaView::ground_animation, _view.cells());
+            MeshNode& node = _view.make<MeshNode>("rim");
+            node.set_mesh(GroundRim::rim_mesh(rim, GroundLook::skirt_material(), _falls));
+            for (const MistSpot& spot : rim.mists) node.add(GroundRim::fall_mist(spot));
+        });
+}
+
+void WholeGround::_build_mountains() {
+    _work<LavaWork>([](const AreaGrid& grid) { return Lava::lava_work(grid, GroundMesh::landform_parts(grid)); },
+                    [this](const LavaWork& lava) { _view.show_lava(lava); });
+}
+
+void WholeGround::_build_glow_marks() {
+    _work<std::vector<glm::vec3>>(
+        [](const AreaGrid& grid) {
+            return Lava::lava_mark_triangles(grid, GroundMesh::landform_parts(grid), GroundMesh::whole(grid));
+        },
+        [this](const std::vector<glm::vec3>& triangles) { Lava::add_glow_marks(_view, triangles); });
+}
+
+void WholeGround::redraw(std::vector<GroundChange>) {
+    ++_drawings;
+    for (const char* name : {"rim", "LavaGlowMark"})
+        if (Node* const old = _view.child(name)) old->free_now();
+    FloorWork work = GroundMesh::floor_work(*_view.grid());
+    _view.set_cells(std::move(work.cells));
+    _floor.set_mesh(GroundMesh::mesh_from_arrays(std::move(work.arrays)));
+    _build_rim();
+    _build_mountains();
+    _build_glow_marks();
+    _view.tell_redrawn(GroundMesh::whole(*_view.grid()));
+}
+
+void WholeGround::animate(bool on) {
+    GroundLook::set_animated(_floor.material().get(), on);
+    GroundLook::set_animated(_falls.get(), on);
+}

@@ -1,0 +1,32 @@
+// Ground that stays as it is: one floor with its rim, its lava and its glow.
+#pragma once
+
+#include "client/ground/area_view.h"
+
+class WholeGround final : public GroundDrawing {
+public:
+    explicit WholeGround(AreaView& view);
+    void begin(AreaView::Start start);
+
+    void add_stages(std::vector<std::function<void()>>& stages) override;
+    bool ready() const override { return _floor.mesh() != nullptr; }
+    bool settled() const override { return true; }
+    void redraw(std::vector<GroundChange> changes) override;  // whole; only stages for pictures do this
+    void animate(bool on) override;
+
+    void adopt_floor(std::shared_ptr<Mesh> floor, const std::vector<std::uint8_t>& cells) override;
+    void build_off_thread() override;
+    std::shared_ptr<Mesh> floor_mesh() const override { return _floor.mesh(); }
+
+private:
+    template <class T>
+    void _work(std::function<T(const AreaGrid&)> job, std::function<void(T)> install);
+    void _build_rim();
+    void _build_mountains();
+    void _build_glow_marks();
+
+    AreaView& _view;
+    MeshNode& _floor;
+    std::shared_ptr<Material> _falls;
+    int _drawings = 0;  // results of an earlier one come too late
+};
