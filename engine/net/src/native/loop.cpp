@@ -31,8 +31,8 @@ void Net::wait(std::int64_t us) {
         }
         return;
     }
-    bool over = false;
     asio::steady_timer alarm(loop(), std::chrono::microseconds(us));
-    alarm.async_wait([&over](boost::system::error_code) { over = true; });
-    while (!over) loop().run_one();
+    alarm.async_wait([](boost::system::error_code) { loop().stop(); });
+    loop().run();
+    loop().restart();
 }
