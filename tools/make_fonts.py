@@ -22,9 +22,15 @@ EAST_ASIAN = ["gb2312", "big5", "shift_jis", "euc_kr"]  # what people write ther
 EVERYTHING = [range(0x20, 0x110000)]
 
 
-def pared(font, ranges, features=("kern",)):
-    options = subset.Options(hinting=False, layout_features=list(features), notdef_outline=True, name_IDs=[0, 1, 2, 13])
-    options.drop_tables += ["DSIG", "FFTM", "TSI5", "GSUB", "GDEF", "kern"] if "GPOS" in font else ["DSIG", "FFTM", "TSI5", "GSUB", "GDEF"]
+def pared(font, ranges):
+    if "kern" in font and "GPOS" in font:
+        del font["GPOS"]
+        for pairs in font["kern"].kernTables:  # without what nobody sees
+            pairs.kernTable = {pair: by for pair, by in pairs.kernTable.items() if abs(by) >= 40}
+    for table in set(font.keys()) - OUTLINES - {"GPOS", "kern"}:
+        del font[table]
+    options = subset.Options(hinting=False, legacy_kern=True, layout_features=["kern"], notdef_outline=True,
+                             name_IDs=[0, 1, 2, 13])
     maker = subset.Subsetter(options)
     maker.populate(unicodes=[point for points in ranges for point in points if point in font.getBestCmap()])
     maker.subset(font)
@@ -73,8 +79,8 @@ def main():
     tiny = pared(from_npm("press-start-2p", ["latin", "latin-ext", "greek", "cyrillic"]), EVERYTHING)
     save(tiny, "press_start_2p.ttf", NPM / "press-start-2p" / "LICENSE")
     apache = "/usr/share/common-licenses/Apache-2.0"
-    save(pared(TTFont(DEBIAN / "open-sans" / "OpenSans-Semibold.ttf"), EVERYTHING), "open_sans.ttf", apache)
-    save(pared(TTFont(DEBIAN / "open-sans" / "OpenSans-ExtraBold.ttf"), EVERYTHING), "open_sans_bold.ttf", apache)
+    for weight, name in [("Semibold", "open_sans.ttf"), ("ExtraBold", "open_sans_bold.ttf")]:
+        save(pared(TTFont(DEBIAN / "open-sans" / f"OpenSans-{weight}.ttf"), EVERYTHING), name, apache)
 
     # Letters that these lack, for players' names. What lies in `far` is only loaded when somebody needs it.
     dejavu = "/usr/share/doc/fonts-dejavu-core/copyright"
@@ -87,11 +93,11 @@ def main():
         for i, path in enumerate(others):
             parts.append(f"{folder}/{i}.ttf")
             font = pared(TTFont(path), [range(0x900, 0x2000)])
-            for table in set(font.keys()) - OUTLINES:
-                del font[table]
+            for table in {"GPOS", "kern"} & set(font.keys()):
+                del font[table]  # they can't be merged with these
             font.save(parts[-1])
         save(merge.Merger().merge(parts), "far/scripts.ttf", "/usr/share/doc/fonts-noto-core/copyright")
-    save(pared(TTFont(DEBIAN / "nanum" / "NanumGothic.ttf"), [range(0xAC00, 0xD7A4)], ()), "far/hangul.ttf",
+    save(pared(TTFont(DEBIAN / "nanum" / "NanumGothic.ttf"), [range(0xAC00, 0xD7A4)]), "far/hangul.ttf",
          "/usr/share/doc/fonts-nanum/copyright")
     east = [point for point in range(0x2E80, 0xFFF0) if any(is_in(point, charset) for charset in EAST_ASIAN)]
     save(pared(TTFont(DEBIAN / "droid" / "DroidSansFallbackFull.ttf"), [east]), "far/east.ttf", apache)

@@ -128,7 +128,7 @@ void Button::_move(bool over) {
 
 void Button::_end(bool counts) {
     const Handle<Button> self(this);
-    counts = counts && _is_over;
+    counts = counts && _is_over && shown();
     _finger = NOBODY;
     _is_down = _is_over = false;
     _show_state();
@@ -180,8 +180,3 @@ void Button::on_pointer_over(bool over) {
 }
 
 void Button::on_focus(bool) { _show_state(); }
-
-void Button::on_shown(bool shown) {
-    if (!shown && _is_down) _end(false);
-    if (!shown && has_focus()) unfocus();
-}

@@ -178,6 +178,11 @@ void Control::remeasure() {
     }
 }
 
+void Control::rearrange() {
+    _arranged = false;
+    _layout_changed();
+}
+
 Sides Control::room_around() const { return _box ? _box->room() : Sides(); }
 
 // A size that was set is what it needs, where the parent finds its place.

@@ -39,10 +39,11 @@ void ScreenInput::take(const InputEvent& given) {
 
 ScreenInput::Chain ScreenInput::_chain_at(const glm::vec2& point) const {
     Chain chain;
+    bool is_stopped = false;
     for (Control* control = _screen.at(point); control; control = control->above()) {
-        if (control->pointer() == Control::Pointer::IGNORES) continue;
-        chain.emplace_back(control);
-        if (control->pointer() == Control::Pointer::STOPS) break;
+        const bool hears = !is_stopped && control->pointer() != Control::Pointer::IGNORES;
+        if (hears || control->hears_through()) chain.emplace_back(control);
+        is_stopped |= hears && control->pointer() == Control::Pointer::STOPS;
     }
     return chain;
 }
@@ -51,8 +52,13 @@ ScreenInput::Chain ScreenInput::_chain_at(const glm::vec2& point) const {
 bool ScreenInput::_deliver(const Chain& chain, ScreenEvent& event) {
     bool stops = false;
     for (const Handle<Control>& control : chain) {
-        stops |= !control || control->pointer() == Control::Pointer::STOPS;
-        if (!control) continue;
+        if (!control) {
+            stops = true;  // what became of its press is nobody else's
+            continue;
+        }
+        if (stops && !(control->hears_through() && (event.is_touch() || event.type == InputEvent::Type::WHEEL)))
+            continue;
+        stops |= control->pointer() == Control::Pointer::STOPS;
         event.local = control->from_screen(event.at);
         if (control->_extras) control->_extras->heard(event);
         if (control && !event.taken) control->on_hear(event);
@@ -121,8 +127,9 @@ void ScreenInput::_hover(Control* control, const glm::vec2& at) {
 void ScreenInput::take_over(int finger, Control& control) {
     const auto press = _presses.find(finger);
     if (press == _presses.end()) return;
+    std::erase_if(press->second.heard_by, [&control](const Handle<Control>& held) { return held == &control; });
     _cancel(finger);
-    press->second.heard_by = {Handle<Control>(control)};
+    _presses[finger].heard_by = {Handle<Control>(control)};
     if (const auto pointer = _presses.find(POINTER); finger == 0 && pointer != _presses.end())
         pointer->second.dragged = true;
 }
@@ -183,6 +190,7 @@ void ScreenInput::listen(Node& node, std::function<void(ScreenEvent&)> hear) {
 }
 
 void ScreenInput::_offer_to_listeners(ScreenEvent& event) {
+    if (event.presses()) set_focus(nullptr);
     struct Place {
         int layer;
         std::uint32_t order;

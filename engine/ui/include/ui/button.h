@@ -44,7 +44,6 @@ protected:
     void on_hear(ScreenEvent& event) override;
     void on_pointer_over(bool over) override;
     void on_focus(bool focused) override;
-    void on_shown(bool shown) override;
     void on_letters() override;
 
 private:

@@ -116,6 +116,8 @@ protected:
     virtual float measure_height(float width) const { return (void)width, 0.0f; }
     virtual void arrange(const Rect& room);
     void remeasure();  // what it holds has changed
+    void rearrange();  // what it holds stands differently
+    void arrange_now() const { _settle_inside(); }
 
     // For those that arrange what they hold.
     static void place(Control& control, const Rect& room);  // aligned within it
@@ -129,6 +131,7 @@ protected:
     virtual void paint(Pen& pen) { (void)pen; }
     virtual void on_resize() {}
     virtual void on_hear(ScreenEvent& event) { (void)event; }
+    virtual bool hears_through() const { return false; }     // fingers and the wheel on whatever it holds
     virtual void on_pointer_over(bool over) { (void)over; }  // the pointer, never a finger
     virtual void on_focus(bool focused) { (void)focused; }
     virtual void on_letters() {}        // some came that were missing: what is written is measured again
@@ -160,6 +163,10 @@ private:
     void _settle() const;
     void _settle_here() const;  // when all above it have settled
     void _arrange_inside() const;
+    void _settle_inside() const {
+        _settle();
+        _arrange_inside();
+    }
     void _set_rect(const Rect& rect);
     void _set_edges(const Sides& shares, const Sides& offsets, const glm::vec2& grows);
     void _edges_changed();

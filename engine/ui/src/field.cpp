@@ -1,0 +1,320 @@
+#include "ui/field.h"
+
+#include <algorithm>
+
+#include "core/text.h"
+
+Field::Field(std::string placeholder, const TextStyle& style)
+    : _placeholder(std::move(placeholder)),
+      _style(style),
+      _placeholder_colour(style.colour.with_alpha(0.6f)),
+      _caret_colour(style.colour) {
+    set_pointer(Pointer::STOPS);
+    set_focusable(true);
+    set_clips(true);
+}
+
+// --- Its look ---
+
+void Field::set_box(const BoxStyle& box) {
+    _rest_box = _focused_box = box;
+    Control::set_box(box);
+}
+
+void Field::set_focused_box(const BoxStyle& box) {
+    _focused_box = box;
+    if (has_focus()) Control::set_box(box);
+}
+
+void Field::set_style(const TextStyle& style) {
+    _style = style;
+    on_letters();
+}
+
+void Field::on_letters() {
+    _shown_old = true;
+    remeasure();
+    redraw();
+}
+
+void Field::set_placeholder(std::string text) {
+    _placeholder = std::move(text);
+    redraw();
+}
+
+void Field::set_placeholder_colour(const Colour& colour) {
+    _placeholder_colour = colour;
+    redraw();
+}
+
+void Field::set_caret_look(const Colour& colour, float width, bool blinks) {
+    _caret_colour = colour;
+    _caret_width = width;
+    _blinks = blinks;
+    redraw();
+}
+
+float Field::measure_height(float) const { return _style.line_height(); }
+
+const TextLines& Field::_lines() const {
+    if (!_shown_old) return _shown;
+    _shown_old = false;
+    const std::string masked = _secret ? Text::from_code_points(std::u32string(_length(), _mask)) : std::string();
+    _shown = TextLines(_secret ? masked : _text, _style.face(), _style.size);
+    return _shown;
+}
+
+Rect Field::caret_rect() const {
+    const Rect room = Rect{{0, 0}, size()}.without(room_around());
+    const TextLines& lines = _lines();
+    const float height = lines.line_height();
+    const float x = room.at.x - _scrolled + lines.x_of(lines.lines().front(), _caret);
+    return {{x, room.at.y + (room.size.y - height) / 2}, {_caret_width, height}};
+}
+
+void Field::paint(Pen& pen) {
+    const Rect room = Rect{{0, 0}, pen.size()}.without(room_around());
+    const TextLines& lines = _lines();
+    const TextLines::Line& line = lines.lines().front();
+
+    // The caret stays in sight.
+    const float x = lines.x_of(line, _caret);
+    _scrolled = std::clamp(_scrolled, x + _caret_width - room.size.x, x);
+    _scrolled = std::clamp(_scrolled, 0.0f, std::max(line.width + _caret_width - room.size.x, 0.0f));
+
+    const glm::vec2 at(room.at.x - _scrolled, room.at.y + (room.size.y - lines.line_height()) / 2);
+    if (_editing && _anchor != _caret) {
+        const auto [from, to] = std::minmax(x, lines.x_of(line, _anchor));
+        pen.rect({{at.x + from, at.y}, {to - from, lines.line_height()}}, _caret_colour.with_alpha(0.25f));
+    }
+    if (_text.empty()) {
+        TextStyle pale = _style;
+        pale.colour = _placeholder_colour;
+        Pen::Lines how;
+        how.width = room.size.x;
+        how.ellipsis = true;
+        pen.text(at, TextLines(_placeholder, _style.face(), _style.size), pale, how);
+    } else {
+        pen.text(at, lines, _style, {});
+    }
+    if (_editing && _blink_on) pen.rect(caret_rect(), _caret_colour);
+}
+
+void Field::_show_caret() {
+    _blink_on = true;
+    tween("blink")->stop();
+    if (_editing && _blinks) {
+        const auto blink = tween("blink");
+        blink->wait(0.55).then().call([this] {
+            _blink_on = !_blink_on;
+            redraw();
+        });
+        blink->loop();
+    }
+    redraw();
+}
+
+// --- What stands in it ---
+
+std::size_t Field::_length() const { return Text::length(_text); }
+
+void Field::set_text(std::string text) {
+    text = Text::replace(text, "\n", " ");
+    if (text == _text) return;
+    _text = std::move(text);
+    _caret = _anchor = std::min(_caret, _length());
+    _shown_old = true;
+    redraw();
+}
+
+void Field::_change_text(std::string text, std::size_t caret) {
+    if (_read_only) return;
+    _text = std::move(text);
+    _caret = _anchor = caret;
+    _shown_old = true;
+    _show_caret();
+    const std::string told = _text;
+    changed(told);
+}
+
+void Field::type(std::string_view text) {
+    const auto [from, to] = std::minmax(_caret, _anchor);
+    std::u32string typed = Text::to_code_points(text);
+    std::erase_if(typed, [](char32_t letter) { return letter < 0x20 || letter == 0x7f; });
+    const std::size_t kept = _length() - (to - from);
+    if (_longest > 0) typed.resize(std::min(typed.size(), _longest - std::min(_longest, kept)));
+    if (typed.empty()) return;
+    _change_text(Text::part(_text, 0, from) + Text::from_code_points(typed) + Text::part(_text, to),
+                 from + typed.size());
+}
+
+void Field::set_secret(bool on, char32_t mask) {
+    _secret = on;
+    _mask = mask;
+    on_letters();
+}
+
+void Field::set_longest(std::size_t letters) { _longest = letters; }
+void Field::set_keyboard(Platform::Keyboard type) { _keyboard = type; }
+
+void Field::set_read_only(bool on) {
+    _read_only = on;
+    if (on) stop_editing();
+}
+
+// --- Focus and editing ---
+
+void Field::edit() {
+    focus();
+    if (_editing || _read_only || !has_focus()) return;
+    _editing = true;
+    Platform::current().show_keyboard(_keyboard);
+    _show_caret();
+    editing_changed(true);
+}
+
+void Field::stop_editing() {
+    if (!_editing) return;
+    _editing = false;
+    Platform::current().hide_keyboard();
+    _show_caret();
+    editing_changed(false);
+}
+
+void Field::on_focus(bool focused) {
+    Control::set_box(focused ? _focused_box : _rest_box);
+    if (!focused) stop_editing();
+    if (focused && _edits_on_focus) edit();
+}
+
+void Field::set_caret(std::size_t at) { select(at, at); }
+
+void Field::select(std::size_t from, std::size_t to) {
+    _anchor = std::min(from, _length());
+    _caret = std::min(to, _length());
+    _show_caret();
+}
+
+std::string Field::selected() const {
+    const auto [from, to] = std::minmax(_caret, _anchor);
+    return Text::part(_text, from, to - from);
+}
+
+void Field::_move_caret(std::size_t to, bool selects) { select(selects ? _anchor : to, to); }
+
+// --- Keys, fingers and the pointer ---
+
+void Field::on_hear(ScreenEvent& event) {
+    if (event.is_key())
+        _hear_key(event);
+    else if (!event.echo)
+        _hear_press(event);
+}
+
+void Field::_hear_key(ScreenEvent& event) {
+    if (!_editing) return;
+    if (event.type == InputEvent::Type::TEXT) {
+        event.take();
+        return type(event.text);
+    }
+    if (event.type != InputEvent::Type::KEY_DOWN) return;
+    const bool whole = event.control || event.meta;  // a whole word, or a command
+    const auto [low, high] = std::minmax(_caret, _anchor);
+    const bool has_selection = low != high;
+    const std::size_t length = _length();
+
+    const auto word_start = [this](std::size_t from, int step) {
+        const std::u32string letters = Text::to_code_points(_text);
+        const auto is_gap = [&](std::size_t i) { return Text::is_space(letters[i]); };
+        if (step < 0) {
+            while (from > 0 && is_gap(from - 1)) --from;
+            while (from > 0 && !is_gap(from - 1)) --from;
+        } else {
+            while (from < letters.size() && !is_gap(from)) ++from;
+            while (from < letters.size() && is_gap(from)) ++from;
+        }
+        return from;
+    };
+    const auto cut = [this](std::size_t from, std::size_t to) {
+        if (from != to) _change_text(Text::part(_text, 0, from) + Text::part(_text, to), from);
+    };
+    switch (event.key) {
+        case Key::LEFT:
+            _move_caret(has_selection && !event.shift ? low
+                        : whole                       ? word_start(_caret, -1)
+                                                      : _caret - (_caret > 0 ? 1 : 0),
+                        event.shift);
+            break;
+        case Key::RIGHT:
+            _move_caret(has_selection && !event.shift ? high : whole ? word_start(_caret, 1) : _caret + 1, event.shift);
+            break;
+        case Key::HOME:
+        case Key::UP:
+            _move_caret(0, event.shift);
+            break;
+        case Key::END:
+        case Key::DOWN:
+            _move_caret(length, event.shift);
+            break;
+        case Key::BACKSPACE:
+            if (has_selection)
+                cut(low, high);
+            else
+                cut(whole ? word_start(_caret, -1) : _caret - (_caret > 0 ? 1 : 0), _caret);
+            break;
+        case Key::DELETE:
+            if (has_selection)
+                cut(low, high);
+            else
+                cut(_caret, whole ? word_start(_caret, 1) : std::min(_caret + 1, length));
+            break;
+        case Key::ENTER: {
+            event.take();
+            const Handle<Field> self(this);
+            const std::string text = _text;
+            if (!_stays_editing) stop_editing();
+            if (self) submitted(text);
+            return;
+        }
+        case Key::A:
+            if (!whole) return event.take();
+            select(0, length);
+            break;
+        case Key::C:
+        case Key::X:
+            if (whole && has_selection && !_secret) {
+                Platform::current().set_clipboard(selected());
+                if (event.key == Key::X) cut(low, high);
+            }
+            break;
+        case Key::V:
+            if (whole) type(Platform::current().clipboard());
+            break;
+        case Key::TAB:
+        case Key::ESCAPE:
+        case Key::BACK:
+            return;  // for others
+        default:
+            break;
+    }
+    event.take();  // while somebody types, no key means anything else
+}
+
+std::size_t Field::_letter_at(float x) const {
+    const TextLines& lines = _lines();
+    return lines.letter_at(lines.lines().front(), x - room_around().left + _scrolled);
+}
+
+void Field::_hear_press(ScreenEvent& event) {
+    using enum InputEvent::Type;
+    const int finger = event.is_touch() ? event.finger : -1;
+    if (event.presses()) {
+        _finger = finger;
+        edit();
+        _move_caret(_letter_at(event.local.x), event.shift && _editing);
+    } else if (finger == _finger && (event.type == TOUCH_MOVE || event.type == POINTER_MOVE)) {
+        _move_caret(_letter_at(event.local.x), true);
+    } else if (finger == _finger && event.type != WHEEL) {
+        _finger = -2;
+    }
+}
