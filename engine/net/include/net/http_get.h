@@ -17,7 +17,7 @@ public:
     struct Request {
         std::string url;
         std::vector<std::pair<std::string, std::string>> headers;
-        std::string to_file;                  // a native path, written while the body comes; the page has none
+        std::string to_file;                  // a native path, written while the body comes; a page keeps it in memory
         std::int64_t timeout_ms = 0;          // for all of it; 0 sets none
         std::int64_t standstill_ms = 30'000;  // without a byte; 0 sets none
         std::size_t largest = 64 << 20;       // of a body in memory

@@ -1,6 +1,8 @@
 // A line to another machine, private (TLS) or plain.
 #include "native/line.h"
 
+#include <fcntl.h>
+
 #include <boost/asio/post.hpp>
 #include <boost/asio/ssl/context.hpp>
 #include <boost/asio/ssl/host_name_verification.hpp>
@@ -29,6 +31,12 @@ asio::ssl::context& trust() {
 }
 
 }  // namespace
+
+void make_ready(Socket& socket) {
+    error_code ignored;
+    socket.set_option(asio::ip::tcp::no_delay(true), ignored);
+    fcntl(socket.native_handle(), F_SETFD, FD_CLOEXEC);
+}
 
 Call::Call(const Address& address, Answered answered)
     : _address(address), _answered(std::move(answered)), _socket(loop().get_executor()), _patience(loop()) {}
@@ -72,6 +80,8 @@ void Call::_try(std::size_t place) {
     if (place == _places.size()) return _end(Error::NO_CONNECTION);
     error_code ignored;
     _socket.close(ignored);
+    _socket.open(_places[place].protocol(), ignored);
+    make_ready(_socket);
     if (place + 1 < _places.size()) {
         _patience.expires_after(PATIENCE);
         _patience.async_wait([self = shared_from_this()](error_code cancelled) {
@@ -84,8 +94,6 @@ void Call::_try(std::size_t place) {
         if (!self->_answered) return;
         // The patience may have run out just as the other side answered.
         if (failure || !self->_socket.is_open()) return self->_try(place + 1);
-        error_code unimportant;
-        self->_socket.set_option(asio::ip::tcp::no_delay(true), unimportant);
         if (self->_address.secure) return self->_make_private();
         self->_end(Error::NONE, std::make_unique<Line>(std::move(self->_socket)));
     });

@@ -24,6 +24,9 @@ using Executor = asio::io_context::executor_type;
 using Socket = asio::basic_stream_socket<asio::ip::tcp, Executor>;
 using PrivateSocket = beast::ssl_stream<Socket>;
 
+// What is sent leaves at once, and programs that are started meanwhile do not keep the socket open.
+void make_ready(Socket& socket);
+
 class Line {
 public:
     using executor_type = Executor;

@@ -1,6 +1,8 @@
 // A WebSocket server for text messages, with plain HTTP on the same port.
 #include "net/socket_server.h"
 
+#include <fcntl.h>
+
 #include <boost/asio/basic_socket_acceptor.hpp>
 #include <deque>
 #include <unordered_map>
@@ -66,6 +68,7 @@ Net::Error SocketServer::listen(int port, const std::string& address) {
     const asio::ip::tcp::endpoint endpoint(place, static_cast<std::uint16_t>(port));
     auto& acceptor = _state->acceptor;
     acceptor.open(endpoint.protocol(), failure);
+    if (!failure) fcntl(acceptor.native_handle(), F_SETFD, FD_CLOEXEC);
     if (!failure) acceptor.set_option(asio::socket_base::reuse_address(true), failure);
     if (!failure) acceptor.bind(endpoint, failure);
     if (!failure) acceptor.listen(asio::socket_base::max_listen_connections, failure);
@@ -92,8 +95,7 @@ void SocketServer::State::accept() {
         const auto here = state.lock();
         if (!here || !here->acceptor.is_open()) return;
         if (!failure) {
-            error_code ignored;
-            socket.set_option(asio::ip::tcp::no_delay(true), ignored);
+            Net::make_ready(socket);
             Visitor::receive(std::move(socket), here->host);
             return here->accept();
         }

@@ -1,11 +1,10 @@
 // Our server and our client with each other.
 #include <gmock/gmock.h>
 
-#include <map>
-
 #include "engine/net/until.h"
 #include "net/socket_client.h"
 #include "net/socket_server.h"
+#include "program.h"
 
 using testing::ElementsAre;
 
@@ -131,6 +130,9 @@ TEST_F(Sockets, GiveThePortBackAtOnce) {
     EXPECT_EQ(server.listen(port), Net::Error::PORT_TAKEN);
     guest.connect(address_of(*passing));
     ASSERT_TRUE(until([&] { return guest.state() == SocketClient::OPEN; }));
+
+    Program child({"sh", "-c", "echo here; exec sleep 60"});  // has no part in the sockets
+    ASSERT_TRUE(until([&] { return child.line().has_value(); }));
 
     passing = std::make_unique<SocketServer>();
     EXPECT_EQ(passing->listen(port), Net::Error::NONE);
