@@ -4,6 +4,7 @@ stories.py FOLDER_OF_PROGRAMS [STORY…]
 """
 import asyncio
 import contextlib
+import hashlib
 import json
 import os
 import pathlib
@@ -196,7 +197,13 @@ async def two_areas_run_side_by_side():
         await ben.join("join_area", areaId=VILLAGE)
         assert len(realm.pools()) == 1
         assert await ben.refusal_of("join_area", areaId="home-" + ada.account) == "NOT_MEMBER"
-        assert await ben.refusal_of("join_area", areaId="../village") == "NOT_FOUND"
+        assert await ben.refusal_of("warm_area", areaId="home-elsewhere/1", haveDigests=[]) == "NOT_FOUND"
+        floor = (await ben.ask("warm_area", haveDigests=[]))[1]
+        named = "48x48x1|" + json.dumps(floor["ground"], separators=(",", ":"))
+        assert floor["areaId"] == VILLAGE and floor["digest"] == hashlib.sha1(named.encode()).hexdigest()[:16]
+        assert "ground" not in (await ben.ask("warm_area", haveDigests=[floor["digest"]]))[1]
+        _, sight = await ben.ask("get_neighbours", areaId=VILLAGE, haveDigests={})
+        assert [area["areaId"] for area in sight["neighbours"]] == [WILDS]
 
         await ben.join("join_area", areaId=WILDS)
         bodies = {ada.ack["entityId"], ben.ack["entityId"]}
@@ -241,6 +248,22 @@ async def whoever_wakes_in_a_rock_goes_home():
             await again.end(signal.SIGTERM)
 
 
+async def the_realm_ends_with_the_game():
+    with tempfile.TemporaryDirectory() as folder:
+        game = pathlib.Path(folder) / "game"
+        game.write_text(f"#!/bin/sh\necho $@ > {folder}/started\nread line < {folder}/end\nexit 3\n")
+        game.chmod(0o700)
+        os.mkfifo(f"{folder}/end")
+        async with new_realm(play=game) as realm:
+            await until(lambda: pathlib.Path(f"{folder}/started").exists() and realm.pools())
+            player = await Player(realm).link()
+            player.token = re.search(r"--session-token=(\w+)", pathlib.Path(f"{folder}/started").read_text())[1]
+            await player.join()
+            pathlib.Path(f"{folder}/end").write_text("\n")
+            await until(lambda: realm.process.poll() is not None)
+            assert realm.process.returncode == 3 and not realm.pools()
+
+
 async def the_port_serves_the_game_and_no_more():
     with tempfile.TemporaryDirectory() as folder:
         served = pathlib.Path(folder) / "served"
@@ -260,6 +283,119 @@ async def the_port_serves_the_game_and_no_more():
             player = await Player(realm).link()
             player.token = re.search(r"--session-token=(\w+)", page)[1]
             await player.join()
+
+
+class PlayedArea(Talk):
+    """The village's link to the realm in our own hands, while the real one holds its breath."""
+
+    @staticmethod
+    async def take(realm, player):
+        await player.join()
+        [pool] = realm.pools()
+        os.kill(pool, signal.SIGSTOP)
+        environment = pathlib.Path(f"/proc/{pool}/environ").read_text().split("\0")
+        token = next(entry for entry in environment if entry.startswith("TEV_SPAWN_TOKEN=")).partition("=")[2]
+        area = PlayedArea(await websockets.connect(f"ws://127.0.0.1:{realm.port}", compression=None))
+        area.about = {"areaId": VILLAGE, "accountId": player.account, "entityId": player.ack["entityId"]}
+        await area.say("area_register", {"areaId": VILLAGE, "spawnToken": "guessed"})
+        assert (await area.next("error"))["code"] == "BAD_SPAWN_TOKEN"
+        await area.say("area_register", {"areaId": VILLAGE, "spawnToken": token})
+        await area.next("area_registered")
+        return area
+
+    async def ask(self, question, answer, /, **payload):
+        await self.say(question, {**self.about, **payload})
+        return await self.next(answer)
+
+
+async def bags_fill_and_empty():
+    async with new_realm() as realm:
+        ada = await new_player(realm)
+        area = await PlayedArea.take(realm, ada)
+
+        async def grant(kw, delta):
+            result = await area.ask("inventory_grant", "inventory_grant_result", kw=kw, delta=delta, **{"from": {"x": 1, "y": 2}})
+            assert result["from"] == {"x": 1, "y": 2} and result["delta"] == delta
+            return result["taken"], result["quantity"], result["first"]
+
+        assert await grant(2, 5) == (5, 5, True)
+        assert await grant(2, 997) == (994, 999, False)
+        assert await grant(30, 1) == (1, 1, True)
+        assert await grant(99, 1) == (0, 0, False)
+
+        async def spend(*kws, needs=()):
+            items, needs = [{"kw": kw, "delta": 1} for kw in kws], [{"kw": kw, "quantity": 1} for kw in needs]
+            result = await area.ask("inventory_spend", "inventory_spend_result", items=items, needs=needs, reason="spell")
+            return result["ok"], {item["kw"]: item["quantity"] for item in result["items"]}, result.get("refused")
+
+        assert await spend(2, 2, 2, 30) == (True, {2: 996, 30: 0}, None)
+        assert await spend(2, 30) == (False, {2: 996, 30: 0}, None)
+        assert await spend(2, needs=[30]) == (False, {2: 996}, "needs")
+        assert await spend(2, needs=[2]) == (True, {2: 995}, None)
+
+        for _ in range(2):  # asked again, the realm says the same
+            spilled = await area.ask("inventory_spill", "inventory_spill_result", deathId="d1")
+            assert spilled["items"] == [{"kw": 2, "quantity": 995}]
+        _, bag = await ada.ask("get_inventory")
+        assert bag == {"items": [], "everHeld": True}
+        assert (await ada.ask("get_collections"))[1]["elements"] == [2, 30]
+
+
+async def things_change_hands():
+    async with new_realm() as realm:
+        ada, ben = await new_player(realm), await new_player(realm, email="ben@example.com")
+        area = await PlayedArea.take(realm, ada)
+        for _ in range(2):
+            made = await area.ask("carry_new", "carry_new_result", kind="chest", spellId="found-chest", castId="cast-1")
+        chest = {"carryableId": made["carrying"]["id"]}
+        assert made["ok"] and made["carrying"]["madeBy"] == ada.account
+        assert not (await area.ask("carry_new", "carry_new_result", kind="bed", castId="cast-2"))["ok"]
+
+        by_ben = {**chest, "accountId": ben.account}
+        assert (await area.ask("carry_pick_up", "carry_pick_up_result", **by_ben))["refusal"] == "NOT_HERE"
+        for _ in range(2):
+            assert (await area.ask("carry_put_down", "carry_put_down_result", **chest, x=20, y=27, facing="east"))["ok"]
+        await area.ask("inventory_grant", "inventory_grant_result", kw=2, delta=5)
+        moved = await area.ask("chest_move", "chest_move_result", **chest, kw=2, n=3, to="chest")
+        assert (moved["moved"], moved["bag"], moved["chest"]) == (3, 2, [{"kw": 2, "quantity": 3}])
+        moved = await area.ask("chest_move", "chest_move_result", **by_ben, kw=2, n=9, to="bag")
+        assert (moved["moved"], moved["bag"], moved["chest"]) == (3, 3, [])
+
+        await area.ask("carry_new", "carry_new_result", accountId=ben.account, kind="bed", castId="cast-3")
+        assert (await area.ask("carry_pick_up", "carry_pick_up_result", **by_ben))["refusal"] == "HANDS_FULL"
+        for _ in range(2):
+            assert (await area.ask("carry_pick_up", "carry_pick_up_result", **chest))["carrying"]["kind"] == "chest"
+        assert (await area.ask("carry_put_down", "carry_put_down_result", **by_ben, x=1, y=1))["refusal"] == "NOT_HELD"
+        await area.ask("carry_burn", "carry_burn_result", **chest)
+        assert not (await area.ask("chest_open", "chest_contents", **chest))["ok"]
+
+
+async def people_learn_and_talk():
+    async with new_realm() as realm:
+        ada = await new_player(realm)
+        area = await PlayedArea.take(realm, ada)
+        learnt = await area.ask("spell_grant", "spell_grant_result", spellId="fireball", source="cauldron", fills={"4": 22})
+        assert learnt["first"] and learnt["fills"] == {"4": {"known": [22], "use": 22}}
+        assert not (await area.ask("spell_grant", "spell_grant_result", spellId="fireball"))["first"]
+        taught = await area.ask("spell_recipe", "spell_fills", spellId="fireball", fills={"4": 49})
+        assert taught["recipe"]["added"] and taught["fills"]["4"] == {"known": [22, 49], "use": 22}
+        chosen = await area.ask("spell_fill_set", "spell_fills", spellId="fireball", at=4, kw=49)
+        assert chosen["fills"]["4"]["use"] == 49
+        _, book = await ada.ask("get_spells")
+        assert book["ids"] == ["fireball"] and book["fills"]["fireball"] == chosen["fills"]
+        _, bar = await ada.ask("set_spell_bar", slots=["fireball", "unknown"], touched=True)
+        assert bar["slots"] == ["fireball", None]
+
+        assert (await area.ask("sign_quest", "quest_update", questId="first-steps"))["isNew"]
+        assert (await ada.ask("get_quests"))[1]["quests"][0]["id"] == "first-steps"
+
+        line = await area.ask("dialogue_start", "dialogue_line", characterId="witch")
+        assert line["speaker"]["name"] == "Esmeralda" and len(line["choices"]) == 3
+        line = await area.ask("dialogue_choose", "dialogue_line", index=1)
+        assert line["choices"] == []
+        await area.ask("dialogue_advance", "dialogue_line")
+        assert (await area.ask("dialogue_advance", "dialogue_end"))["exitLine"]
+        assert (await area.ask("dialogue_start", "dialogue_end", characterId="nobody"))["exitLine"] == ""
 
 
 async def things_are_carried_home_and_through_doors():
@@ -295,7 +431,9 @@ async def things_are_carried_home_and_through_doors():
 
 
 STORIES = (people_sign_up_and_in, all_is_as_it_was_after_a_crash, two_areas_run_side_by_side, a_dead_pool_is_started_again,
-           whoever_wakes_in_a_rock_goes_home, the_port_serves_the_game_and_no_more, things_are_carried_home_and_through_doors)
+           whoever_wakes_in_a_rock_goes_home, the_port_serves_the_game_and_no_more,
+           the_realm_ends_with_the_game, bags_fill_and_empty,
+           things_change_hands, people_learn_and_talk, things_are_carried_home_and_through_doors)
 
 
 async def tell(story):

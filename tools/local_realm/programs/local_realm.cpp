@@ -53,17 +53,16 @@ int main(int argc, char** argv) {
     if (const std::string* program = arguments.find("play")) client.emplace(client_command(*program, realm));
 
     MainLoop loop;
-    std::optional<std::int64_t> patience_ms;
+    std::int64_t latest_end_ms = 0;
     loop.set_idle(Net::wait);
     loop.set_frame([&](double) {
         realm.turn();
         const std::optional<int> played = client ? client->ended() : std::nullopt;
-        if (!patience_ms && (told_to_end || played)) {
-            realm.area_states->take_last();
-            patience_ms = Clock::now_ms() + TO_SAVE_MS;
-        } else if (patience_ms && (realm.area_states->has_last() || Clock::now_ms() > *patience_ms)) {
-            loop.quit(played.value_or(0));
-        }
+        if (realm.area_states->is_closed() || (latest_end_ms > 0 && Clock::now_ms() > latest_end_ms))
+            return loop.quit(played.value_or(0));
+        if (latest_end_ms > 0 || !(told_to_end || played)) return;
+        realm.area_states->close();
+        latest_end_ms = Clock::now_ms() + TO_SAVE_MS;
     });
     return loop.run();
 }

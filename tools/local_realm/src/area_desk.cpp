@@ -35,7 +35,7 @@ void AreaDesk::_register(PeerId peer, const Value& payload) {
             peer, Protocol::encode(
                       "error", _ids.next(Clock::now_ms()),
                       Value::object({{"code", "BAD_SPAWN_TOKEN"}, {"message", "the realm didn't start this area"}})));
-    if (const auto old = _links.find(area_id); old != _links.end()) _lose(old->second);
+    forget(area_id);
     _links[area_id] = peer;
     _areas[peer] = area_id;
     tell(area_id, "area_registered", Value::object({{"spawnToken", area->token}}));
@@ -45,6 +45,10 @@ std::vector<std::string> AreaDesk::linked() const {
     std::vector<std::string> areas;
     for (const auto& [area_id, peer] : _links) areas.push_back(area_id);
     return areas;
+}
+
+void AreaDesk::forget(const std::string& area_id) {
+    if (const auto link = _links.find(area_id); link != _links.end()) _lose(link->second);
 }
 
 bool AreaDesk::tell(std::string_view area_id, std::string_view type, const Value& payload) {

@@ -89,7 +89,7 @@ Value AreaStates::_parent_cell_of(const WorldArea& area) const {
 }
 
 void AreaStates::_furnish(const std::string& area_id, const WorldArea& area) {
-    if (!add_once(_realm.records.furnished, area_id)) return;
+    if (!area.is_home() || !add_once(_realm.records.furnished, area_id)) return;
     for (const Value& placement : area.placements.items())
         if (is_movable(area, placement))
             _realm.carrying->make({.kind = text_of(placement, "objectKind"),
@@ -118,7 +118,8 @@ Answer AreaStates::_keep(const std::string& area_id, const Value& payload) {
     return {"area_snapshot_ack", Value::object({{"seq", payload["seq"]}})};
 }
 
-void AreaStates::take_last() {
+void AreaStates::close() {
+    _closing = true;
     for (const std::string& area_id : _realm.from_areas->linked()) {
         _realm.from_areas->tell(area_id, "area_shutdown");
         _awaited.insert(area_id);

@@ -27,7 +27,8 @@ Areas::Areas(LocalRealm& realm) : _realm(realm) {
     });
     realm.from_areas->on("pool_gone", [this](const std::string&, const Value& payload) {
         const auto gone = _running.find(text_of(payload, "areaId"));
-        if (gone != _running.end() && gone->second.token == text_of(payload, "spawnToken")) _running.erase(gone);
+        if (gone != _running.end() && gone->second.token == text_of(payload, "spawnToken"))
+            _forget(std::string(gone->first));
         return Answer::none();
     });
 }
@@ -36,11 +37,16 @@ void Areas::look_after() {
     if (_pool && _pool->ended()) {
         Log::warning("[realm] The areas' process has ended (code %d) and is started again", *_pool->ended());
         _pool.reset();
-        _running.clear();
+        while (!_running.empty()) _forget(std::string(_running.begin()->first));
     }
     _forget_silent();
     // It stays, so that there always is one to start the others through.
     if (!find(_realm.world.start())) _start(_realm.world.start());
+}
+
+void Areas::_forget(const std::string& area_id) {
+    _realm.from_areas->forget(area_id);
+    _running.erase(area_id);
 }
 
 void Areas::_forget_silent() {
@@ -63,13 +69,16 @@ Task<bool> Areas::wake(std::string area_id) {
 // Not yet, while the pool itself is starting.
 void Areas::_start(const std::string& area_id) {
     const std::vector<std::string> linked = _realm.from_areas->linked();
-    const auto last = _started_ms.find(area_id);
     const std::int64_t now_ms = Clock::now_ms();
-    if ((_pool && linked.empty()) || (last != _started_ms.end() && now_ms < last->second + REST_MS)) return;
-    _started_ms[area_id] = now_ms;
+    std::int64_t& rests_until_ms = _rests_until_ms[area_id];
+    if ((_pool && linked.empty()) || now_ms < rests_until_ms || _realm.area_states->is_closing()) return;
+    rests_until_ms = now_ms + REST_MS;
 
     const std::string path = _realm.area_states->write_start_of(area_id);
-    if (path.empty()) return Log::error("[realm] %s does not start without what was saved of it", area_id);
+    if (path.empty()) {
+        rests_until_ms = now_ms + LONG_REST_MS;
+        return Log::error("[realm] %s does not start without what was saved of it", area_id);
+    }
 
     const RunningArea area{area_id, Secrets::new_token(), free_port(), now_ms};
     std::vector<std::string> arguments = {"--area-id=" + area.id, Text::format("--game-port=%d", area.port),

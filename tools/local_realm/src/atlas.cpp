@@ -101,7 +101,7 @@ Answer Atlas::_warm(const Account& account, const Value& payload) {
     std::string area_id = text_of(payload, "areaId");
     if (area_id.empty()) area_id = account.area_id.empty() ? _realm.world.start() : account.area_id;
     const WorldArea* area = _realm.world.find(area_id);
-    if (!area) return Answer::refusal("NOT_FOUND", "there is no such place");
+    if (!area || !World::may_enter(account.id, area_id)) return Answer::refusal("NOT_FOUND", "there is no such place");
 
     Value answer = floor_of(area_id, *area, payload["haveDigests"]);
     answer.set("process", _realm.areas->find(area_id) ? "running" : "starting");

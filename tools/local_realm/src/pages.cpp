@@ -1,5 +1,6 @@
 #include "local_realm/pages.h"
 
+#include <algorithm>
 #include <filesystem>
 
 #include "core/files.h"
@@ -55,7 +56,7 @@ HttpAnswer Pages::_game(const HttpQuestion& question) const {
     answer.type = "text/html; charset=utf-8";
     answer.body = page.content;
     if (question.query.starts_with("play=" + _key))
-        answer.body.insert(answer.body.find("<script"),
+        answer.body.insert(std::min(answer.body.find("<script"), answer.body.size()),
                            Text::format("<script>var Module = {arguments: [\"--session-token=%s\"]};</script>\n",
                                         _realm.accounts->resident_session()));
     return answer;

@@ -51,14 +51,9 @@ Travel::Travel(LocalRealm& realm) : _realm(realm) {
     });
 }
 
-bool Travel::_may_enter(const AccountId& who, const std::string& area_id) const {
-    const AccountId owner = World::owner_of(area_id);
-    return owner.empty() || owner == who;
-}
-
 Task<Answer> Travel::_join(AccountId who, std::string area_id, std::string answer_type) {
     if (!_realm.world.find(area_id)) co_return Answer::refusal("NOT_FOUND", "there is no such place");
-    if (!_may_enter(who, area_id)) co_return Answer::refusal("NOT_MEMBER", "that is somebody else's home");
+    if (!World::may_enter(who, area_id)) co_return Answer::refusal("NOT_MEMBER", "that is somebody else's home");
 
     const Account& account = *_realm.records.accounts.find(who);
     const std::string last = account.area_id;
@@ -76,7 +71,7 @@ Task<Answer> Travel::_resume(AccountId who, Value payload) {
     co_return co_await _join(who, area_id, "portal_resumed");
 }
 
-Travel::Place Travel::_behind_door(const Value& request) const {
+Travel::Place Travel::_behind_door(const Value& request) {
     const std::string& special = text_of(request, "destSpecial");
     if (special == "home_area") return {World::home_of(text_of(request, "accountId")), {}};
     if (!special.empty()) return {};
@@ -90,7 +85,7 @@ Task<> Travel::_go_through_door(std::string from, Value request) {
     const Place to = _behind_door(request);
     const Value& entity_id = request["entityId"];
     Value way;
-    if (_realm.records.accounts.contains(who) && _realm.world.find(to.area_id) && _may_enter(who, to.area_id))
+    if (_realm.records.accounts.contains(who) && _realm.world.find(to.area_id) && World::may_enter(who, to.area_id))
         way = co_await _let_in(who, to, request["entityState"], request["companions"]);
 
     if (way.is_null()) {

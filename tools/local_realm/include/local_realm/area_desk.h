@@ -30,6 +30,7 @@ public:
 
     bool is_linked(std::string_view area_id) const { return _links.contains(area_id); }
     std::vector<std::string> linked() const;
+    void forget(const std::string& area_id);  // it runs no more, whatever its link still says
     // False when the area has no link now.
     bool tell(std::string_view area_id, std::string_view type, const Value& payload = Value::object());
 

@@ -18,8 +18,9 @@ public:
     std::string write_start_of(const std::string& area_id);
 
     // Every area that runs is asked for its last state, and ends.
-    void take_last();
-    bool has_last() const { return _awaited.empty(); }
+    void close();
+    bool is_closing() const { return _closing; }
+    bool is_closed() const { return _closing && _awaited.empty(); }
 
 private:
     Answer _keep(const std::string& area_id, const Value& payload);
@@ -28,5 +29,6 @@ private:
     void _furnish(const std::string& area_id, const WorldArea& area);
 
     LocalRealm& _realm;
+    bool _closing = false;
     std::set<std::string> _awaited;
 };

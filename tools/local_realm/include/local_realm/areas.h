@@ -34,14 +34,16 @@ public:
     int players() const;
 
 private:
-    static constexpr std::int64_t PATIENCE_MS = 12'000;  // with an area that starts
-    static constexpr std::int64_t REST_MS = 1000;        // before the same area is started again
+    static constexpr std::int64_t PATIENCE_MS = 12'000;   // with an area that starts
+    static constexpr std::int64_t REST_MS = 1000;         // before the same area is started again
+    static constexpr std::int64_t LONG_REST_MS = 60'000;  // of one that can't be
 
     void _start(const std::string& area_id);
+    void _forget(const std::string& area_id);
     void _forget_silent();
 
     LocalRealm& _realm;
     std::optional<Child> _pool;
     std::map<std::string, RunningArea, std::less<>> _running;
-    std::map<std::string, std::int64_t> _started_ms;
+    std::map<std::string, std::int64_t> _rests_until_ms;
 };

@@ -81,7 +81,7 @@ struct RealmRecords {
     AccountId resident = {};   // who plays on this machine without signing in
     OrderedMap<AccountId, Account> accounts = {};
     OrderedMap<std::string, Carryable> carryables = {};
-    std::vector<std::string> furnished = {};  // areas whose first furniture has been brought
+    std::vector<std::string> furnished = {};  // homes that have got their first furniture
 
     static RealmRecords read(const Value& file);
     Value wire() const;

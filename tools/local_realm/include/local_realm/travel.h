@@ -25,8 +25,7 @@ private:
     Task<Answer> _join(AccountId who, std::string area_id, std::string answer_type);
     Task<Answer> _resume(AccountId who, Value payload);
     Task<> _go_through_door(std::string from, Value request);
-    Place _behind_door(const Value& request) const;
-    bool _may_enter(const AccountId& who, const std::string& area_id) const;
+    static Place _behind_door(const Value& request);
 
     // The body comes first, then its player with the grant that this gives. Null when the area doesn't open.
     Task<Value> _let_in(AccountId who, Place to, Value body, Value companions);
