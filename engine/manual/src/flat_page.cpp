@@ -62,12 +62,12 @@ std::unique_ptr<Button> FlatPage::button(const std::string& text) {
     return made;
 }
 
-Panel& FlatPage::sheet() {
-    if (_sheet) return *_sheet;
+Panel& FlatPage::middle() {
+    if (_middle) return *_middle;
     scene()->root().surroundings = {};
     scene()->root().surroundings.colour = hex("463a5c");
-    _sheet = &make<Panel>();
-    _sheet->fill();
-    _sheet->set_margins(14);
-    return *_sheet;
+    _middle = &make<Panel>();
+    _middle->set_edges({0, 0.5f, 1, 0.5f}, 0, {0.5f, 0.5f});
+    _middle->set_margins(14);
+    return *_middle;
 }

@@ -9,7 +9,7 @@ public:
 
 protected:
     void on_build() override {
-        Row& page = sheet().make<Row>(14);
+        Row& page = middle().make<Row>(14);
         Column& left = page.make<Column>(6);
         left.set_stretch(1);
         Panel& light = left.make<Panel>(card(hex("fdf6e6"), hex("7a4a0e")));

@@ -22,8 +22,9 @@ public:
     static std::unique_ptr<Button> button(const std::string& text);
 
 protected:
-    Panel& sheet();  // all of the screen, with a margin
+    Panel& middle();  // the screen's width, with a margin
+    const glm::vec2& screen_size() const { return Screen::of(scene())->size(); }
 
 private:
-    Panel* _sheet = nullptr;
+    Panel* _middle = nullptr;
 };

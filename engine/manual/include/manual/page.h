@@ -40,3 +40,8 @@ std::unique_ptr<GalleryPage> views_page();
 std::unique_ptr<GalleryPage> curves_page();
 std::unique_ptr<GalleryPage> shaders_page();
 std::unique_ptr<GalleryPage> text_page();
+std::unique_ptr<GalleryPage> layout_page();
+std::unique_ptr<GalleryPage> controls_page();
+std::unique_ptr<GalleryPage> drawing_page();
+std::unique_ptr<GalleryPage> input_page();
+std::unique_ptr<GalleryPage> dragging_page();

@@ -7,7 +7,7 @@
 struct BoxStyle {
     Colour fill{0, 0, 0, 0};
     Colour border{0, 0, 0, 0};
-    Sides border_width;
+    Sides border_width{};
 
     // Lengths of the four corners. What is too much for the box makes it round: 999 always does.
     struct Corners {
@@ -18,7 +18,7 @@ struct BoxStyle {
             : top_left(top_left), top_right(top_right), bottom_right(bottom_right), bottom_left(bottom_left) {}
         friend constexpr bool operator==(const Corners&, const Corners&) = default;
     };
-    Corners radius;
+    Corners radius{};
 
     static constexpr float AS_BORDER = -1;
     Sides margins = AS_BORDER;       // from the box's edge to what it holds
