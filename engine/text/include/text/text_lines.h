@@ -14,9 +14,9 @@
 
 // How a text looks. The lengths are logical pixels.
 struct TextStyle {
-    Font::Ptr font;  // none: the standard one
+    Font::Ptr font{};  // none: the standard one
     float size = 16;
-    Colour colour;
+    Colour colour{};
     float line_spacing = 3;  // between lines, beside the font's own height
 
     float outline = 0;  // width of a stroke along the letters' edges: half of it shows
