@@ -147,10 +147,10 @@ ChunkResult ChunkWork::work(ChunkJob job) {
     if (!job.changes.empty())
         result.dirty = dirty_cells(grid, job.changes, first ? landforms : *job.landforms, landforms);
 
-    // A crater's floor follows the ring around it.
-    const auto is_volcano_cell = [&](const Cell& cell) { return is_volcano(grid.ground_at(cell)); };
+    // Lava follows the shape of what holds it, and a crater's floor the ring around it.
     const bool lava = job.lava || any_change(is_lava_or_volcano) ||
-                      (shaped && std::any_of(result.dirty.begin(), result.dirty.end(), is_volcano_cell));
+                      std::any_of(result.dirty.begin(), result.dirty.end(),
+                                  [&](const Cell& cell) { return is_volcano(grid.ground_at(cell)); });
 
     OrderedMap<ChunkKey, std::vector<Cell>> to_draw;
     for (const Cell& cell : result.dirty) to_draw[chunk_of(cell)].push_back(cell);

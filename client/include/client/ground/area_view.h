@@ -28,10 +28,10 @@ public:
 
     // What is there already when the view begins.
     struct Start {
-        std::shared_ptr<Mesh> floor;           // of an island or the cache; never changed
-        std::vector<std::uint8_t> cells = {};  // packed
-        bool threaded = false;                 // the floor may come in a later frame
-        bool awaiting = false;                 // the owner will hand it over
+        std::shared_ptr<Mesh> floor = nullptr;  // of an island or the cache; never changed
+        std::vector<std::uint8_t> cells = {};   // packed
+        bool threaded = false;                  // the floor may come in a later frame
+        bool awaiting = false;                  // the owner will hand it over
     };
 
     // The first stage: the floor, or the first chunks. The grid stays the owner's.

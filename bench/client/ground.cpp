@@ -1,0 +1,96 @@
+// What the ground costs on one core: a whole floor, an edit, and the frames of an arrival.
+#include <algorithm>
+#include <cstdio>
+#include <thread>
+
+#include "client/ground/area_view.h"
+#include "client/ground/floor_surface.h"
+#include "core/clock.h"
+#include "core/random.h"
+#include "render/renderer.h"
+#include "scene/scene.h"
+
+namespace {
+
+template <class Work>
+double milliseconds(const Work& work) {
+    const std::int64_t start = Clock::now_us();
+    work();
+    return static_cast<double>(Clock::now_us() - start) / 1000;
+}
+
+// The middle of many rounds, since other programs run beside this one.
+template <class Work>
+void measure(const char* what, int rounds, const Work& work) {
+    std::vector<double> times;
+    for (int i = 0; i < rounds; ++i) times.push_back(milliseconds([&] { work(i); }));
+    std::sort(times.begin(), times.end());
+    std::printf("%-52s %7.2f ms\n", what, times[times.size() / 2]);
+}
+
+// Meadows with lakes, plateaus, ranges and a volcano.
+AreaGrid wild_area() {
+    AreaGrid grid(64, 64);
+    Random random(3);
+    for (const int kw : {19, 26, 52, 15, 19, 52, 26, 52, 7, 52, 56}) {
+        const int x = static_cast<int>(random.whole(2, 48)), y = static_cast<int>(random.whole(2, 48));
+        for (int dy = 0; dy < 13; ++dy)
+            for (int dx = 0; dx < 13; ++dx) grid.set_ground({x + dx, y + dy}, kw);
+    }
+    return grid;
+}
+
+double longest_frame(bool live) {
+    Renderer renderer(Device::open_nothing());
+    Scene scene;
+    scene.set_drawer(&renderer);
+    Camera& camera = scene.root().make<Camera>();
+    camera.set_position({32, 60, 60});
+    camera.look_at({32, 0, 32});
+    AreaView& view = scene.root().make<AreaView>();
+    view.ground_live = live;
+    view.arrival_cell = {32, 32};
+    const auto grid = std::make_shared<AreaGrid>(wild_area());
+    GroundMesh::floor_work(*grid);
+    double longest = milliseconds([&] { view.begin(grid, {.threaded = true}); });
+    const auto stages = view.deferred_stages();
+    for (std::size_t i = 0; i < stages.size() || !view.settled(); ++i) {
+        longest = std::max(longest, milliseconds([&] {
+                               if (i < stages.size()) stages[i]();
+                               scene.frame(0.016);
+                           }));
+        std::this_thread::sleep_for(std::chrono::milliseconds(2));
+    }
+    return longest;
+}
+
+void measure_arrival(const char* what, bool live) {
+    std::vector<double> times;
+    for (int i = 0; i < 15; ++i) times.push_back(longest_frame(live));
+    std::sort(times.begin(), times.end());
+    std::printf("%-52s %7.2f ms\n", what, times[times.size() / 2]);
+}
+
+}  // namespace
+
+int main() {
+    const AreaGrid grid = wild_area();
+    std::size_t corners = 0;
+    measure("the floor of 64 x 64 with mountains (goal: 12)", 60,
+            [&](int) { corners = GroundMesh::floor_work(grid).arrays.indices.size(); });
+    std::printf("%-52s %7zu\n", "  its triangles", corners / 3);
+
+    Scene scene;
+    AreaView::threads_override = false;
+    AreaView& view = scene.root().make<AreaView>();
+    view.ground_live = true;
+    view.build(std::make_shared<AreaGrid>(grid));
+    measure("an edit of one cell, drawn (goal: 2)", 400,
+            [&](int i) { view.apply_ground_changes({0, 31, 8 + i / 2 % 48, i % 2 ? 2 : 20}); });
+    measure("a mountain raised or levelled, drawn (goal: 2)", 400,
+            [&](int i) { view.apply_ground_changes({0, 31, 8 + i / 2 % 48, i % 2 ? 2 : 52}); });
+    AreaView::threads_override.reset();
+
+    measure_arrival("longest frame of an arrival (goal: 4)", false);
+    measure_arrival("longest frame of an arrival on live ground (goal: 4)", true);
+}

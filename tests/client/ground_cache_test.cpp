@@ -1,0 +1,107 @@
+#include <gmock/gmock.h>
+
+#include <filesystem>
+
+#include "client/ground/floor_cache.h"
+#include "client/ground/ground_surface.h"
+#include "core/files.h"
+#include "rules/grids.h"
+
+using testing::ElementsAre;
+
+namespace {
+
+class FloorCacheTest : public testing::Test {
+protected:
+    void SetUp() override {
+        PlayerFiles::set_root(_folder);
+        for (std::size_t i = 0; i < _ground.size(); i += 5) _ground[i] = i % 2 ? 19 : 52;
+    }
+    void TearDown() override { std::filesystem::remove_all(_folder); }
+
+    bool ready() {
+        for (int i = 0; i < 5000 && !cache.poll(); ++i) std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        return cache.poll();
+    }
+    AreaGrid grid() const {
+        AreaGrid grid(12, 9);
+        grid.apply_ground(_ground);
+        return grid;
+    }
+    std::string file() const { return cache.store_dir + "/" + PlayerFiles::list(cache.store_dir).at(0).name; }
+
+    const std::string _folder = testing::TempDir() + "floor_cache_test";
+    std::vector<int> _ground = std::vector<int>(108, 2);
+    FloorCache cache;
+};
+
+}  // namespace
+
+TEST(FloorDigest, IsTheRealmsNameForAGround) { EXPECT_EQ(FloorCache::digest_of(2, 1, 1, {2, 16}), "8da8d41cb03e107a"); }
+
+TEST_F(FloorCacheTest, HandsOverExactlyTheGroundThatItMade) {
+    cache.prepare("a", 12, 9, 1, _ground);
+    EXPECT_TRUE(cache.building(grid()));
+    cache.prepare("a", 3, 3, 1, std::vector<int>(9, 2));
+    ASSERT_TRUE(ready());
+    const auto floor = cache.mesh_for(grid());
+    ASSERT_TRUE(floor);
+    EXPECT_EQ(floor->surfaces()[0].positions, GroundMesh::floor_work(grid()).arrays.positions);
+    EXPECT_EQ(cache.cells_for(grid()), GroundMesh::pack_cells(grid()));
+
+    AreaGrid other = grid();
+    other.set_ground({3, 3}, 57);
+    EXPECT_FALSE(cache.mesh_for(other));
+    EXPECT_FALSE(cache.take_grid(9, 12, 1, _ground));
+    const auto taken = cache.take_grid(12, 9, 1, _ground);
+    ASSERT_TRUE(taken);
+    EXPECT_EQ(taken->levels, grid().levels);
+    EXPECT_FALSE(cache.take_grid(12, 9, 1, _ground)) << "once";
+}
+
+TEST_F(FloorCacheTest, TakesNothingThatDoesNotFit) {
+    cache.prepare("", 12, 9, 1, _ground);
+    cache.prepare("short", 12, 10, 1, _ground);
+    cache.prepare("unknown", 12, 9, 1, {});
+    cache.threads_override = false;
+    cache.prepare("no threads", 12, 9, 1, _ground);
+    EXPECT_FALSE(cache.poll());
+}
+
+TEST_F(FloorCacheTest, FindsItsFloorsAgain) {
+    cache.prepare("a", 12, 9, 1, _ground);
+    ASSERT_TRUE(ready());
+    EXPECT_THAT(cache.held_digests(), ElementsAre("a"));
+    const Surface made = cache.mesh_for(grid())->surfaces()[0];
+    cache.clear();
+    EXPECT_FALSE(cache.poll());
+    cache.prepare("a", 12, 9, 1, {});
+    ASSERT_TRUE(ready());
+    EXPECT_EQ(cache.mesh_for(grid())->surfaces()[0].indices, made.indices);
+}
+
+TEST_F(FloorCacheTest, ABrokenFloorGoes) {
+    cache.prepare("a", 12, 9, 1, _ground);
+    ASSERT_TRUE(ready());
+    const std::string whole = PlayerFiles::read(file()).content;
+    for (const std::string& broken : {whole.substr(0, whole.size() / 2), std::string("floor"), std::string()}) {
+        PlayerFiles::write(file(), broken);
+        cache.clear();
+        cache.prepare("a", 12, 9, 1, {});
+        EXPECT_FALSE(cache.poll());
+        EXPECT_THAT(cache.held_digests(), ElementsAre());
+        PlayerFiles::write("floors/x.floor", "");
+    }
+}
+
+TEST_F(FloorCacheTest, KeepsTheNewestFloorsOfThisBuild) {
+    PlayerFiles::write("floors/old-12345678.floor", "of another build");
+    PlayerFiles::write("floors/note.txt", "of somebody else");
+    const auto floor = std::make_shared<Mesh>();
+    for (const char* digest : {"a", "b", "c", "d", "e", "f", "g"}) {
+        cache.store(grid(), floor, digest);
+        std::this_thread::sleep_for(std::chrono::milliseconds(5));
+    }
+    EXPECT_THAT(cache.held_digests(), ElementsAre("g", "f", "e", "d", "c", "b"));
+    EXPECT_EQ(PlayerFiles::list("floors").size(), 7u);
+}
