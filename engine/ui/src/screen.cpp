@@ -48,6 +48,7 @@ Screen::Screen(Scene& scene) : _scene(scene), _input(std::make_unique<ScreenInpu
 }
 
 Screen::~Screen() {
+    if (_renderer) _take_back_shown();
     for (const auto& root : _roots) root->control._screen = nullptr;
     std::erase(all_screens(), std::pair<const Scene*, Screen*>(&_scene, this));
 }
@@ -105,7 +106,20 @@ void Screen::_sort_roots() {
 
 // --- Layout ---
 
+// Letters that were missing have come: all texts are set anew.
+void Screen::_take_letters() {
+    if (_letters_version == Font::letters_version()) return;
+    _letters_version = Font::letters_version();
+    const auto tell = [](const auto& self, Control& control) -> void {
+        control.on_letters();
+        control.redraw();
+        for (Control* const inside : control.inside()) self(self, *inside);
+    };
+    for (const auto& root : _roots) tell(tell, root->control);
+}
+
 void Screen::settle() {
+    _take_letters();
     constexpr int MOST_ROUNDS = 8;  // those that never agree go on in the next frame
     for (int round = 0; round < MOST_ROUNDS && _layout_old; ++round)
         if (!_settle_round()) break;
@@ -134,6 +148,15 @@ bool Screen::_settle_round() {
 
 // --- Drawing ---
 
+void Screen::_take_back_shown() {
+    const auto is_ours = [this](const FlatDrawing* drawing) {
+        return std::find(_shown.begin(), _shown.end(), drawing) != _shown.end();
+    };
+    std::erase_if(_renderer->below, is_ours);
+    std::erase_if(_renderer->above, is_ours);
+    _shown.clear();
+}
+
 void Screen::_draw() {
     settle();
     _sort_roots();
@@ -152,12 +175,7 @@ void Screen::_draw() {
         for (const auto& root : _roots) root->old = true;
     }
 
-    const auto is_ours = [this](const FlatDrawing* drawing) {
-        return std::find(_shown.begin(), _shown.end(), drawing) != _shown.end();
-    };
-    std::erase_if(_renderer->below, is_ours);
-    std::erase_if(_renderer->above, is_ours);
-    _shown.clear();
+    _take_back_shown();
     for (const auto& root : _roots) {
         if (!root->control.shown() || root->drawing.indices().empty()) continue;
         (root->order < 0 ? _renderer->below : _renderer->above).push_back(&root->drawing);

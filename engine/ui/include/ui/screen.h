@@ -86,7 +86,9 @@ private:
     void _sort_roots();
     void _fit();
     void _draw();
+    void _take_back_shown();
     bool _settle_round();
+    void _take_letters();
 
     Scene& _scene;
     Renderer* _renderer = nullptr;
@@ -97,6 +99,7 @@ private:
     bool _layout_old = true;
     std::vector<const FlatDrawing*> _shown;
     std::uint32_t _sheet_version = 0;  // for which all was drawn
+    std::uint32_t _letters_version = Font::letters_version();
     Handle<Control> _focus;
     std::unique_ptr<ScreenInput> _input;
     std::map<std::string, std::vector<Key>> _actions;
