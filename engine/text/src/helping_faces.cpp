@@ -4,6 +4,7 @@
 #include <string>
 #include <vector>
 
+#include "core/files.h"
 #include "core/log.h"
 #include "face.h"
 #include "far_file.h"
@@ -18,7 +19,6 @@ struct Helper {
     const char* path;
     std::vector<Range> letters;
     bool asked = false;
-    bool late = false;  // letters were missing meanwhile
     std::shared_ptr<const Face> face{};
 };
 
@@ -34,14 +34,18 @@ std::vector<Helper>& helpers() {
 
 std::uint32_t late_files = 0;
 
+void take(Helper& helper, std::optional<std::string> file) {
+    helper.face = file ? Face::open(std::move(*file)) : nullptr;
+    if (!helper.face) Log::warning("no letters in %s", helper.path);
+}
+
 void ask_for(Helper& helper) {
     helper.asked = true;
-    fetch_far_file(helper.path, [&helper](std::optional<std::string> file) {
-        helper.face = file ? Face::open(std::move(*file)) : nullptr;
-        if (!helper.face) return Log::warning("no letters in %s", helper.path);
-        if (helper.late) ++late_files;
+    if (auto file = GameFiles::read(helper.path)) return take(helper, std::move(file));
+    fetch_far_file(helper.path, [&helper](std::optional<std::string> late) {
+        take(helper, std::move(late));
+        ++late_files;
     });
-    helper.late = !helper.face;
 }
 
 }  // namespace

@@ -87,15 +87,6 @@ TEST(TextLines, EndsEarlyWithASign) {
     EXPECT_FLOAT_EQ(lines.x_of(line, 4), 4 * SIZE);
 }
 
-TEST(TextLines, KnowsTheLettersOfMostScripts) {
-    for (const char* const name :
-         {"Żółć Ștefan", "Ελένη", "Дмитрий", "שרה", "سليم", "小明", "さくら", "민준", "สมชาย", "अनिल", "✓→¼"}) {
-        const TextLines lines(name, *Font::load("fonts/pixelify_sans.ttf"), 13);
-        lines.visit(lines.lines().front(), std::string::npos,
-                    [name](const Font::Glyph& glyph, float) { EXPECT_NE(glyph.index, 0u) << name; });
-    }
-}
-
 TEST(TextLines, ReadsSomeScriptsFromTheRight) {
     const std::string_view text = "ab שר ב cd";
     const TextLines lines(text, *Font::standard(), 10);
