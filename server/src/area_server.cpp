@@ -10,8 +10,10 @@
 #include "server/closing.h"
 #include "server/director_link.h"
 #include "server/feature.h"
+#include "server/flight.h"
 #include "server/game_channel.h"
 #include "server/ground_items.h"
+#include "server/intents.h"
 #include "server/join_desk.h"
 #include "server/load_population.h"
 #include "server/player_news.h"
@@ -19,6 +21,7 @@
 #include "server/realm_news.h"
 #include "server/sign_quests.h"
 #include "server/snapshots.h"
+#include "server/steps.h"
 #include "server/tag_doors.h"
 #include "server/tick_report.h"
 #include "server/transfers.h"
@@ -38,12 +41,15 @@ AreaServer::AreaServer(Lines with, const PoolHost* pool)
       transfers(std::make_unique<Transfers>(*this)),
       tag_doors(std::make_unique<TagDoors>(*this)),
       waking(std::make_unique<Waking>(*this)),
+      intents(std::make_unique<Intents>(*this)),
+      steps(std::make_unique<Steps>(*this)),
+      flight(std::make_unique<Flight>(*this)),
       sign_quests(std::make_unique<SignQuests>(*this)),
       player_news(std::make_unique<PlayerNews>(*this)),
       realm_news(std::make_unique<RealmNews>(*this)),
       broadcaster(std::make_unique<Broadcaster>(*this)),
-      features{snapshots.get(), ground_items.get(), join_desk.get(),
-               transfers.get(), sign_quests.get(),  realm_news.get()},
+      features{snapshots.get(), ground_items.get(), join_desk.get(),   transfers.get(),
+               intents.get(),   steps.get(),        sign_quests.get(), realm_news.get()},
       _pool(pool) {
     _hear_pool_messages();
 }
@@ -109,7 +115,9 @@ void AreaServer::tick(std::int64_t elapsed_us) {
 }
 
 // What time moves here, in its order.
-void AreaServer::_tick_awake(std::int64_t /*elapsed_us*/) {}
+void AreaServer::_tick_awake(std::int64_t /*elapsed_us*/) {
+    _run("intents", [&] { intents->apply(); });
+}
 
 void AreaServer::finish(int code, std::string_view reason) {
     if (_finished) return;

@@ -17,6 +17,19 @@ void GroundItems::lay(const Cell& cell, int kw, const Way& way) {
     _area.outbox.to_all("ground_item_spawned", told);
 }
 
+std::vector<GroundItem> GroundItems::lift(const Cell& cell) {
+    std::vector<GroundItem>* pile = _piles.find(cell);
+    if (!pile) return {};
+    const std::vector<GroundItem> lifted = std::move(*pile);
+    _piles.erase(cell);
+    for (const GroundItem& item : lifted) {
+        --_total;
+        --_by_kw[item.kw];
+        _area.outbox.to_all("ground_item_removed", Value::object({{"id", item.id}}));
+    }
+    return lifted;
+}
+
 const std::vector<GroundItem>& GroundItems::at(const Cell& cell) const {
     static const std::vector<GroundItem> NOTHING;
     const std::vector<GroundItem>* pile = _piles.find(cell);

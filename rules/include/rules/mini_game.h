@@ -3,6 +3,7 @@
 
 #include <array>
 #include <optional>
+#include <vector>
 
 #include "rules/area_grid.h"
 #include "rules/cell.h"
@@ -14,8 +15,14 @@ namespace MiniGame {
 inline constexpr std::array<Step, 8> NEIGHBOURS = {Step{0, -1}, {1, -1}, {1, 0},  {1, 1},
                                                    Step{0, 1},  {-1, 1}, {-1, 0}, {-1, -1}};
 
-// Open ground beside a cell, with nobody on it and no water to swim in.
+// Open ground with nobody on it and no water to swim in.
+bool can_place(const AreaGrid& grid, const Cell& cell, const Occupancy& occupied);
+// The cells that far from it, row by row.
+std::vector<Cell> ring_cells(const Cell& origin, int ring);
+
 std::optional<Cell> free_neighbour(const AreaGrid& grid, const Cell& origin, const Occupancy& occupied,
                                    const Step& first = NEIGHBOURS[0]);
+std::optional<Cell> free_cell_near(const AreaGrid& grid, const Cell& origin, const Occupancy& occupied,
+                                   const Step& first = NEIGHBOURS[0], int max_ring = 4);
 
 }  // namespace MiniGame

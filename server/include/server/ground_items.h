@@ -30,6 +30,8 @@ public:
     };
     void lay(const Cell& cell, int kw, const Way& way);  // everybody hears of it; caps are the caller's
 
+    std::vector<GroundItem> lift(const Cell& cell);  // the whole pile; everybody hears of it
+
     const std::vector<GroundItem>& at(const Cell& cell) const;
     int total() const { return _total; }
     int count_of(int kw) const;

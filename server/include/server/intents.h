@@ -1,0 +1,43 @@
+// What players want their bodies to do next: steps, jumps, wings. One of each body is done in a tick.
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <deque>
+#include <string_view>
+
+#include "core/ordered_map.h"
+#include "server/feature.h"
+
+class AreaServer;
+
+struct Intent {
+    enum What : std::uint8_t { STEP, JUMP, TAKE_OFF, LAND };
+
+    What what = STEP;
+    std::string_view direction;  // empty when it is none
+    std::int64_t seq = 0;        // the player's own number, for the answer
+    bool running = false;
+};
+
+class Intents final : public Feature {
+public:
+    static constexpr std::size_t QUEUE_MAX = 8;
+
+    explicit Intents(AreaServer& area);
+
+    void apply();
+
+    void refuse(const EntityId& body, std::int64_t seq, std::string_view reason, std::string_view message = {});
+    void refuse_waiting(const EntityId& body, std::string_view reason);
+    void forget(const EntityId& body) { _queues.erase(body); }  // something else has moved it
+
+    void entity_gone(const ComplexItem& thing) override;
+    void entity_renamed(const EntityId& old_id, const ComplexItem& thing) override;
+
+private:
+    void _queue(Intent::What what, Peer& peer, const Value& payload);
+
+    AreaServer& _area;
+    OrderedMap<EntityId, std::deque<Intent>> _queues;  // bodies are served in the order in which theirs began
+};

@@ -1,0 +1,31 @@
+// A body's own steps, strokes and jumps: what each costs, whether it may be, and what waits on the new cell.
+#pragma once
+
+#include <unordered_map>
+
+#include "rules/cell.h"
+#include "rules/occupancy.h"
+#include "server/feature.h"
+#include "server/pace.h"
+
+class AreaServer;
+struct Intent;
+
+class Steps final : public Feature {
+public:
+    explicit Steps(AreaServer& area) : _area(area) {}
+
+    void take(ComplexItem& body, const Intent& intent, Occupancy& occupied);
+    // Everybody where the area allows it; elsewhere those who have learnt it.
+    bool may_jump_here(const ComplexItem& body) const;
+
+    void entity_gone(const ComplexItem& thing) override;
+    void entity_renamed(const EntityId& old_id, const ComplexItem& thing) override;
+
+private:
+    void _acknowledge(const ComplexItem& body, const Intent& intent, const Pace& pace);
+    void _arrive(ComplexItem& body, const Cell& from);
+
+    AreaServer& _area;
+    std::unordered_map<EntityId, Pace> _paces;
+};
