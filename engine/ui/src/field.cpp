@@ -148,6 +148,14 @@ void Field::type(std::string_view text) {
                  from + typed.size());
 }
 
+void Field::take_written(std::string text, std::size_t from, std::size_t to) {
+    if (!_editing) return;
+    if (_longest > 0) text = Text::part(text, 0, _longest);
+    const Handle<Field> self(this);
+    if (text != _text) _change_text(std::move(text), to);
+    if (self) select(from, to);
+}
+
 void Field::set_secret(bool on, char32_t mask) {
     _secret = on;
     _mask = mask;

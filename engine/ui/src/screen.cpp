@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "control_extras.h"
+#include "page_fields.h"
 #include "scene/platform.h"
 #include "screen_drawing.h"
 #include "screen_input.h"
@@ -26,7 +27,8 @@ Screen* Screen::of(const Scene* scene) {
     return nullptr;
 }
 
-Screen::Screen(Scene& scene) : _scene(scene), _input(std::make_unique<ScreenInput>(*this)) {
+Screen::Screen(Scene& scene)
+    : _scene(scene), _input(std::make_unique<ScreenInput>(*this)), _page_fields(std::make_unique<PageFields>(*this)) {
     all_screens().emplace_back(&scene, this);
     tip_box.fill = {0.1f, 0.08f, 0.13f, 0.94f};
     tip_box.radius = 5;
@@ -38,6 +40,7 @@ Screen::Screen(Scene& scene) : _scene(scene), _input(std::make_unique<ScreenInpu
     scene.layout_due.connect(_life, [this] {
         _input->step();
         settle();
+        _page_fields->follow();
     });
     scene.draw_due.connect(_life, [this] { _draw(); });
     // Those that were there first.

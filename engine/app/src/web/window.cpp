@@ -122,6 +122,12 @@ public:
         return true;
     }
 
+    int keyboard_height() const override {  // the page sees less of itself above it
+        const double seen = Page::member("visualViewport", "height").as_real(),
+                     all = Page::member("window", "innerHeight").as_real();
+        return seen > 0 ? static_cast<int>(std::max(all - seen, 0.0) * pixel_ratio()) : 0;
+    }
+
     void put_input_into(Scene& scene) override {
         if (_fit()) window_changed();
         for (InputEvent& event : _events) scene.put_in(std::move(event));

@@ -33,11 +33,13 @@ public:
     void set_stays_editing(bool on) { _stays_editing = on; }  // after Enter
     void set_edits_on_focus(bool on) { _edits_on_focus = on; }
 
-    std::size_t caret() const { return _caret; }  // letters before it
+    std::size_t caret() const { return _caret; }    // letters before it
+    std::size_t anchor() const { return _anchor; }  // where the selection began
     void set_caret(std::size_t at);
     void select(std::size_t from, std::size_t to);  // the caret stands at `to`
     std::string selected() const;
-    void type(std::string_view text);  // at the caret, as a player does
+    void type(std::string_view text);                                       // at the caret, as a player does
+    void take_written(std::string text, std::size_t from, std::size_t to);  // as a player wrote it elsewhere
 
     void set_box(const BoxStyle& box);  // at rest and in focus
     void set_focused_box(const BoxStyle& box);

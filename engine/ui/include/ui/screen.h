@@ -22,6 +22,7 @@ private:
     int _order;
 };
 
+class PageFields;
 class ScreenInput;
 
 // Lengths are logical pixels: at least 844 × 390 of them, with the spare room on the longer side.
@@ -34,6 +35,7 @@ public:
     Screen(const Screen&) = delete;
     Screen& operator=(const Screen&) = delete;
     static Screen* of(const Scene* scene);
+    Scene& scene() const { return _scene; }
     void draw_with(Renderer& renderer) { _renderer = &renderer; }  // without one all is measured and heard
 
     const glm::vec2& size() const { return _size; }
@@ -74,6 +76,7 @@ public:
 
 private:
     friend class Control;
+    friend class PageFields;
     friend class ScreenDrawing;
     friend class ScreenInput;
 
@@ -102,6 +105,7 @@ private:
     std::uint32_t _letters_version = Font::letters_version();
     Handle<Control> _focus;
     std::unique_ptr<ScreenInput> _input;
+    std::unique_ptr<PageFields> _page_fields;
     std::map<std::string, std::vector<Key>> _actions;
     Lifetime _life;
 };

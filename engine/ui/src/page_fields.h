@@ -1,0 +1,20 @@
+// On a page, a text field of the browser lies unseen over the one that is edited: phones show their keyboard for it,
+// and it writes what single keys can't.
+#pragma once
+
+#include <memory>
+#include <string>
+
+#include "ui/screen.h"
+
+class PageFields {
+public:
+    explicit PageFields(Screen& screen);
+    ~PageFields();
+    void follow();  // once a frame
+
+private:
+    Screen& _screen;
+    std::string _told;
+    Lifetime _life;
+};
