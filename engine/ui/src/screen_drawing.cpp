@@ -45,18 +45,14 @@ void ScreenDrawing::_draw(Control& control, const Placed& above, const Colour& i
     }
 
     // While a control grows or shrinks its old drawing is stretched; it gets a sharp one as soon as it rests.
-    const bool is_old =
-        control._sketch_old || !control._sketch || control._sketch->sheet_version != LetterSheet::shared().version();
-    if (is_old) {
-        const bool was_seen = control._sketch && control._sketch->scale > 0;
-        control._record(was_seen && control._turned && control._sketch->scale != size ? control._sketch->scale
-                        : size < _scale / 2                                           ? _scale
-                                                                                      : size);
-        control._sketch->wanted_scale = size;
-    } else if (control._sketch->scale != size && !control._sketch->corners.empty()) {
-        if (control._sketch->wanted_scale == size) control._record(size);
-        control._sketch->wanted_scale = size;
-    }
+    Sketch* const known = control._sketch.get();
+    const bool rests = size == _scale || (known && known->wanted_scale == size);
+    const bool is_old = control._sketch_old || !known || known->screen_scale != _scale ||
+                        known->sheet_version != LetterSheet::shared().version();
+    if (is_old || (rests && known->scale != size && !known->corners.empty()))
+        control._record(rests ? size : known && known->screen_scale == _scale ? known->scale : _scale);
+    control._sketch->wanted_scale = size;
+    control._sketch->screen_scale = _scale;
     const Sketch& sketch = *control._sketch;
     _restless |= sketch.scale != size && !sketch.corners.empty();
 
