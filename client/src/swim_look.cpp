@@ -23,9 +23,9 @@ glm::mat4 swim_pose(float still, float scale, float surface, float sunk, float t
     const glm::vec3 hips =
         scale * glm::vec3(0, glm::mix(FWD_HIPS, IDLE_HIPS, still), glm::mix(FWD_HIPS_Z, 0.0f, still));
     const float below = glm::mix(FWD_BELOW, IDLE_BELOW, still) * scale;
-    const glm::mat4 turn = glm::rotate(glm::mat4(1), -FWD_TILT * (1 - still) * tipped, glm::vec3(1, 0, 0));
-    const glm::vec3 kept = hips - glm::vec3(turn * glm::vec4(hips, 1));
-    return glm::translate(glm::mat4(1), kept + glm::vec3(0, (surface - below - hips.y) * sunk, 0)) * turn;
+    const glm::vec3 turn(-FWD_TILT * (1 - still) * tipped, 0, 0);
+    const glm::vec3 kept = hips - glm::vec3(placement(glm::vec3(0), turn, glm::vec3(1)) * glm::vec4(hips, 1));
+    return placement(kept + glm::vec3(0, (surface - below - hips.y) * sunk, 0), turn, glm::vec3(1));
 }
 
 }  // namespace

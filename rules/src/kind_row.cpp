@@ -57,7 +57,7 @@ void read_looks(KindRow& kind, const Value& row) {
     kind.model = text_of(row, "model");
     kind.carried_model = text_of(row, "carriedModel");
     kind.body_set = text_of(row, "bodySet");
-    kind.height = real_of(row, "height", 1.0);
+    kind.height = Protocol::num_of(row, "height");
     kind.hat = text_of(row, "hat");
     kind.holds = text_of(row, "holds");
     kind.prop = text_of(row, "prop");

@@ -23,7 +23,7 @@ enum Way : std::uint8_t {
 };
 inline constexpr float IN_SECONDS = 0.32f;
 inline constexpr float OUT_SECONDS = 0.3f;
-inline constexpr float CLIMB = 0.18f;         // the height of the arc on the way out
+inline constexpr float CLIMB = 0.18f;          // the height of the arc on the way out
 inline constexpr float CREATURE_SINK = 0.35f;  // share of a wading creature's height that is under water
 
 // First it sinks, then it tips. How much of either is done at that share of the way in.
@@ -52,7 +52,7 @@ inline constexpr float TREAD_SPEED = 0.6f;
 inline constexpr float STROKE_SPEED = 1.8f;
 inline constexpr float CROSS_IN = 0.2f;
 inline constexpr float CROSS_OUT = 0.24f;
-glm::mat4 pose(float still, float scale, float surface);                          // of the model in its node
+glm::mat4 pose(float still, float scale, float surface);                           // of the model in its node
 glm::mat4 blend(float share, float still, float scale, float surface, float arc);  // part of the way in
 
 // --- Floating things: lengths of the water ---

@@ -46,7 +46,7 @@ struct KindRow {
     std::string nature;  // a trigram
     std::string dialogue;
     std::string model, carried_model, body_set;
-    double height = 1;  // in persons
+    std::optional<double> height;  // in persons; 1 when it isn't told
     std::string hat, holds, prop;
     std::string colour, name_colour;
     double stoop = 0;

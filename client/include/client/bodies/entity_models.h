@@ -1,0 +1,31 @@
+// Which node draws which entity: nodes of entities are made here alone.
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <string_view>
+#include <vector>
+
+#include "client/bodies/entity_node.h"
+#include "rules/cell.h"
+
+namespace EntityModels {
+
+// Not in the scene yet: whoever asked adds it, and then snaps it to its cell.
+std::unique_ptr<EntityNode> make(const EntityLook& look);
+
+// A sort of node, and whom it draws. The first that draws a kind does.
+struct Sort {
+    std::string_view name;
+    bool (*draws)(const EntityLook& look);
+    std::unique_ptr<EntityNode> (*make)(const EntityLook& look);
+};
+const std::vector<Sort>& sorts();
+
+bool is_tower(std::string_view kind);
+bool is_person(std::string_view kind);  // drawn as one, for want of a model
+
+// What the thing closes as it stands; empty for what blocks nothing.
+std::vector<Cell> blocked_cells(std::string_view kind, const Cell& anchor, std::string_view facing = {});
+
+}  // namespace EntityModels

@@ -1,0 +1,64 @@
+// What the model of a thing may offer beyond being there: small interfaces, found by a cast.
+#pragma once
+
+#include <string>
+
+#include "core/colour.h"
+#include "core/signal.h"
+
+namespace ModelParts {
+
+class Tall {
+public:
+    virtual float height() const = 0;  // told, not measured
+
+protected:
+    ~Tall() = default;
+};
+
+class Opens {
+public:
+    virtual void set_open(bool on) = 0;
+
+protected:
+    ~Opens() = default;
+};
+
+class Rolls {
+public:
+    virtual void unroll() = 0;
+    virtual void roll_up() = 0;
+    Signal<> rolled_up;
+
+protected:
+    ~Rolls() = default;
+};
+
+class Lasts {
+public:
+    virtual double seconds_left() const = 0;  // below 0: for ever
+
+protected:
+    ~Lasts() = default;
+};
+
+class Sheds {
+public:
+    virtual void set_sheds(int kw) = 0;  // before it enters the scene
+
+protected:
+    ~Sheds() = default;
+};
+
+// Of somebody's own door.
+class OwnDoor {
+public:
+    virtual void set_dest_name(const std::string& name) = 0;
+    virtual void set_owner_colour(const Colour& colour) = 0;
+    virtual void set_carried() = 0;  // it lies in somebody's arms, for good
+
+protected:
+    ~OwnDoor() = default;
+};
+
+}  // namespace ModelParts

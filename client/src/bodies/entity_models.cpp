@@ -1,0 +1,48 @@
+#include "client/bodies/entity_models.h"
+
+#include <algorithm>
+
+#include "client/bodies/stand_in.h"
+#include "client/scenery/tower_looks.h"
+#include "plain_person.h"
+#include "plain_thing.h"
+#include "rules/kinds.h"
+#include "rules/placement_rules.h"
+
+namespace {
+
+template <class T>
+std::unique_ptr<EntityNode> make_a(const EntityLook& look) {
+    return std::make_unique<T>(look);
+}
+
+bool is_creature(const EntityLook& look) { return Kinds::row(look.kind).family == Family::CREATURE; }
+
+}  // namespace
+
+const std::vector<EntityModels::Sort>& EntityModels::sorts() {
+    static const std::vector<Sort> all = {
+        {"tower", [](const EntityLook& look) { return is_tower(look.kind); }, make_a<PlainThing>},
+        {"person", [](const EntityLook& look) { return is_person(look.kind); }, make_a<PlainPerson>},
+        {"creature", is_creature, make_a<PlainPerson>},
+        {"thing", [](const EntityLook&) { return true; }, make_a<PlainThing>},
+    };
+    return all;
+}
+
+std::unique_ptr<EntityNode> EntityModels::make(const EntityLook& look) {
+    const auto sort = std::find_if(sorts().begin(), sorts().end(), [&](const Sort& one) { return one.draws(look); });
+    return sort->make(look);
+}
+
+bool EntityModels::is_tower(std::string_view kind) { return TowerLooks::is_tower_kind(kind); }
+
+bool EntityModels::is_person(std::string_view kind) {
+    return kind == "player" || kind == "creature" ||
+           (!StandIn::has_model(kind) && Kinds::stand_in_of(kind) == "person");
+}
+
+std::vector<Cell> EntityModels::blocked_cells(std::string_view kind, const Cell& anchor, std::string_view facing) {
+    if (!Kinds::row(kind).blocks) return {};
+    return PlacementRules::cells_facing(kind, anchor, facing);
+}

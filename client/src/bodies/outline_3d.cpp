@@ -1,0 +1,62 @@
+#include "client/bodies/outline_3d.h"
+
+#include <algorithm>
+#include <cmath>
+#include <map>
+#include <utility>
+
+namespace {
+
+constexpr float MIN_GIRTH = 0.2f;  // in the world: a hair or a blade has no rim
+constexpr std::string_view SHELL = "outline";
+
+}  // namespace
+
+Outline3D::Shells Outline3D::apply(Node& root, float grow, const Colour& colour) {
+    std::vector<Visual*> meshes;
+    const auto look = [&](Node& node) {
+        if (!node.visible() || node.name() == SHELL) return false;
+        auto* const mesh = dynamic_cast<MeshNode*>(&node);
+        if (mesh && mesh->mesh() && !thin(*mesh)) meshes.push_back(mesh);
+        return true;
+    };
+    if (look(root)) root.walk(look);
+
+    Shells shells;
+    for (Visual* mesh : meshes) {
+        MeshNode& shell = mesh->make<MeshNode>(mesh->mesh(), material(grow / world_scale(*mesh), colour));
+        shell.set_name(std::string(SHELL));
+        shell.pose = mesh->pose;
+        shell.layers = mesh->layers;
+        shells.emplace_back(shell);
+    }
+    return shells;
+}
+
+void Outline3D::clear(Shells& shells) {
+    for (const Handle<Node>& shell : std::exchange(shells, {}))
+        if (shell) shell->free_now();
+}
+
+std::shared_ptr<Material> Outline3D::material(float grow, const Colour& colour) {
+    static std::map<std::pair<int, std::string>, std::shared_ptr<Material>> made;
+    std::shared_ptr<Material>& material = made[{static_cast<int>(std::lround(grow * 1000)), colour.to_hex()}];
+    if (!material) {
+        material = PlainMaterial::unlit(colour);
+        material->faces = Faces::BACK;
+        material->grow = grow;
+        material->hazed = false;
+    }
+    return material;
+}
+
+bool Outline3D::thin(const Visual& mesh) {
+    const glm::vec3 size = mesh.mesh()->bounds().size() * world_scale(mesh);
+    return std::min(size.x, size.z) < MIN_GIRTH;
+}
+
+float Outline3D::world_scale(const Node3D& node) {
+    const glm::mat4& at = node.world_transform();
+    return std::max(
+        {glm::length(glm::vec3(at[0])), glm::length(glm::vec3(at[1])), glm::length(glm::vec3(at[2])), 1e-4f});
+}
