@@ -6,26 +6,41 @@
 #include "core/log.h"
 #include "rules/kinds.h"
 #include "rules/placement_rules.h"
+#include "server/arms.h"
+#include "server/bag_spills.h"
 #include "server/broadcaster.h"
+#include "server/carry_requests.h"
+#include "server/carryables.h"
+#include "server/chests.h"
 #include "server/closing.h"
 #include "server/director_link.h"
+#include "server/dying.h"
+#include "server/evictions.h"
 #include "server/feature.h"
 #include "server/flight.h"
+#include "server/floats.h"
 #include "server/game_channel.h"
 #include "server/ground_items.h"
+#include "server/health.h"
 #include "server/intents.h"
 #include "server/join_desk.h"
 #include "server/load_population.h"
+#include "server/picking_up.h"
 #include "server/player_news.h"
 #include "server/presence.h"
+#include "server/putting_down.h"
 #include "server/realm_news.h"
+#include "server/recipe_choices.h"
+#include "server/resting.h"
 #include "server/sign_quests.h"
 #include "server/snapshots.h"
 #include "server/steps.h"
 #include "server/tag_doors.h"
+#include "server/talks.h"
 #include "server/tick_report.h"
 #include "server/transfers.h"
 #include "server/waking.h"
+#include "server/wet_piles.h"
 #include "server/world_state.h"
 
 AreaServer::AreaServer(Lines with, const PoolHost* pool)
@@ -44,12 +59,28 @@ AreaServer::AreaServer(Lines with, const PoolHost* pool)
       intents(std::make_unique<Intents>(*this)),
       steps(std::make_unique<Steps>(*this)),
       flight(std::make_unique<Flight>(*this)),
+      health(std::make_unique<Health>(*this)),
+      dying(std::make_unique<Dying>(*this)),
+      bag_spills(std::make_unique<BagSpills>(*this)),
+      resting(std::make_unique<Resting>(*this)),
+      arms(std::make_unique<Arms>(*this)),
+      carry_requests(std::make_unique<CarryRequests>(*this)),
+      carryables(std::make_unique<Carryables>(*this)),
+      picking_up(std::make_unique<PickingUp>(*this)),
+      putting_down(std::make_unique<PuttingDown>(*this)),
+      floats(std::make_unique<Floats>(*this)),
+      wet_piles(std::make_unique<WetPiles>(*this)),
+      chests(std::make_unique<Chests>(*this)),
+      talks(std::make_unique<Talks>(*this)),
+      recipe_choices(std::make_unique<RecipeChoices>(*this)),
+      evictions(std::make_unique<Evictions>(*this)),
       sign_quests(std::make_unique<SignQuests>(*this)),
       player_news(std::make_unique<PlayerNews>(*this)),
       realm_news(std::make_unique<RealmNews>(*this)),
       broadcaster(std::make_unique<Broadcaster>(*this)),
-      features{snapshots.get(), ground_items.get(), join_desk.get(),   transfers.get(),
-               intents.get(),   steps.get(),        sign_quests.get(), realm_news.get()},
+      features{snapshots.get(), ground_items.get(), join_desk.get(), transfers.get(),   intents.get(),
+               steps.get(),     health.get(),       dying.get(),     resting.get(),     carryables.get(),
+               floats.get(),    chests.get(),       talks.get(),     sign_quests.get(), realm_news.get()},
       _pool(pool) {
     _hear_pool_messages();
 }
@@ -99,6 +130,7 @@ void AreaServer::tick(std::int64_t elapsed_us) {
     _run("sweeps", [&] {
         channel->sweep();
         transfers->sweep();
+        carry_requests->sweep();
         broadcaster->report_peers(elapsed_us);
         closing->tick();
     });
@@ -117,6 +149,14 @@ void AreaServer::tick(std::int64_t elapsed_us) {
 // What time moves here, in its order.
 void AreaServer::_tick_awake(std::int64_t /*elapsed_us*/) {
     _run("intents", [&] { intents->apply(); });
+    _run("floats", [&] {
+        floats->drift();
+        wet_piles->sink_due();
+    });
+    _run("dying", [&] {
+        health->tick();
+        dying->advance();
+    });
 }
 
 void AreaServer::finish(int code, std::string_view reason) {
@@ -223,7 +263,8 @@ Occupancy AreaServer::occupied_cells() {
     Occupancy taken;
     for (auto& [id, body] : entities) {
         const KindRow& kind = Kinds::row(body.kind);
-        if (!is_present(body) || kind.flat || std::as_const(*this).doing(id).flight_level) continue;
+        const Doing& doing = std::as_const(*this).doing(id);
+        if (!is_present(body) || kind.flat || doing.flight_level || doing.afloat) continue;
         body.cell_slot = taken.take(body.grid_position, body.cell_slot, kind.big);
         if (!kind.big || kind.footprint == Footprint{1, 1}) continue;
         for (const Cell& cell : PlacementRules::cells_facing(body.kind, body.grid_position, body.facing))

@@ -3,7 +3,10 @@
 #include "rules/flight_rules.h"
 #include "rules/kinds.h"
 #include "server/area_server.h"
+#include "server/arms.h"
+#include "server/floats.h"
 #include "server/gathering.h"
+#include "server/health.h"
 #include "server/intents.h"
 #include "server/steps.h"
 
@@ -23,7 +26,9 @@ void Flight::apply(ComplexItem& body, const Intent& intent, Occupancy& occupied)
                                {"flying", goes_up}});
     if (level) ack.set("flyLevel", *level);
     _area.outbox.to_driver_of(body.id, "intent_ack", ack);
-    if (changes && !goes_up) Gathering::pick_up(_area, body);
+    if (!changes || goes_up) return;
+    Gathering::pick_up(_area, body);
+    _area.health->touch_ground(body);
 }
 
 bool Flight::_take_off(ComplexItem& body, const Intent& intent, Occupancy& occupied) {
@@ -34,7 +39,8 @@ bool Flight::_take_off(ComplexItem& body, const Intent& intent, Occupancy& occup
     };
     if (!FlightRules::form_flies(body.form)) return refuse("NO_FLY", "You have no wings");
     if (!_area.steps->may_jump_here(body)) return refuse("NO_JUMP", "You can't fly here");
-    if (!FlightRules::can_take_off(_area.grid, cell)) return refuse("CANT_TAKE_OFF", "You can't take off from here");
+    if (!FlightRules::can_take_off(_area.grid, cell, _area.floats->decks()))
+        return refuse("CANT_TAKE_OFF", "You can't take off from here");
 
     occupied.leave(cell, body.cell_slot, Kinds::row(body.kind).big);
     body.cell_slot = 0;
@@ -45,11 +51,14 @@ bool Flight::_take_off(ComplexItem& body, const Intent& intent, Occupancy& occup
 bool Flight::_land(ComplexItem& body, const Intent& intent, Occupancy& occupied) {
     const Cell& cell = body.grid_position;
     const bool big = Kinds::row(body.kind).big;
-    const int slot = FlightRules::land_slot(_area.grid, cell, occupied, big);
-    if (slot < 0) {
-        _area.intents->refuse(body.id, intent.seq, "CANT_LAND", "You can't land here");
+    const auto refuse = [&](std::string_view message) {
+        _area.intents->refuse(body.id, intent.seq, "CANT_LAND", message);
         return false;
-    }
+    };
+    if (_area.arms->are_full(body) && SwimRules::swims_at(_area.grid, cell, _area.floats->decks()))
+        return refuse("You can't land in deep water with your arms full");
+    const int slot = FlightRules::land_slot(_area.grid, cell, occupied, big);
+    if (slot < 0) return refuse("You can't land here");
     _area.doing(body.id).flight_level.reset();
     body.cell_slot = occupied.take(cell, slot, big);
     return true;

@@ -7,6 +7,7 @@
 #include "rules/ground_types.h"
 #include "rules/protocol.h"
 #include "server/area_server.h"
+#include "server/wet_piles.h"
 
 void GroundItems::lay(const Cell& cell, int kw, const Way& way) {
     GroundItem item{Text::format("g%d", _last_number + 1), kw};
@@ -62,6 +63,7 @@ void GroundItems::_add(const Cell& cell, GroundItem item) {
     ++_total;
     ++_by_kw[item.kw];
     _piles[cell].push_back(std::move(item));
+    _area.wet_piles->check(cell);
 }
 
 void GroundItems::hydrate(const Value& saved) {

@@ -9,8 +9,11 @@
 #include "rules/protocol.h"
 #include "server/area_payload.h"
 #include "server/area_server.h"
+#include "server/arms.h"
 #include "server/broadcaster.h"
+#include "server/dying.h"
 #include "server/game_channel.h"
+#include "server/health.h"
 #include "server/presence.h"
 #include "server/realm_news.h"
 #include "server/sign_quests.h"
@@ -87,6 +90,7 @@ std::optional<JoinGrant> JoinDesk::_admit(Peer& peer, const Value& hello) {
     if (static_cast<double>(Clock::wall_ms()) >= grant.expires_at_ms) return refuse("join grant expired");
     if (peer.is_bound() && peer.account.id != grant.account_id) _area.channel->leave_body(peer);
     peer.account = {grant.account_id, grant.hidden_portals, grant.spells, grant.spell_fills, grant.unlocks};
+    _area.arms->fill(grant.account_id, grant.carrying);
     return std::move(grant);
 }
 
@@ -147,6 +151,7 @@ void JoinDesk::_come_back(ComplexItem& body) {
     if (body.away_at_unix_ms > 0 && body.hp > 0)
         body.hp = DeathRules::healed_after(body.hp, body.hp_max, Clock::wall_ms() - body.away_at_unix_ms);
     body.away_at_unix_ms = 0;
+    _area.health->heal_within(body, DeathRules::HEAL_EVERY_MS);
 }
 
 void JoinDesk::_welcome(Peer& peer, const ComplexItem& body, const Value& hello) {
@@ -175,6 +180,11 @@ void JoinDesk::_welcome(Peer& peer, const ComplexItem& body, const Value& hello)
 }
 
 void JoinDesk::_settle(ComplexItem& body, bool is_new) {
+    if (_area.doing(body.id).dying) return _area.dying->tell_again(body);
+    if (body.hp_max > 0 && body.hp <= 0) {
+        Log::line("[world %s] %s was left lying dead — home now", _area.settings.area_id, body.id);
+        return _area.waking->wake(body);
+    }
     const bool flies = _area.doing(body.id).flight_level.has_value();
     if (is_new || flies || _area.waking->may_stand_again(body)) return _area.sign_quests->read_beside(body);
 

@@ -12,8 +12,10 @@ bool holds(const Value& list, std::string_view text) {
 
 bool PeerAccount::may(std::string_view unlock) const { return holds(unlocks, unlock); }
 
+bool PeerAccount::knows(std::string_view spell) const { return holds(spells, spell); }
+
 void PeerAccount::learn(const std::string& spell) {
-    if (!holds(spells, spell)) spells.push(spell);
+    if (!knows(spell)) spells.push(spell);
 }
 
 void PeerAccount::keep_fills(const std::string& spell, const Value& fills) {

@@ -6,10 +6,14 @@
 #include "rules/movement.h"
 #include "rules/swim_rules.h"
 #include "server/area_server.h"
+#include "server/arms.h"
+#include "server/floats.h"
 #include "server/game_channel.h"
 #include "server/gathering.h"
+#include "server/health.h"
 #include "server/intents.h"
 #include "server/player_news.h"
+#include "server/resting.h"
 #include "server/sign_quests.h"
 #include "server/transfers.h"
 
@@ -30,6 +34,7 @@ void Steps::take(ComplexItem& body, const Intent& intent, Occupancy& occupied) {
         _area.intents->refuse(body.id, intent.seq, reason, message);
     };
 
+    _area.resting->get_up_to_step(body, occupied);
     const bool was_running = pace.is_running();
     pace.rest(now_ms);
     const bool jumps = intent.what == Intent::JUMP, flies = doing.flight_level.has_value();
@@ -37,15 +42,27 @@ void Steps::take(ComplexItem& body, const Intent& intent, Occupancy& occupied) {
 
     const Cell from = body.grid_position;
     const Step step = Movement::direction_delta(intent.direction);
-    const bool strokes = !jumps && !flies && SwimRules::is_stroke(grid, from + step);
+    const SwimRules::Decks& decks = _area.floats->decks();
+    const bool strokes = !jumps && !flies && SwimRules::is_stroke(grid, from + step, decks);
     const bool runs = intent.running && !strokes && StaminaRules::can_run(pace.stamina(), was_running);
     Pace::Move move{Movement::move_cost(intent.direction), runs, step.diagonal(), jumps};
     if (jumps) move.cost = StaminaRules::jump_pace_cost(move.cost, runs);
     if (strokes) move.cost = SwimRules::stroke_cost(move.cost);
 
     const Cell landing = from + step * (jumps ? StaminaRules::jump_cells(runs) : 1);
-    if (jumps && (!may_jump_here(body) || pace.is_in_air(now_ms) || !SwimRules::may_jump(grid, from, landing, false)))
+    const bool carries = _area.arms->are_full(body);
+    if (jumps &&
+        (!may_jump_here(body) || pace.is_in_air(now_ms) || !SwimRules::may_jump(grid, from, landing, carries, decks)))
         return refuse("NO_JUMP");
+
+    SwimRules::CarriedFate fate;
+    if (carries && strokes && step != Step{}) fate = _area.floats->fate_in_front(body, intent.direction, true);
+    if (fate.fate == SwimRules::REFUSED) return refuse("NO_WATER_ROOM", Floats::NO_ROOM_MESSAGE);
+    if (fate.fate == SwimRules::FLOAT) {
+        doing.facing = intent.direction;
+        _area.floats->into_water(body, fate);
+        return refuse("CARRY_FLOATED");
+    }
     if (!StaminaRules::pace_can_afford(pace.refill_budget(now_ms, runs), move.cost)) return refuse("MOVE_BUDGET");
 
     const int slot = body.cell_slot;
@@ -63,6 +80,7 @@ void Steps::take(ComplexItem& body, const Intent& intent, Occupancy& occupied) {
     pace.spend(now_ms, move);
     doing.facing = intent.direction;
     _acknowledge(body, intent, pace);
+    if (fate.fate != SwimRules::NONE) _area.floats->into_water(body, fate);
     if (jumps)
         _area.outbox.to_all("entity_jumped",
                             Value::object({{"entityId", body.id}, {"from", spot(from)}, {"to", spot(landing)}}));
@@ -93,6 +111,7 @@ void Steps::_arrive(ComplexItem& body, const Cell& from) {
     if (!doing.flight_level) {
         Gathering::pick_up(_area, body);
         _area.player_news->leave_mud(body, from);
+        _area.health->touch_ground(body);
     }
     _area.sign_quests->read_beside(body);
     if (doing.dying || !_area.grid.is_portal(body.grid_position)) return;

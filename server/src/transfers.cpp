@@ -76,7 +76,7 @@ void Transfers::begin(EntityId id, const Trip& trip) {
     const Peer* driver = _area.channel->driver_of(id);
     const PeerId peer = driver ? driver->id : 0;
     _area.remove(id);
-    _pending[id] = {request, peer, trip, Clock::now_ms()};
+    _pending[id] = {request, peer, trip, Clock::now_ms(), _area.arms->empty(text_of(request, "accountId"))};
     _area.director->ask(ASKED, id, "portal_transfer_request", std::move(request));
 }
 
@@ -116,6 +116,7 @@ void Transfers::_confirm(const Value& payload) {
 }
 
 void Transfers::_take_out_again(const Transfer& transfer) {
+    _area.arms->empty(text_of(transfer.request, "accountId"));
     _area.remove(text_of(transfer.request, "entityId"));
     for (const Value& companion : transfer.request["companions"].items()) {
         const ComplexItem* pet = _area.find(text_of(companion, "entityId"));
@@ -159,6 +160,7 @@ void Transfers::_put_back(const Transfer& transfer, const std::string& reason, c
 
     body.cell_slot = _area.occupied_cells().take(body.grid_position, body.cell_slot, Kinds::row(body.kind).big);
     ComplexItem& placed = _area.place(std::move(body));
+    if (transfer.carried) _area.arms->fill(placed.account_id, *transfer.carried);
     if (peer) peer->body = placed.id;
     for (const Value& companion : transfer.request["companions"].items())
         _area.place(EntityFactory::from_dict(companion));

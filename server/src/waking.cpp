@@ -4,22 +4,67 @@
 
 #include "core/log.h"
 #include "rules/death_rules.h"
+#include "rules/duel_rules.h"
+#include "rules/ground_reach.h"
 #include "rules/kinds.h"
 #include "rules/mini_game.h"
 #include "rules/placement_rules.h"
 #include "server/area_server.h"
+#include "server/covered_cells.h"
+#include "server/intents.h"
+#include "server/resting.h"
 #include "server/sign_quests.h"
 #include "server/transfers.h"
 
 bool Waking::may_stand_again(const ComplexItem& body) const {
     const Cell& cell = body.grid_position;
-    if (!DeathRules::may_stand(_area.grid, cell)) return false;
-    for (const auto& [id, thing] : _area.entities) {
-        if (&thing == &body || !Kinds::row(thing.kind).big || !AreaServer::is_present(thing)) continue;
-        const auto covered = PlacementRules::cells_facing(thing.kind, thing.grid_position, thing.facing);
-        if (std::ranges::find(covered, cell) != covered.end()) return false;
-    }
-    return true;
+    return _area.resting->sat_down_from(body.id) ||
+           (DeathRules::may_stand(_area.grid, cell) && !CoveredCells::big(_area, cell.layer).contains(cell));
+}
+
+void Waking::wake(ComplexItem& body) {
+    body.hp = body.hp_max;
+    if (!body.account_id.empty() && _area.config.home_of == body.account_id) return stand_up_here(body, true);
+    if (const auto outside = _cell_outside_arena(body)) return stand_up_here(body, true, outside);
+    if (const auto here = _area.config.rise_here ? _rise_here_cell(body.grid_position.layer) : std::nullopt)
+        return stand_up_here(body, true, here);
+    send_home(body, "death");
+}
+
+// Nothing when it did not fall in one, or where the dead go home from it.
+std::optional<Cell> Waking::_cell_outside_arena(const ComplexItem& body) const {
+    const int region = RegionRules::index_at(_area.regions, body.grid_position);
+    if (region < 0) return std::nullopt;
+    const Region& arena = _area.regions[static_cast<std::size_t>(region)];
+    if (text_of(arena.arena, "respawn") != "outside") return std::nullopt;
+    return DuelRules::outside_cell(_area.grid, arena, body.grid_position, _area.occupied_cells(), _area.regions);
+}
+
+// Anywhere dry and free from where one gets out again.
+std::optional<Cell> Waking::_rise_here_cell(int layer) {
+    const AreaGrid& grid = _area.grid;
+    const CellSet land_doors = CoveredCells::doors(_area, layer), covered = CoveredCells::big(_area, layer);
+    std::vector<Cell> doors(land_doors.begin(), land_doors.end());
+    for (const auto& [cell, portal] : grid.portals)
+        if (cell.layer == layer) doors.push_back(cell);
+    std::vector<Cell> ways_in = doors;
+    ways_in.push_back({_area.entry_cell().x, _area.entry_cell().y, layer});
+    for (const Cell& landing : _area.landings)
+        if (landing.layer == layer) ways_in.push_back(landing);
+
+    const auto labels = GroundEditRules::reach_labels(grid, layer, ways_in);
+    const auto reaching = GroundEditRules::labels_of(grid, labels, doors.empty() ? ways_in : doors);
+    const Occupancy occupied = _area.occupied_cells();
+    std::vector<Cell> free;
+    for (int y = 0; y < grid.height; ++y)
+        for (int x = 0; x < grid.width; ++x) {
+            const Cell cell{x, y, layer};
+            if (MiniGame::can_place(grid, cell, occupied) && !grid.is_liquid(cell) && !covered.contains(cell) &&
+                reaching.contains(GroundEditRules::label_at(grid, labels, cell)))
+                free.push_back(cell);
+        }
+    if (free.empty()) return std::nullopt;
+    return _random.pick(free);
 }
 
 void Waking::stand_up_here(ComplexItem& body, bool rise, std::optional<Cell> where) {
@@ -32,6 +77,7 @@ void Waking::stand_up_here(ComplexItem& body, bool rise, std::optional<Cell> whe
         cell = MiniGame::free_neighbour(_area.grid, cell, occupied).value_or(cell);
     body.grid_position = cell;
     body.cell_slot = occupied.take(cell, 0, big);
+    _area.intents->forget(body.id);
     _area.outbox.to_all("player_revived", Value::object({{"entityId", body.id},
                                                          {"x", cell.x},
                                                          {"y", cell.y},

@@ -12,6 +12,7 @@
 #include "server/area_server.h"
 #include "server/feature.h"
 #include "server/kind_targets.h"
+#include "server/resting.h"
 
 namespace {
 
@@ -105,6 +106,12 @@ bool WorldState::hydrate(AreaServer& area, const Value& saved) {
     }
     if (saved.size() == 0) return true;
 
+    for (const Value& cell : saved["landings"].items()) {
+        const Value::Array& at = cell.items();
+        if (at.size() < 2) continue;
+        area.landings.emplace_back(static_cast<int>(at[0].as_int()), static_cast<int>(at[1].as_int()),
+                                   at.size() > 2 ? static_cast<int>(at[2].as_int()) : 0);
+    }
     open_portals(area, saved["portals"]);
     wake_entities(area, entities);
     for (Feature* feature : area.features) feature->hydrate(saved);
@@ -123,7 +130,13 @@ std::string WorldState::save(const AreaServer& area) {
         if (std::ranges::any_of(UNSAVED, [&](std::string_view prefix) { return id.starts_with(prefix); })) continue;
         json.begin_object();
         RowWriter row(json);
-        thing.write_dict(row);
+        if (const Cell* stood = area.resting->sat_down_from(id)) {
+            ComplexItem standing = thing;
+            standing.grid_position = *stood;
+            standing.write_dict(row);
+        } else {
+            thing.write_dict(row);
+        }
         json.end_object();
     }
     json.end_array();

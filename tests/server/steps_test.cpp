@@ -1,47 +1,8 @@
 // How bodies walk, run, jump and swim by the intents of their players.
 #include <gtest/gtest.h>
 
-#include "rules/grids.h"
 #include "server/ground_items.h"
-#include "server/test_area.h"
-
-namespace {
-
-// A player on ground of the test's own.
-struct Meadow : TestArea {
-    Meadow(std::initializer_list<std::string_view> rows, const Cell& at, bool jump = true) {
-        area.grid = grid_of(rows);
-        area.config.jump = jump;
-        ada = join("ada");
-        body("ada").grid_position = at;
-        forget();
-    }
-    void queue(std::string_view type, std::string_view direction, Value more = Value::object()) {
-        more.set("entityId", "p-ada");
-        more.set("direction", direction);
-        if (!more.has("seq")) more.set("seq", ++seq);
-        say_raw(ada, Protocol::encode(type, "q", more));
-    }
-    // Why it was refused; empty when it was not.
-    std::string ask(std::string_view type, std::string_view direction, bool running = false) {
-        queue(type, direction, Value::object({{"running", running}}));
-        tick();
-        const Value& refusal = heard(ada).last("intent_rejected");
-        return int_of(refusal, "seq") == seq ? text_of(refusal, "reason") : "";
-    }
-    std::string step(std::string_view direction, bool running = false) {
-        return ask("move_intent", direction, running);
-    }
-    std::string jump(std::string_view direction, bool running = false) {
-        return ask("jump_intent", direction, running);
-    }
-    Cell cell() { return body("ada").grid_position; }
-
-    PeerId ada;
-    int seq = 0;
-};
-
-}  // namespace
+#include "server/player.h"
 
 TEST(Intents, AreHeardOnlyFromTheBodysOwnPlayer) {
     const Value good = Value::object({{"entityId", "p-ada"}, {"direction", "east"}, {"seq", 7.9}});
@@ -91,7 +52,7 @@ TEST(Steps, KeepTheirPace) {
     for (const bool running : {false, true}) {
         Meadow ground({corridor}, {0, 0});
         for (int tick = 0; tick < 100; ++tick) {
-            for (int i = 0; i < 2; ++i) ground.queue("move_intent", "east", Value::object({{"running", running}}));
+            for (int i = 0; i < 2; ++i) ground.queue("move_intent", "east", running);
             ground.tick();
         }
         const double cells = 5 * 6.6 + 4;

@@ -23,32 +23,48 @@
 #include "server/outbox.h"
 #include "server/settings.h"
 
+class Arms;
+class BagSpills;
 class Broadcaster;
+class Carryables;
+class CarryRequests;
+class Chests;
 class Closing;
 class DirectorLink;
+class Dying;
+class Evictions;
 class Feature;
 class Flight;
+class Floats;
 class GameChannel;
 class GroundItems;
+class Health;
 class Intents;
 class JoinDesk;
+class PickingUp;
 class PlayerNews;
 class PoolHost;
 class Presence;
+class PuttingDown;
 class RealmNews;
+class RecipeChoices;
+class Resting;
 class SignQuests;
 class Snapshots;
 class Steps;
 class TagDoors;
+class Talks;
 class TickReport;
 class Transfers;
 class Waking;
+class WetPiles;
 
-// What a body is doing right now. It ends with the body and moves with it to another id.
+// What a body or thing is doing right now. It ends with the body and moves with it to another id.
 struct Doing {
     std::string facing = "south";     // the way of its last step
     std::optional<int> flight_level;  // while it flies
     bool dying = false;
+    bool afloat = false;  // a thing on the water takes no room
 };
 
 class AreaServer {
@@ -86,6 +102,7 @@ public:
     AreaGrid grid;
     std::vector<std::uint8_t> authored_ground;  // before anybody shaped it
     std::vector<Region> regions;
+    std::vector<Cell> landings;  // where people come down from the air
     FlowFieldManager flow_fields{grid};
     OrderedMap<EntityId, ComplexItem> entities;  // in order of arrival, which settles ties
     std::int64_t ticks = 0;
@@ -131,6 +148,21 @@ public:
     const std::unique_ptr<Intents> intents;
     const std::unique_ptr<Steps> steps;
     const std::unique_ptr<Flight> flight;
+    const std::unique_ptr<Health> health;
+    const std::unique_ptr<Dying> dying;
+    const std::unique_ptr<BagSpills> bag_spills;
+    const std::unique_ptr<Resting> resting;
+    const std::unique_ptr<Arms> arms;
+    const std::unique_ptr<CarryRequests> carry_requests;
+    const std::unique_ptr<Carryables> carryables;
+    const std::unique_ptr<PickingUp> picking_up;
+    const std::unique_ptr<PuttingDown> putting_down;
+    const std::unique_ptr<Floats> floats;
+    const std::unique_ptr<WetPiles> wet_piles;
+    const std::unique_ptr<Chests> chests;
+    const std::unique_ptr<Talks> talks;
+    const std::unique_ptr<RecipeChoices> recipe_choices;
+    const std::unique_ptr<Evictions> evictions;
     const std::unique_ptr<SignQuests> sign_quests;
     const std::unique_ptr<PlayerNews> player_news;
     const std::unique_ptr<RealmNews> realm_news;

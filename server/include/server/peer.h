@@ -18,6 +18,7 @@ struct PeerAccount {
     Value unlocks = Value::array();
 
     bool may(std::string_view unlock) const;
+    bool knows(std::string_view spell) const;
     void learn(const std::string& spell);
     void keep_fills(const std::string& spell, const Value& fills);  // none: those of the book hold again
 };

@@ -9,6 +9,7 @@
 
 #include "core/value.h"
 #include "rules/area_grid.h"
+#include "server/arms.h"
 #include "server/feature.h"
 
 class AreaServer;
@@ -46,6 +47,7 @@ private:
         PeerId peer = 0;  // 0: nobody drove it
         Trip trip;
         std::int64_t started_ms = 0;
+        std::optional<Carried> carried = {};  // in its arms
     };
 
     void _confirm(const Value& payload);

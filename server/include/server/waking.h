@@ -4,6 +4,7 @@
 #include <optional>
 #include <string_view>
 
+#include "core/random.h"
 #include "rules/cell.h"
 #include "server/names.h"
 
@@ -14,6 +15,8 @@ class Waking {
 public:
     explicit Waking(AreaServer& area) : _area(area) {}
 
+    // After a death, as the place has it: where it fell, beside its ring, or at home.
+    void wake(ComplexItem& body);
     // Whether a body that comes back may stay where it is: things may stand there by now.
     bool may_stand_again(const ComplexItem& body) const;
     // At the entry cell when no other is given, or right beside it. It rises only after a death.
@@ -22,5 +25,9 @@ public:
     void send_home(const ComplexItem& body, std::string_view reason);
 
 private:
+    std::optional<Cell> _cell_outside_arena(const ComplexItem& body) const;
+    std::optional<Cell> _rise_here_cell(int layer);
+
     AreaServer& _area;
+    Random _random = Random::from_entropy();
 };

@@ -399,13 +399,9 @@ async def people_learn_and_talk():
 
 
 async def things_are_carried_home_and_through_doors():
-    """Walks, so it begins when bodies can."""
     async with new_realm() as realm:
         ada = await new_player(realm)
         await ada.join("join_home_area")
-        await ada.game.say("move_intent", {})
-        if (await ada.game.next("error"))["code"] != "INVALID_PAYLOAD":
-            return
         chair = next(row for row in ada.ack["placed"] if row["kind"] == "kitchen-chair")
         await ada.walk("east", "east", "east")
         await ada.game.say("pick_up_intent", {"entityId": chair["entityId"]})

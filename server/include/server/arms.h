@@ -1,0 +1,35 @@
+// What players carry in their arms, as everybody sees it.
+#pragma once
+
+#include <optional>
+#include <string>
+#include <unordered_map>
+
+#include "core/value.h"
+#include "server/names.h"
+
+class AreaServer;
+struct ComplexItem;
+
+struct Carried {
+    std::string id;
+    std::string kind;
+
+    static std::optional<Carried> read(const Value& value);  // nothing when it is no record with an id
+};
+
+class Arms {
+public:
+    explicit Arms(AreaServer& area);
+
+    const Carried* held_by(const AccountId& account) const;
+    bool are_full(const ComplexItem& body) const;
+
+    void fill(const AccountId& account, const Value& record);  // what is no record empties them
+    void fill(const AccountId& account, Carried thing) { _held[account] = std::move(thing); }
+    std::optional<Carried> empty(const AccountId& account);
+
+private:
+    AreaServer& _area;
+    std::unordered_map<AccountId, Carried> _held;
+};

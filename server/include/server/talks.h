@@ -1,0 +1,38 @@
+// Players who talk with characters. What is said is the director's; here each stands still and is heard alone.
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <unordered_map>
+
+#include "core/value.h"
+#include "server/feature.h"
+
+class AreaServer;
+
+class Talks final : public Feature {
+public:
+    static constexpr int REACH = 8;
+
+    explicit Talks(AreaServer& area);
+
+    // One thing speaks as another character than its kind does.
+    void give_character(const EntityId& thing, const std::string& character) { _characters[thing] = character; }
+    bool is_engaged(const EntityId& thing) const;  // somebody talks with it: it takes no step
+
+    void entity_gone(const ComplexItem& thing) override;
+    void entity_renamed(const EntityId& old_id, const ComplexItem& thing) override;
+    void peer_gone(const Peer& peer) override;
+
+private:
+    const std::string& _character_of(const ComplexItem& thing) const;
+    void _handle_talk(Peer& peer, const EntityId& asked_id);
+    void _handle_choice(Peer& peer, const Value& payload);
+    void _forward(Peer& peer, std::string_view type, Value more = Value::object());
+    void _relay_line(const Value& payload);
+    void _relay_end(const Value& payload);
+
+    AreaServer& _area;
+    std::unordered_map<EntityId, std::string> _characters;
+    std::unordered_map<EntityId, EntityId> _partners;  // of each body that talks
+};

@@ -1,0 +1,150 @@
+// How things go from the ground into arms and back, with a director that owns them all.
+#include "server/carryables.h"
+
+#include <gtest/gtest.h>
+
+#include "server/arms.h"
+#include "server/carry_requests.h"
+#include "server/player.h"
+
+namespace {
+
+const Value CHAIR =
+    Value::object({{"ok", true}, {"carrying", Value::object({{"id", "7"}, {"kind", "kitchen-chair"}})}});
+
+struct Room : Meadow {
+    Room() : Meadow({"........", "........", "........", "........", "......l."}, {2, 1}) {
+        area.carryables->stand("7", "kitchen-chair", {3, 1}, "south");
+    }
+    bool holds(std::string_view kind) {
+        const Carried* held = area.arms->held_by("ada");
+        return held ? held->kind == kind : kind.empty();
+    }
+};
+
+}  // namespace
+
+TEST(Carrying, GoesByTheDirectorsWord) {
+    Room room;
+    EXPECT_EQ(room.row_of("carry-7")["carry"], Value(true));
+    EXPECT_EQ(room.step("east"), "BLOCKED");
+    EXPECT_EQ(room.handle(room.ada, "pick_up_intent", "carry-7"), "") << "the director is asked first";
+    EXPECT_TRUE(room.area.find("carry-7"));
+    EXPECT_EQ(room.handle(room.ada, "pick_up_intent", "carry-7"), "BUSY");
+    room.answer("carry_pick_up", CHAIR);
+    EXPECT_EQ(room.result(room.ada), "pick_up");
+    EXPECT_FALSE(room.area.find("carry-7"));
+    EXPECT_EQ(text_of(room.row_of("p-ada"), "carrying"), "kitchen-chair");
+
+    EXPECT_EQ(room.step("east"), "");
+    EXPECT_EQ(room.handle(room.ada, "put_down_intent"), "put_down");
+    EXPECT_EQ(room.area.find("carry-7")->grid_position, Cell(4, 1));
+    EXPECT_EQ(text_of(room.asked().last("carry_put_down"), "facing"), "east");
+    EXPECT_EQ(room.handle(room.ada, "put_down_intent"), "NOTHING");
+    room.answer("carry_put_down");
+    EXPECT_FALSE(room.area.carry_requests->is_waiting("ada"));
+    EXPECT_EQ(room.area.carryables->maker_of("7"), "ada");
+}
+
+TEST(Carrying, IsRefusedForAReason) {
+    const struct {
+        const char *intent, *thing, *reason;
+        void (*given)(Room&);
+    } cases[] = {
+        {"pick_up_intent", "carry-7", "VISITOR", [](Room& room) { room.area.config.home_of = "ben"; }},
+        {"pick_up_intent", "carry-7", "NOT_YOURS", [](Room& room) { room.area.config.land_of = "ben"; }},
+        {"pick_up_intent", "p-ada", "NOT_HERE", [](Room&) {}},
+        {"pick_up_intent", "carry-7", "NOT_BESIDE", [](Room& room) { room.body("ada").grid_position = {1, 1}; }},
+        {"pick_up_intent", "carry-7", "HANDS_FULL", [](Room& room) { room.area.arms->fill("ada", {"8", "lamp"}); }},
+        {"put_down_intent", "", "NOTHING", [](Room&) {}},
+        {"put_down_intent", "", "VISITOR",
+         [](Room& room) { room.area.arms->fill("ada", {"8", "lamp"}), room.area.config.home_of = "ben"; }},
+        {"put_down_intent", "", "NOT_HERE",
+         [](Room& room) { room.area.arms->fill("ada", {"8", "lamp"}), room.area.config.mini_game = true; }},
+        {"put_down_intent", "", "INSIDE_ONLY",
+         [](Room& room) { room.area.arms->fill("ada", {"8", "land-portal-inside"}); }},
+        {"put_down_intent", "", "NO_ROOM",
+         [](Room& room) {
+             room.area.arms->fill("ada", {"8", "lamp"}), room.step("east"), room.area.doing("p-ada").facing = "east";
+         }},
+    };
+    for (const auto& c : cases) {
+        Room room;
+        c.given(room);
+        EXPECT_EQ(room.handle(room.ada, c.intent, c.thing), c.reason) << c.intent;
+        EXPECT_TRUE(room.area.find("carry-7"));
+        EXPECT_EQ(room.times_asked("carry_pick_up") + room.times_asked("carry_put_down"), 0U) << c.reason;
+    }
+}
+
+TEST(Carrying, OutlivesADirectorWhoIsSlow) {
+    Room room;
+    room.area.carryables->stand("8", "lamp", {2, 2}, "");
+    room.handle(room.ada, "pick_up_intent", "carry-7");
+    room.run_ms(8000);
+    EXPECT_EQ(room.result(room.ada), "NO_ANSWER");
+    EXPECT_EQ(room.times_asked("carry_pick_up"), 1U) << "a wish is not repeated";
+
+    const Value first = room.asked().last("carry_pick_up");
+    room.handle(room.ada, "pick_up_intent", "carry-8");
+    Value late = first;
+    late.set("ok", false);
+    room.tell("carry_pick_up_result", late);
+    EXPECT_TRUE(room.area.carry_requests->is_waiting("ada")) << "that was no answer to the second question";
+    EXPECT_EQ(room.result(room.ada), "");
+
+    room.answer("carry_pick_up",
+                Value::object({{"ok", true}, {"carrying", Value::object({{"id", "8"}, {"kind", "lamp"}})}}));
+    EXPECT_TRUE(room.holds("lamp"));
+    room.handle(room.ada, "put_down_intent");
+    room.run_ms(30'000);
+    EXPECT_EQ(room.times_asked("carry_put_down"), 3U) << "what is done already must be heard";
+    EXPECT_TRUE(room.area.find("carry-8") && !room.area.carry_requests->is_waiting("ada"));
+}
+
+TEST(Carrying, AsksAgainWhenTheDirectorIsBack) {
+    Room room;
+    room.lose_director();
+    room.handle(room.ada, "pick_up_intent", "carry-7");
+    EXPECT_EQ(room.times_asked("carry_pick_up"), 0U);
+    room.regain_director();
+    EXPECT_EQ(room.times_asked("carry_pick_up"), 1U);
+    room.answer("carry_pick_up", CHAIR);
+    room.handle(room.ada, "put_down_intent");
+    room.answer("carry_put_down", Value::object({{"ok", false}, {"refusal", "NOT_HELD"}}));
+    EXPECT_TRUE(room.holds("") && !room.area.find("carry-7")) << "the director has it elsewhere";
+}
+
+TEST(Carrying, LosesThingsInLava) {
+    Room room;
+    room.area.arms->fill("ada", {"8", "lamp"});
+    room.body("ada").grid_position = {5, 3};
+    room.area.doing("p-ada").facing = "southeast";
+    EXPECT_EQ(room.handle(room.ada, "put_down_intent"), "burn");
+    EXPECT_EQ(text_of(room.heard(room.ada).last("burned"), "from"), "p-ada");
+    EXPECT_EQ(room.times_asked("carry_burn"), 1U);
+}
+
+TEST(Carrying, StandsWhereTheDirectorSays) {
+    const auto row = [](std::string_view id, std::string_view kind, int x) {
+        return Value::object({{"id", id}, {"kind", kind}, {"x", x}, {"y", 0}, {"madeBy", "ada"}, {"label", "Home"}});
+    };
+    Value ground = Value::array();
+    for (const int kw : {2, 2, 2, 2, 2, 19}) ground.push(kw);
+    TestArea area(Value::object(
+        {{"area", Value::object({{"width", 6}, {"height", 1}})},
+         {"ground", ground},
+         {"carryables", Value::array({row("1", "land-portal", 2), row("2", "boulder", 3), row("3", "chest", 5), 4})}}));
+    EXPECT_EQ(area.area.entities.size(), 1U);
+    EXPECT_EQ(area.area.carryables->maker_of("1"), "ada");
+    EXPECT_EQ(area.asked().last("carry_destroy")["carryableId"], Value("3")) << "it sank while nobody was here";
+}
+
+TEST(Carrying, GoesThroughDoorsAndComesBackWithTheBody) {
+    Meadow ground({"..D"}, {1, 0});
+    ground.area.arms->fill("ada", {"8", "lamp"});
+    ground.step("east");
+    EXPECT_FALSE(ground.area.arms->held_by("ada"));
+    ground.tell("portal_transfer_rejected", Value::object({{"entityId", "p-ada"}}));
+    EXPECT_TRUE(ground.area.arms->held_by("ada"));
+}
