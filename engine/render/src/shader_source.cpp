@@ -23,7 +23,7 @@ layout(std140) uniform World {
 #define EYE EYE_TIME.xyz
 #define TIME EYE_TIME.w
 #define SCREEN SCREEN_ABOUT.xy
-uniform ivec4 DRAW;  // first row; whether a swarm; bones of a corner; flags
+uniform ivec4 DRAW;  // first row; where copies stand: none, COPIES, ROWS; bones of a corner; flags
 
 float linear(float c) { return c <= 0.04045 ? c / 12.92 : pow((c + 0.055) / 1.055, 2.4); }
 vec3 linear(vec3 c) {
@@ -108,11 +108,13 @@ void main() {
         v.normal = mat3(bones) * v.normal;
     }
     if (DRAW.y != 0) {
-        ivec2 copy = ivec2((gl_InstanceID & 255) * 5, gl_InstanceID >> 8);
-        model = model * rows_to_matrix(texelFetch(COPIES, copy, 0), texelFetch(COPIES, copy + ivec2(1, 0), 0),
-                                       texelFetch(COPIES, copy + ivec2(2, 0), 0));
-        tint *= texelFetch(COPIES, copy + ivec2(3, 0), 0);
-        v.custom = texelFetch(COPIES, copy + ivec2(4, 0), 0);
+        vec4 copy[5];
+        for (int i = 0; i < 5; ++i)
+            copy[i] = DRAW.y == 1 ? texelFetch(COPIES, ivec2((gl_InstanceID & 255) * 5 + i, gl_InstanceID >> 8), 0)
+                                  : row_texel(int(to_look.w) + gl_InstanceID * 5 + i);
+        model = model * rows_to_matrix(copy[0], copy[1], copy[2]);
+        tint *= copy[3];
+        v.custom = copy[4];
     }
     MODEL = model;
 #ifdef HAS_VERTEX

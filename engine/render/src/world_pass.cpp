@@ -65,7 +65,7 @@ void WorldPass::gather(const View& view, const Camera& camera, double time) {
     _view = &view;
     _solid.clear();
     _see_through.clear();
-    _bones.clear();
+    _carried.clear();
     _seen = 0;
 
     const float aspect = static_cast<float>(view.width()) / static_cast<float>(view.height());
@@ -85,7 +85,7 @@ void WorldPass::gather(const View& view, const Camera& camera, double time) {
         }
         if (!frustum.meets(centre, half)) continue;
         ++_seen;
-        const glm::mat4& at = visual->world_transform();
+        const glm::mat4& at = visual->drawn_at();
         const bool mirrored = glm::dot(glm::cross(glm::vec3(at[0]), glm::vec3(at[1])), glm::vec3(at[2])) < 0;
         const float distance =
             camera.lens == Camera::Lens::PERSPECTIVE ? glm::distance(centre, eye) : glm::dot(eye - centre, back);
@@ -105,17 +105,23 @@ void WorldPass::gather(const View& view, const Camera& camera, double time) {
 void WorldPass::_add(const Visual& visual, float distance, bool mirrored) {
     const Mesh& mesh = *visual.mesh();
     const KeptMesh& kept = _keeper.mesh(mesh);
-    const auto bones = static_cast<std::uint32_t>(_bones.size());
+    const auto carries = static_cast<std::uint32_t>(_carried.size());
+    const auto* const swarm = visual.is_swarm() ? static_cast<const MeshSwarm*>(&visual) : nullptr;
+    const auto* const list = swarm ? &swarm->copies() : visual.copies_of_frame();
+    if (list && list->empty()) return;
+    const auto copies = static_cast<std::uint32_t>(list ? list->size() : 0);
     if (visual.pose) {
         for (const glm::mat4& bone : visual.pose->bone_matrices())
             for (int row = 0; row < 3; ++row)
-                _bones.push_back({bone[0][row], bone[1][row], bone[2][row], bone[3][row]});
+                _carried.push_back({bone[0][row], bone[1][row], bone[2][row], bone[3][row]});
+    } else if (list && !swarm) {
+        const auto* const texels = reinterpret_cast<const glm::vec4*>(list->data());
+        _carried.insert(_carried.end(), texels, texels + copies * ShaderSource::COPY_TEXELS);
     }
-    const auto* const swarm = visual.is_swarm() ? static_cast<const MeshSwarm*>(&visual) : nullptr;
     for (std::size_t i = 0; i < kept.surfaces.size(); ++i) {
         static const std::shared_ptr<Material> bare = PlainMaterial::lit();
-        const Item item{0,     distance, visual.tree_order(), 0, bones, &visual, nullptr, &kept.surfaces[i],
-                        swarm, mirrored, visual.tint.a < 1};
+        const Item item{0,      distance, visual.tree_order(), 0, carries, &visual, nullptr, &kept.surfaces[i], swarm,
+                        copies, mirrored, visual.tint.a < 1};
         const Material* const worn = visual.drawn_material(i);
         _add(item, worn ? *worn : *bare);
         if (visual.overlay()) _add(item, *visual.overlay());
@@ -133,7 +139,7 @@ void WorldPass::_add(Item item, const Material& material) {
             item.key = static_cast<std::uint64_t>(material.priority + 128) << 56 |
                        static_cast<std::uint64_t>(look.id & 0xffffff) << 32 |
                        static_cast<std::uint64_t>(item.geometry->id & 0x3fffffff) << 2 |
-                       static_cast<std::uint64_t>(item.mirrored) << 1 | (item.swarm != nullptr);
+                       static_cast<std::uint64_t>(item.mirrored) << 1 | (item.copies > 0);
             _solid.push_back(item);
         } else {
             _see_through.push_back(item);
@@ -144,26 +150,26 @@ void WorldPass::_add(Item item, const Material& material) {
 
 void WorldPass::_write_rows() {
     const std::size_t rows = _solid.size() + _see_through.size();
-    const std::size_t bone_rows = (_bones.size() + ShaderSource::ROW_TEXELS - 1) / ShaderSource::ROW_TEXELS;
+    const std::size_t carried_rows = (_carried.size() + ShaderSource::ROW_TEXELS - 1) / ShaderSource::ROW_TEXELS;
     _first_row = _rows.count();
-    const std::size_t first_bone = (_first_row + rows) * ShaderSource::ROW_TEXELS;
-    glm::vec4* to = _rows.add(rows + bone_rows);
+    const std::size_t first_carried = (_first_row + rows) * ShaderSource::ROW_TEXELS;
+    glm::vec4* to = _rows.add(rows + carried_rows);
     for (const std::vector<Item>* items : {&_solid, &_see_through}) {
         for (const Item& item : *items) {
-            const glm::mat4& at = item.visual->world_transform();
+            const glm::mat4& at = item.visual->drawn_at();
             for (int row = 0; row < 3; ++row) to[row] = {at[0][row], at[1][row], at[2][row], at[3][row]};
             const Look& look = *item.look;
             const Colour& tint = item.visual->tint;
             to[3] = tint == Colour{} ? look.colour : look.colour * to_linear(tint);
             const Colour& flash = item.visual->flash;
             to[4] = flash.a > 0 ? to_linear(flash) : glm::vec4(0);
-            to[5] = {look.surface.x, look.surface.y, look.surface.z, static_cast<float>(first_bone + item.bones)};
+            to[5] = {look.surface.x, look.surface.y, look.surface.z, static_cast<float>(first_carried + item.carries)};
             to[6] = look.emission;
             to[7] = look.uv_place;
             to += ShaderSource::ROW_TEXELS;
         }
     }
-    std::copy(_bones.begin(), _bones.end(), to);
+    std::copy(_carried.begin(), _carried.end(), to);
 }
 
 WorldBlock::WorldBlock(const View& view, double time) {
@@ -201,9 +207,9 @@ void WorldPass::_draw(const std::vector<Item>& items, std::size_t first_row) {
     Device& device = *_keeper.device;
     for (std::size_t from = 0, to; from < items.size(); from = to) {
         const Item& first = items[from];
-        for (to = from + 1; to < items.size() && !first.swarm; ++to) {
+        for (to = from + 1; to < items.size() && !first.copies; ++to) {
             const Item& next = items[to];
-            if (next.look->id != first.look->id || next.geometry->id != first.geometry->id || next.swarm ||
+            if (next.look->id != first.look->id || next.geometry->id != first.geometry->id || next.copies ||
                 next.mirrored != first.mirrored || next.faded != first.faded)
                 break;
         }
@@ -214,17 +220,20 @@ void WorldPass::_draw(const std::vector<Item>& items, std::size_t first_row) {
         device.set_state(state);
         _looks.put_on(look, &_view->shared);
         if (first.swarm) _bind_copies(*first.swarm);
-        const float draw[4] = {static_cast<float>(first_row + from), first.swarm ? 1.0f : 0.0f,
+        const float draw[4] = {static_cast<float>(first_row + from),
+                               first.swarm    ? 1.0f
+                               : first.copies ? 2.0f
+                                              : 0.0f,
                                first.visual->pose ? static_cast<float>(first.geometry->bones_each) : 0.0f,
                                static_cast<float>(look.flags)};
         device.set_uniform(look.program->draw, draw, 1);
-        const std::size_t copies = first.swarm ? first.swarm->count() : to - from;
-        if (copies > 0) device.draw(first.geometry->id, 0, first.geometry->count, static_cast<std::uint32_t>(copies));
+        device.draw(first.geometry->id, 0, first.geometry->count,
+                    first.copies ? first.copies : static_cast<std::uint32_t>(to - from));
     }
 }
 
 void WorldPass::_bind_copies(const MeshSwarm& swarm) {
-    static_assert(sizeof(MeshSwarm::Copy) == ShaderSource::COPY_TEXELS * sizeof(glm::vec4));
+    static_assert(sizeof(MeshCopy) == ShaderSource::COPY_TEXELS * sizeof(glm::vec4));
     constexpr std::size_t ACROSS = ShaderSource::COPIES_ACROSS;
     Device& device = *_keeper.device;
     const auto& copies = swarm.copies();

@@ -7,7 +7,8 @@
 #include "looks.h"
 #include "scene/view.h"
 
-// The texture that holds the rows of all that is drawn in a frame: 8 texels for each surface, then the bones.
+// The texture that holds the rows of all that is drawn in a frame: 8 texels for each surface, then their bones and
+// copies.
 class Rows {
 public:
     explicit Rows(Keeper& keeper) : _keeper(keeper) {}
@@ -54,11 +55,12 @@ private:
         float distance;
         std::uint32_t order;
         std::int32_t priority;
-        std::uint32_t bones;  // where they begin among the bones
+        std::uint32_t carries;  // where its bones or copies begin among those of all
         const Visual* visual;
         const Look* look;
         const KeptGeometry* geometry;
         const MeshSwarm* swarm;
+        std::uint32_t copies;  // 0: it stands once
         bool mirrored;
         bool faded;
     };
@@ -74,7 +76,7 @@ private:
     const View* _view = nullptr;
     std::vector<Item> _solid;
     std::vector<Item> _see_through;
-    std::vector<glm::vec4> _bones;
+    std::vector<glm::vec4> _carried;  // bones and copies
     std::optional<WorldBlock> _block;
     std::size_t _first_row = 0;
     int _seen = 0;

@@ -167,6 +167,7 @@ void Node::_set_view(View* view) {
 }
 
 void Node::_set_scene(Scene* scene) {
+    Scene* const was = _scene;
     if (_scene) {
         _scene->_nodes.erase(_id);
         if (_kind == Kind::VIEW) std::erase(_scene->_views, static_cast<View*>(this));
@@ -191,6 +192,7 @@ void Node::_set_scene(Scene* scene) {
                 if (timed->_running) timed->_begin();
         }
     }
+    _scene_changed(was);
     for (const auto& node : _children) node->_set_scene(scene);
 }
 

@@ -126,6 +126,8 @@ void Scene::_animate(double seconds) {
         if (_animated[i]) _animated[i]->run_modifiers(seconds);
     for (std::size_t i = 0; i < _animated.size(); ++i)
         if (_animated[i]) _animated[i]->move_attachments();
+    for (std::size_t i = 0; i < _animated.size(); ++i)
+        if (_animated[i]) _animated[i]->fly(seconds);
 }
 
 void Scene::_free_going() {

@@ -55,11 +55,16 @@ const Box& Visual::world_bounds() const {
     const std::uint32_t at = world_version();
     const std::uint64_t of = static_cast<std::uint64_t>(_bounds_version) << 32 | (_mesh ? _mesh->bounds_version() : 0);
     if (at != _bounds_at || of != _bounds_of) {
-        _world_bounds = own_bounds().moved(world_transform());
+        _world_bounds = _drawn_bounds().moved(drawn_at());
         _bounds_at = at;
         _bounds_of = of;
     }
     return _world_bounds;
+}
+
+const glm::mat4& Visual::drawn_at() const {
+    static const glm::mat4 world(1);
+    return _in_world ? world : world_transform();
 }
 
 // --- Many at once ---

@@ -1,6 +1,7 @@
 // Pictures of the 3D world, judged by their pixels.
 #include "engine/render/studio.h"
 #include "scene/mesh_builder.h"
+#include "scene/particles.h"
 
 namespace {
 
@@ -277,6 +278,25 @@ TEST(World, DrawsManyAtOnce) {
     EXPECT_EQ(studio.renderer->counts().draw_calls, 1);
     EXPECT_EQ(studio.at(-1.2f, 0), "0000ff");
     EXPECT_EQ(studio.at(-0.6f, 0), "ff0000");
+}
+
+TEST(World, DrawsParticles) {
+    Studio studio;
+    Picture half(2, 1, {1, 1, 1, 1});
+    half.set_colour(1, 0, {0, 0, 0, 0});
+    auto smoke = std::make_unique<Particles>(Texture::make(half, Texture::Sampling::NEAREST));
+    smoke->count = 1;
+    smoke->size = {2, 2};
+    smoke->set_colours({{0, hex("ff8000")}});
+    Node3D& body = studio.scene.root().make<Node3D>();
+    body.set_position({1, 1, 0});
+    body.add(std::move(smoke)).set_turn({0, 1.5f, 0});
+    studio.shoot();
+    body.set_position({-9, 0, 0});  // what has left stays, and is seen where it is
+    studio.shoot();
+    EXPECT_EQ(studio.at(0.2f, 0.3f), "ff8000");
+    EXPECT_EQ(studio.at(1.5f, 0.3f), "000000");
+    EXPECT_EQ(studio.at(0.2f, -0.3f), "000000");
 }
 
 TEST(World, BendsSkins) {

@@ -154,6 +154,7 @@ private:
     virtual void _moved_over() {}      // it, or a node above it, has another parent or place
     virtual void _hiding_changed() {}  // it was hidden or shown, by itself or with a node above it
     virtual void _world_changed(View* was) { (void)was; }
+    virtual void _scene_changed(Scene* was) { (void)was; }
     View* _view_below();
     void _set_scene(Scene* scene);
     void _set_view(View* view);

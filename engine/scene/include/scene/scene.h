@@ -25,12 +25,13 @@ public:
     virtual void warm_up(const Material& material) = 0;
 };
 
-// A skeleton takes part in three phases of a frame, after all tweens.
+// What moves once all tweens have had their turn: skeletons, and the particles that leave from them.
 class Animated {
 public:
-    virtual void play_clips(double seconds) = 0;
-    virtual void run_modifiers(double seconds) = 0;
-    virtual void move_attachments() = 0;
+    virtual void play_clips(double seconds) { (void)seconds; }
+    virtual void run_modifiers(double seconds) { (void)seconds; }
+    virtual void move_attachments() {}
+    virtual void fly(double seconds) { (void)seconds; }
 
 protected:
     ~Animated() = default;
@@ -57,7 +58,7 @@ public:
                                       // 3. `on_step` of each node, parents first
                                       // 4. tasks that wait for the frame
                                       // 5. tweens and timers, in the order in which they began
-                                      // 6. clips, 7. skeleton modifiers, 8. attachments
+                                      // 6. clips, 7. skeleton modifiers, 8. attachments, then particles
     Signal<> layout_due;              // 9. the 2D screen settles its sizes
                                       // 10. deferred calls in order, then those nodes go that are to be freed
     Signal<> draw_due;                // 11. before the drawer draws

@@ -17,6 +17,13 @@ protected:
     ~BonePose() = default;
 };
 
+// One place of a mesh that is drawn at many.
+struct MeshCopy {
+    glm::vec4 rows[3] = {{1, 0, 0, 0}, {0, 1, 0, 0}, {0, 0, 1, 0}};  // of its transform
+    glm::vec4 colour{1};                                             // in linear light
+    glm::vec4 custom{0};
+};
+
 class Visual : public Node3D {
 public:
     using Node3D::Node3D;
@@ -48,12 +55,17 @@ public:
 
     // --- For the renderer ---
     const Box& world_bounds() const;
+    const glm::mat4& drawn_at() const;
     bool is_swarm() const { return _swarm; }
+    const std::vector<MeshCopy>* copies_of_frame() const { return _copies; }  // they change with every frame
 
 protected:
     Visual(std::string name, bool swarm) : Node3D(std::move(name)), _swarm(swarm) {}
     void _bounds_changed() { ++_bounds_version; }
     const Box& _given_bounds() const { return _given; }
+    virtual Box _drawn_bounds() const { return own_bounds(); }
+    void _draw_many(const std::vector<MeshCopy>& copies) { _copies = &copies; }
+    void _draw_in_world(bool on) { _in_world = on; }  // its places are the world's, wherever the node goes
 
 private:
     void _world_changed(View* was) override;
@@ -69,7 +81,9 @@ private:
     mutable Box _world_bounds;
     mutable std::uint32_t _bounds_at = 0;
     mutable std::uint64_t _bounds_of = 0;
+    const std::vector<MeshCopy>* _copies = nullptr;
     bool _swarm = false;
+    bool _in_world = false;
     std::size_t _listed = 0;  // where, in its view's list
 };
 
@@ -85,12 +99,6 @@ public:
 // One mesh at a fixed number of places, drawn in one call. Any value of any place can be rewritten alone.
 class MeshSwarm : public Visual {
 public:
-    struct Copy {
-        glm::vec4 rows[3] = {{1, 0, 0, 0}, {0, 1, 0, 0}, {0, 0, 1, 0}};  // of the transform in the node
-        glm::vec4 colour{1};                                             // in linear light
-        glm::vec4 custom{0};
-    };
-
     MeshSwarm(std::shared_ptr<Mesh> mesh, std::size_t count, std::shared_ptr<Material> material = nullptr);
 
     std::size_t count() const { return _copies.size(); }
@@ -105,7 +113,7 @@ public:
     Box own_bounds() const override;
 
     // --- For the renderer ---
-    const std::vector<Copy>& copies() const { return _copies; }
+    const std::vector<MeshCopy>& copies() const { return _copies; }
     struct Changed {
         std::size_t from = 0, to = 0;
     };
@@ -115,7 +123,7 @@ public:
 private:
     void _change(std::size_t i, bool moved);
 
-    std::vector<Copy> _copies;
+    std::vector<MeshCopy> _copies;
     mutable Changed _changed;
     mutable Box _box;
     mutable bool _box_old = true;
