@@ -77,11 +77,19 @@ void WorldPass::gather(const View& view, const Camera& camera, double time) {
         if (!visual->shown() || !(visual->layers & camera.layers) || !visual->mesh()) continue;
         const Box& box = visual->world_bounds();
         if (box.empty()) continue;
-        const glm::vec3 centre = (box.low + box.high) * 0.5f;
+        glm::vec3 centre = (box.low + box.high) * 0.5f;
         glm::vec3 half = (box.high - box.low) * 0.5f;
         if (const Material* const material = visual->drawn_material(0)) {
-            if (material->facing != Facing::AS_PLACED) half = glm::vec3(glm::length(half));
-            if (material->constant_size) half *= glm::distance(centre, eye) + 1;
+            if (material->facing != Facing::AS_PLACED || material->constant_size) {
+                // One that turns and grows does so about its own place.
+                const glm::vec3 place(visual->drawn_at()[3]);
+                if (!visual->is_swarm() && !visual->copies_of_frame()) {
+                    half += glm::abs(centre - place);
+                    centre = place;
+                }
+                half = glm::vec3(glm::length(half));
+                if (material->constant_size) half *= glm::distance(centre, eye) + 1;
+            }
         }
         if (!frustum.meets(centre, half)) continue;
         ++_seen;

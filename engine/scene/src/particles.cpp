@@ -68,7 +68,7 @@ void Particles::_scene_changed(Scene* was) {
     if (scene()) scene()->add(*this);
 }
 
-void Particles::fly(double seconds) {
+void Particles::settle(double seconds) {
     if (frozen()) return;
     if (_emitting && (_fresh || static_cast<int>(_all.size()) != count)) _set_out();
     if (_all.empty()) return;

@@ -127,7 +127,7 @@ void Scene::_animate(double seconds) {
     for (std::size_t i = 0; i < _animated.size(); ++i)
         if (_animated[i]) _animated[i]->move_attachments();
     for (std::size_t i = 0; i < _animated.size(); ++i)
-        if (_animated[i]) _animated[i]->fly(seconds);
+        if (_animated[i]) _animated[i]->settle(seconds);
 }
 
 void Scene::_free_going() {

@@ -67,6 +67,20 @@ const glm::mat4& Visual::drawn_at() const {
     return _in_world ? world : world_transform();
 }
 
+namespace Drive {
+
+Driven<Colour> tint(Visual& visual) {
+    return {[&visual] { return visual.tint; }, [&visual](const Colour& to) { visual.tint = to; },
+            static_cast<const Lifetime&>(visual).watch()};
+}
+
+Driven<float> alpha(Visual& visual) {
+    return {[&visual] { return visual.tint.a; }, [&visual](float to) { visual.tint.a = to; },
+            static_cast<const Lifetime&>(visual).watch()};
+}
+
+}  // namespace Drive
+
 // --- Many at once ---
 
 MeshSwarm::MeshSwarm(std::shared_ptr<Mesh> mesh, std::size_t count, std::shared_ptr<Material> material)

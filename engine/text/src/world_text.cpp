@@ -1,97 +1,103 @@
 #include "text/world_text.h"
 
-#include <utility>
+#include <algorithm>
 
-#include "scene/mesh_builder.h"
-#include "text/letter_sheet.h"
-#include "text/text_lines.h"
+#include "letter_field.h"
 
 namespace {
 
-constexpr float SHARPNESS = 32;  // pixels of the sheet for the em: enough for words seen from a few steps away
-
-std::shared_ptr<Material> paint(bool over_all) {
-    static std::shared_ptr<Material> made[2];
-    std::shared_ptr<Material>& material = made[over_all];
-    if (!material) {
-        auto words = PlainMaterial::unlit({}, Blending::ALPHA);
-        words->texture = LetterSheet::shared().texture();
-        words->vertex_colours = true;
-        words->facing = Facing::CAMERA;
-        words->hazed = false;
-        if (over_all) words->depth_test = DepthTest::OFF;
-        words->priority = over_all ? 9 : 1;
-        material = words;
+constexpr const char* LETTERS = R"(
+    uniform sampler2D letters;
+    uniform float slope;
+    void surface(inout Surface s) {
+        // As many pixels of the sheet as one of the screen covers.
+        vec2 across = fwidth(s.uv) * vec2(textureSize(letters, 0));
+        float soft = clamp((across.x + across.y) * 0.5 * slope, 0.01, 2.0 * s.uv2.x);
+        s.alpha *= clamp((texture(letters, s.uv).a - s.uv2.x) / soft + 0.5, 0.0, 1.0);
     }
-    return material;
-}
+)";
 
-void add_letter(MeshBuilder& on, const LetterSheet::Place& place, const glm::vec2& pen, float scale) {
-    if (place.size.x <= 0) return;
-    const glm::vec2 from = pen + place.offset, to = from + place.size;
-    const auto corner = [&](float x, float y, float u, float v) {
-        on.set_uv({u, v});
-        on.add_corner({x * scale, -y * scale, 0});
+// Equal ones share it, since most names in sight look alike.
+std::shared_ptr<Material> paint(const SignLook& look) {
+    static const auto shader = Shader::make("letters", Shader::Kind::UNLIT, LETTERS);
+    static std::vector<std::shared_ptr<ShaderMaterial>> known;
+    const auto fits = [&look](const auto& paint) {
+        return paint->facing == look.facing && paint->constant_size == look.constant_size &&
+               paint->priority == look.priority && (paint->depth_test == DepthTest::OFF) == look.over_all;
     };
-    const glm::vec2 &uv = place.uv_from, &uv_to = place.uv_to;
-    corner(from.x, to.y, uv.x, uv_to.y);
-    corner(from.x, from.y, uv.x, uv.y);
-    corner(to.x, from.y, uv_to.x, uv.y);
-    corner(from.x, to.y, uv.x, uv_to.y);
-    corner(to.x, from.y, uv_to.x, uv.y);
-    corner(to.x, to.y, uv_to.x, uv_to.y);
+    if (const auto found = std::find_if(known.begin(), known.end(), fits); found != known.end()) return *found;
+    auto made = std::make_shared<ShaderMaterial>(shader, Blending::ALPHA);
+    made->values.set("letters", LetterField::shared().texture());
+    made->values.set("slope", LetterField::SLOPE);
+    made->facing = look.facing;
+    made->constant_size = look.constant_size;
+    made->priority = look.priority;
+    made->hazed = !look.over_all;
+    if (look.over_all) made->depth_test = DepthTest::OFF;
+    return known.emplace_back(std::move(made));
 }
 
 }  // namespace
 
-WorldText::WorldText(std::string text, Style style)
-    : MeshNode(std::make_shared<Mesh>(), paint(style.over_all)), _text(std::move(text)), _style(std::move(style)) {
-    _write();
+WorldText::WorldText(std::string text, const TextStyle& style, const SignLook& look)
+    : Sign(look), _text(std::move(text)), _style(style) {
+    _redraw();
 }
 
 void WorldText::set_text(std::string text) {
     if (text == _text) return;
     _text = std::move(text);
-    _write();
+    _redraw();
+}
+
+void WorldText::set_style(const TextStyle& style) {
+    if (style == _style) return;
+    _style = style;
+    _redraw();
 }
 
 bool WorldText::_is_old() const {
-    return _sheet != LetterSheet::shared().version() || _letters != Font::letters_version();
+    return _sheet != LetterField::shared().version() || _letters != Font::letters_version();
 }
 
-void WorldText::on_step(double /*seconds*/) {
-    if (_is_old()) _write();
-}
-
-void WorldText::_write() {
-    const Font& font = _style.font ? *_style.font : *Font::standard();
-    const TextLines lines(_text, font, SHARPNESS);
-    const float scale = _style.height / SHARPNESS;
-    const glm::vec2 size(lines.width(), lines.height());
-
-    LetterSheet& sheet = LetterSheet::shared();
-    MeshBuilder on;
-    const auto write = [&](float reach, const Colour& colour) {
-        on.set_colour(colour);
-        float y = lines.ascent() - size.y / 2;
+glm::vec2 WorldText::_draw() {
+    const TextLines lines(_text, _style.face(), _style.size);
+    const glm::vec2 size(lines.width(), lines.height(TextLines::UNBROKEN, _style.line_spacing));
+    LetterField& field = LetterField::shared();
+    Surface on;
+    const auto write = [&](float edge, const Colour& colour) {
+        glm::vec2 pen(0, size.y / 2 - lines.ascent());
         for (const TextLines::Line& line : lines.lines()) {
             lines.visit(line, std::string::npos, [&](const Font::Glyph& glyph, float x) {
-                add_letter(on, sheet.letter(glyph, SHARPNESS, 0, reach), {x - line.width / 2, y}, scale);
+                if (!glyph.face) return;
+                const LetterField::Place& place = field.letter(glyph);
+                if (place.size.x <= 0) return;
+                const auto first = static_cast<std::uint32_t>(on.positions.size());
+                const glm::vec2 from = look().offset + pen + glm::vec2(x - line.width / 2, 0) +
+                                       place.offset * glm::vec2(_style.size, -_style.size);
+                for (const glm::vec2 way : {glm::vec2(0, 0), glm::vec2(1, 0), glm::vec2(1, 1), glm::vec2(0, 1)}) {
+                    const glm::vec2 at = from + way * place.size * glm::vec2(_style.size, -_style.size);
+                    on.positions.emplace_back(at * look().pixel, 0);
+                    on.uvs.push_back(glm::mix(place.uv_from, place.uv_to, way));
+                    on.uvs2.emplace_back(edge, 0);
+                    on.colours.push_back(colour);
+                }
+                for (const std::uint32_t corner : {0, 1, 2, 0, 2, 3}) on.indices.push_back(first + corner);
             });
-            y += lines.line_height();
+            pen.y -= lines.line_height() + _style.line_spacing;
         }
     };
     // The sheet may begin anew on the way, and then the letters so far have moved.
     for (int tries = 0; tries < 2; ++tries) {
-        _sheet = sheet.version();
-        on.take();
-        if (_style.outline > 0) write(_style.outline / scale, _style.outline_colour);
-        write(0, {});
-        if (_sheet == sheet.version()) break;
+        _sheet = field.version();
+        on = {};
+        if (_style.outline > 0 && _style.size > 0)
+            write(LetterField::edge_of(_style.outline / 2 / _style.size), _style.outline_colour);
+        write(LetterField::EDGE, _style.colour);
+        if (_sheet == field.version()) break;
     }
     _letters = Font::letters_version();
-    _size = size * scale;
-    mesh()->clear();
-    if (on.corner_count() > 0) mesh()->add(on.take());
-    set_bounds(Box::around(glm::vec3(0), glm::vec3(_size.x + 2 * _style.outline)));
+    set_mesh(on.positions.empty() ? nullptr : Mesh::make(std::move(on)));
+    set_material(paint(look()));
+    return size;
 }

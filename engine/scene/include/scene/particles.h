@@ -58,7 +58,7 @@ private:
     };
 
     void _scene_changed(Scene* was) override;
-    void fly(double seconds) override;
+    void settle(double seconds) override;
     Box _drawn_bounds() const override { return _box; }
     void _set_out();
     void _step(float seconds);

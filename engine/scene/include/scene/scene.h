@@ -25,13 +25,13 @@ public:
     virtual void warm_up(const Material& material) = 0;
 };
 
-// What moves once all tweens have had their turn: skeletons, and the particles that leave from them.
+// What moves once all tweens have had their turn: skeletons, and what goes by where they are.
 class Animated {
 public:
     virtual void play_clips(double seconds) { (void)seconds; }
     virtual void run_modifiers(double seconds) { (void)seconds; }
     virtual void move_attachments() {}
-    virtual void fly(double seconds) { (void)seconds; }
+    virtual void settle(double seconds) { (void)seconds; }
 
 protected:
     ~Animated() = default;
@@ -58,7 +58,7 @@ public:
                                       // 3. `on_step` of each node, parents first
                                       // 4. tasks that wait for the frame
                                       // 5. tweens and timers, in the order in which they began
-                                      // 6. clips, 7. skeleton modifiers, 8. attachments, then particles
+                                      // 6. clips, 7. skeleton modifiers, 8. attachments, then particles and signs
     Signal<> layout_due;              // 9. the 2D screen settles its sizes
                                       // 10. deferred calls in order, then those nodes go that are to be freed
     Signal<> draw_due;                // 11. before the drawer draws

@@ -87,6 +87,13 @@ private:
     std::size_t _listed = 0;  // where, in its view's list
 };
 
+namespace Drive {
+
+Driven<Colour> tint(Visual& visual);
+Driven<float> alpha(Visual& visual);  // of its tint
+
+}  // namespace Drive
+
 class MeshNode : public Visual {
 public:
     explicit MeshNode(std::string name = {}) : Visual(std::move(name)) {}

@@ -1,40 +1,28 @@
-// Words that stand in the 3D world and face whoever looks.
+// Words that stand in the 3D world.
 #pragma once
 
 #include <string>
 
-#include "scene/visual.h"
-#include "text/font.h"
+#include "scene/sign.h"
+#include "text/text_lines.h"
 
-class WorldText final : public MeshNode {
+// Lines break at line breaks alone, and each is centred. The style's lengths are the sign's own pixels; its shadow is
+// left out.
+class WorldText final : public Sign {
 public:
-    struct Style {
-        Font::Ptr font{};       // none: the standard one
-        float height = 0.24f;   // of the letters' em, in the world
-        float outline = 0.03f;  // how far it reaches beyond the letters
-        Colour outline_colour{0, 0, 0, 0.9f};
-        bool over_all = false;  // also over what stands before it
-    };
-
-    explicit WorldText(std::string text = {}) : WorldText(std::move(text), Style()) {}
-    WorldText(std::string text, Style style);
+    explicit WorldText(std::string text = {}, const TextStyle& style = {}, const SignLook& look = {});
 
     const std::string& text() const { return _text; }
     void set_text(std::string text);
-    glm::vec2 size() const { return _size; }  // of the words, without the outline; their middle is the node's place
-    // `tint` colours and fades all of it.
-
-protected:
-    void on_enter() override { set_stepping(true); }
-    void on_step(double seconds) override;
+    const TextStyle& style() const { return _style; }
+    void set_style(const TextStyle& style);
 
 private:
-    void _write();
-    bool _is_old() const;
+    bool _is_old() const override;
+    glm::vec2 _draw() override;
 
     std::string _text;
-    const Style _style;
-    glm::vec2 _size{0};
+    TextStyle _style;
     std::uint32_t _sheet = 0;  // as it was when the words were written
     std::uint32_t _letters = 0;
 };
