@@ -19,9 +19,11 @@
 #include <vector>
 
 #include "core/clock.h"
+#include "core/random.h"
 #include "core/text.h"
 #include "net/socket_client.h"
 #include "net/socket_server.h"
+#include "rules/movement.h"
 #include "rules/protocol.h"
 
 namespace {
@@ -78,6 +80,7 @@ public:
                 _server.send(event->peer,
                              frame("register_join_grant", Value::object({{"grant", name},
                                                                          {"accountId", name},
+                                                                         {"entityId", name},
                                                                          {"displayName", name},
                                                                          {"expiresAtMs", Clock::wall_ms() + 60'000}})));
             }
@@ -103,21 +106,32 @@ public:
             _all[i]->send(frame("hello", Value::object({{"joinGrant", Text::format("player-%d", i)}})));
     }
     void poll() {
-        for (const auto& player : _all) {
-            player->poll();
-            while (const auto message = player->next()) heard_bytes += static_cast<std::int64_t>(message->size());
+        for (std::size_t i = 0; i < _all.size(); ++i) {
+            _all[i]->poll();
+            while (const auto message = _all[i]->next()) {
+                const std::string_view head = std::string_view(*message).substr(0, 100);
+                if (head.find("intent_ack") != head.npos) ++steps;
+                if (head.find("intent_rejected") != head.npos) _ways[i] = _random.pick(Movement::DIRECTIONS);
+            }
         }
     }
+    // Everybody takes a step, and those who met a wall another way.
     void act() {
-        for (const auto& player : _all) player->send(frame("ping", Value::object()));
+        for (std::size_t i = 0; i < _all.size(); ++i)
+            _all[i]->send(frame(
+                "move_intent",
+                Value::object({{"entityId", Text::format("player-%d", i)}, {"direction", _ways[i]}, {"seq", ++_seq}})));
     }
     bool are_open() const {
         return std::ranges::all_of(_all, [](const auto& each) { return each->state() == SocketClient::OPEN; });
     }
-    std::int64_t heard_bytes = 0;
+    std::int64_t steps = 0;
 
 private:
     std::vector<std::unique_ptr<SocketClient>> _all;
+    std::vector<std::string_view> _ways = std::vector<std::string_view>(PLAYERS, "south");
+    std::int64_t _seq = 0;
+    Random _random = Random(7);
 };
 
 // Every frame in one write to a reader in another process.
@@ -199,6 +213,7 @@ int main(int count, char** arguments) {
     run_for(2000);
     const std::size_t before = seconds_of(log).size();
     const double before_ms = processor_ms(area);
+    players.steps = 0;
     run_for(seconds * 1000);
     const double used_ms = processor_ms(area) - before_ms;
     const auto told = seconds_of(log);
@@ -217,11 +232,12 @@ int main(int count, char** arguments) {
     std::ranges::sort(slowest);
     const double bare_ms = bare_writes_ms(static_cast<std::size_t>(frame_bytes), seconds);
     std::printf(
-        "%d players, %ld entities, %ld KB to each %d times a second\n"
+        "%d players with %ld steps a second, %ld entities, %ld KB to each %d times a second\n"
         "a tick: %ld us on average; the slowest of a second: %ld us in the middle, over 5 ms in %ld of %zu seconds\n"
         "the process: %.1f%% of a core; bare writes of the same bytes: %.1f%%\n",
-        PLAYERS, static_cast<long>(told.back().at("entities")), static_cast<long>(frame_bytes / 1024),
-        BROADCASTS_PER_SEC, static_cast<long>(average / static_cast<std::int64_t>(slowest.size())),
+        PLAYERS, static_cast<long>(players.steps / seconds), static_cast<long>(told.back().at("entities")),
+        static_cast<long>(frame_bytes / 1024), BROADCASTS_PER_SEC,
+        static_cast<long>(average / static_cast<std::int64_t>(slowest.size())),
         static_cast<long>(slowest[slowest.size() / 2]),
         static_cast<long>(std::ranges::count_if(slowest, [](std::int64_t us) { return us > 5000; })), slowest.size(),
         used_ms / seconds / 10, bare_ms / seconds / 10);
