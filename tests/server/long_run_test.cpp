@@ -6,6 +6,9 @@
 
 #include "core/json.h"
 #include "core/random.h"
+#include "rules/movement.h"
+#include "server/carryables.h"
+#include "server/game_channel.h"
 #include "server/test_area.h"
 
 #if __has_feature(address_sanitizer)
@@ -23,8 +26,11 @@ std::string garbage(Random& random) {
         R"({"v":6,"id":"a","type":"hello","payload":{"joinGrant":"g","placed":true,"kinds":"x"}})",
         R"({"v":6,"id":"b","type":"tag_portal_ok","payload":{"x":5,"y":1e99,"layer":-0}})",
         R"({"v":6,"id":"c","type":"ping","payload":{"deep":[[[[[[[[[]]]]]]]]]}})",
+        R"({"v":6,"id":"d","type":"set_spell_fill","payload":{"spellId":"fireball","at":4,"kw":22}})",
+        R"({"v":6,"id":"e","type":"chest_move","payload":{"entityId":"carry-1","kw":2,"n":-1,"to":"bag"}})",
+        R"({"v":6,"id":"f","type":"dialogue_choose","payload":{"index":1e30,"pick":64}})",
     };
-    std::string text = GOOD[static_cast<std::size_t>(random.whole(0, 2))];
+    std::string text = random.pick(GOOD);
     for (std::int64_t i = random.whole(0, 3); i > 0; --i) {
         const auto at = static_cast<std::size_t>(random.whole(0, static_cast<std::int64_t>(text.size()) - 1));
         text[at] = static_cast<char>(random.whole(0, 255));
@@ -36,9 +42,9 @@ std::string garbage(Random& random) {
 Value odd_payload(Random& random) {
     static const std::vector<Value> ODD = {
         nullptr, -1, 1e300, "p-1", "acc-1", Value::array({Value()}), true, Value::object({{"x", 1e20}, {"y", -7}})};
-    static const std::vector<std::string> KEYS = {"entityId", "accountId",  "entity",    "from", "delta",
-                                                  "taken",    "kw",         "joinGrant", "seq",  "destGamePort",
-                                                  "cells",    "destAreaId", "reason"};
+    static const std::vector<std::string> KEYS = {
+        "entityId", "accountId",    "entity", "from",       "delta",  "taken",    "kw",          "joinGrant",
+        "seq",      "destGamePort", "cells",  "destAreaId", "reason", "carrying", "carryableId", "ok"};
     Value payload = Value::object();
     for (int i = 0; i < 4; ++i) {
         const auto key = static_cast<std::size_t>(random.whole(0, static_cast<std::int64_t>(KEYS.size()) - 1));
@@ -48,14 +54,64 @@ Value odd_payload(Random& random) {
     return payload;
 }
 
+EntityId thing_beside(TestArea& area, PeerId peer, Random& random) {
+    const Peer* driver = area.area.channel->peers.find(peer);
+    const ComplexItem* body = driver ? area.area.body_of(*driver) : nullptr;
+    std::vector<EntityId> things;
+    for (const auto& [id, thing] : area.area.entities)
+        if (body && !thing.is_living() && Carryables::is_beside(*body, thing)) things.push_back(id);
+    return things.empty() ? "" : random.pick(things);
+}
+
+// What people do all day, with whatever is at hand.
+void act(TestArea& area, PeerId peer, Random& random) {
+    static const std::vector<std::string> STEPS = {"move_intent", "move_intent", "jump_intent", "fly_intent"};
+    static const std::vector<std::string> DEEDS = {"pick_up_intent", "put_down_intent", "rest_intent",   "chest_open",
+                                                   "chest_close",    "talk_intent",     "dialogue_leave"};
+    const Peer* driver = area.area.channel->peers.find(peer);
+    const bool steps = random.chance(0.8);
+    area.say_raw(
+        peer,
+        Protocol::encode(random.pick(steps ? STEPS : DEEDS), "a",
+                         Value::object({{"entityId", steps && driver ? driver->body : thing_beside(area, peer, random)},
+                                        {"direction", random.pick(Movement::DIRECTIONS)},
+                                        {"running", random.chance(0.5)}})));
+}
+
+// A director who answers most of what he is asked, now and then twice.
+void answer(TestArea& area, const Messages& questions, Random& random) {
+    for (const Message& question : questions) {
+        if (!question.type.starts_with("carry_") && question.type != "inventory_spill") continue;
+        Value reply = question.payload;
+        reply.set("ok", random.chance(0.9));
+        reply.set("carrying", Value::object({{"id", question.payload["carryableId"]}, {"kind", "chest"}}));
+        reply.set("items", Value::array({Value::object({{"kw", random.whole(1, 64)}, {"quantity", 3}})}));
+        for (std::int64_t times = random.whole(0, 2); times > 0; --times) area.tell(question.type + "_result", reply);
+    }
+}
+
+// Meadow, lava and deep water, with furniture on it.
+Value rough_country(Random& random) {
+    Value ground = Value::array(), things = Value::array();
+    for (int i = 0; i < 32 * 32; ++i) ground.push(random.chance(0.8) ? 2 : random.chance(0.5) ? 30 : 19);
+    const char* kinds[] = {"chest", "kitchen-chair", "bed", "rug-golden-sun", "kitchen-table", "lamp"};
+    for (int i = 0; i < 30; ++i)
+        things.push(Value::object({{"id", std::to_string(i)},
+                                   {"kind", kinds[i % 6]},
+                                   {"x", random.whole(0, 31)},
+                                   {"y", random.whole(0, 31)}}));
+    return Value::object({{"area", Value::object({{"width", 32}, {"height", 32}, {"rules", Value::array({"jump"})}})},
+                          {"ground", ground},
+                          {"carryables", things}});
+}
+
 }  // namespace
 
 TEST(LongRun, NeitherBreaksNorGrows) {
     const char* asked = std::getenv("GAME_MINUTES");  // 60 for the full hour
     const int minutes = asked ? std::atoi(asked) : 4;
-    TestArea area(Value::object({{"area", Value::object({{"width", 32}, {"height", 32}})}}),
-                  {"--creatures=100", "--snapshot-interval-ms=5000", "--max-peers=8"});
     Random random(7);
+    TestArea area(rough_country(random), {"--creatures=100", "--snapshot-interval-ms=5000", "--max-peers=8"});
     const std::vector<std::string> told = {"inventory_grant_result",
                                            "portal_transfer_rejected",
                                            "hydrate_entity",
@@ -64,7 +120,16 @@ TEST(LongRun, NeitherBreaksNorGrows) {
                                            "quest_update",
                                            "register_join_grant",
                                            "request_snapshot",
-                                           "home_owner"};
+                                           "home_owner",
+                                           "carry_pick_up_result",
+                                           "carry_put_down_result",
+                                           "carry_update",
+                                           "inventory_spill_result",
+                                           "chest_contents",
+                                           "chest_move_result",
+                                           "dialogue_line",
+                                           "spell_fills",
+                                           "drop_body"};
     std::vector<PeerId> peers;
     std::size_t settled = 0;
     for (int minute = 0; minute < minutes; ++minute) {
@@ -74,10 +139,13 @@ TEST(LongRun, NeitherBreaksNorGrows) {
             if (chance < 2) peers.push_back(area.join(account, Value::object({{"placed", random.chance(0.5)}})));
             if (chance < 20 && !peers.empty()) area.say_raw(random.pick(peers), garbage(random));
             if (chance == 20 && !peers.empty()) area.hang_up(random.pick(peers));
-            if (chance > 95) area.tell(told[static_cast<std::size_t>(random.whole(0, 8))], odd_payload(random));
+            if (chance > 95) area.tell(random.pick(told), odd_payload(random));
+            for (const PeerId peer : peers)
+                if (random.chance(0.2)) act(area, peer, random);
             if (chance == 50 && random.chance(0.05)) area.lose_director(), area.regain_director();
             area.tick();
             const Value snapshot = area.asked().last("area_snapshot");
+            answer(area, Messages(area.asked()), random);
             if (!snapshot.is_null()) area.tell("area_snapshot_ack", Value::object({{"seq", snapshot["seq"]}}));
             area.forget();
         }

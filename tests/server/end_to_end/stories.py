@@ -13,6 +13,21 @@ from realm import Director, Process, connect, join, until
 MEADOW = {"area": {"width": 24, "height": 24, "name": "Meadow"}, "entities": [{"entityId": "rock", "kind": "boulder", "x": 5, "y": 5}]}
 
 
+GRASS, LAVA, LAKE = 2, 30, 19
+
+
+def country(ground):
+    """24 by 24 cells, with other ground in some columns."""
+    return {"area": {"width": 24, "height": 24, "rules": ["jump"]}, "ground": [ground.get(i % 24, GRASS) for i in range(24 * 24)]}
+
+
+async def walk(player, *directions):
+    for seq, direction in enumerate(directions):
+        await player.say("move_intent", {"entityId": player.ack["entityId"], "direction": direction, "seq": seq})
+        await until(lambda: any(each["seq"] == seq for each in player.of("intent_ack") + player.of("intent_rejected")))
+        await asyncio.sleep(0.2)
+
+
 def ids(update):
     return {row["entityId"] for row in update["entities"]}
 
@@ -159,6 +174,48 @@ async def a_pool_hands_players_over():
         assert (await meadow.next("pool_gone"))["reason"] == "not_here"
         await meadow.say("pool_drop", {"areaId": "meadow"})
         assert await pool.ended() == 0
+
+
+async def whoever_walks_into_lava_wakes_at_home():
+    """The director answers late, and then twice."""
+    director = await Director().open()
+    with Process(director, "brink", country({3: LAVA})) as area:
+        ada, ben = await join(director, area, "ada"), await join(director, area, "ben")
+        link = director.areas["brink"]
+        await link.say("carry_update", {"accountId": "ada", "entityId": "p-ada", "carrying": {"id": "7", "kind": "lamp"}})
+        await walk(ada, "east", "east")
+        died = await ben.next("player_died", 10)
+        assert (died["entityId"], died["x"], died["cause"]) == ("p-ada", 3, "lava")
+        spill, drop = await link.next("inventory_spill"), await link.next("carry_put_down")
+        assert drop["carryableId"] == "7" and drop["x"] == 4
+        await asyncio.sleep(3)
+        assert not link.of("portal_transfer_request")
+        for _ in range(2):
+            await link.say("inventory_spill_result", {**spill, "items": [{"kw": 5, "quantity": 12}]})
+            await link.say("carry_put_down_result", {**drop, "ok": True})
+        assert (await link.next("portal_transfer_request"))["destSpecial"] == "home_area"
+        assert len(ben.of("ground_item_spawned")) + len(ben.of("loot_burned")) == 12
+
+
+async def slow_a_table_is_carried_over_a_bridge_that_goes():
+    """The director never answers."""
+    director = await Director().open()
+    with Process(director, "shore", country({2: LAKE, 3: LAKE})) as area:
+        ada = await join(director, area, "ada")
+        link = director.areas["shore"]
+
+        async def give(thing, kind):
+            await link.say("carry_update", {"accountId": "ada", "entityId": "p-ada", "carrying": {"id": thing, "kind": kind}})
+            await ada.next("carry_result")
+
+        await give("7", "chest")
+        await walk(ada, "east")
+        assert (await ada.next("carry_result"))["action"] == "float"
+        await give("8", "kitchen-table")
+        await walk(ada, "east")
+        await until(lambda: link.of("carry_destroy"), 60)
+        assert {each["id"] if "id" in each else each["from"] for each in ada.of("sank")} == {"float-1", "p-ada"}
+        assert link.of("carry_burn")[0]["carryableId"] == "8"
 
 
 async def a_taken_port_ends_it():
