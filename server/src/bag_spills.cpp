@@ -1,10 +1,12 @@
 #include "server/bag_spills.h"
 
+#include <algorithm>
 #include <vector>
 
 #include "core/log.h"
 #include "rules/death_rules.h"
 #include "rules/ground_types.h"
+#include "rules/pickup_rules.h"
 #include "rules/protocol.h"
 #include "server/area_server.h"
 #include "server/covered_cells.h"
@@ -41,7 +43,8 @@ void BagSpills::_spill(const Value& payload) {
 
     std::vector<int> told, items;
     for (const Value& row : payload["items"].items()) {
-        const int kw = Protocol::whole_of(row, "kw"), quantity = Protocol::whole_of(row, "quantity");
+        const int kw = Protocol::whole_of(row, "kw");
+        const int quantity = std::min(Protocol::whole_of(row, "quantity"), PickupRules::MAX_PUT_BACK);
         if (!GroundTypes::is_kw(kw) || quantity <= 0) continue;
         told.push_back(kw);
         items.insert(items.end(), static_cast<std::size_t>(quantity), kw);

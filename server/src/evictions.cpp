@@ -5,6 +5,7 @@
 #include "server/arms.h"
 #include "server/game_channel.h"
 #include "server/presence.h"
+#include "server/transfers.h"
 
 Evictions::Evictions(AreaServer& area) : _area(area) {
     area.from_director.on("drop_body", [this](const Value& payload) { _drop_body(payload); });
@@ -15,19 +16,21 @@ void Evictions::_drop_body(const Value& payload) {
     const std::string& reason = text_of(payload, "reason");
     const bool plays_elsewhere = reason == "gone elsewhere";
     if (account.empty()) return;
+    _area.transfers->forget(account);
+    for (auto& [id, peer] : _area.channel->peers) {
+        if (peer.account.id != account) continue;
+        _area.channel->leave_body(peer);  // it can't come in again without a grant
+        if (plays_elsewhere)
+            _area.outbox.refuse(peer, "TAKEN_OVER", "this character connected from another device");
+        else
+            _area.outbox.refuse(peer, "ACCOUNT_DELETED", "this account has been deleted");
+        _area.channel->hang_up_later(peer, plays_elsewhere ? "playing elsewhere" : "account deleted");
+    }
     int dropped = 0;
     for (const auto& [id, body] : _area.entities) {
         if (body.account_id != account) continue;
-        Peer* peer = _area.channel->driver_of(id);
-        if (peer) _area.channel->leave_body(*peer);  // it can't come in again without a grant
         _area.remove(id);
         ++dropped;
-        if (!peer) continue;
-        if (plays_elsewhere)
-            _area.outbox.refuse(*peer, "TAKEN_OVER", "this character connected from another device");
-        else
-            _area.outbox.refuse(*peer, "ACCOUNT_DELETED", "this account has been deleted");
-        _area.channel->hang_up_later(*peer, plays_elsewhere ? "playing elsewhere" : "account deleted");
     }
     if (dropped == 0) return;
     _area.arms->empty(account);

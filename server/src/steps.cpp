@@ -27,64 +27,89 @@ Value spot(const Cell& cell) { return Value::object({{"x", cell.x}, {"y", cell.y
 
 void Steps::take(ComplexItem& body, const Intent& intent, Occupancy& occupied) {
     const std::int64_t now_ms = Clock::now_ms();
-    const AreaGrid& grid = _area.grid;
-    Doing& doing = _area.doing(body.id);
     Pace& pace = _paces.try_emplace(body.id, now_ms).first->second;
+    Doing& doing = _area.doing(body.id);
     const auto refuse = [&](std::string_view reason, std::string_view message = {}) {
         _area.intents->refuse(body.id, intent.seq, reason, message);
     };
 
     _area.resting->get_up_to_step(body, occupied);
-    const bool was_running = pace.is_running();
-    pace.rest(now_ms);
-    const bool jumps = intent.what == Intent::JUMP, flies = doing.flight_level.has_value();
-    if (jumps && flies) return refuse("FLYING", "Not while you're flying");
-
-    const Cell from = body.grid_position;
-    const Step step = Movement::direction_delta(intent.direction);
-    const SwimRules::Decks& decks = _area.floats->decks();
-    const bool strokes = !jumps && !flies && SwimRules::is_stroke(grid, from + step, decks);
-    const bool runs = intent.running && !strokes && StaminaRules::can_run(pace.stamina(), was_running);
-    Pace::Move move{Movement::move_cost(intent.direction), runs, step.diagonal(), jumps};
-    if (jumps) move.cost = StaminaRules::jump_pace_cost(move.cost, runs);
-    if (strokes) move.cost = SwimRules::stroke_cost(move.cost);
-
-    const Cell landing = from + step * (jumps ? StaminaRules::jump_cells(runs) : 1);
-    const bool carries = _area.arms->are_full(body);
-    if (jumps &&
-        (!may_jump_here(body) || pace.is_in_air(now_ms) || !SwimRules::may_jump(grid, from, landing, carries, decks)))
-        return refuse("NO_JUMP");
-
-    SwimRules::CarriedFate fate;
-    if (carries && strokes && step != Step{}) fate = _area.floats->fate_in_front(body, intent.direction, true);
-    if (fate.fate == SwimRules::REFUSED) return refuse("NO_WATER_ROOM", Floats::NO_ROOM_MESSAGE);
-    if (fate.fate == SwimRules::FLOAT) {
+    const Attempt attempt = _attempt(body, intent, pace, now_ms);
+    if (attempt.carried.fate == SwimRules::FLOAT) {  // the next step can go on board
         doing.facing = intent.direction;
-        _area.floats->into_water(body, fate);
+        _area.floats->into_water(body, attempt.carried);
         return refuse("CARRY_FLOATED");
     }
-    if (!StaminaRules::pace_can_afford(pace.refill_budget(now_ms, runs), move.cost)) return refuse("MOVE_BUDGET");
+    const Refusal refusal = _judge(body, attempt, pace, now_ms);
+    if (!refusal.reason.empty()) return refuse(refusal.reason, refusal.message);
+    const std::string_view obstacle = _move(body, attempt, occupied);
+    if (!obstacle.empty()) return refuse(obstacle);
 
-    const int slot = body.cell_slot;
-    const Movement::Result result = (flies   ? FlightRules::try_fly(body, intent.direction, grid, *doing.flight_level)
-                                     : jumps ? Movement::try_jump(body, intent.direction, grid, runs, occupied)
-                                             : Movement::try_move(body, intent.direction, grid, occupied))
-                                        .result;
-    if (result != Movement::OK) return refuse(jumps ? "NO_JUMP" : Movement::result_to_reason(result));
-
-    if (!flies) {
-        const bool big = Kinds::row(body.kind).big;
-        occupied.leave(from, slot, big);
-        body.cell_slot = occupied.take(landing, body.cell_slot, big);
-    }
-    pace.spend(now_ms, move);
+    pace.spend(now_ms, attempt.move);
     doing.facing = intent.direction;
     _acknowledge(body, intent, pace);
-    if (fate.fate != SwimRules::NONE) _area.floats->into_water(body, fate);
-    if (jumps)
-        _area.outbox.to_all("entity_jumped",
-                            Value::object({{"entityId", body.id}, {"from", spot(from)}, {"to", spot(landing)}}));
-    _arrive(body, from);
+    if (attempt.carried.fate != SwimRules::NONE) _area.floats->into_water(body, attempt.carried);
+    if (attempt.move.jump)
+        _area.outbox.to_all(
+            "entity_jumped",
+            Value::object({{"entityId", body.id}, {"from", spot(attempt.from)}, {"to", spot(attempt.landing)}}));
+    _arrive(body, attempt.from);
+}
+
+Steps::Attempt Steps::_attempt(const ComplexItem& body, const Intent& intent, Pace& pace, std::int64_t now_ms) const {
+    const bool was_running = pace.is_running();
+    pace.rest(now_ms);
+    const Cell from = body.grid_position;
+    const Step step = Movement::direction_delta(intent.direction);
+    const bool jumps = intent.what == Intent::JUMP;
+    const bool flies = _area.doing(body.id).flight_level.has_value();
+    const bool strokes = !jumps && !flies && SwimRules::is_stroke(_area.grid, from + step, _area.floats->decks());
+    const bool runs = intent.running && !strokes && StaminaRules::can_run(pace.stamina(), was_running);
+
+    double cost = Movement::move_cost(intent.direction);
+    if (jumps) cost = StaminaRules::jump_pace_cost(cost, runs);
+    if (strokes) cost = SwimRules::stroke_cost(cost);
+    Attempt attempt{intent,
+                    from,
+                    from + step * (jumps ? StaminaRules::jump_cells(runs) : 1),
+                    flies,
+                    {cost, runs, step.diagonal(), jumps},
+                    {}};
+    if (strokes && step != Step{}) attempt.carried = _area.floats->fate_in_front(body, intent.direction, true);
+    return attempt;
+}
+
+// In the order in which a player hears of it. What stands in the way comes after.
+Steps::Refusal Steps::_judge(const ComplexItem& body, const Attempt& attempt, Pace& pace, std::int64_t now_ms) const {
+    const Pace::Move& move = attempt.move;
+    if (move.jump) {
+        if (attempt.flies) return {"FLYING", "Not while you're flying"};
+        const bool is_dry = SwimRules::may_jump(_area.grid, attempt.from, attempt.landing, _area.arms->are_full(body),
+                                                _area.floats->decks());
+        if (!may_jump_here(body) || pace.is_in_air(now_ms) || !is_dry) return {"NO_JUMP", {}};
+    }
+    if (attempt.carried.fate == SwimRules::REFUSED) return {"NO_WATER_ROOM", Floats::NO_ROOM_MESSAGE};
+    const double budget = pace.refill_budget(now_ms, move.running);
+    return {StaminaRules::pace_can_afford(budget, move.cost) ? "" : "MOVE_BUDGET", {}};
+}
+
+// Why it could not move; empty when it has.
+std::string_view Steps::_move(ComplexItem& body, const Attempt& attempt, Occupancy& occupied) {
+    const auto& [intent, from, landing, flies, move, carried] = attempt;
+    const int slot = body.cell_slot;
+    Movement::Move moved;
+    if (flies)
+        moved = FlightRules::try_fly(body, intent.direction, _area.grid, *_area.doing(body.id).flight_level);
+    else if (move.jump)
+        moved = Movement::try_jump(body, intent.direction, _area.grid, move.running, occupied);
+    else
+        moved = Movement::try_move(body, intent.direction, _area.grid, occupied);
+    if (moved.result != Movement::OK) return move.jump ? "NO_JUMP" : Movement::result_to_reason(moved.result);
+    if (flies) return "";
+    const bool big = Kinds::row(body.kind).big;
+    occupied.leave(from, slot, big);
+    body.cell_slot = occupied.take(landing, body.cell_slot, big);
+    return "";
 }
 
 bool Steps::may_jump_here(const ComplexItem& body) const {

@@ -225,6 +225,14 @@ void Transfers::_arrive(const Value& payload) {
     _area.outbox.acknowledge("hydrate_entity_ack", Value::object({{"entityId", asked_id}}));
 }
 
+void Transfers::forget(const AccountId& account) {
+    std::erase_if(_pending, [&](const auto& entry) {
+        const bool is_its_own = text_of(entry.second.request, "accountId") == account;
+        if (is_its_own) _area.director->answered(ASKED, entry.first);
+        return is_its_own;
+    });
+}
+
 int Transfers::drop_others(const AccountId& account, const EntityId& keep) {
     if (account.empty()) return 0;
     int dropped = 0;

@@ -133,6 +133,7 @@ std::string WorldState::save(const AreaServer& area) {
         if (const Cell* stood = area.resting->sat_down_from(id)) {
             ComplexItem standing = thing;
             standing.grid_position = *stood;
+            standing.cell_slot = 0;
             standing.write_dict(row);
         } else {
             thing.write_dict(row);

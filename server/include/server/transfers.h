@@ -35,6 +35,7 @@ public:
     void begin(EntityId body, const Trip& trip = {});
     void sweep();
     bool is_waiting(PeerId peer) const;
+    void forget(const AccountId& account);  // it comes back no more
     // Every body of the account leaves but the one to keep. How many did.
     int drop_others(const AccountId& account, const EntityId& keep);
 
