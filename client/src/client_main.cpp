@@ -2,6 +2,13 @@
 
 #include <utility>
 
+#include "client/area/arrival.h"
+#include "client/area/entities.h"
+#include "client/area/footing.h"
+#include "client/area/ground_edits.h"
+#include "client/area/local_body.h"
+#include "client/area/rafts.h"
+#include "client/area/world_scene.h"
 #include "client/client_feature.h"
 #include "client/link/area_news.h"
 #include "client/link/arrival_words.h"
@@ -17,7 +24,14 @@ ClientMain::ClientMain(AccountSession& with, ClientSettings given, OpenLine open
       words(std::make_unique<ArrivalWords>(*this)),
       way_in(std::make_unique<WayIn>(*this)),
       news(std::make_unique<AreaNews>(*this)),
-      features{} {}
+      scene(std::make_unique<WorldScene>(*this)),
+      arrival(std::make_unique<Arrival>(*this)),
+      ground_edits(std::make_unique<GroundEdits>(*this)),
+      entities(std::make_unique<Entities>(*this)),
+      body(std::make_unique<LocalBody>(*this)),
+      rafts(std::make_unique<Rafts>(*this)),
+      footing(std::make_unique<Footing>(*this)),
+      features{arrival.get(), entities.get(), body.get(), rafts.get()} {}
 
 ClientMain::~ClientMain() = default;
 
@@ -34,6 +48,10 @@ bool ClientMain::start() {
 void ClientMain::frame(double /*seconds*/) {
     health->note_alive();
     game.poll();
+    entities->frame();
+    body->frame();
+    rafts->frame();
+    arrival->frame();
     words->say_opening();
 }
 

@@ -16,6 +16,18 @@ struct AreaEvents {
     // The last event of this client, once: whoever holds it may let go of it there and then.
     Signal<const std::string&> area_lost;
 
+    // The area, and the player in it.
+    Signal<> arrived;
+    Signal<const std::string&> area_changed;  // its name
+    Signal<> cast_kinds_changed;
+    Signal<const Value&> unlocks_loaded;
+    Signal<bool> tag_here_changed;
+    Signal<const Value&> mini_game_changed;                               // an empty object where there is none
+    Signal<const std::string&, bool> mini_game_notice;                    // the words, and whether they are long
+    Signal<int, int> local_health_changed;                                // of how much
+    Signal<bool> local_revived;                                           // whether the body gets up
+    Signal<bool, const std::string&, const std::string&> carry_resolved;  // ok, what was tried, message
+
     // Doors.
     Signal<const std::string&> portal_blocked;
     Signal<const std::string&, const Cell&> tag_portal_confirm;  // where it leads, and the door's cell

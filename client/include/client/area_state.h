@@ -1,16 +1,43 @@
 // Where the player is: plain state that the client's features share.
 #pragma once
 
+#include <cstdint>
+#include <memory>
 #include <string>
+#include <vector>
 
+#include "core/clock.h"
+#include "core/value.h"
 #include "rules/area_grid.h"
 #include "rules/cell.h"
 #include "rules/ids.h"
+#include "rules/region_rules.h"
 
-struct CurrentArea {
-    std::string id;  // empty until a join was granted
+// What an area has told of itself. Without one, the player stands on the small open map that nobody sees.
+struct AreaFacts {
     std::string name;
-    AreaGrid grid;
+    std::string slug;
+    bool is_home = false;
+    bool is_mini_game = false;
+    bool is_interior = false;
+    std::string enclosure;    // the kind of thing whose inside it is
+    std::string parent_slug;  // where that thing stands, and its cell there
+    Cell parent_cell{-1, -1};
+    Value home_owner = Value::object();
+    AccountId land_of;
+    Value rules = Value::array();
+    std::vector<Region> regions;
+    bool has_tag = true;
+    bool ground_live = false;  // it may change while players stand on it
+};
+
+struct CurrentArea : AreaFacts {
+    std::string id;  // empty until a join was granted
+    std::shared_ptr<AreaGrid> grid = std::make_shared<AreaGrid>(AreaGrid::build_test_map());
+    Value ground_items = Value::array();
+    std::int64_t clock_ahead_ms = 0;  // the area's wall clock of this device's
+
+    std::int64_t now_ms() const { return Clock::wall_ms() + clock_ahead_ms; }
 };
 
 // What the area has confirmed of the player's own body. The link keeps it up to date, before anybody else hears the

@@ -14,10 +14,17 @@
 
 class AccountSession;
 class AreaNews;
+class Arrival;
 class ArrivalWords;
 class ClientFeature;
 class ConnectionHealth;
+class Entities;
+class Footing;
+class GroundEdits;
+class LocalBody;
+class Rafts;
 class WayIn;
+class WorldScene;
 
 class ClientMain {
 public:
@@ -47,6 +54,14 @@ public:
     const std::unique_ptr<ArrivalWords> words;
     const std::unique_ptr<WayIn> way_in;
     const std::unique_ptr<AreaNews> news;
+
+    const std::unique_ptr<WorldScene> scene;
+    const std::unique_ptr<Arrival> arrival;
+    const std::unique_ptr<GroundEdits> ground_edits;
+    const std::unique_ptr<Entities> entities;
+    const std::unique_ptr<LocalBody> body;  // the player's own
+    const std::unique_ptr<Rafts> rafts;
+    const std::unique_ptr<Footing> footing;
 
     // Those with hooks, in the order in which they hear of things.
     const std::vector<ClientFeature*> features;

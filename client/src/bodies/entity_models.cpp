@@ -3,9 +3,9 @@
 #include <algorithm>
 
 #include "client/bodies/stand_in.h"
+#include "client/bodies/thing_node.h"
 #include "client/scenery/tower_looks.h"
 #include "plain_person.h"
-#include "plain_thing.h"
 #include "rules/kinds.h"
 #include "rules/placement_rules.h"
 
@@ -22,10 +22,10 @@ bool is_creature(const EntityLook& look) { return Kinds::row(look.kind).family =
 
 const std::vector<EntityModels::Sort>& EntityModels::sorts() {
     static const std::vector<Sort> all = {
-        {"tower", [](const EntityLook& look) { return is_tower(look.kind); }, make_a<PlainThing>},
+        {"tower", [](const EntityLook& look) { return is_tower(look.kind); }, make_a<ThingNode>},
         {"person", [](const EntityLook& look) { return is_person(look.kind); }, make_a<PlainPerson>},
         {"creature", is_creature, make_a<PlainPerson>},
-        {"thing", [](const EntityLook&) { return true; }, make_a<PlainThing>},
+        {"thing", [](const EntityLook&) { return true; }, make_a<ThingNode>},
     };
     return all;
 }
@@ -41,6 +41,10 @@ bool EntityModels::is_person(std::string_view kind) {
     return kind == "player" || kind == "creature" ||
            (!StandIn::has_model(kind) && Kinds::stand_in_of(kind) == "person");
 }
+
+// No sort of node has a skeleton.
+std::string EntityModels::rigged_set_for(const EntityLook& /*look*/) { return {}; }
+std::function<bool()> EntityModels::prepare_body_set(const std::string& /*set*/, AreaView& /*view*/) { return {}; }
 
 std::vector<Cell> EntityModels::blocked_cells(std::string_view kind, const Cell& anchor, std::string_view facing) {
     if (!Kinds::row(kind).blocks) return {};

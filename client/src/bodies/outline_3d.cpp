@@ -10,24 +10,43 @@ namespace {
 constexpr float MIN_GIRTH = 0.2f;  // in the world: a hair or a blade has no rim
 constexpr std::string_view SHELL = "outline";
 
-}  // namespace
-
-Outline3D::Shells Outline3D::apply(Node& root, float grow, const Colour& colour) {
-    std::vector<Visual*> meshes;
+std::vector<MeshNode*> meshes_of(Node& root) {
+    std::vector<MeshNode*> meshes;
     const auto look = [&](Node& node) {
         if (!node.visible() || node.name() == SHELL) return false;
         auto* const mesh = dynamic_cast<MeshNode*>(&node);
-        if (mesh && mesh->mesh() && !thin(*mesh)) meshes.push_back(mesh);
+        if (mesh && mesh->mesh()) meshes.push_back(mesh);
         return true;
     };
     if (look(root)) root.walk(look);
+    return meshes;
+}
 
+MeshNode& add_shell(MeshNode& of, std::shared_ptr<Material> paint) {
+    MeshNode& shell = of.make<MeshNode>(of.mesh(), std::move(paint));
+    shell.set_name(std::string(SHELL));
+    shell.layers = of.layers;
+    return shell;
+}
+
+}  // namespace
+
+Outline3D::Shells Outline3D::apply(Node& root, float grow, const Colour& colour) {
     Shells shells;
-    for (Visual* mesh : meshes) {
-        MeshNode& shell = mesh->make<MeshNode>(mesh->mesh(), material(grow / world_scale(*mesh), colour));
-        shell.set_name(std::string(SHELL));
+    for (MeshNode* mesh : meshes_of(root)) {
+        if (thin(*mesh)) continue;
+        MeshNode& shell = add_shell(*mesh, material(grow / world_scale(*mesh), colour));
         shell.pose = mesh->pose;
-        shell.layers = mesh->layers;
+        shells.emplace_back(shell);
+    }
+    return shells;
+}
+
+Outline3D::Shells Outline3D::apply_scaled(Node& root, float scale) {
+    Shells shells;
+    for (MeshNode* mesh : meshes_of(root)) {
+        MeshNode& shell = add_shell(*mesh, material(0));
+        shell.set_scale(scale);
         shells.emplace_back(shell);
     }
     return shells;

@@ -3,11 +3,14 @@
 
 #include <functional>
 #include <memory>
+#include <string>
 #include <string_view>
 #include <vector>
 
 #include "client/bodies/entity_node.h"
 #include "rules/cell.h"
+
+class AreaView;
 
 namespace EntityModels {
 
@@ -24,6 +27,13 @@ const std::vector<Sort>& sorts();
 
 bool is_tower(std::string_view kind);
 bool is_person(std::string_view kind);  // drawn as one, for want of a model
+
+// --- Bodies with a skeleton: the first one of a set takes time to make ---
+
+// The set that the body is drawn with; empty for all that has none on this device.
+std::string rigged_set_for(const EntityLook& look);
+// Begins to make it ready, and gives what tells whether it is. Nothing when there is nothing to wait for.
+std::function<bool()> prepare_body_set(const std::string& set, AreaView& view);
 
 // What the thing closes as it stands; empty for what blocks nothing.
 std::vector<Cell> blocked_cells(std::string_view kind, const Cell& anchor, std::string_view facing = {});

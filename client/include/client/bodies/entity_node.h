@@ -48,6 +48,8 @@ public:
     virtual void set_target_cell(const Cell& cell, float y = 0, int slot = 0) = 0;
     virtual void snap_to_cell(const Cell& cell, float y = 0, int slot = 0) = 0;
 
+    virtual void set_height(float y) { set_position({position().x, y, position().z}); }  // the ground has moved
+
     virtual void set_health(int hp, int hp_max) = 0;
     virtual void set_fade(float /*fade*/) {}  // from 0, solid, to 1, gone
     virtual void set_outlined(bool on) = 0;   // as what the player has chosen

@@ -13,6 +13,8 @@ using Shells = std::vector<Handle<Node>>;
 
 // Of all that is shown at and below the node. Thin pieces get none.
 Shells apply(Node& root, float grow = GROW, const Colour& colour = {1, 1, 1});
+// The same for things: their shells are larger by a factor, so that flat sides have a rim too.
+Shells apply_scaled(Node& root, float scale);
 void clear(Shells& shells);
 
 std::shared_ptr<Material> material(float grow = GROW, const Colour& colour = {1, 1, 1});

@@ -9,6 +9,10 @@ public:
     PersonNode(const EntityLook& look, const BodyNumbers& numbers) : EntityNode(look.id, look.kind), _mover(numbers) {}
 
     // --- The way it moves ---
+    void set_height(float y) override {
+        _mover.position.y = y;
+        EntityNode::set_height(y);
+    }
     void set_running(bool on) { _mover.running = on; }
     void set_treadmill(bool on) { _mover.treadmill = on; }
     void set_status_pace(float factor) override { _mover.status_pace = factor; }

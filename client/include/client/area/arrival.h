@@ -1,0 +1,54 @@
+// The area's answer to the hello, applied in one pass: what the area is, who is in it, and what is left for later
+// frames.
+#pragma once
+
+#include <cstddef>
+#include <string>
+#include <vector>
+
+#include "client/area/arrival_queue.h"
+#include "client/client_feature.h"
+#include "core/task.h"
+#include "core/value.h"
+
+class ClientMain;
+
+class Arrival final : public ClientFeature {
+public:
+    explicit Arrival(ClientMain& client);
+
+    ArrivalQueue jobs;
+
+    bool has_seen_area() const { return _seen; }
+    const std::string& area_id_shown() const { return _shown.area_id; }  // empty while there is none
+    Value current_area_info() const;                                     // for the map
+
+    void frame();
+    void area_forgotten() override;
+
+private:
+    // The same again is the area that is shown already.
+    struct Shown {
+        std::string area_id;
+        int width = 0, height = 0;
+        std::size_t doors = 0;
+        bool live = false;
+        std::vector<int> ground;
+        friend bool operator==(const Shown&, const Shown&) = default;
+    };
+
+    void _handle_hello_ack(const Value& payload);
+    void _apply_area(const Value& payload);
+    void _apply_same_area(const Value& payload);
+    void _read_facts(const Value& payload);
+    void _replace_doors(const Value& doors);
+    void _say_round(const Value& round) const;
+    void _wake_or_brighten(bool was_dead);
+    Task<> _brighten();
+
+    ClientMain& _client;
+    Shown _shown;
+    Value _doors;
+    bool _seen = false;
+    TaskOwner _tasks;
+};

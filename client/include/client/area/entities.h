@@ -1,0 +1,86 @@
+// The other bodies and things of the area: what the area has told of each, and the node that draws it.
+#pragma once
+
+#include <functional>
+#include <map>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "client/area/footing.h"
+#include "client/bodies/entity_node.h"
+#include "client/client_feature.h"
+#include "core/lifetime.h"
+#include "core/ordered_map.h"
+#include "rules/kinds.h"
+
+class ClientMain;
+
+struct Entity {
+    EntityLook look;
+    const KindRow* kind = nullptr;
+    Cell cell;
+    int slot = 0;
+
+    bool is_placed = false;  // comes in a list of its own, and leaves only when that says so
+    bool is_away = false;    // its player is
+    bool is_pet = false;
+    bool may_be_carried = false;
+    bool is_afloat = false;
+    bool may_be_rescued = false;  // out of the water
+    std::string tag;              // its part in the game of tag
+    std::string villager;         // "villager", "watcher", or empty
+    std::string rests_on;
+    AccountId made_by;  // of a door
+
+    Handle<EntityNode> node;
+    std::vector<Cell> closes;      // cells of the area, as long as it stands there
+    std::optional<Value> waiting;  // its newest row, while there is no node to show it
+    double sinks_in = -1;          // seconds from when it was first seen afloat; below 0: it isn't told
+    Tread tread;
+    int seen_in = 0;  // the update that told of it last
+};
+
+class Entities final : public ClientFeature {
+public:
+    explicit Entities(ClientMain& client);
+
+    OrderedMap<EntityId, Entity> all;  // in the order in which they became known; never the player's own body
+
+    EntityNode* node_of(const EntityId& id) const;  // the own body's too
+    void take_placed(const Value& placed);          // the list of an arrival; null: there is none
+    void close_cells();                             // of a new grid, below all that stands there
+
+    // It leaves, by its own end when it dies, or over the edge of the world.
+    void remove(const EntityId& id, bool dies, const glm::vec3& falls_toward = glm::vec3(0));
+
+    // While it is on, new bodies are made a few at a time, and only once their looks are ready.
+    bool holds_bodies = false;
+
+    // Who leaves with its own end, and who just goes.
+    static bool missing_plays_death(bool placed_apart, const Entity& gone);
+
+    void frame();  // every node's place, once the area's news have been heard
+    void area_forgotten() override;
+
+private:
+    void _handle_area_update(const Value& payload);
+    void _take_placed_rows(const Value& rows);
+    void _handle_placed_removed(const Value& payload);
+    void _drop_placed(const EntityId& id, bool destroyed);
+    void _take_row(const Value& row, bool placed = false);
+    void _read_row(Entity& entity, const Value& row, bool is_new);
+    void _show_row(Entity& entity, const Value& row);
+
+    void _make_body_in_time(Entity& entity, bool appears);
+    void _make_body(Entity& entity, bool appears);
+    void _crawl_out(const Entity& entity, Emerges& creature) const;
+    void _close(Entity& entity);
+    void _open(Entity& entity);
+
+    ClientMain& _client;
+    bool _placed_apart = false;
+    int _updates = 0;                                    // since the arrival
+    std::map<std::string, std::function<bool()>> _sets;  // of bodies, and whether each is ready
+    Lifetime _life;
+};

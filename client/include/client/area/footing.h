@@ -1,0 +1,56 @@
+// What is under a body's feet: how high it stands, whether it swims, and the mud that it carries along.
+#pragma once
+
+#include <optional>
+
+#include "client/client_feature.h"
+#include "core/signal.h"
+#include "rules/cell.h"
+#include "rules/kinds.h"
+#include "rules/occupancy.h"
+#include "scene/space.h"
+
+class ClientMain;
+class EntityNode;
+
+// What a body remembers of its last step, so that standing still costs nothing.
+struct Tread {
+    std::optional<Cell> cell;
+    int rafts = -1;  // as they were
+    bool swims = false;
+    bool is_dropped = false;  // what it stood on went under
+    double mud = 0;           // on its feet, from 0 to 1
+    int foot = 1;             // 1 or −1
+};
+
+struct MudPrint {
+    glm::vec3 at;
+    glm::vec3 toward{0};  // none: a mere dot
+    double mud = 1;
+    int foot = 1;
+};
+
+class Footing final : public ClientFeature {
+public:
+    explicit Footing(ClientMain& client);
+
+    float standing_y(const Cell& cell) const;
+    glm::vec3 place_of(const Cell& cell) const;  // the cell's middle, at that height
+    // Of a kind that may fly or float there: `now` is how high it is.
+    float height_for(const KindRow& kind, const Cell& cell, float now) const;
+    // What the player's own steps have to mind.
+    Occupancy taken_by_others() const;
+
+    // Once a frame for every body, with the cell where it is to be.
+    void step(Tread& tread, EntityNode& node, const KindRow& kind, const Cell& cell);
+
+    bool swims = false;  // the player's own body
+    Signal<bool> swimming_changed;
+    Signal<const MudPrint&> left_print;
+
+private:
+    void _judge_swimming(Tread& tread, EntityNode& node, const Cell& cell);
+    void _step_mud(Tread& tread, EntityNode& node, const KindRow& kind, const Cell& cell);
+
+    ClientMain& _client;
+};

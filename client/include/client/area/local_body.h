@@ -1,0 +1,65 @@
+// The player's own body. It moves at once, by the same rules as the area's, and the area's answers put it right.
+#pragma once
+
+#include <cstdint>
+#include <deque>
+#include <string_view>
+
+#include "client/area/footing.h"
+#include "client/bodies/person_node.h"
+#include "client/client_feature.h"
+#include "rules/complex_item.h"
+#include "rules/stamina_rules.h"
+
+class ClientMain;
+
+class LocalBody final : public ClientFeature {
+public:
+    explicit LocalBody(ClientMain& client);
+
+    // A move that was asked for, and that the area hasn't answered yet.
+    struct Intent {
+        std::int64_t seq = 0;
+        std::string_view direction;  // one of Movement::DIRECTIONS
+        bool running = false;
+        bool jump = false;
+        bool fly = false;
+        int level = 0;      // on the wing
+        bool held = false;  // it moves something else, not the body
+    };
+
+    // What is predicted.
+    ComplexItem record;          // where the body is for the player
+    std::deque<Intent> pending;  // oldest first
+    std::int64_t last_seq = 0;
+    double stamina = StaminaRules::STAMINA_MAX;
+    bool was_running = false;
+
+    bool is_here() const { return !record.id.empty(); }  // the area has let it in
+    PersonNode* node() const { return _node.get(); }
+    Tread tread;
+
+    int corrections = 0;  // how often the area knew better, in this area
+
+    // What the area said of a move; the rest of it is in the payload.
+    Signal<std::int64_t, bool, const Value&> answered;  // its number, whether it was taken
+    Signal<> way_blocked;                               // whoever walks somewhere looks for another way
+    Signal<> stamina_changed;
+
+    void arrive(const Value& hello_ack);
+    void take_row(const Value& row);  // of an update: only what the area alone decides
+    void frame();                     // the node goes where the record is
+
+    void predictions_dropped() override;
+    void area_forgotten() override;
+
+private:
+    void _handle_ack(const Value& payload);
+    void _handle_rejection(const Value& payload);
+    void _reconcile(std::int64_t seq);
+    void _repeat(const Intent& intent);
+    void _stand_where_confirmed();
+
+    ClientMain& _client;
+    Handle<PersonNode> _node;
+};

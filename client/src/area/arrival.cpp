@@ -1,0 +1,177 @@
+#include "client/area/arrival.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "client/area/entities.h"
+#include "client/area/ground_edits.h"
+#include "client/area/local_body.h"
+#include "client/area/world_scene.h"
+#include "client/boss_round.h"
+#include "client/client_main.h"
+#include "client/session/account_session.h"
+#include "core/numbers.h"
+#include "rules/kinds.h"
+#include "rules/protocol.h"
+
+namespace {
+
+constexpr std::int64_t BRIGHTEN_AFTER_MS = 600;
+
+Value list_or_empty(const Value& value) { return value.is_array() ? value : Value::array(); }
+
+const Value& object_of(const Value& first, const Value& second) { return first.is_object() ? first : second; }
+
+}  // namespace
+
+Arrival::Arrival(ClientMain& client) : _client(client) {
+    client.game.messages.on("hello_ack", [this](const Value& payload) { _handle_hello_ack(payload); });
+    client.game.messages.on("portals_update", [this](const Value& payload) {
+        const Value& doors = payload["portals"];
+        if (_seen && (doors.is_array() || doors.is_null())) _replace_doors(list_or_empty(doors));
+    });
+}
+
+void Arrival::frame() {
+    if (!jobs.empty()) jobs.run();
+}
+
+void Arrival::area_forgotten() {
+    jobs.clear();
+    _shown = {};
+}
+
+void Arrival::_handle_hello_ack(const Value& payload) {
+    OwnBody& me = _client.me;
+    CurrentArea& area = _client.area;
+    const Value& told = payload["area"];
+    Kinds::learn(payload["kinds"]);  // so that whoever comes with this message can be drawn
+    _client.entities->remove(me.id, false);
+
+    area.home_owner = object_of(object_of(told["homeOwner"], payload["homeOwner"]), Value::object());
+    area.land_of = told["landOf"].is_text() ? text_of(told, "landOf") : text_of(payload, "landOf");
+    area.clock_ahead_ms = payload["nowMs"].is_number() ? int_of(payload, "nowMs") - Clock::wall_ms() : 0;
+    area.has_tag = flag_of(told, "tag", true);
+    area.ground_items = list_or_empty(told["groundItems"]);
+    if (told.size() > 0) _apply_area(told);
+
+    AreaEvents& events = _client.events;
+    if (payload["unlocks"].is_array()) events.unlocks_loaded(payload["unlocks"]);
+    events.arrived();
+    events.tag_here_changed(area.has_tag);
+    const Value& round = told["miniGame"];
+    events.mini_game_changed(round.is_object() ? round : Value::object());
+    _say_round(round);
+
+    _client.body->arrive(payload);
+    _wake_or_brighten(std::exchange(me.is_dead, false));
+    _client.entities->take_placed(payload["placed"]);
+    _client.log("CLIENT_EVENT type=hello_ack entity=%s x=%d y=%d layer=%d split=%s", me.id, me.cell.x, me.cell.y,
+                me.cell.layer, payload["placed"].is_array() ? "true" : "false");
+}
+
+// --- The area ---
+
+void Arrival::_apply_area(const Value& payload) {
+    CurrentArea& area = _client.area;
+    Shown shown{.area_id = text_of(payload, "areaId"),
+                .width = Protocol::whole_of(payload, "width"),
+                .height = Protocol::whole_of(payload, "height"),
+                .doors = payload["portals"].size(),
+                .live = flag_of(payload, "groundLive"),
+                .ground = AreaGrid::decode_ground(payload["ground"])};
+    if (_seen && shown == _shown) {
+        _client.ground_edits->turn_into(payload["groundEdits"]);
+        if (payload["portals"] != _doors) _replace_doors(payload["portals"]);
+        return;
+    }
+    _shown = std::move(shown);
+    _doors = payload["portals"];
+    _seen = true;
+    _read_facts(payload);
+    area.grid = std::make_shared<AreaGrid>(AreaGrid::from_area_payload(payload));
+    _client.ground_edits->begin(payload["groundEdits"]);
+    _client.entities->close_cells();
+    _client.events.area_changed(area.name);
+    _client.events.cast_kinds_changed();
+    _client.scene->rebuild();
+    _client.log("CLIENT_EVENT type=area_applied area=%s name=%s size=%dx%d portals=%d", _shown.area_id, area.name,
+                area.grid->width, area.grid->height, _shown.doors);
+}
+
+void Arrival::_read_facts(const Value& payload) {
+    AreaFacts& facts = _client.area;
+    const std::string& type = text_of(payload, "areaType");
+    facts.name = text_of(payload, "name");
+    facts.slug = text_of(payload, "slug");
+    facts.is_home = type == "home";
+    facts.is_mini_game = type == "mini_game";
+    facts.is_interior = flag_of(payload, "isInterior");
+    facts.enclosure = text_of(payload, "enclosure");
+    facts.parent_slug = text_of(payload, "parentSlug");
+    const Value::Array& at = payload["parentCell"].items();
+    const bool is_cell = at.size() == 2 && at[0].is_number() && at[1].is_number();
+    const auto side = [](const Value& number) { return Numbers::to_whole<int>(number.as_real()).value_or(-1); };
+    facts.parent_cell = is_cell ? Cell(side(at[0]), side(at[1])) : Cell(-1, -1);
+    facts.rules = list_or_empty(payload["rules"]);
+    facts.regions = RegionRules::parse(payload["regions"]);
+    facts.ground_live = flag_of(payload, "groundLive");
+}
+
+void Arrival::_replace_doors(const Value& doors) {
+    _client.area.grid->replace_portals(doors);
+    _shown.doors = doors.size();
+    _doors = doors;
+    if (Portals* const drawn = _client.scene->portals()) drawn->build();
+    _client.log("CLIENT_EVENT type=portals_updated portals=%d", _shown.doors);
+}
+
+Value Arrival::current_area_info() const {
+    const CurrentArea& area = _client.area;
+    if (!_client.body->is_here() || area.name.empty()) return Value::object();
+    const Cell& cell = _client.body->record.grid_position;
+    return Value::object({{"name", area.name},
+                          {"slug", area.slug},
+                          {"isHome", area.is_home},
+                          {"landId", area.land_of.empty() ? "" : "land-" + _shown.area_id},
+                          {"cell", Value::array({cell.x, cell.y})},
+                          {"width", area.grid->width},
+                          {"height", area.grid->height},
+                          {"parentSlug", area.parent_slug},
+                          {"parentCell", Value::array({area.parent_cell.x, area.parent_cell.y})}});
+}
+
+// --- What the player hears and sees of it ---
+
+void Arrival::_say_round(const Value& round) const {
+    if (!round.is_object()) return;
+    const auto say = [&](const std::string& words) { _client.events.mini_game_notice(words, true); };
+    if (round["boss"].size() > 0) {
+        if (BossRound::is_won(round)) say(BossRound::won_line(round));
+        return;
+    }
+    const std::string guard = round["guard"].as_text("Grove Tree");
+    const std::int64_t to_stop = int_of(round, "stopToWin");
+    if (flag_of(round, "won"))
+        say(Text::format("This place is safe — the %s's reward lies beside it for whoever takes it", guard));
+    else if (to_stop > 0)
+        say(Text::format("Stop %d %s and the %s will reward you", to_stop, round["brood"].as_text("golems"), guard));
+}
+
+void Arrival::_wake_or_brighten(bool was_dead) {
+    if (std::exchange(_client.me.wakes_at_home, false)) {
+        if (PersonNode* const body = _client.body->node()) {
+            body->lie_down(true);
+            body->get_up();
+        }
+        _client.events.local_revived(true);
+    } else if (was_dead) {
+        _tasks.start(_brighten());
+    }
+}
+
+// The screen is bright again, unless the player has died once more.
+Task<> Arrival::_brighten() {
+    co_await Wait::ms(BRIGHTEN_AFTER_MS);
+    if (!_client.me.is_dead) _client.events.local_revived(false);
+}

@@ -1,0 +1,281 @@
+#include "client/area/entities.h"
+
+#include <algorithm>
+#include <unordered_set>
+#include <utility>
+
+#include "client/area/arrival.h"
+#include "client/area/local_body.h"
+#include "client/area/rafts.h"
+#include "client/area/rest_pose.h"
+#include "client/area/world_scene.h"
+#include "client/bodies/entity_models.h"
+#include "client/bodies/thing_node.h"
+#include "client/client_main.h"
+#include "client/scenery/tower_looks.h"
+#include "client/session/account_session.h"
+#include "rules/protocol.h"
+
+namespace {
+
+Cell cell_of(const Value& row) {
+    return {Protocol::whole_of(row, "x"), Protocol::whole_of(row, "y"), Protocol::whole_of(row, "layer")};
+}
+
+bool has_place(const Value& row) {
+    return row["entityId"].is_text() && !row["entityId"].as_text().empty() && row["x"].is_number() &&
+           row["y"].is_number();
+}
+
+}  // namespace
+
+Entities::Entities(ClientMain& client) : _client(client) {
+    GameMessages& messages = client.game.messages;
+    messages.on("area_update", [this](const Value& payload) { _handle_area_update(payload); });
+    messages.on("placed_spawned", [this](const Value& payload) { _take_placed_rows(payload["entities"]); });
+    messages.on("placed_removed", [this](const Value& payload) { _handle_placed_removed(payload); });
+    messages.on("entity_died", [this](const Value& payload) {
+        const EntityId& id = text_of(payload, "entityId");
+        if (id != _client.me.id) remove(id, true);
+    });
+}
+
+EntityNode* Entities::node_of(const EntityId& id) const {
+    if (id == _client.me.id) return _client.body->node();
+    const Entity* const entity = all.find(id);
+    return entity ? entity->node.get() : nullptr;
+}
+
+void Entities::area_forgotten() {
+    for (auto& [id, entity] : all)
+        if (entity.node) entity.node->free_now();
+    all.clear();
+    _updates = 0;
+}
+
+// --- What the area tells ---
+
+void Entities::_handle_area_update(const Value& payload) {
+    if (payload["miniGame"].is_object()) _client.events.mini_game_changed(payload["miniGame"]);
+    const int update = _updates + 1;
+    for (const Value& row : payload["entities"].items()) {
+        _take_row(row);
+        if (Entity* const told = all.find(text_of(row, "entityId"))) told->seen_in = update;
+    }
+    _updates = update;
+    for (auto& [id, entity] : all)
+        if (entity.seen_in != update && !entity.is_placed) remove(id, missing_plays_death(_placed_apart, entity));
+}
+
+// When placed things come apart, so does the news of every death.
+bool Entities::missing_plays_death(bool placed_apart, const Entity& gone) {
+    return !placed_apart && (!gone.may_be_carried || gone.kind->flat);
+}
+
+void Entities::take_placed(const Value& placed) {
+    _placed_apart = placed.is_array();
+    std::unordered_set<EntityId> named;
+    for (const Value& row : placed.items()) named.insert(text_of(row, "entityId"));
+    for (auto& [id, entity] : all) {
+        if (!_placed_apart)
+            entity.is_placed = false;
+        else if (entity.is_placed && !named.contains(id))
+            _drop_placed(id, false);
+    }
+    _take_placed_rows(placed);
+}
+
+void Entities::_take_placed_rows(const Value& rows) {
+    for (const Value& row : rows.items())
+        if (text_of(row, "entityId") != _client.me.id) _take_row(row, true);
+}
+
+void Entities::_handle_placed_removed(const Value& payload) {
+    const Value::Array& died = payload["died"].items();
+    for (const Value& id : payload["entityIds"].items())
+        _drop_placed(id.as_text(), std::find(died.begin(), died.end(), id) != died.end());
+}
+
+void Entities::_drop_placed(const EntityId& id, bool destroyed) {
+    const Entity* const entity = all.find(id);
+    // A rug rolls itself up; a chest is simply gone from where it was picked up.
+    if (entity) remove(id, destroyed || (entity->may_be_carried && entity->kind->flat));
+}
+
+void Entities::_take_row(const Value& row, bool placed) {
+    if (!has_place(row)) return;
+    const EntityId& id = text_of(row, "entityId");
+    if (id == _client.me.id) return _client.body->take_row(row);
+
+    const bool is_new = !all.contains(id);
+    Entity& entity = all[id];
+    entity.is_placed |= placed;
+    _read_row(entity, row, is_new);
+    if (is_new) _make_body_in_time(entity, _updates > 0);
+    if (entity.node)
+        _show_row(entity, row);
+    else
+        entity.waiting = row;
+}
+
+void Entities::_read_row(Entity& entity, const Value& row, bool is_new) {
+    EntityLook& look = entity.look;
+    if (is_new) {
+        look.id = text_of(row, "entityId");
+        look.kind = row["kind"].as_text("player");
+        look.seed = text_of(row, "seed");
+        look.facing = text_of(row, "facing");
+        look.sheds = Protocol::whole_of(row, "sheds");
+        look.tower = TowerLooks::with_left(row["tower"], _client.area.now_ms());
+        entity.kind = &Kinds::row(look.kind);
+        look.familiar = row.has("ownerAccountId") && entity.kind->family == Family::CREATURE;
+        if (flag_of(row, "villager")) entity.villager = flag_of(row, "watcher") ? "watcher" : "villager";
+    }
+    look.label = text_of(row, "label");
+    look.colour = text_of(row, "colour");
+    entity.made_by = text_of(row, "madeBy");
+
+    // Its node is told only what has changed.
+    auto* const person = dynamic_cast<PersonNode*>(entity.node.get());
+    if (const std::string& name = text_of(row, "displayName"); name != look.display_name) {
+        look.display_name = name;
+        if (person) person->set_display_name(name);
+    }
+    Appearance appearance;
+    appearance.read(row["appearance"]);
+    if (appearance != look.appearance) {
+        look.appearance = appearance;
+        if (person) person->set_appearance(appearance);
+    }
+
+    entity.cell = cell_of(row);
+    entity.slot = Protocol::whole_of(row, "slot");
+    entity.is_away = flag_of(row, "away");
+    entity.is_pet = flag_of(row, "pet");
+    entity.tag = text_of(row, "tag");
+    entity.rests_on = text_of(row["poseOn"], "id");
+    entity.may_be_carried = flag_of(row, "carry");
+    if (flag_of(row, "afloat")) _client.rafts->take_row(entity, row);
+}
+
+void Entities::_show_row(Entity& entity, const Value& row) {
+    EntityNode& node = *entity.node;
+    node.set_fade(static_cast<float>(real_of(row, "fade")));
+    if (row["hp"].is_number()) node.set_health(Protocol::whole_of(row, "hp"), Protocol::whole_of(row, "hpMax"));
+    if (auto* const person = dynamic_cast<PersonNode*>(&node)) {
+        if (_client.session.account.plays_tag) person->set_tag(entity.tag);
+        person->set_carrying(text_of(row, "carrying"));
+        person->set_carried_colour(text_of(row, "carryingColour"));
+        RestPose::show(*person, row, *_client.footing);
+    }
+    if (auto* const thing = dynamic_cast<ThingNode*>(&node)) {
+        thing->set_open(flag_of(row, "open"));
+        thing->set_label(entity.look.label);
+        thing->set_colour(entity.look.colour);
+        if (entity.is_afloat) _client.rafts->show(entity);
+    }
+}
+
+// --- Their nodes ---
+
+void Entities::_make_body_in_time(Entity& entity, bool appears) {
+    if (!holds_bodies) return _make_body(entity, appears);
+    const std::string set = EntityModels::rigged_set_for(entity.look);
+    ArrivalQueue& jobs = _client.arrival->jobs;
+    jobs.add(_life, [this, set] {
+        if (AreaView* const view = _client.scene->view(); view && !set.empty() && !_sets.contains(set))
+            _sets[set] = EntityModels::prepare_body_set(set, *view);
+    });
+    jobs.add_patient(_life, [this, id = entity.look.id, appears] {
+        Entity* const waiting = all.find(id);
+        if (!waiting || waiting->node) return ArrivalQueue::Answer::DONE;
+        const auto set_now = _sets.find(EntityModels::rigged_set_for(waiting->look));
+        if (set_now != _sets.end() && set_now->second && !set_now->second()) return ArrivalQueue::Answer::LATER;
+        _make_body(*waiting, appears);
+        return ArrivalQueue::Answer::DONE;
+    });
+}
+
+void Entities::_make_body(Entity& entity, bool appears) {
+    EntityLook& look = entity.look;
+    look.show_health_bar = _client.scene->hurt_shows_here();
+    EntityNode& node = _client.scene->entities_root().add(EntityModels::make(look));
+    entity.node = node;
+    node.snap_to_cell(entity.cell, _client.footing->standing_y(entity.cell));
+    _close(entity);
+
+    auto* const person = dynamic_cast<PersonNode*>(&node);
+    if (person && !entity.villager.empty()) person->set_villager(true, entity.villager);
+    if (appears) {
+        if (auto* const thing = dynamic_cast<ThingNode*>(&node)) thing->appear();
+        if (auto* const creature = node.offers<Emerges>()) _crawl_out(entity, *creature);
+    }
+    if (entity.waiting) _show_row(entity, *std::exchange(entity.waiting, std::nullopt));
+}
+
+// Out of the den beside it that brings forth its kind.
+void Entities::_crawl_out(const Entity& entity, Emerges& creature) const {
+    for (const auto& [id, den] : all)
+        if (!den.kind->spawns.empty() && den.kind->spawns == entity.look.kind &&
+            chebyshev(den.cell, entity.cell) <= 1) {
+            if (den.node) creature.emerge_from(den.node->position());
+            return;
+        }
+}
+
+void Entities::remove(const EntityId& id, bool dies, const glm::vec3& falls_toward) {
+    Entity* const known = all.find(id);
+    if (!known) return;
+    _open(*known);
+    if (known->is_afloat) {
+        _client.rafts->sink(*known);
+    } else if (EntityNode* const node = known->node.get()) {
+        auto* const falls = glm::length(falls_toward) > 0.01f ? node->offers<Falls>() : nullptr;
+        if (falls)
+            falls->fall(falls_toward);
+        else if (dies)
+            node->die();
+        else
+            node->free_later();
+    }
+    all.erase(id);
+}
+
+// --- The cells that things close ---
+
+void Entities::_close(Entity& entity) {
+    if (entity.is_afloat) return;
+    AreaGrid& grid = *_client.area.grid;
+    for (Cell cell : EntityModels::blocked_cells(entity.look.kind, entity.cell, entity.look.facing)) {
+        cell.layer = 0;
+        if (!grid.in_bounds(cell)) continue;
+        grid.set_soft_block(cell, entity.kind->jump_over);
+        entity.closes.push_back(cell);
+    }
+}
+
+void Entities::_open(Entity& entity) {
+    AreaGrid& grid = *_client.area.grid;
+    for (const Cell& cell : std::exchange(entity.closes, {}))
+        if (!grid.is_portal(cell)) grid.set_walkable(cell, true);
+}
+
+void Entities::close_cells() {
+    for (auto& [id, entity] : all) {
+        entity.closes.clear();
+        _close(entity);
+    }
+}
+
+// --- Every frame ---
+
+void Entities::frame() {
+    Footing& footing = *_client.footing;
+    for (auto& [id, entity] : all) {
+        EntityNode* const node = entity.node.get();
+        if (!node) continue;
+        node->set_target_cell(entity.cell, footing.height_for(*entity.kind, entity.cell, node->position().y),
+                              entity.slot);
+        footing.step(entity.tread, *node, *entity.kind, entity.cell);
+    }
+}

@@ -1,0 +1,112 @@
+#include "client/area/footing.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "client/area/entities.h"
+#include "client/area/local_body.h"
+#include "client/area/rafts.h"
+#include "client/bodies/person_node.h"
+#include "client/client_main.h"
+#include "client/ground/ground_surface.h"
+#include "client/units.h"
+#include "rules/mud_rules.h"
+#include "rules/placement_rules.h"
+
+namespace {
+
+constexpr float FLOAT_LIFT = 0.015f;  // of a kind that rides on shallow water
+
+bool floats_on_shallows(const AreaGrid& grid, const Cell& cell) {
+    const int kw = grid.ground_at(cell);
+    return grid.in_bounds(cell) && GroundTypes::is_liquid(kw) && !GroundTypes::is_swim(kw) &&
+           GroundTypes::lower_of(kw) == "water";
+}
+
+}  // namespace
+
+Footing::Footing(ClientMain& client) : _client(client) {
+    client.rafts->gone_under.connect([this](const std::vector<Cell>& cells) {
+        const auto drop = [&](Tread& tread, const Cell& cell) {
+            tread.is_dropped |= std::find(cells.begin(), cells.end(), cell) != cells.end();
+        };
+        drop(_client.body->tread, _client.body->record.grid_position);
+        for (auto& [id, entity] : _client.entities->all) drop(entity.tread, entity.cell);
+    });
+}
+
+float Footing::standing_y(const Cell& cell) const {
+    const AreaGrid& grid = *_client.area.grid;
+    if (const auto sinking = _client.rafts->sinking_deck_at(cell)) return *sinking;
+    if (_client.rafts->decks().contains({cell.x, cell.y}))
+        return SwimLook::deck_top(GroundMesh::surface_height(grid, cell));
+    return GroundMesh::standing_height(grid, cell);
+}
+
+glm::vec3 Footing::place_of(const Cell& cell) const { return Units::cell_to_world(cell, standing_y(cell)); }
+
+float Footing::height_for(const KindRow& kind, const Cell& cell, float now) const {
+    const AreaGrid& grid = *_client.area.grid;
+    if (kind.flies && !grid.has_ground(cell)) return now;
+    if (kind.floats && floats_on_shallows(grid, cell)) return GroundMesh::surface_height(grid, cell) + FLOAT_LIFT;
+    return standing_y(cell);
+}
+
+Occupancy Footing::taken_by_others() const {
+    Occupancy taken;
+    for (auto& [id, entity] : _client.entities->all) {
+        if (entity.is_away || entity.is_afloat || entity.kind->flat) continue;
+        entity.slot = taken.take(entity.cell, entity.slot, entity.kind->big);
+        if (!entity.kind->big) continue;
+        for (const Cell& cell : PlacementRules::cells_facing(entity.look.kind, entity.cell, entity.look.facing))
+            if (cell != entity.cell) taken.take(cell, 0, true);
+    }
+    return taken;
+}
+
+void Footing::step(Tread& tread, EntityNode& node, const KindRow& kind, const Cell& cell) {
+    const int rafts = _client.rafts->version();
+    if (tread.cell == cell && tread.rafts == rafts) return;
+    _judge_swimming(tread, node, cell);
+    if (tread.cell != cell) _step_mud(tread, node, kind, cell);
+    tread.cell = cell;
+    tread.rafts = rafts;
+}
+
+void Footing::_judge_swimming(Tread& tread, EntityNode& node, const Cell& cell) {
+    auto* const body = node.offers<Swims>();
+    if (!body) return;
+    const AreaGrid& grid = *_client.area.grid;
+    const bool now = grid.in_bounds(cell) && SwimRules::swims_at(grid, {cell.x, cell.y}, _client.rafts->decks()) &&
+                     !_client.rafts->sinking_deck_at(cell);
+    const bool was_dropped = std::exchange(tread.is_dropped, false);
+    if (tread.cell && now == tread.swims) return;
+    tread.swims = now;
+    const Ground& ground = GroundTypes::ground_of(grid.ground_at(cell));
+    body->set_swimming(now, SwimLook::surface_above_feet(ground.wade, ground.sink),
+                       !tread.cell   ? SwimLook::AT_ONCE
+                       : was_dropped ? SwimLook::DROPPED
+                                     : SwimLook::GO_IN);
+    if (&tread != &_client.body->tread || swims == now) return;
+    swims = now;
+    _client.log("CLIENT_EVENT type=swimming on=%s", now ? "true" : "false");
+    swimming_changed(now);
+}
+
+void Footing::_step_mud(Tread& tread, EntityNode& node, const KindRow& kind, const Cell& cell) {
+    auto* const person = dynamic_cast<PersonNode*>(&node);
+    if (!kind.muddy && !person) return;
+    const AreaGrid& grid = *_client.area.grid;
+    const bool left_dry = tread.cell && !grid.is_liquid(*tread.cell);
+    const double carried = tread.mud;
+    if (kind.muddy) {  // made of it
+        tread.mud = 1;
+        if (left_dry) left_print({place_of(*tread.cell)});
+        return;
+    }
+    tread.mud = MudRules::after_step(carried, grid.ground_at(cell));
+    tread.foot = tread.cell ? -tread.foot : 1;
+    person->set_mud(static_cast<float>(tread.mud));
+    if (carried > 0 && left_dry)
+        left_print({place_of(*tread.cell), place_of(cell) - place_of(*tread.cell), carried, tread.foot});
+}

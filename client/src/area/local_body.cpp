@@ -1,0 +1,132 @@
+#include "client/area/local_body.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "client/area/rest_pose.h"
+#include "client/area/world_scene.h"
+#include "client/bodies/entity_models.h"
+#include "client/client_main.h"
+#include "client/session/account_session.h"
+#include "rules/flight_rules.h"
+#include "rules/movement.h"
+
+LocalBody::LocalBody(ClientMain& client) : _client(client) {
+    client.game.messages.on("intent_ack", [this](const Value& payload) { _handle_ack(payload); });
+    client.game.messages.on("intent_rejected", [this](const Value& payload) { _handle_rejection(payload); });
+}
+
+// --- Coming and going ---
+
+void LocalBody::arrive(const Value& hello_ack) {
+    const OwnBody& me = _client.me;
+    const PlayerAccount& account = _client.session.account;
+    if (_node) _node->free_now();
+    record = Player(me.id, account.id, me.cell, account.character_seed, account.display_name);
+    _stand_where_confirmed();
+    last_seq = 0;
+    tread = {};
+
+    EntityLook look;
+    look.id = me.id;
+    look.is_local = true;
+    look.seed = account.character_seed;
+    look.display_name = account.display_name;
+    look.appearance.read(hello_ack["appearance"].is_object() ? hello_ack["appearance"] : account.appearance);
+    look.show_health_bar = _client.scene->hurt_shows_here();
+    EntityNode& body = _client.scene->entities_root().add(EntityModels::make(look));
+    _node = dynamic_cast<PersonNode*>(&body);
+    body.snap_to_cell(me.cell, _client.footing->standing_y(me.cell));
+}
+
+void LocalBody::area_forgotten() {
+    if (_node) _node->free_now();
+    record = {};
+    pending.clear();
+    corrections = 0;
+    was_running = false;
+}
+
+void LocalBody::_stand_where_confirmed() {
+    pending.clear();
+    record.grid_position = _client.me.cell;
+    record.cell_slot = _client.me.slot;
+}
+
+void LocalBody::predictions_dropped() {
+    if (is_here()) _stand_where_confirmed();
+}
+
+// --- Every frame, and every update ---
+
+void LocalBody::frame() {
+    if (!_node || !is_here()) return;
+    const Cell& cell = record.grid_position;
+    _node->set_target_cell(cell, _client.footing->standing_y(cell), record.cell_slot);
+    _client.footing->step(tread, *_node, Kinds::row(record.kind), cell);
+}
+
+void LocalBody::take_row(const Value& row) {
+    if (row["hp"].is_number())
+        _client.events.local_health_changed(static_cast<int>(int_of(row, "hp")),
+                                            static_cast<int>(int_of(row, "hpMax")));
+    if (!_node) return;
+    if (_client.session.account.plays_tag) _node->set_tag(text_of(row, "tag"));
+    _node->set_carrying(text_of(row, "carrying"));
+    _node->set_carried_colour(text_of(row, "carryingColour"));
+    if (pending.empty()) RestPose::show(*_node, row, *_client.footing);  // who is about to step gets up first
+}
+
+// --- What the area says of a move ---
+
+void LocalBody::_handle_ack(const Value& payload) {
+    if (!is_here() || text_of(payload, "entityId") != _client.me.id) return;
+    const std::int64_t seq = int_of(payload, "seq");
+    if (payload["stamina"].is_number()) {
+        stamina = std::clamp(real_of(payload, "stamina"), 0.0, 1.0) * StaminaRules::STAMINA_MAX;
+        was_running = flag_of(payload, "running");
+        stamina_changed();
+    }
+    answered(seq, true, payload);
+    _reconcile(seq);
+    const Cell& cell = _client.me.cell;
+    _client.log("CLIENT_EVENT type=intent_ack seq=%d x=%d y=%d layer=%d", seq, cell.x, cell.y, cell.layer);
+}
+
+void LocalBody::_handle_rejection(const Value& payload) {
+    if (!is_here() || text_of(payload, "entityId") != _client.me.id) return;
+    const std::int64_t seq = int_of(payload, "seq");
+    answered(seq, false, payload);
+    _reconcile(seq);
+    _client.log("CLIENT_EVENT type=intent_rejected seq=%d reason=%s", seq, text_of(payload, "reason"));
+    way_blocked();
+}
+
+// The body is where the area says, and from there takes the steps again that are still on their way.
+void LocalBody::_reconcile(std::int64_t seq) {
+    const Cell before = record.grid_position;
+    while (!pending.empty() && pending.front().seq <= seq) pending.pop_front();
+    record.grid_position = _client.me.cell;
+    record.cell_slot = _client.me.slot;
+    for (const Intent& intent : pending) _repeat(intent);
+
+    const Cell& after = record.grid_position;
+    if (after.same_spot(before)) return;
+    ++corrections;
+    _client.log(
+        "CLIENT_EVENT type=reconcile_correction seq=%d predicted_before_x=%d predicted_before_y=%d corrected_x=%d "
+        "corrected_y=%d",
+        seq, before.x, before.y, after.x, after.y);
+    way_blocked();
+}
+
+void LocalBody::_repeat(const Intent& intent) {
+    if (intent.held) return;
+    const AreaGrid& grid = *_client.area.grid;
+    if (intent.fly)
+        FlightRules::try_fly(record, intent.direction, grid, intent.level);
+    else if (intent.jump)
+        Movement::try_jump(record, intent.direction, grid, intent.running, _client.footing->taken_by_others());
+    else
+        Movement::try_move(record, intent.direction, grid, _client.footing->taken_by_others());
+}

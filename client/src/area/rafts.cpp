@@ -1,0 +1,85 @@
+#include "client/area/rafts.h"
+
+#include <algorithm>
+
+#include "client/area/entities.h"
+#include "client/area/footing.h"
+#include "client/bodies/thing_node.h"
+#include "client/client_main.h"
+#include "core/clock.h"
+#include "rules/placement_rules.h"
+
+namespace {
+
+std::vector<Cell> cells_of(const Entity& entity) {
+    return PlacementRules::cells_facing(entity.look.kind, {entity.cell.x, entity.cell.y}, entity.look.facing);
+}
+
+}  // namespace
+
+// A later thing has the cells that two of them share.
+void Rafts::_refill() {
+    _decks.clear();
+    for (const auto& [id, entity] : _client.entities->all) {
+        if (!entity.is_afloat) continue;
+        for (const Cell& cell : cells_of(entity)) _decks[cell] = id;
+    }
+    ++_version;
+}
+
+void Rafts::take_row(Entity& entity, const Value& row) {
+    entity.may_be_carried = false;
+    entity.may_be_rescued = flag_of(row, "rescue");
+    if (entity.is_afloat) return;
+    entity.is_afloat = true;
+    entity.sinks_in = row["sinkInMs"].is_number() ? real_of(row, "sinkInMs") / 1000 : -1;
+    _refill();
+}
+
+void Rafts::show(Entity& entity) const {
+    auto* const thing = dynamic_cast<ThingNode*>(entity.node.get());
+    if (!thing || thing->afloat()) return;
+    thing->snap_to_cell(entity.cell, _client.footing->standing_y(entity.cell));
+    thing->set_afloat([this](const glm::vec3& at, float size, bool last) { ringing(at, size, last); }, entity.sinks_in);
+}
+
+void Rafts::sink(Entity& entity) {
+    std::vector<Cell> cells = cells_of(entity);
+    entity.is_afloat = false;
+    _refill();
+    auto* const thing = dynamic_cast<ThingNode*>(entity.node.get());
+    if (!thing) {
+        if (entity.node) entity.node->free_later();
+        return gone_under(cells);
+    }
+    thing->sink();
+    _sinking.push_back({thing, std::move(cells), Clock::now_ms()});
+}
+
+std::optional<float> Rafts::sinking_deck_at(const Cell& cell) const {
+    for (const Sinking& sinking : _sinking) {
+        const auto* const thing = dynamic_cast<const ThingNode*>(sinking.thing.get());
+        const auto on = [&](const Cell& covered) { return covered.same_spot(cell); };
+        if (thing && std::any_of(sinking.cells.begin(), sinking.cells.end(), on)) return thing->deck_y();
+    }
+    return std::nullopt;
+}
+
+void Rafts::frame() {
+    const auto is_over = [](const Sinking& sinking) {
+        return !sinking.thing ||
+               static_cast<double>(Clock::now_ms() - sinking.since_ms) >= SwimLook::SINK_DROP_SECONDS * 1000;
+    };
+    while (!_sinking.empty() && is_over(_sinking.front())) {
+        const std::vector<Cell> cells = std::move(_sinking.front().cells);
+        _sinking.erase(_sinking.begin());
+        ++_version;
+        gone_under(cells);
+    }
+}
+
+void Rafts::area_forgotten() {
+    _decks.clear();
+    _sinking.clear();
+    ++_version;
+}

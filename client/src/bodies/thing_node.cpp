@@ -1,0 +1,250 @@
+#include "client/bodies/thing_node.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "client/bodies/body_numbers.h"
+#include "client/bodies/health_bar.h"
+#include "client/bodies/stand_in.h"
+#include "client/scenery/door_colour.h"
+#include "client/scenery/model_parts.h"
+#include "client/scenery/tower_model.h"
+#include "client/swim_look.h"
+#include "client/units.h"
+#include "core/clock.h"
+#include "crumble.h"
+#include "rules/kinds.h"
+#include "rules/placement_rules.h"
+
+namespace {
+
+constexpr double DEATH_SECONDS = 0.4;
+constexpr double ROLL_UP_AT_MOST = 2;
+constexpr float OUTLINE_SCALE = 1.12f;
+constexpr float BAR_ABOVE = 0.15f;
+constexpr float DECK_SHARE = 0.35f;  // of the broadest part: what is smaller is no deck
+constexpr Colour PALE{1, 0.95f, 0.85f, 0.75f};
+
+std::optional<TowerLook> tower_of(const EntityLook& look) {
+    if (auto told = TowerLooks::spec_of(look.tower, look.kind)) return told;
+    if (look.kind != "tower" && look.kind != "blocking-tower") return std::nullopt;
+    return TowerLooks::spec_of(Value::object({{"blocks", look.kind == "blocking-tower"}}));
+}
+
+template <class Visit>
+void visit_meshes(Node& root, const Visit& visit) {
+    const auto look = [&](Node& node) {
+        if (!node.visible()) return false;
+        auto* const mesh = dynamic_cast<MeshNode*>(&node);
+        if (mesh && mesh->mesh()) visit(*mesh);
+        return true;
+    };
+    if (look(root)) root.walk(look);
+}
+
+void show_flash(Node3D& model, const Colour& colour) {
+    for (const auto& child : model.children())
+        if (auto* const mesh = dynamic_cast<MeshNode*>(child.get())) mesh->flash = colour;
+}
+
+// Of the table itself, not of the jug on it.
+float deck_height(Node3D& model, float model_height) {
+    struct Part {
+        float area, top;
+    };
+    std::vector<Part> parts;
+    float broadest = 0;
+    const glm::mat4 to_model = glm::inverse(model.world_transform());
+    visit_meshes(model, [&](MeshNode& mesh) {
+        const Box box = mesh.mesh()->bounds().moved(to_model * mesh.world_transform());
+        parts.push_back({box.size().x * box.size().z, box.high.y});
+        broadest = std::max(broadest, parts.back().area);
+    });
+    float top = 0;
+    for (const Part& part : parts)
+        if (part.area >= broadest * DECK_SHARE) top = std::max(top, part.top);
+    return top > 0 ? top : model_height;
+}
+
+}  // namespace
+
+// --- How it stands ---
+
+ThingNode::ThingNode(const EntityLook& look) : EntityNode(look.id, look.kind), _look(look), _tower(tower_of(look)) {
+    _model = &add(_tower ? std::make_unique<TowerModel>(*_tower) : StandIn::model_or_stand_in(kind));
+    const Offset centre = PlacementRules::centre_offset(kind, look.facing);
+    _model->set_position(glm::vec3(centre.x, 0, centre.y) * Units::CELL_3D);
+    _model->set_yaw(static_cast<float>(PlacementRules::yaw_of(kind, look.facing)));
+
+    if (auto* const bed = _model->offers<ModelParts::Sheds>(); bed && look.sheds > 0) bed->set_sheds(look.sheds);
+    if (auto* const door = _model->offers<ModelParts::OwnDoor>()) {
+        door->set_dest_name(look.label);
+        door->set_owner_colour(DoorColour::of_wire(look.colour));
+    }
+    _add_bar();
+}
+
+void ThingNode::_add_bar() {
+    const auto* const lasts = _model->offers<ModelParts::Lasts>();
+    const double left_ms = lasts ? lasts->seconds_left() * 1000 : -1;
+    const double life_ms = left_ms >= 0 && _tower ? TowerLooks::life_ms(*_tower) : -1;
+    const bool can_be_hurt = _look.show_health_bar && (Kinds::row(kind).hp_max > 0 || _tower);
+    if (!can_be_hurt && life_ms <= 0) return;
+    _bar = &make<HealthBar>(model_height() + BAR_ABOVE, can_be_hurt);
+    _bar->set_position({_model->position().x, _bar->position().y, _model->position().z});
+    if (life_ms > 0) _bar->set_life(left_ms, std::max(life_ms, left_ms));
+}
+
+void ThingNode::set_target_cell(const Cell& cell, float y, int slot) {
+    const glm::vec3 target = Units::cell_to_world(cell, y, slot);
+    if (target == _target && !_is_ending && position() == target) return;
+    _target = target;
+    if (!_is_ending) set_position(target);
+}
+
+float ThingNode::model_height() const {
+    if (const auto* const told = _model->offers<ModelParts::Tall>()) return told->height();
+    const Box box = _model->bounds();
+    return box.empty() || box.high.y <= 0 ? 1 : box.high.y;
+}
+
+void ThingNode::set_health(int hp, int hp_max) {
+    if (_bar) _bar->set_health(hp, hp_max);
+}
+
+void ThingNode::set_label(const std::string& text) {
+    if (text == _look.label) return;
+    _look.label = text;
+    if (auto* const door = _model->offers<ModelParts::OwnDoor>()) door->set_dest_name(text);
+}
+
+void ThingNode::set_colour(const std::string& hex) {
+    if (hex == _look.colour) return;
+    _look.colour = hex;
+    if (auto* const door = _model->offers<ModelParts::OwnDoor>()) door->set_owner_colour(DoorColour::of_wire(hex));
+}
+
+void ThingNode::set_open(bool on) {
+    if (auto* const lid = _model->offers<ModelParts::Opens>()) lid->set_open(on);
+}
+
+void ThingNode::appear() {
+    if (auto* const rug = _model->offers<ModelParts::Rolls>()) rug->unroll();
+}
+
+void ThingNode::set_outlined(bool on) {
+    if (on == !_outline.empty()) return;
+    if (!on) return Outline3D::clear(_outline);
+    _outline = Outline3D::apply_scaled(*_model, OUTLINE_SCALE);
+}
+
+glm::vec3 ThingNode::bolt_origin() const {
+    const auto* const orb = _model->child<Node3D>("socket_orb");
+    return orb ? orb->world_position() : to_world(_model->position() + glm::vec3(0, model_height(), 0));
+}
+
+// --- What happens to it ---
+
+void ThingNode::on_step(double seconds) {
+    if (_flash_until_ms > 0 && Clock::now_ms() >= _flash_until_ms) _end_flash();
+    if (_dying >= 0) _step_death(seconds);
+    if (_floating.on) _step_afloat(seconds);
+}
+
+void ThingNode::flash() {
+    show_flash(*_model, PALE);
+    _flash_until_ms = Clock::now_ms() + Bodies::THING.flash_ms;
+    set_stepping(true);
+}
+
+void ThingNode::_end_flash() {
+    show_flash(*_model, {1, 1, 1, 0});
+    _flash_until_ms = 0;
+    set_stepping(_dying >= 0 || _floating.on);
+}
+
+void ThingNode::die() {
+    if (std::exchange(_is_ending, true)) return;
+    if (auto* const rug = _model->offers<ModelParts::Rolls>()) {
+        rug->rolled_up.once(*this, [this] { free_later(); });
+        after(ROLL_UP_AT_MOST, [this] { free_later(); });
+        return rug->roll_up();
+    }
+    if (_bar) _bar->set_visible(false);
+    if (_tower || TowerLooks::is_tower_kind(kind)) return _crumble();
+    _dying = 0;
+    set_stepping(true);
+}
+
+void ThingNode::_step_death(double seconds) {
+    _dying += seconds;
+    const auto share = static_cast<float>(std::min(_dying / DEATH_SECONDS, 1.0));
+    set_position(_target - glm::vec3(0, 1.2f * share, 0));
+    set_scale({1, 1 - 0.6f * share, 1});
+    if (share >= 1) free_later();
+}
+
+void ThingNode::_crumble() {
+    const float height = model_height();
+    _model->set_visible(false);
+    make<Crumble>(entity_id, TowerLooks::material_of(_tower.value_or(TowerLook())), height, [this] {
+        free_later();
+    }).set_position(_model->position());
+}
+
+// --- On the water ---
+
+void ThingNode::set_afloat(Ring ring, double sink_in) {
+    _floating.ring = std::move(ring);
+    if (sink_in >= 0) _floating.sink_in = sink_in;
+    if (std::exchange(_floating.on, true)) return;
+    _floating.phase = SwimLook::phase_of(entity_id);
+    _floating.next_ring = SwimLook::THING_FIRST_RING;
+    _floating.rest_y = -deck_height(*_model, model_height());
+    _model->set_position({_model->position().x, _floating.rest_y, _model->position().z});
+    if (_bar) _bar->set_visible(false);
+    set_stepping(true);
+}
+
+void ThingNode::sink() {
+    if (sinking()) return;
+    if (!_floating.on) set_afloat(_floating.ring);
+    _floating.sinking = 0;
+    _is_ending = true;
+    _send_ring(true);
+}
+
+void ThingNode::_step_afloat(double seconds) {
+    Floating& water = _floating;
+    water.seconds += seconds;
+    glm::vec3 at = _model->position(), turn = _model->turn();
+    if (sinking()) {
+        water.sinking += seconds;
+        const float share = std::min(static_cast<float>(water.sinking) / SwimLook::SINK_SECONDS, 1.0f);
+        at.y = water.rest_y - share * share * (SwimLook::SINK_DEPTH + SwimLook::DECK_ABOVE);
+        turn.x = 0.25f * share;
+        if (share >= 1) free_later();
+    } else {
+        const SwimLook::Bob bob = SwimLook::bob_at(water.seconds, water.phase);
+        at.y = water.rest_y + static_cast<float>(bob.rise - SwimLook::settle_at(water.seconds, water.sink_in));
+        turn.x = static_cast<float>(bob.roll);
+        if ((water.next_ring -= seconds) <= 0) {
+            _send_ring(false);
+            water.next_ring = SwimLook::ring_gap(water.phase, ++water.rings);
+        }
+    }
+    _model->set_position(at);
+    _model->set_turn(turn);
+}
+
+void ThingNode::_send_ring(bool last) {
+    if (!_floating.ring || !in_scene()) return;
+    const Footprint footprint = PlacementRules::footprint_facing(kind, _look.facing);
+    const glm::vec3& middle = _model->position();
+    _floating.ring(world_position() + glm::vec3(middle.x, -SwimLook::DECK_ABOVE, middle.z),
+                   static_cast<float>(std::max(footprint.width, footprint.depth)), last);
+}
+
+float ThingNode::deck_y() const {
+    return world_position().y + (in_scene() ? _model->position().y - _floating.rest_y : 0);
+}
