@@ -27,6 +27,7 @@ void Texture::set_picture(Picture picture) {
     _height = _picture.height();
     _changed = {};
     ++_version;
+    ++_edits;
 }
 
 void Texture::set_drawn_size(int width, int height) {
@@ -36,6 +37,7 @@ void Texture::set_drawn_size(int width, int height) {
 
 void Texture::change(const Picture& part, int x, int y) {
     _picture.copy(part, x, y);
+    ++_edits;
     const int left = std::max(x, 0), top = std::max(y, 0);
     const int right = std::min(x + part.width(), _width), bottom = std::min(y + part.height(), _height);
     if (right <= left || bottom <= top) return;

@@ -25,8 +25,9 @@ LetterSheet::LetterSheet() : _texture(std::make_shared<Texture>()) { _begin(FIRS
 void LetterSheet::_begin(int side) {
     _side = side;
     _places.clear();
+    _copies.clear();
     ++_version;
-    Picture picture(side, side, {1, 1, 1, 0});
+    Picture picture(side, side);
     picture.fill({1, 1, 1, 1}, {0, 0, 4, 4});
     _texture->set_picture(std::move(picture));
     _white = glm::vec2(2.0f / static_cast<float>(side));
@@ -55,12 +56,9 @@ const LetterSheet::Place& LetterSheet::letter(const Font::Glyph& glyph, float si
     if (reach > 0) shade = grown(shade, reach);
     if (shade.width > 0 && shade.height > 0) {
         int x = 0, y = 0;
-        while (!_find_room(shade.width, shade.height, x, y)) {
-            if (_side == LARGEST_SIDE && _places.empty()) return _places[key] = place;  // larger than the whole sheet
-            _begin(std::min(_side * 2, LARGEST_SIDE));
-        }
-        std::vector<std::uint8_t> bytes(shade.bytes.size() * 4, 255);
-        for (std::size_t i = 0; i < shade.bytes.size(); ++i) bytes[i * 4 + 3] = shade.bytes[i];
+        if (!_make_room(shade.width, shade.height, x, y)) return _places[key] = place;
+        std::vector<std::uint8_t> bytes(shade.bytes.size() * 4);
+        for (std::size_t i = 0; i < bytes.size(); ++i) bytes[i] = shade.bytes[i / 4];
         _texture->change(*Picture::from_bytes(shade.width, shade.height, std::move(bytes)), x, y);
         place.offset = {shade.left, shade.top};
         place.size = {shade.width, shade.height};
@@ -68,6 +66,64 @@ const LetterSheet::Place& LetterSheet::letter(const Font::Glyph& glyph, float si
         place.uv_to = glm::vec2(x + shade.width, y + shade.height) / static_cast<float>(_side);
     }
     return _places[key] = place;
+}
+
+// The sheet grows, or begins anew. False for what is larger than all of it.
+bool LetterSheet::_make_room(int width, int height, int& x, int& y) {
+    if (width >= LARGEST_SIDE || height >= LARGEST_SIDE) return false;
+    while (!_find_room(width, height, x, y)) {
+        if (_side == LARGEST_SIDE && _places.empty() && _copies.empty()) return false;
+        _begin(std::min(_side * 2, LARGEST_SIDE));
+    }
+    return true;
+}
+
+// --- Pictures ---
+
+const LetterSheet::Place* LetterSheet::picture(const std::shared_ptr<Texture>& texture, const glm::vec2& size) {
+    constexpr int LARGEST_PICTURE = 160;
+    const Picture& picture = texture->picture();
+    const bool is_fit = !picture.empty() && texture->sampling != Texture::Sampling::NEAREST &&
+                        texture->edge == Texture::Edge::CLAMP && !texture->premultiplied;
+    // No larger than it is: the device does that as well.
+    const int width = std::min(static_cast<int>(std::lround(size.x)), picture.width());
+    const int height = std::min(static_cast<int>(std::lround(size.y)), picture.height());
+    if (!is_fit || width <= 0 || height <= 0 || std::max(width, height) > LARGEST_PICTURE) return nullptr;
+    for (const auto& copy : _copies)
+        if (copy->texture == texture.get() && copy->width == width && copy->height == height && !copy->of.expired())
+            return &copy->place;
+
+    Copy copy{texture, texture.get(), texture->edits(), 0, 0, width, height, {}};
+    if (!_make_room(width + 2, height + 2, copy.x, copy.y)) return nullptr;
+    const glm::vec2 from(copy.x + 1, copy.y + 1);
+    copy.place.uv_from = from / static_cast<float>(_side);
+    copy.place.uv_to = (from + glm::vec2(width, height)) / static_cast<float>(_side);
+    copy.place.size = {width, height};
+    _draw(copy, *texture);
+    return &_copies.emplace_back(std::make_unique<Copy>(copy))->place;
+}
+
+// With a rim of its own edge, so that its neighbours never shine in.
+void LetterSheet::_draw(const Copy& copy, const Texture& texture) {
+    const bool is_whole = texture.width() == copy.width && texture.height() == copy.height;
+    const Picture small = is_whole ? texture.picture() : texture.picture().resized(copy.width, copy.height);
+    Picture rimmed(copy.width + 2, copy.height + 2);
+    for (const auto& [x, y] : {std::pair{0, 0}, {2, 0}, {0, 2}, {2, 2}, {0, 1}, {2, 1}, {1, 0}, {1, 2}, {1, 1}})
+        rimmed.copy(small, x, y);
+    std::vector<std::uint8_t>& bytes = rimmed.bytes();
+    for (std::size_t i = 0; i < bytes.size(); i += 4)
+        for (std::size_t c = i; c < i + 3; ++c)
+            bytes[c] = static_cast<std::uint8_t>((bytes[c] * bytes[i + 3] + 127) / 255);
+    _texture->change(rimmed, copy.x, copy.y);
+}
+
+void LetterSheet::follow_pictures() {
+    std::erase_if(_copies, [](const auto& copy) { return copy->of.expired(); });
+    for (const auto& copy : _copies) {
+        if (copy->texture->edits() == copy->edits) continue;
+        copy->edits = copy->texture->edits();
+        if (!copy->texture->empty()) _draw(*copy, *copy->texture);
+    }
 }
 
 bool LetterSheet::_find_room(int width, int height, int& x, int& y) {

@@ -29,8 +29,8 @@ void Image::set_tile_scale(float scale) {
 }
 
 void Image::paint(Pen& pen) {
-    if (!_texture || _texture->empty()) return;
     const glm::vec2 room = pen.size();
+    if (!_texture || _texture->empty()) return pen.picture(_texture, {{0, 0}, room});
     Rect part = _part.empty() ? Rect{{0, 0}, _texture->size()} : _part;
     if (_fit == Fit::STRETCH) return pen.picture(_texture, {{0, 0}, room}, {}, part);
     if (_fit == Fit::TILE) return pen.picture(_texture, {{0, 0}, room}, {}, {part.at, room / _tile_scale});

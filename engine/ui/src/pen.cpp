@@ -118,20 +118,34 @@ void Pen::box(const Rect& rect, const BoxStyle& style) {
 
 void Pen::picture(const std::shared_ptr<Texture>& texture, const Rect& rect, const Colour& tint, Rect part) {
     if (!texture || rect.empty()) return;
+    if (texture->empty()) return _sketch.awaited.push_back(texture);
     glm::vec2 from(0), to(1);
-    if (!part.empty() && texture->width() > 0) {
+    if (!part.empty()) {
         from = part.at / texture->size();
         to = part.end() / texture->size();
     }
+    const glm::vec2 whole = rect.size * _scale / (to - from);
+    const bool is_within = from.x >= 0 && from.y >= 0 && to.x <= 1 && to.y <= 1;
+    if (const auto* const copy = is_within ? LetterSheet::shared().picture(texture, whole) : nullptr) {
+        const glm::vec2 size = copy->uv_to - copy->uv_from;
+        to = copy->uv_from + size * to;
+        from = copy->uv_from + size * from;
+        _sketch.use_sheet();
+        return _quad(rect, tint, from, to, glm::vec4(0));
+    }
     _sketch.use(texture, nullptr);
+    _quad(rect, tint, from, to, glm::vec4(rect.size, 0, 0));
+}
+
+void Pen::_quad(const Rect& rect, const Colour& colour, const glm::vec2& from, const glm::vec2& to,
+                const glm::vec4& extra) {
     FlatCorner* const corners = _sketch.add_quad();
-    const auto colour = to_bytes(tint);
+    const auto bytes = to_bytes(colour);
     const glm::vec2 end = rect.end();
-    const glm::vec4 extra(rect.size, 0, 0);
-    corners[0] = {_px(rect.at), from, colour, extra};
-    corners[1] = {_px({end.x, rect.at.y}), {to.x, from.y}, colour, extra};
-    corners[2] = {_px(end), to, colour, extra};
-    corners[3] = {_px({rect.at.x, end.y}), {from.x, to.y}, colour, extra};
+    corners[0] = {_px(rect.at), from, bytes, extra};
+    corners[1] = {_px({end.x, rect.at.y}), {to.x, from.y}, bytes, extra};
+    corners[2] = {_px(end), to, bytes, extra};
+    corners[3] = {_px({rect.at.x, end.y}), {from.x, to.y}, bytes, extra};
 }
 
 void Pen::view(View& view, const Rect& rect, const Colour& tint) {
@@ -145,14 +159,7 @@ void Pen::shader(const std::shared_ptr<ShaderMaterial>& material, const Rect& re
                  const std::shared_ptr<Texture>& texture) {
     if (!material || rect.empty()) return;
     _sketch.use(texture, material);
-    FlatCorner* const corners = _sketch.add_quad();
-    const auto bytes = to_bytes(colour);
-    const glm::vec2 end = rect.end();
-    const glm::vec4 extra(rect.size, 0, 0);
-    corners[0] = {_px(rect.at), {0, 0}, bytes, extra};
-    corners[1] = {_px({end.x, rect.at.y}), {1, 0}, bytes, extra};
-    corners[2] = {_px(end), {1, 1}, bytes, extra};
-    corners[3] = {_px({rect.at.x, end.y}), {0, 1}, bytes, extra};
+    _quad(rect, colour, {0, 0}, {1, 1}, glm::vec4(rect.size, 0, 0));
 }
 
 // --- Texts ---

@@ -166,8 +166,13 @@ void Screen::_draw() {
     if (!_renderer) return;
     const glm::vec2 pixels(_scene.root().width(), _scene.root().height());
 
+    for (const auto& root : _roots)
+        for (const auto& [control, texture] : root->awaited)
+            if (control && !texture->empty()) control->redraw();
+
     // When the sheet of letters was full, what was drawn before it began anew is drawn once more.
     LetterSheet& sheet = LetterSheet::shared();
+    sheet.follow_pictures();
     if (_sheet_version != sheet.version())
         for (const auto& root : _roots) root->old = true;
     for (int turn = 0; turn < 3; ++turn) {

@@ -11,6 +11,7 @@ bool ScreenDrawing::run() {
     _root.drawing.clear();
     _root.drawing.size = _pixels;
     _root.views.clear();
+    _root.awaited.clear();
     _draw(_root.control, {{_scale, 0}, {0, _scale}, {0, 0}}, {}, {{0, 0}, _pixels});
     return _restless;
 }
@@ -65,6 +66,7 @@ void ScreenDrawing::_draw(Control& control, const Placed& above, const Colour& i
         if (colour.a > 0) _append(sketch, placed, colour, clip);
         for (const Handle<View>& view : sketch.views) _root.views.push_back(view);
     }
+    for (const auto& texture : sketch.awaited) _root.awaited.emplace_back(control, texture);
     for (Control* const inside : control.inside()) _draw(*inside, placed, tint, clip);
 }
 

@@ -11,5 +11,6 @@ struct Screen::Root {
     int order = 0;
     FlatDrawing drawing;
     std::vector<Handle<View>> views;  // that it shows
+    std::vector<std::pair<Handle<Control>, std::shared_ptr<Texture>>> awaited;
     bool old = true;
 };

@@ -10,7 +10,7 @@ void paint(inout vec4 colour) {
     vec4 shade = textureLod(PICTURE, UV, 0.0);
     float pixel = max(length(vec2(dFdx(UV.x), dFdy(UV.x))), length(vec2(dFdx(UV.y), dFdy(UV.y))));
     if (EXTRA.w < 0.5) {
-        colour *= shade;
+        colour *= vec4(shade.rgb / max(shade.a, 0.001), shade.a);
         return;
     }
     vec2 corner = EXTRA.x - UV;
@@ -41,6 +41,7 @@ void Sketch::clear() {
     indices.clear();
     runs.clear();
     views.clear();
+    awaited.clear();
     _texture = nullptr;
     _material = nullptr;
 }

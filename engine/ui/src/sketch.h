@@ -21,6 +21,7 @@ struct Sketch {
     std::vector<std::uint32_t> indices;
     std::vector<Run> runs;
     std::vector<Handle<View>> views;
+    std::vector<std::shared_ptr<Texture>> awaited;  // still empty
     float scale = 0;         // pixels of the device for each logical one
     float wanted_scale = 0;  // as it was last shown
     float screen_scale = 0;

@@ -158,3 +158,29 @@ TEST_F(DrawingTest, ShowsWorldsOfTheirOwn) {
     shoot();
     EXPECT_LE(live.view().drawn_count(), drawn + 1);
 }
+
+TEST_F(DrawingTest, ShowsPicturesAsTheyChange) {
+    const auto small = Texture::make(Picture(8, 8, hex("ff0000"))), late = std::make_shared<Texture>();
+    const auto large = Texture::make(Picture(300, 300, hex("0000ff")));
+    const std::shared_ptr<Texture> all[] = {small, late, large};
+    float x = 0;
+    for (const auto& texture : all) {
+        Image& image = layer.make<Image>(texture, Image::Fit::STRETCH);
+        image.set_rect({{x, 0}, {20, 20}});
+        x += 20;
+    }
+    shoot();
+    EXPECT_EQ(at(0, 10), "ff0000");
+    EXPECT_EQ(at(19, 19), "ff0000");
+    EXPECT_EQ(at(30, 10), "000000");
+    EXPECT_EQ(at(50, 10), "0000ff");
+    small->change(Picture(4, 8, hex("00ff00")), 0, 0);
+    late->set_picture(Picture(2, 2, hex("ffffff")));
+    shoot();
+    EXPECT_EQ(at(4, 10), "00ff00");
+    EXPECT_EQ(at(15, 10), "ff0000");
+    EXPECT_EQ(at(30, 10), "ffffff");
+    large->set_picture(Picture(10, 10, hex("ff00ff")));
+    shoot();
+    EXPECT_EQ(at(50, 10), "ff00ff");
+}

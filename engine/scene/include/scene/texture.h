@@ -36,6 +36,7 @@ public:
     int height() const { return _height; }
     glm::vec2 size() const { return {_width, _height}; }
     bool empty() const { return _width == 0; }
+    std::uint32_t edits() const { return _edits; }  // rises with every change of the picture
 
     // --- For the renderer ---
     std::uint32_t version() const { return _version; }
@@ -49,6 +50,7 @@ private:
     int _width = 0;
     int _height = 0;
     std::uint32_t _version = 0;  // of the whole picture
+    std::uint32_t _edits = 0;
     mutable PixelRect _changed;
 };
 

@@ -1,4 +1,5 @@
-// The sheet on which all letters in use are drawn once, so that a whole screen of texts takes a single texture.
+// The sheet on which all letters in use are drawn once, and small pictures too, so that a whole screen takes a single
+// texture.
 #pragma once
 
 #include <cstdint>
@@ -22,6 +23,11 @@ public:
     const Place& letter(const Font::Glyph& glyph, float size, float shift, float reach = 0);
     glm::vec2 white() const { return _white; }  // for what is plain
 
+    // A copy of a small picture, made for the size at which it shows. Nothing when it is better shown by itself.
+    const Place* picture(const std::shared_ptr<Texture>& texture, const glm::vec2& size);
+    void follow_pictures();  // once a frame: the copies change with their pictures
+
+    // Its colours are weighted by their alpha, so that clear pixels lend none to their neighbours.
     const std::shared_ptr<Texture>& texture() const { return _texture; }
     // Rises when the sheet was full and began anew: then no place holds any more.
     std::uint32_t version() const { return _version; }
@@ -40,11 +46,22 @@ private:
         std::size_t operator()(const Key& key) const;
     };
 
+    struct Copy {
+        std::weak_ptr<Texture> of;
+        const Texture* texture;
+        std::uint32_t edits;
+        int x, y, width, height;
+        Place place;
+    };
+
     void _begin(int side);
+    void _draw(const Copy& copy, const Texture& texture);
+    bool _make_room(int width, int height, int& x, int& y);
     bool _find_room(int width, int height, int& x, int& y);
 
     std::shared_ptr<Texture> _texture;
     std::unordered_map<Key, Place, KeyHash> _places;
+    std::vector<std::unique_ptr<Copy>> _copies;
     glm::vec2 _white{0};
     int _side = 0;
     int _row_x = 0, _row_y = 0, _row_height = 0;

@@ -26,7 +26,6 @@ protected:
 
 private:
     std::shared_ptr<Texture> _texture;
-    glm::vec2 _drawn_size{0};
     Rect _part;
     float _tile_scale = 1;
     Fit _fit;
@@ -66,7 +65,7 @@ public:
     explicit LiveView(std::string name = {});
     View& view() { return *_view; }
     void set_finest(float pixels) { _finest = pixels; }         // of the device, for each logical one
-    void set_shader(std::shared_ptr<ShaderMaterial> material);  // paints the picture: PICTURE holds it
+    void set_shader(std::shared_ptr<ShaderMaterial> material);  // paints it: see `shown`
 
 protected:
     void paint(Pen& pen) override;

@@ -39,7 +39,8 @@ public:
     void frame(const Rect& rect, const Colour& colour, float width = 1);
     void box(const Rect& rect, const BoxStyle& style);
 
-    // `part` is the part of the picture to show, in its own pixels; nothing means all of it.
+    // `part` is the part of the picture to show, in its own pixels; nothing means all of it. While the texture is still
+    // empty nothing shows; all is drawn again when it is filled.
     void picture(const std::shared_ptr<Texture>& texture, const Rect& rect, const Colour& tint = {}, Rect part = {});
     void view(View& view, const Rect& rect, const Colour& tint = {});
     void keep_drawing(View& view);  // as long as this is seen; `view` does so itself
@@ -66,6 +67,8 @@ public:
 
 private:
     glm::vec2 _px(const glm::vec2& point) const;  // of the device
+    void _quad(const Rect& rect, const Colour& colour, const glm::vec2& from, const glm::vec2& to,
+               const glm::vec4& extra);
     void _letters(const glm::vec2& baseline, const TextLines& text, const TextLines::Line& line, std::size_t shown,
                   const TextStyle& style, bool dots, float dots_at);
     void _stroke(const Points& points, const std::vector<Colour>& colours, float width, bool closed);
