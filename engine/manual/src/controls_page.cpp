@@ -19,7 +19,7 @@ protected:
         scroller(section(page, "A scroller"));
         pictures(section(page, "Pictures"));
         shaders(section(page, "Shaders and gradients"));
-        view(section(page, "A live 3D view"));
+        view(section(page, "A live 3D view, with soft edges"));
     }
 
 private:
@@ -138,7 +138,15 @@ void paint(inout vec4 colour) {
         LiveView& live = column.make<LiveView>();
         live.set_least_size({0, 84});
         live.set_stretch(1);
+        live.set_shader(std::make_shared<ShaderMaterial>(Shader::make("soft edges", Shader::Kind::FLAT, R"(
+void paint(inout vec4 colour) {
+    colour = shown(UV);
+    colour.a *= smoothstep(0.0, 0.3, UV.x) * smoothstep(0.0, 0.3, 1.0 - UV.x) * smoothstep(0.0, 0.4, 1.0 - UV.y);
+}
+)")));
         View& world = live.view();
+        world.surroundings.background = Surroundings::Background::COLOUR;
+        world.surroundings.colour = hex("8ecdf2");
         world.surroundings.ambient_strength = 0.4f;
         world.make<DirectionalLight>().set_turn({-0.8f, 0.5f, 0});
         _stone = &world.make<MeshNode>(Shapes::torus(0.5f, 0.9f), PlainMaterial::lit(GOLD, 0.3f));

@@ -302,6 +302,10 @@ uniform sampler2D PICTURE;
 #define EXTRA to_extra
 #define SIZE to_extra.xy
 #define AT (to_uv * to_extra.xy)
+vec4 shown(vec2 uv) {
+    vec4 c = texture(PICTURE, uv);
+    return (DRAW.w & 128) == 0 ? c : vec4(c.rgb / max(c.a, 0.001), c.a);
+}
 )";
 
 constexpr std::string_view FLAT_MAIN = R"(

@@ -25,7 +25,8 @@
 //
 // A flat shader paints a control of the 2D screen, where colours are mixed as stored:
 //
-//   void paint(inout vec4 colour)   // comes as the control's own colour; `AT` in its pixels, `SIZE`, `UV`, `TIME`
+//   void paint(inout vec4 colour)   // comes as the control's own colour; `AT` in its pixels, `SIZE`, `UV`, `TIME`;
+//                                   // `shown(uv)` is the picture or the view that it was given
 class Shader {
 public:
     enum class Kind { LIT, UNLIT, FLAT };
