@@ -62,6 +62,8 @@ private:
 }  // namespace
 
 void WorldPass::gather(const View& view, const Camera& camera, double time) {
+    static std::uint64_t passes = 0;
+    _number = ++passes;
     _view = &view;
     _solid.clear();
     _see_through.clear();
@@ -113,12 +115,16 @@ void WorldPass::gather(const View& view, const Camera& camera, double time) {
 void WorldPass::_add(const Visual& visual, float distance, bool mirrored) {
     const Mesh& mesh = *visual.mesh();
     const KeptMesh& kept = _keeper.mesh(mesh);
-    const auto carries = static_cast<std::uint32_t>(_carried.size());
+    auto carries = static_cast<std::uint32_t>(_carried.size());
     const auto* const swarm = visual.is_swarm() ? static_cast<const MeshSwarm*>(&visual) : nullptr;
     const auto* const list = swarm ? &swarm->copies() : visual.copies_of_frame();
     if (list && list->empty()) return;
     const auto copies = static_cast<std::uint32_t>(list ? list->size() : 0);
-    if (visual.pose) {
+    if (visual.pose && visual.pose->gathered_in == _number) {
+        carries = visual.pose->gathered_at;
+    } else if (visual.pose) {
+        visual.pose->gathered_in = _number;
+        visual.pose->gathered_at = carries;
         for (const glm::mat4& bone : visual.pose->bone_matrices())
             for (int row = 0; row < 3; ++row)
                 _carried.push_back({bone[0][row], bone[1][row], bone[2][row], bone[3][row]});

@@ -74,6 +74,7 @@ private:
     Looks& _looks;
     Rows& _rows;
     const View* _view = nullptr;
+    std::uint64_t _number = 0;  // of all that were ever gathered
     std::vector<Item> _solid;
     std::vector<Item> _see_through;
     std::vector<glm::vec4> _carried;  // bones and copies

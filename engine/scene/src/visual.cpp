@@ -55,7 +55,10 @@ const Box& Visual::world_bounds() const {
     const std::uint32_t at = world_version();
     const std::uint64_t of = static_cast<std::uint64_t>(_bounds_version) << 32 | (_mesh ? _mesh->bounds_version() : 0);
     if (at != _bounds_at || of != _bounds_of) {
-        _world_bounds = _drawn_bounds().moved(drawn_at());
+        const Box box = _drawn_bounds();
+        const glm::vec3 size = box.size();
+        const float reach = pose ? std::max({size.x, size.y, size.z}) / 2 : 0;  // its limbs, and where it falls
+        _world_bounds = box.widened(reach).moved(drawn_at());
         _bounds_at = at;
         _bounds_of = of;
     }

@@ -1,7 +1,9 @@
 // Pictures of the 3D world, judged by their pixels.
 #include "engine/render/studio.h"
 #include "scene/mesh_builder.h"
+#include "scene/model.h"
 #include "scene/particles.h"
+#include "scene/skeleton.h"
 
 namespace {
 
@@ -319,4 +321,29 @@ TEST(World, BendsSkins) {
         EXPECT_EQ(studio.at(-0.3f, -0.3f), "000000");
         node.free_now();
     }
+}
+
+TEST(World, DrawsModelsWithBones) {
+    Studio studio;
+    studio.view().surroundings.ambient_strength = 1;
+    Node3D& body = studio.scene.root().add(ModelShelf::make("models/apprentice.glb"));
+    body.set_position({0, -1, 0});
+    studio.shoot();
+    EXPECT_EQ(studio.at(0, 0.2f), "5b4a8a");      // its robe
+    EXPECT_EQ(studio.at(0, 0.63f), "e8b896");     // and its face, toward the camera
+    EXPECT_EQ(studio.at(-0.3f, 0.2f), "5b4a8a");  // a sleeve
+    body.set_yaw(3.14159265f);
+    studio.shoot();
+    EXPECT_EQ(studio.at(0, 0.63f), "6b3f24");  // its hair, from behind
+
+    EXPECT_EQ(studio.at(0.35f, 0.1f), "5b4a8a");
+    struct Lift final : BoneModifier {
+        void change(Skeleton& skeleton, double) override {
+            skeleton.set_turn(skeleton.bone("RightUpperArm"), glm::angleAxis(-1.2f, glm::vec3(0, 0, 1)));
+        }
+    };
+    body.first<Skeleton>()->add_modifier(std::make_shared<Lift>());
+    studio.shoot();
+    EXPECT_EQ(studio.at(0.35f, 0.1f), "000000");
+    EXPECT_EQ(studio.at(0.45f, 0.4f), "5b4a8a");
 }

@@ -38,6 +38,7 @@ std::unique_ptr<GalleryPage> blending_page();
 std::unique_ptr<GalleryPage> swarm_page();
 std::unique_ptr<GalleryPage> particles_page();
 std::unique_ptr<GalleryPage> signs_page();
+std::unique_ptr<GalleryPage> skeleton_page();
 std::unique_ptr<GalleryPage> views_page();
 std::unique_ptr<GalleryPage> curves_page();
 std::unique_ptr<GalleryPage> shaders_page();

@@ -13,6 +13,10 @@ class BonePose {
 public:
     virtual const std::vector<glm::mat4>& bone_matrices() const = 0;
 
+    // For the renderer: where they lie in what it gathers, since several meshes may hang on them.
+    mutable std::uint64_t gathered_in = 0;
+    mutable std::uint32_t gathered_at = 0;
+
 protected:
     ~BonePose() = default;
 };
