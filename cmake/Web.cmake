@@ -8,7 +8,7 @@ add_link_options(-fwasm-exceptions -sALLOW_MEMORY_GROWTH=1 -sEXIT_RUNTIME=1 -sFO
 
 # Libraries that are headers alone. The system's include folder as a whole clashes with the toolchain's.
 file(MAKE_DIRECTORY ${CMAKE_BINARY_DIR}/include)
-foreach(headers glm nlohmann stb tiny_gltf.h)
+foreach(headers glm stb)
     if(EXISTS /usr/include/${headers})
         file(CREATE_LINK /usr/include/${headers} ${CMAKE_BINARY_DIR}/include/${headers} SYMBOLIC)
     endif()

@@ -7,7 +7,9 @@
 
 #include "core/random.h"
 #include "render/renderer.h"
+#include "scene/particles.h"
 #include "scene/shapes.h"
+#include "scene/skeleton.h"
 
 namespace {
 
@@ -17,29 +19,31 @@ constexpr int BODIES = 60;
 constexpr int BONES = 50;
 constexpr int FRAMES = 600;
 
-// Stands for a skeleton: as many matrices as one has, each turned anew and carried by the one above.
-class Puppet final : public Node3D, public BonePose {
-public:
-    Puppet() : _bones(BONES), _shown(BONES) { set_stepping(true); }
-    const std::vector<glm::mat4>& bone_matrices() const override { return _shown; }
+// A chain of bones, and a clip that turns each of them all the time.
+std::shared_ptr<const Rig> chain() {
+    std::vector<Rig::Bone> bones;
+    for (int i = 0; i < BONES; ++i)
+        bones.push_back({"bone " + std::to_string(i), i == 0 ? -1 : i / 2, {{0, 0.04f, 0}, {1, 0, 0, 0}}});
+    return std::make_shared<const Rig>(std::move(bones));
+}
 
-protected:
-    void on_step(double seconds) override {
-        _time += static_cast<float>(seconds);
-        set_position({std::sin(_time) * 10, 0, std::cos(_time) * 10});
-        for (std::size_t i = 0; i < BONES; ++i) {
-            _bones[i] =
-                placement({0, 0.04f, 0}, {std::sin(_time + static_cast<float>(i)) * 0.2f, 0, 0.1f}, glm::vec3(1));
-            if (i > 0) _bones[i] = _bones[i / 2] * _bones[i];
-            _shown[i] = _bones[i] * _rest;
+std::shared_ptr<const Clip> sway() {
+    auto clip = std::make_shared<Clip>();
+    clip->name = "sway";
+    clip->length = 1;
+    for (int bone = 0; bone < BONES; ++bone) {
+        Clip::Track track{"bone " + std::to_string(bone), Clip::Track::TURN, false, {}, {}};
+        for (int key = 0; key <= 30; ++key) {
+            const float time = static_cast<float>(key) / 30;
+            const glm::quat turn =
+                glm::angleAxis(0.2f * std::sin(time * 6.2832f + static_cast<float>(bone)), glm::vec3(1, 0, 0));
+            track.times.push_back(time);
+            track.values.emplace_back(turn.x, turn.y, turn.z, turn.w);
         }
+        clip->tracks.push_back(std::move(track));
     }
-
-private:
-    std::vector<glm::mat4> _bones, _shown;
-    glm::mat4 _rest = placement({0, -0.04f, 0}, glm::vec3(0), glm::vec3(1));
-    float _time = 0;
-};
+    return clip;
+}
 
 }  // namespace
 
@@ -78,29 +82,34 @@ int main() {
         for (int part = 0; part < 3; ++part) thing.make<Node3D>();
         thing.make<MeshNode>(random.pick(meshes), random.pick(materials));
     }
-    Surface skin = meshes.front()->surfaces()[0];
-    skin.bones.assign(skin.positions.size() * 4, 1);
-    skin.weights.assign(skin.positions.size() * 4, 0.25f);
-    const auto skinned = Mesh::make(skin);
+    Surface surface = meshes.front()->surfaces()[0];
+    surface.bones.assign(surface.positions.size() * 4, 1);
+    surface.weights.assign(surface.positions.size() * 4, 0.25f);
+    const auto skinned = Mesh::make(surface);
+    const auto rig = chain();
+    const auto skin = std::make_shared<const Skin>(Skin{std::vector<glm::mat4>(BONES, glm::mat4(1))});
+    const ClipLibrary clips = {sway()};
     for (int i = 0; i < BODIES; ++i) {
-        Puppet& body = scene.root().make<Puppet>();
-        for (int part = 0; part < 3; ++part) body.make<Node3D>();
-        body.make<MeshNode>(skinned, random.pick(materials)).pose = &body;
+        Skeleton& body = scene.root().make<Skeleton>(rig);
+        body.set_position({random.real(-15, 15), 0, random.real(-15, 15)});
+        body.clips.add_library("", clips);
+        body.clips.play("sway", {.loops = true});
+        for (int part = 0; part < 2; ++part) body.make<Node3D>();
+        body.hold("bone 49");
+        body.make<MeshNode>(skinned, random.pick(materials)).pose = body.pose_of(skin);
     }
-    std::vector<MeshSwarm*> sparks;
-    for (int i = 0; i < 50; ++i)
-        sparks.push_back(&scene.root().make<MeshSwarm>(Shapes::quad({0.1f, 0.1f}), 40, materials[0]));
+    for (int i = 0; i < 50; ++i) {
+        Particles& sparks = scene.root().make<Particles>(Shapes::quad({0.1f, 0.1f}), materials[0]);
+        sparks.count = 40;
+        sparks.spread = 1;
+        sparks.speed = {1, 2};
+        sparks.gravity = {0, -1, 0};
+    }
 
-    const auto frame = [&](int number) {
-        for (MeshSwarm* swarm : sparks)
-            for (std::size_t i = 0; i < 40; ++i)
-                swarm->place(i, {static_cast<float>(i) * 0.1f, static_cast<float>(number % 60) * 0.05f, 0}, 0.5f);
-        scene.frame(1.0 / 60);
-    };
-    for (int i = 0; i < 30; ++i) frame(i);
+    for (int i = 0; i < 90; ++i) scene.frame(1.0 / 60);
     allocations = 0;
     const auto start = std::chrono::steady_clock::now();
-    for (int i = 0; i < FRAMES; ++i) frame(i);
+    for (int i = 0; i < FRAMES; ++i) scene.frame(1.0 / 60);
     const double ms = std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count();
     std::printf("%.3f ms a frame, %.2f allocations, %d calls for %d things\n", ms / FRAMES,
                 static_cast<double>(allocations) / FRAMES, renderer.counts().draw_calls, renderer.counts().visuals);
