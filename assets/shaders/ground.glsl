@@ -33,6 +33,9 @@ bool is_grass(Cell c) { return c.tile.x == EARTH ? c.tile.y > LAKE : c.tile == v
 // Laid by hand: its pattern runs on from cell to cell, and its edges are sharp.
 bool is_laid(Cell c) { return !c.liquid && c.tile.x <= FIRE && c.tile.y > LAKE && c.tile.y < EARTH; }
 
+// Water, lava and mud don't mix. Mud gives way, to the others it is a shore.
+float family(Cell c) { return c.tile.x == FIRE || c.tile.x == WIND ? c.tile.x : LAKE; }
+
 vec2 scattered(vec2 at) {
     return fract(sin(vec2(dot(at, vec2(127.1, 311.7)), dot(at, vec2(269.5, 183.3)))) * 43758.5453);
 }
@@ -80,8 +83,10 @@ Around around(Cell own, vec2 at, float lod, float time) {
         Cell c = cell_at(corner + side);
         vec2 nears = mix(1.0 - share, share, side);
         float near = nears.x * nears.y, away = distance_to(c.place, at);
+        bool mixes = !own.liquid || family(c) == family(own);
+        bool flows = c.liquid && (mixes || own.tile.x == WIND);
         if (c.hole || (c.level < own.level && !c.ramp)) a.brink = min(a.brink, away);
-        if (c.hole || c.liquid || c.level < own.level)
+        if (c.hole || flows || c.level < own.level)
             open += near;
         else
             a.shore = min(a.shore, away);
@@ -89,8 +94,8 @@ Around around(Cell own, vec2 at, float lod, float time) {
         a.overhead += near * clamp(c.level - own.level, 0.0, 1.0);
         if (c.level > a.top.level) a.top = c;
         if (c.level != own.level && !c.ramp && !own.ramp) continue;
-        if (c.liquid) {
-            if (!own.liquid) continue;
+        if (flows) {
+            if (!own.liquid || !mixes) continue;
             a.liquid += near * mix(tile(c.tile, at * 0.7 + sway + time * vec2(0.02, 0.013), lod),
                                    tile(c.tile, at.yx * 0.5 - sway + 0.37, lod), 0.5);
             liquid += near;
@@ -116,7 +121,9 @@ void paint_water(inout Surface s, Around a, vec2 at, float line, float time) {
     s.colour = mix(s.colour, vec3(0.8, 0.92, 1.0), min(foam, 1.0));
     s.normal = normalize(vec3(0.12 * drift(at * 5.0 + time * 0.9), 1.0, 0.12 * drift(at.yx * 6.0 - time * 0.8)));
     s.roughness = 0.25;
-    // The sky, where one looks along the water.
+    // The sun glitters here and there, and the sky shows where one looks along the water.
+    float glint = drift(at * 11.0 + vec2(time, -time) * 1.3) * drift(at.yx * 14.0 - time * 0.9);
+    s.emission += vec3(0.9) * smoothstep(0.62, 0.8, glint) * smoothstep(0.1, 0.7, drift(at * 0.9 + time * 0.15));
     s.emission += AMBIENT.rgb * vec3(0.5, 0.7, 0.9) * pow(1.0 - max(dot(s.normal, s.view), 0.0), 3.0);
 }
 
@@ -131,7 +138,7 @@ void paint_lava(inout Surface s, Around a, vec2 at, float line, float time) {
 
 void paint_mud(inout Surface s, Around a, vec2 at, float line, float time) {
     float swell = drift(at * 2.3 + time * 0.12) + 0.4 * drift(at * 6.1 - time * 0.1);
-    s.colour = a.liquid * (0.95 + 0.2 * swell);
+    s.colour = a.liquid * (1.15 + 0.35 * swell) * vec3(1.08, 1.0, 0.9);
     s.colour *= 1.0 - 0.35 * (1.0 - smoothstep(0.0, 0.08, a.shore - line));
     s.normal = normalize(vec3(0.2 * drift(at * 2.3 + 0.6), 1.0, 0.2 * swell));
     s.roughness = 0.4;
@@ -154,7 +161,11 @@ void surface(inout Surface s) {
         vec3 rock = rock_tile(own, s.local, s.normal, lod);
         s.colour = mix(s.colour, rock, smoothstep(0.1, 0.35, height - own.level + 0.12 * drift(at * 9.0)));
     }
-    s.colour *= 1.0 + 0.08 * drift(at * 0.55) + 0.04 * drift(at * 1.7 + 3.0);
+    // Warm and cool patches, wider than any cell.
+    s.colour *= 0.88 + vec3(0.10, 0.06, -0.02) * drift(at * 0.31) + 0.05 * drift(at * 1.1 + 3.0);
+
+    s.colour /= 1.0 + 0.2 * dot(s.colour, vec3(0.33));  // snow in the sun has shades too
+    if (height < own.level + 0.01) s.normal = normalize(s.normal + vec3(0.0, 1.5, 0.0));  // banks are soft
 
     if (own.liquid) {
         float line = 0.11 + 0.025 * drift(at * 5.0) + 0.012 * sin(time * 1.6 + drift(at) * 3.0);
@@ -166,7 +177,7 @@ void surface(inout Surface s) {
             else
                 paint_water(s, a, at, line, time);
         } else {
-            s.colour *= 1.0 - 0.5 * smoothstep(0.0, line, a.shore);
+            s.colour *= 1.0 - 0.45 * smoothstep(0.0, line, a.shore);
         }
     }
 

@@ -62,7 +62,9 @@ std::shared_ptr<Material> GroundLook::ground_material_for(int width, int height,
 
 std::shared_ptr<Material> GroundLook::fall_material_for(bool animate, std::shared_ptr<Texture> cells) {
     static const auto shader = Shader::load("shaders/ground_fall.glsl", Shader::Kind::LIT);
-    return fed_material(shader, animate, std::move(cells));
+    const auto material = fed_material(shader, animate, std::move(cells));
+    material->blending = Blending::ALPHA;
+    return material;
 }
 
 std::shared_ptr<Material> GroundLook::skirt_material() { return PlainMaterial::lit(SKIRT_COLOUR); }

@@ -1,6 +1,7 @@
 #include "client/ground/lava.h"
 
 #include "client/ground/ground_look.h"
+#include "scene/particles.h"
 #include "scene/tween.h"
 
 namespace {
@@ -14,6 +15,18 @@ void let_glow(Node& node, const std::shared_ptr<PlainMaterial>& material) {
         .loop();
 }
 
+void add_smoke(Node& parent, const glm::vec3& at) {
+    Particles& smoke = parent.make<Particles>(GroundLook::soft_disc());
+    smoke.set_name("crater_smoke");
+    smoke.set_position(at);
+    smoke.life = smoke.head_start = 3;
+    smoke.spread = glm::radians(12.0f);
+    smoke.speed = {0.3f, 0.55f};
+    smoke.size = {0.3f, 0.45f};
+    smoke.set_growth({{0, 0.45f}, {1, 1.6f}});
+    smoke.set_colours({{0, {0.32f, 0.28f, 0.28f, 0.6f}}, {1, {0.55f, 0.55f, 0.55f, 0}}});
+}
+
 }  // namespace
 
 void Lava::add_lava(Node& parent, const LavaWork& work) {
@@ -25,6 +38,7 @@ void Lava::add_lava(Node& parent, const LavaWork& work) {
     MeshNode& lava = parent.make<MeshNode>(Mesh::make(work.lava), material);
     lava.set_name("lava");
     let_glow(lava, material);
+    for (const LavaWork::Lake& lake : work.lakes) add_smoke(parent, lake.pool + glm::vec3(0, 0.06f, 0));
 }
 
 void Lava::add_glow_marks(Node& parent, const std::vector<glm::vec3>& triangles) {

@@ -6,6 +6,7 @@
 
 #include "client/ground/ground_look.h"
 #include "rules/kinds.h"
+#include "scene/particles.h"
 #include "scene/shapes.h"
 
 namespace {
@@ -110,7 +111,18 @@ std::unique_ptr<MeshNode> GroundRim::ground_skirt(int width, int height) {
 }
 
 std::unique_ptr<Node3D> GroundRim::fall_mist(const MistSpot& spot) {
-    auto mist = std::make_unique<Node3D>("fall_mist");
+    auto mist = std::make_unique<Particles>(GroundLook::soft_puff());
+    mist->set_name("fall_mist");
     mist->set_position(spot.at);
+    mist->life = mist->head_start = 2.6f;
+    mist->direction = {0, -1, 0};
+    mist->spread = glm::radians(22.0f);
+    mist->speed = {0.2f, 0.45f};
+    mist->size = {0.7f, 1.1f};
+    mist->set_growth({{0, 0.5f}, {1, 1.8f}});
+    if (spot.lava)
+        mist->set_colours({{0, {0.42f, 0.36f, 0.34f, 0.45f}}, {1, {0.5f, 0.48f, 0.48f, 0}}});
+    else
+        mist->set_colours({{0, {0.88f, 0.94f, 1, 0.4f}}, {1, {0.8f, 0.88f, 1, 0}}});
     return mist;
 }

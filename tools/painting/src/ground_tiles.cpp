@@ -188,13 +188,12 @@ void snow(Canvas& canvas, const Colour& white, const std::string& variant) {
 // --- What flows: a net of light, which the water's own movement distorts ---
 
 void water(Canvas& canvas, const Colour& blue, bool deep) {
-    const Stones cells(deep ? 4 : 5, 0.9f, 61);
-    const Field drift = noise(4, 2, 62), shoals = noise(2, 3, 63);
-    const float size = deep ? 0.25f : 0.2f;
+    const Stones cells(4, 0.9f, 61);
+    const Field drift = noise(5, 2, 62), sway = noise(5, 2, 64), shoals = noise(2, 3, 63);
     canvas.shade([&](const glm::vec2& at, const Colour&) {
-        const glm::vec2 bent = at + (glm::vec2(drift(at), drift({at.y, at.x})) - 0.5f) * 0.12f;
-        const float net = 1 - glm::smoothstep(0.0f, deep ? 0.2f : 0.26f, cells.at(bent).joint / size);
-        return lighter(blue, (shoals(at) - 0.5f) * 0.16f + net * net * (deep ? 0.14f : 0.3f));
+        const glm::vec2 bent = at + (glm::vec2(drift(at), sway(at)) - 0.5f) * 0.28f;
+        const float net = 1 - glm::smoothstep(0.0f, 0.34f, cells.at(bent).joint * 4);
+        return lighter(blue, (shoals(at) - 0.5f) * 0.18f + net * net * (deep ? 0.12f : 0.28f));
     });
 }
 
@@ -212,20 +211,18 @@ void lava(Canvas& canvas, const Colour& glow) {
 // --- Rock ---
 
 void rock(Canvas& canvas, const Colour& stone, const std::string& variant) {
-    mottle(canvas, warmer(lighter(stone, -0.2f), -0.01f), 3, 0.8f, 81);
-    // Broad planes, as cut with a palette knife.
-    for (int i = 0; i < 120; ++i) {
-        const float turn = canvas.between(0.5f, 1.2f) * (i % 3 ? 1.0f : -1.0f), late = static_cast<float>(i) / 120;
-        canvas.stroke(canvas.anywhere(), glm::vec2(std::cos(turn), std::sin(turn)) * canvas.between(0.1f, 0.28f),
-                      canvas.between(0.04f, 0.09f), 0.02f,
-                      warmer(lighter(stone, canvas.between(-0.16f, 0.1f) + 0.06f * late), canvas.between(-0.02f, 0.03f))
-                          .with_alpha(0.55f));
-    }
-    for (int i = 0; i < 10; ++i) {
-        const float turn = canvas.between(0.2f, 2.8f);
-        canvas.stroke(canvas.anywhere(), glm::vec2(std::cos(turn), std::sin(turn)) * canvas.between(0.1f, 0.26f),
-                      0.011f, canvas.between(-0.06f, 0.06f), lighter(stone, -0.45f).with_alpha(0.7f));
-    }
+    // Blocks, each broken into smaller faces that catch the light in their own way.
+    const Stones blocks(3, 0.95f, 81), faces(7, 0.95f, 82);
+    const Field drift = noise(4, 2, 83), sway = noise(4, 2, 84), grain = noise(16, 2, 85);
+    const auto tone = [](int of, float turn) { return std::sin(static_cast<float>(of) * 12.9898f + turn); };
+    canvas.shade([&](const glm::vec2& at, const Colour&) {
+        const glm::vec2 bent = at + (glm::vec2(drift(at), sway(at)) - 0.5f) * 0.16f;
+        const Stones::At block = blocks.at(bent), face = faces.at(bent);
+        const float lit = glm::dot(block.off, glm::vec2(tone(block.stone, 1) * 0.5f - 0.4f, tone(block.stone, 2) * 0.5f - 0.8f));
+        const float light = tone(block.stone, 0) * 0.05f + tone(face.stone, 0) * 0.045f + lit * 0.5f + (grain(at) - 0.5f) * 0.1f;
+        const float crack = 1 - glm::smoothstep(0.0f, 0.028f, block.joint + (grain(at) - 0.4f) * 0.03f);
+        return warmer(lighter(stone, light), tone(face.stone, 3) * 0.012f).mixed(lighter(stone, -0.42f), crack * 0.75f);
+    });
     const std::map<std::string, std::string_view> veins = {
         {"heaven", "e3e8f2"}, {"water", "5f86d8"}, {"lake", "b48ad0"}, {"thunder", "cf9a6a"}, {"fire", "e2622e"}};
     if (const auto vein = veins.find(variant); vein != veins.end())
