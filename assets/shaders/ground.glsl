@@ -147,7 +147,7 @@ void paint_mud(inout Surface s, Around a, vec2 at, float line, float time) {
 void surface(inout Surface s) {
     vec2 at = s.local.xz + 0.5;
     vec2 dx = dFdx(at), dy = dFdy(at);
-    float lod = clamp(0.25 * log2(dot(dx, dx) * dot(dy, dy)) + 6.7, 0.0, 5.0);
+    float lod = clamp(0.25 * log2(dot(dx, dx) * dot(dy, dy)) + 6.8, 0.0, 5.0);
     float time = TIME * animate;
     float height = s.local.y / level_height;
     // The mesh may have no normals, and must look the same without.
