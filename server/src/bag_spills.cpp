@@ -13,12 +13,11 @@
 #include "server/director_link.h"
 #include "server/dying.h"
 #include "server/ground_items.h"
+#include "server/spot.h"
 
 namespace {
 
 constexpr auto SPILL = DirectorLink::Asked::SPILL;
-
-Value spot(const Cell& cell) { return Value::object({{"x", cell.x}, {"y", cell.y}}); }
 
 }  // namespace
 

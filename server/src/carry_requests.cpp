@@ -10,6 +10,7 @@
 #include "server/carry_result.h"
 #include "server/director_link.h"
 #include "server/game_channel.h"
+#include "server/spot.h"
 
 namespace {
 
@@ -22,7 +23,7 @@ void CarryRequests::pick_up(const ComplexItem& body, const std::string& carryabl
 
 void CarryRequests::put_down(const ComplexItem& body, const std::string& carryable, const Cell& cell,
                              std::string_view facing, bool afloat) {
-    Value where = Value::object({{"x", cell.x}, {"y", cell.y}, {"layer", cell.layer}});
+    Value where = spot_on_layer(cell);
     if (!facing.empty()) where.set("facing", facing);
     if (afloat) where.set("afloat", true);
     _ask("carry_put_down", body, carryable, std::move(where));

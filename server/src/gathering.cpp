@@ -7,6 +7,7 @@
 #include "server/area_server.h"
 #include "server/director_link.h"
 #include "server/ground_items.h"
+#include "server/spot.h"
 
 void Gathering::pick_up(AreaServer& area, const ComplexItem& body) {
     const Cell& cell = body.grid_position;
@@ -15,7 +16,7 @@ void Gathering::pick_up(AreaServer& area, const ComplexItem& body) {
 
     std::vector<int> kws;
     for (const GroundItem& item : area.ground_items->lift(cell)) kws.push_back(item.kw);
-    const Value from = Value::object({{"x", cell.x}, {"y", cell.y}, {"layer", cell.layer}});
+    const Value from = spot_on_layer(cell);
     for (const PickupRules::Group& group : PickupRules::group_by_element(kws)) {
         const bool asked = area.outbox.to_director("inventory_grant", Value::object({{"accountId", body.account_id},
                                                                                      {"entityId", body.id},

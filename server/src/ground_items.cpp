@@ -7,12 +7,13 @@
 #include "rules/ground_types.h"
 #include "rules/protocol.h"
 #include "server/area_server.h"
+#include "server/spot.h"
 #include "server/wet_piles.h"
 
 void GroundItems::lay(const Cell& cell, int kw, const Way& way) {
     GroundItem item{Text::format("g%d", _last_number + 1), kw};
     Value told = _row(cell, item);
-    if (way.thrown_from) told.set("from", Value::object({{"x", way.thrown_from->x}, {"y", way.thrown_from->y}}));
+    if (way.thrown_from) told.set("from", spot(*way.thrown_from));
     if (way.fell) told.set("fell", true);
     _add(cell, std::move(item));
     _area.outbox.to_all("ground_item_spawned", told);

@@ -11,6 +11,7 @@
 #include "server/carryables.h"
 #include "server/covered_cells.h"
 #include "server/floats.h"
+#include "server/spot.h"
 
 using CarryRules::Drop;
 
@@ -84,7 +85,7 @@ void PuttingDown::_handle_put_down(Peer& peer) {
               where.facing);
     _area.carryables->note_put_down(thing.id, body->account_id);
     _stand(*body, thing, where);
-    CarryResult::tell(_area, body->id, PUT_DOWN, thing.kind, Value::object({{"x", cell.x}, {"y", cell.y}}));
+    CarryResult::tell(_area, body->id, PUT_DOWN, thing.kind, spot(cell));
 }
 
 // The players see it at once; the director hears of it until it has answered.
@@ -132,7 +133,7 @@ void PuttingDown::drop_at_death(const ComplexItem& body) {
         where =
             CarryRules::death_drop(_around(occupied, body.grid_position.layer), body.grid_position, facing, held->kind);
     }
-    if (is_portal && where.result != Drop::STAND) return;
+    if (is_portal && where.result != Drop::STAND) return;  // it is never lost
 
     const Carried thing = *_area.arms->empty(body.account_id);
     if (where.result == Drop::STAND) {

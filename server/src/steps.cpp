@@ -15,13 +15,12 @@
 #include "server/player_news.h"
 #include "server/resting.h"
 #include "server/sign_quests.h"
+#include "server/spot.h"
 #include "server/transfers.h"
 
 namespace {
 
 constexpr std::string_view JUMP_UNLOCK = "jump";
-
-Value spot(const Cell& cell) { return Value::object({{"x", cell.x}, {"y", cell.y}}); }
 
 }  // namespace
 
@@ -105,7 +104,7 @@ std::string_view Steps::_move(ComplexItem& body, const Attempt& attempt, Occupan
     else
         moved = Movement::try_move(body, intent.direction, _area.grid, occupied);
     if (moved.result != Movement::OK) return move.jump ? "NO_JUMP" : Movement::result_to_reason(moved.result);
-    if (flies) return "";
+    if (flies || !AreaServer::is_present(body)) return "";  // neither takes room
     const bool big = Kinds::row(body.kind).big;
     occupied.leave(from, slot, big);
     body.cell_slot = occupied.take(landing, body.cell_slot, big);

@@ -13,6 +13,7 @@
 #include "server/director_link.h"
 #include "server/game_channel.h"
 #include "server/snapshots.h"
+#include "server/spot.h"
 #include "server/waking.h"
 
 namespace {
@@ -37,8 +38,6 @@ std::string sentence_for(const std::string& reason, const std::string& said) {
     if (reason == "FULL") return "This place is full right now — try again in a little while.";
     return "That portal leads nowhere at the moment.";
 }
-
-Value spot(const Cell& cell) { return Value::object({{"x", cell.x}, {"y", cell.y}}); }
 
 }  // namespace
 
