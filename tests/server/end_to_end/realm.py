@@ -172,3 +172,10 @@ async def join(director, process, account, **hello):
     await player.say("hello", {"joinGrant": await director.areas[process.area_id].grant(account), **hello})
     player.ack = await player.next("hello_ack")
     return player
+
+
+async def walk(player, *directions):
+    for seq, direction in enumerate(directions):
+        await player.say("move_intent", {"entityId": player.ack["entityId"], "direction": direction, "seq": seq})
+        await until(lambda: any(each["seq"] == seq for each in player.of("intent_ack") + player.of("intent_rejected")))
+        await asyncio.sleep(0.2)

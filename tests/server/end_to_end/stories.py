@@ -8,7 +8,7 @@ import sys
 import traceback
 
 import realm
-from realm import Director, Process, connect, join, until
+from realm import Director, Process, connect, join, until, walk
 
 MEADOW = {"area": {"width": 24, "height": 24, "name": "Meadow"}, "entities": [{"entityId": "rock", "kind": "boulder", "x": 5, "y": 5}]}
 
@@ -19,13 +19,6 @@ GRASS, LAVA, LAKE = 2, 30, 19
 def country(ground):
     """24 by 24 cells, with other ground in some columns."""
     return {"area": {"width": 24, "height": 24, "rules": ["jump"]}, "ground": [ground.get(i % 24, GRASS) for i in range(24 * 24)]}
-
-
-async def walk(player, *directions):
-    for seq, direction in enumerate(directions):
-        await player.say("move_intent", {"entityId": player.ack["entityId"], "direction": direction, "seq": seq})
-        await until(lambda: any(each["seq"] == seq for each in player.of("intent_ack") + player.of("intent_rejected")))
-        await asyncio.sleep(0.2)
 
 
 def ids(update):
