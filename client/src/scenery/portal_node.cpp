@@ -81,12 +81,15 @@ void PortalNode::_build_ring() {
 void PortalNode::_build_sign() {
     if (_look.dest_name.empty() || _carried) return;
     static const Font::Ptr font = Font::load("fonts/pixelify_sans.ttf");
-    WorldText::Style style;
+    TextStyle style;
     style.font = font;
-    style.height = 48 * 0.009f;
-    style.outline = 6 * 0.009f;
-    style.over_all = true;
-    _sign = &WorldNames::tag(make<WorldText>(_look.dest_name, style));
+    style.size = 48;
+    style.outline = 12;
+    style.outline_colour = {0, 0, 0, 0.9f};
+    SignLook look;
+    look.pixel = 0.009f;
+    look.over_all = true;
+    _sign = &WorldNames::tag(make<WorldText>(_look.dest_name, style, look));
     _sign->set_name("portal_sign");
     _sign->set_position({0, _look.land ? LAND_SIGN_Y : SIGN_Y, 0});
 }
