@@ -49,6 +49,7 @@ private:
         off.set_disabled(true);
         Button& over = second.add(button("Pointed at"));
         over.set_tip("A tip comes when the pointer rests");
+        if (!is_still()) return;
         later([&held, &over] {
             hold(held, InputEvent::Type::TOUCH_DOWN);
             hold(over, InputEvent::Type::POINTER_MOVE);
@@ -77,10 +78,11 @@ private:
         secret.set_secret(true);
         Field& edited = field(column, "");
         edited.set_text("Half of this is selected");
-        later([&edited] {
-            edited.edit();
-            edited.select(0, 12);
-        });
+        if (is_still())
+            later([&edited] {
+                edited.edit();
+                edited.select(0, 12);
+            });
     }
 
     static void scroller(Column& column) {

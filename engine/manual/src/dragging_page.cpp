@@ -1,6 +1,5 @@
 // Carrying things: tiles from one side to the other. The chest takes no quills.
 #include "manual/flat_page.h"
-#include "scene/platform.h"
 #include "ui/dragging.h"
 
 namespace {
@@ -79,7 +78,7 @@ protected:
         bag.put("Water", hex("a9c8ee"));
         bag.put("Moss", hex("b6d79e"));
         chest.put("Stone", hex("cfc6bb"));
-        if (Platform::current().window().empty())
+        if (is_still())
             later([&bag] {  // for the picture
                 Screen& screen = *bag.screen();
                 const auto put = [&screen](InputEvent::Type type, const glm::vec2& at) {

@@ -1,5 +1,7 @@
 #include "manual/flat_page.h"
 
+#include "scene/platform.h"
+
 const Colour FlatPage::INK = hex("2c2115");
 const Colour FlatPage::INK_SOFT = hex("6b5636");
 const Colour FlatPage::LIGHT = hex("f2ead8");
@@ -61,6 +63,8 @@ std::unique_ptr<Button> FlatPage::button(const std::string& text) {
     made->set_box(Button::State::DISABLED, off);
     return made;
 }
+
+bool FlatPage::is_still() const { return Platform::current().window().empty(); }
 
 Panel& FlatPage::middle() {
     if (_middle) return *_middle;

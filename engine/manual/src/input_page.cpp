@@ -1,7 +1,6 @@
 // Input: who hears what. Press anywhere, with several fingers too; the cards say what reached them.
 #include "core/text.h"
 #include "manual/flat_page.h"
-#include "scene/platform.h"
 
 namespace {
 
@@ -27,7 +26,7 @@ protected:
         Screen& screen = *Screen::of(scene());
         screen.listen(*this, [this](const ScreenEvent& event) { note("the world", event); });
 
-        if (Platform::current().window().empty()) later([this] { show(); });
+        if (is_still()) later([this] { show(); });
     }
 
 private:

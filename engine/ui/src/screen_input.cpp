@@ -48,12 +48,13 @@ ScreenInput::Chain ScreenInput::_chain_at(const glm::vec2& point) const {
     return chain;
 }
 
-// Whether somebody took it.
-bool ScreenInput::_deliver(const Chain& chain, ScreenEvent& event) {
+// What any control could hear is nothing for the world.
+void ScreenInput::_deliver(const Chain& chain, ScreenEvent& event) {
+    if (chain.empty()) return _offer_to_listeners(event);
     bool stops = false;
     for (const Handle<Control>& control : chain) {
         if (!control) {
-            stops = true;  // what became of its press is nobody else's
+            stops = true;  // what becomes of its press is nobody else's
             continue;
         }
         if (stops && !(control->hears_through() && (event.is_touch() || event.type == InputEvent::Type::WHEEL)))
@@ -62,9 +63,8 @@ bool ScreenInput::_deliver(const Chain& chain, ScreenEvent& event) {
         event.local = control->from_screen(event.at);
         if (control->_extras) control->_extras->heard(event);
         if (control && !event.taken) control->on_hear(event);
-        if (event.taken) return true;
+        if (event.taken) return;
     }
-    return stops;
 }
 
 void ScreenInput::_touch(ScreenEvent& event) {
@@ -77,7 +77,7 @@ void ScreenInput::_touch(ScreenEvent& event) {
     if (press == _presses.end()) return;
     const Chain chain = press->second.heard_by;
     if (event.type == InputEvent::Type::TOUCH_UP || event.type == InputEvent::Type::TOUCH_CANCEL) _presses.erase(press);
-    if (chain.empty() || !_deliver(chain, event)) _offer_to_listeners(event);
+    _deliver(chain, event);
 }
 
 void ScreenInput::_pointer(ScreenEvent& event, const Chain* echoed) {
@@ -103,13 +103,13 @@ void ScreenInput::_pointer(ScreenEvent& event, const Chain* echoed) {
         if (event.type == POINTER_UP) return;
         const Chain chain = _chain_at(event.at);
         if (event.type == POINTER_MOVE) _hover(chain.empty() ? nullptr : chain.front().get(), event.at);
-        if (!_deliver(chain, event)) _offer_to_listeners(event);
+        _deliver(chain, event);
         return;
     }
     if (event.type == POINTER_MOVE && _begin_drag(press->second, event)) return;
     const Chain chain = event.type == WHEEL ? _chain_at(event.at) : press->second.heard_by;
     if (event.type == POINTER_UP && --press->second.buttons <= 0) _presses.erase(press);
-    if (!_deliver(chain, event)) _offer_to_listeners(event);
+    _deliver(chain, event);
     if (event.type == POINTER_UP && !event.echo) _hover(_screen.at(event.at), event.at);
 }
 
@@ -142,7 +142,7 @@ void ScreenInput::_cancel(int finger) {
     event.finger = finger;
     event.at = press->second.from;
     const Chain chain = press->second.heard_by;
-    _deliver(chain, event);
+    if (!chain.empty()) _deliver(chain, event);
 }
 
 // --- Keys ---

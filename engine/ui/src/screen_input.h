@@ -40,7 +40,7 @@ private:
     void _touch(ScreenEvent& event);
     void _pointer(ScreenEvent& event, const Chain* echoed = nullptr);
     void _key(ScreenEvent& event);
-    bool _deliver(const Chain& chain, ScreenEvent& event);
+    void _deliver(const Chain& chain, ScreenEvent& event);
     void _offer_to_listeners(ScreenEvent& event);
     void _cancel(int finger);
     void _focus_next(int step);

@@ -23,6 +23,7 @@ public:
 
 protected:
     Panel& middle();  // the screen's width, with a margin
+    bool is_still() const;  // nobody plays with it: it shows itself in use
     const glm::vec2& screen_size() const { return Screen::of(scene())->size(); }
 
 private:

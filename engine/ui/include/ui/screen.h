@@ -50,7 +50,8 @@ public:
     // --- What players do, in this order ---
     Signal<const ScreenEvent&> watched;  // 1. all fingers and the pointer, for whoever looks on; nobody can take it
                                          // 2. controls, from the topmost; keys go to the one with the focus
-    // 3. What nobody took: nodes on upper layers are asked first, then what lies behind, the world last.
+    // 3. What no control heard, and keys that none took: nodes on upper layers first, then what lies behind, the world
+    //    last.
     void listen(Node& node, std::function<void(ScreenEvent&)> hear);
 
     // Names for keys, which may serve several.
