@@ -26,6 +26,7 @@
 #include "server/join_desk.h"
 #include "server/load_population.h"
 #include "server/picking_up.h"
+#include "server/placements.h"
 #include "server/player_news.h"
 #include "server/presence.h"
 #include "server/putting_down.h"
@@ -52,6 +53,7 @@ AreaServer::AreaServer(Lines with, const PoolHost* pool)
       presence(std::make_unique<Presence>(*this)),
       closing(std::make_unique<Closing>(*this)),
       ground_items(std::make_unique<GroundItems>(*this)),
+      placements(std::make_unique<Placements>(*this)),
       join_desk(std::make_unique<JoinDesk>(*this)),
       transfers(std::make_unique<Transfers>(*this)),
       tag_doors(std::make_unique<TagDoors>(*this)),
@@ -78,9 +80,9 @@ AreaServer::AreaServer(Lines with, const PoolHost* pool)
       player_news(std::make_unique<PlayerNews>(*this)),
       realm_news(std::make_unique<RealmNews>(*this)),
       broadcaster(std::make_unique<Broadcaster>(*this)),
-      features{snapshots.get(), ground_items.get(), join_desk.get(), transfers.get(),   intents.get(),
-               steps.get(),     health.get(),       dying.get(),     resting.get(),     carryables.get(),
-               floats.get(),    chests.get(),       talks.get(),     sign_quests.get(), realm_news.get()},
+      features{snapshots.get(), ground_items.get(), placements.get(),  join_desk.get(), transfers.get(),  intents.get(),
+               steps.get(),     health.get(),       dying.get(),       resting.get(),   carryables.get(), floats.get(),
+               chests.get(),    talks.get(),        sign_quests.get(), realm_news.get()},
       _pool(pool) {
     _hear_pool_messages();
 }
@@ -149,10 +151,8 @@ void AreaServer::tick(std::int64_t elapsed_us) {
 // What time moves here, in its order.
 void AreaServer::_tick_awake(std::int64_t /*elapsed_us*/) {
     _run("intents", [&] { intents->apply(); });
-    _run("floats", [&] {
-        floats->drift();
-        wet_piles->sink_due();
-    });
+    _run("floats", [&] { floats->drift(); });
+    _run("wet", [&] { wet_piles->sink_due(); });
     _run("dying", [&] {
         health->tick();
         dying->advance();
