@@ -115,6 +115,7 @@ TEST_F(AreaViewTest, RandomEditsToo) {
 }
 
 TEST_F(AreaViewTest, ChangesThatComeWhileOneIsDrawnWaitTogether) {
+    if (!has_threads()) GTEST_SKIP();
     AreaView::threads_override = true;
     AreaView& view = view_of(AreaGrid(24, 24));
     EXPECT_FALSE(view.settled());
@@ -139,6 +140,7 @@ TEST_F(AreaViewTest, WhatChangesNothingIsPassedOver) {
 }
 
 TEST_F(AreaViewTest, TheFloorMayBeAwaitedOrBroughtAlong) {
+    if (!has_threads()) GTEST_SKIP();
     AreaView::threads_override = true;
     const auto grid = std::make_shared<AreaGrid>(grid_of({"..w", ".^.", "o.."}));
     const auto floor = GroundMesh::mesh_from_arrays(GroundMesh::floor_work(*grid).arrays);
