@@ -27,7 +27,7 @@ file(GLOB_RECURSE assets CONFIGURE_DEPENDS assets/*)
 if(assets)
     add_custom_command(
         OUTPUT bin/assets.js bin/assets.data
-        COMMAND /usr/share/emscripten/tools/file_packager assets.data --js-output=assets.js --no-node
+        COMMAND /usr/share/emscripten/tools/file_packager assets.data --js-output=assets.js --no-node --from-emcc
                 --preload ${CMAKE_SOURCE_DIR}/assets@/assets --exclude */far/*
         COMMAND ${CMAKE_COMMAND} -E copy_directory ${CMAKE_SOURCE_DIR}/assets/fonts/far assets/fonts/far
         WORKING_DIRECTORY ${CMAKE_BINARY_DIR}/bin
