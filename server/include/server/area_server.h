@@ -42,6 +42,7 @@ class Health;
 class Intents;
 class JoinDesk;
 class PickingUp;
+class Placements;
 class PlayerNews;
 class PoolHost;
 class Presence;
@@ -141,6 +142,7 @@ public:
     const std::unique_ptr<Presence> presence;
     const std::unique_ptr<Closing> closing;
     const std::unique_ptr<GroundItems> ground_items;
+    const std::unique_ptr<Placements> placements;
     const std::unique_ptr<JoinDesk> join_desk;
     const std::unique_ptr<Transfers> transfers;
     const std::unique_ptr<TagDoors> tag_doors;
