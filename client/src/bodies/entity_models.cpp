@@ -5,6 +5,7 @@
 #include "client/bodies/stand_in.h"
 #include "client/bodies/thing_node.h"
 #include "client/scenery/tower_looks.h"
+#include "humanoid_node.h"
 #include "plain_person.h"
 #include "rules/kinds.h"
 #include "rules/placement_rules.h"
@@ -23,7 +24,7 @@ bool is_creature(const EntityLook& look) { return Kinds::row(look.kind).family =
 const std::vector<EntityModels::Sort>& EntityModels::sorts() {
     static const std::vector<Sort> all = {
         {"tower", [](const EntityLook& look) { return is_tower(look.kind); }, make_a<ThingNode>},
-        {"person", [](const EntityLook& look) { return is_person(look.kind); }, make_a<PlainPerson>},
+        {"person", [](const EntityLook& look) { return is_person(look.kind); }, make_a<HumanoidNode>},
         {"creature", is_creature, make_a<PlainPerson>},
         {"thing", [](const EntityLook&) { return true; }, make_a<ThingNode>},
     };

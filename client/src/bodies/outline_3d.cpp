@@ -58,13 +58,24 @@ void Outline3D::clear(Shells& shells) {
 }
 
 std::shared_ptr<Material> Outline3D::material(float grow, const Colour& colour) {
+    // It lies a little deeper than it stands, so that no rim shows between the parts of one body.
+    static const auto shader = Shader::make("outline", Shader::Kind::UNLIT, R"(
+        uniform vec4 rim;
+        void project(inout vec4 at) {
+            float away = at.w + 0.4;
+            at.z = (PROJECTION[3][2] - PROJECTION[2][2] * away) / away * at.w;
+        }
+        void surface(inout Surface s) { s.colour = rim.rgb; }
+    )");
     static std::map<std::pair<int, std::string>, std::shared_ptr<Material>> made;
     std::shared_ptr<Material>& material = made[{static_cast<int>(std::lround(grow * 1000)), colour.to_hex()}];
     if (!material) {
-        material = PlainMaterial::unlit(colour);
-        material->faces = Faces::BACK;
-        material->grow = grow;
-        material->hazed = false;
+        const auto fresh = std::make_shared<ShaderMaterial>(shader);
+        fresh->values.set("rim", colour);
+        fresh->faces = Faces::BACK;
+        fresh->grow = grow;
+        fresh->hazed = false;
+        material = fresh;
     }
     return material;
 }

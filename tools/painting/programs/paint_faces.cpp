@@ -16,7 +16,8 @@ Value rounded(float value) { return std::round(static_cast<double>(value) * 1000
 Value& row_of(Value& table, const FacePart& part) {
     Value* const group = table.entries().find(part.group);
     Value::Array& rows = (group ? *group : table.set(part.group, Value::array())).items();
-    const auto known = std::find_if(rows.begin(), rows.end(), [&](const Value& row) { return text_of(row, "id") == part.id; });
+    const auto known =
+        std::find_if(rows.begin(), rows.end(), [&](const Value& row) { return text_of(row, "id") == part.id; });
     if (known != rows.end()) return *known;
     rows.push_back(Value::object({{"id", part.id}}));
     return rows.back();

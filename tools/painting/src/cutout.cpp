@@ -17,7 +17,8 @@ Shape Shape2D::stroke(const glm::vec2& from, const glm::vec2& bend, const glm::v
     const glm::vec2 low = glm::min(glm::min(from, bend), to) - reach, high = glm::max(glm::max(from, bend), to) + reach;
     return [=](const glm::vec2& at) {
         constexpr int STEPS = 24;
-        if (const glm::vec2 off = glm::max(low - at, at - high); std::max(off.x, off.y) > 0) return std::max(off.x, off.y);
+        if (const glm::vec2 off = glm::max(low - at, at - high); std::max(off.x, off.y) > 0)
+            return std::max(off.x, off.y);
         float nearest = 1e9f;
         glm::vec2 a = from;
         for (int i = 1; i <= STEPS; ++i) {
@@ -110,8 +111,8 @@ Picture Cutout::finish() const {
         for (int x = 0; x < _width; ++x) {
             Colour sum{0, 0, 0, 0};
             for (int dot = 0; dot < FINE * FINE; ++dot) {
-                const Colour& one = _dots[static_cast<std::size_t>((y * FINE + dot / FINE) * _width * FINE + x * FINE +
-                                                                   dot % FINE)];
+                const Colour& one =
+                    _dots[static_cast<std::size_t>((y * FINE + dot / FINE) * _width * FINE + x * FINE + dot % FINE)];
                 sum.r += one.r * one.a, sum.g += one.g * one.a, sum.b += one.b * one.a, sum.a += one.a;
             }
             if (sum.a > 0) sum.r /= sum.a, sum.g /= sum.a, sum.b /= sum.a;

@@ -32,10 +32,12 @@ void paint_eye(Cutout& on, const Gaze& gaze, float side) {
     const glm::vec2 middle = EYES + glm::vec2(side * APART, 0);
     const Shape whole = oval(middle, gaze.radii);
     const Shape open = gaze.lid < 0 ? whole
-                                    : overlap(whole, [=, &gaze](const glm::vec2& at) {
-                                          const float top = middle.y + gaze.radii.y * (1 - 2 * gaze.lid);
-                                          return at.y - top - (at.x - middle.x) * side * gaze.lid_turn;
-                                      });
+                                    : overlap(
+                                          whole,
+                                          [=, &gaze](const glm::vec2& at) {
+                                              const float top = middle.y + gaze.radii.y * (1 - 2 * gaze.lid);
+                                              return at.y - top - (at.x - middle.x) * side * gaze.lid_turn;
+                                          });
     on.lay(open, INK);
     const Shape iris = overlap(open, oval(middle - glm::vec2(0, gaze.radii.y * 0.42f), gaze.radii * 0.74f));
     on.lay(iris, [&](const glm::vec2& at) {
@@ -118,15 +120,15 @@ void add_noses(std::vector<FacePart>& all) {
         on.lay(oval(at + radii * glm::vec2(-0.25f, 0.35f), radii * 0.4f), WHITE.with_alpha(0.5f));
     };
     nose("plain", 0.24f, [&](Cutout& on) {
-        on.lay(stroke(at + glm::vec2(-0.03f, -0.012f), at + glm::vec2(0, -0.04f), at + glm::vec2(0.03f, -0.012f), 0.024f,
-                      0.024f),
+        on.lay(stroke(at + glm::vec2(-0.03f, -0.012f), at + glm::vec2(0, -0.04f), at + glm::vec2(0.03f, -0.012f),
+                      0.024f, 0.024f),
                SHADE.with_alpha(0.8f));
     });
     nose("button", 0.24f, [&](Cutout& on) { button(on, {0.052f, 0.042f}, hex("d87860")); });
     nose("rosy", 0.24f, [&](Cutout& on) { button(on, {0.072f, 0.06f}, hex("e05a50")); });
     nose("freckled", 0.92f, [&](Cutout& on) {
-        on.lay(stroke(at + glm::vec2(-0.03f, -0.012f), at + glm::vec2(0, -0.04f), at + glm::vec2(0.03f, -0.012f), 0.024f,
-                      0.024f),
+        on.lay(stroke(at + glm::vec2(-0.03f, -0.012f), at + glm::vec2(0, -0.04f), at + glm::vec2(0.03f, -0.012f),
+                      0.024f, 0.024f),
                SHADE.with_alpha(0.8f));
         const glm::vec2 dots[] = {{0.24f, 0.01f}, {0.31f, -0.025f}, {0.29f, 0.045f}, {0.37f, 0.02f}, {0.2f, -0.04f}};
         for (const glm::vec2& dot : dots)
@@ -136,8 +138,8 @@ void add_noses(std::vector<FacePart>& all) {
         on.lay(stroke(at + glm::vec2(0.012f, 0.1f), at + glm::vec2(0.05f, 0), at + glm::vec2(0.03f, -0.055f), 0.02f,
                       0.034f),
                SHADE.with_alpha(0.75f));
-        on.lay(stroke(at + glm::vec2(0.03f, -0.06f), at + glm::vec2(0, -0.085f), at + glm::vec2(-0.035f, -0.055f), 0.028f,
-                      0.02f),
+        on.lay(stroke(at + glm::vec2(0.03f, -0.06f), at + glm::vec2(0, -0.085f), at + glm::vec2(-0.035f, -0.055f),
+                      0.028f, 0.02f),
                SHADE.with_alpha(0.75f));
     });
 }
@@ -155,9 +157,7 @@ void add_mouths(std::vector<FacePart>& all) {
     const auto line = [&](glm::vec2 from, glm::vec2 bend, glm::vec2 to, float width = 0.026f) {
         return stroke(at + from, at + bend, at + to, width, width);
     };
-    mouth("smile", [&](Cutout& on) {
-        on.lay(line({-0.1f, 0.025f}, {0, -0.075f}, {0.1f, 0.025f}), lip);
-    });
+    mouth("smile", [&](Cutout& on) { on.lay(line({-0.1f, 0.025f}, {0, -0.075f}, {0.1f, 0.025f}), lip); });
     mouth("grin", [&](Cutout& on) {
         const Shape open = overlap(oval(at + glm::vec2(0, 0.045f), {0.13f, 0.125f}),
                                    [&](const glm::vec2& p) { return p.y - at.y - 0.045f; });
@@ -172,16 +172,12 @@ void add_mouths(std::vector<FacePart>& all) {
         on.lay(oval(at + glm::vec2(0, -0.01f), {0.05f, 0.062f}), deep);
         on.lay(oval(at + glm::vec2(0, -0.042f), {0.03f, 0.022f}), tongue);
     });
-    mouth("moustached", [&](Cutout& on) {
-        on.lay(line({-0.05f, -0.055f}, {0, -0.085f}, {0.05f, -0.055f}), lip);
-        const Shape half = both(stroke(at + glm::vec2(0.01f, 0.03f), at + glm::vec2(0.11f, 0.06f),
-                                       at + glm::vec2(0.17f, -0.035f), 0.07f, 0.05f),
-                                stroke(at + glm::vec2(0.17f, -0.035f), at + glm::vec2(0.21f, -0.06f),
-                                       at + glm::vec2(0.225f, 0.01f), 0.05f, 0.012f));
-        on.lay(mirrored(half), hex("6a4630"));
-        on.shade(mirrored(stroke(at + glm::vec2(0.03f, 0.045f), at + glm::vec2(0.1f, 0.07f), at + glm::vec2(0.16f, 0), 0.02f,
-                                 0.01f)),
-                 hex("a87850"));
+    mouth("cheeky", [&](Cutout& on) {
+        on.lay(both(oval(at + glm::vec2(0.035f, -0.055f), {0.034f, 0.04f}),
+                    polygon({at + glm::vec2(0.001f, -0.02f), at + glm::vec2(0.069f, -0.01f),
+                             at + glm::vec2(0.069f, -0.055f), at + glm::vec2(0.001f, -0.055f)})),
+               tongue);
+        on.lay(line({-0.1f, 0.015f}, {0, -0.06f}, {0.1f, 0.025f}), lip);
     });
 }
 
@@ -236,10 +232,10 @@ void add_hairs(std::vector<FacePart>& all) {
     const Shape fringe = without(cap(0.06f), face(0.35f, 0.48f));
     {
         const Locks brown{hex("7a4a2c"), 3};
-        const Shape knot = oval({0.02f, 0.72f}, {0.21f, 0.19f});
+        const Shape knot = oval({0.01f, 0.66f}, {0.23f, 0.21f});
         hair("bun", {0, 0.25f}, {1.42f, 1.36f}, both(overlap(fringe, above(-0.2f)), knot), brown, [&](Cutout& on) {
-            on.shade(stroke({-0.1f, 0.56f}, {0.02f, 0.51f}, {0.14f, 0.56f}, 0.06f, 0.06f), hex("e05a78"));
-            on.shade(without(oval({0.0f, 0.74f}, {0.13f, 0.11f}), oval({0.01f, 0.73f}, {0.1f, 0.08f})),
+            on.shade(stroke({-0.15f, 0.54f}, {0.01f, 0.47f}, {0.17f, 0.54f}, 0.06f, 0.06f), hex("e05a78"));
+            on.shade(without(oval({0, 0.69f}, {0.14f, 0.12f}), oval({0.01f, 0.68f}, {0.11f, 0.09f})),
                      lighter(brown.colour, 0.14f));
         });
     }
@@ -248,16 +244,25 @@ void add_hairs(std::vector<FacePart>& all) {
         for (int i = 0; i <= 14; ++i) {
             const float angle = -0.25f + 3.64f * static_cast<float>(i) / 14;
             const float reach = i % 2 ? 1.42f + 0.08f * std::sin(static_cast<float>(i) * 2.1f) : 1.02f;
-            spikes.push_back(glm::vec2(std::cos(angle + (i % 2 ? 0.08f : 0)), std::sin(angle + (i % 2 ? 0.08f : 0))) * HEAD * reach);
+            spikes.push_back(glm::vec2(std::cos(angle + (i % 2 ? 0.08f : 0)), std::sin(angle + (i % 2 ? 0.08f : 0))) *
+                             HEAD * reach);
         }
-        Shape front = polygon({{-0.5f, 0.36f}, {-0.34f, 0.13f}, {-0.2f, 0.3f}, {-0.02f, 0.1f}, {0.14f, 0.3f},
-                               {0.34f, 0.16f}, {0.5f, 0.36f}, {0, 0.5f}}, 0.012f);
+        Shape front = polygon({{-0.5f, 0.36f},
+                               {-0.34f, 0.13f},
+                               {-0.2f, 0.3f},
+                               {-0.02f, 0.1f},
+                               {0.14f, 0.3f},
+                               {0.34f, 0.16f},
+                               {0.5f, 0.36f},
+                               {0, 0.5f}},
+                              0.012f);
         hair("spiky", {0, 0.22f}, {1.8f, 1.3f},
-             both(overlap(without(both(polygon(spikes, 0.02f), cap(0.04f)), face(0.38f, 0.5f)), above(-0.16f)), front),
+             both(overlap(without(both(polygon(spikes, 0.02f), cap(0.07f)), face(0.38f, 0.5f)), above(-0.16f)), front),
              {hex("3a4a86"), 7});
     }
     {
-        const Shape fall = polygon({{-0.62f, 0.1f}, {-0.74f, -0.78f}, {-0.5f, -0.9f}, {-0.3f, -0.8f}, {-0.42f, 0.1f}}, 0.05f);
+        const Shape fall =
+            polygon({{-0.62f, 0.1f}, {-0.74f, -0.78f}, {-0.5f, -0.9f}, {-0.3f, -0.8f}, {-0.42f, 0.1f}}, 0.05f);
         const Shape parted = without(both(cap(0.07f), mirrored(fall)),
                                      both(face(0.3f, 0.46f, -1.1f), oval({-0.12f, 0.15f}, {0.34f, 0.2f})));
         hair("long", {0, -0.14f}, {1.66f, 1.72f}, parted, {hex("c8582c"), 5, 30});
@@ -271,18 +276,22 @@ void add_hairs(std::vector<FacePart>& all) {
         Shape curls = overlap(fringe, above(0.0f));
         for (int i = 0; i < 15; ++i) {
             const float angle = -0.45f + 4.04f * static_cast<float>(i) / 14;
-            curls = both(curls, oval(glm::vec2(std::cos(angle) * 0.64f, 0.06f + std::sin(angle) * 0.56f), glm::vec2(0.17f + 0.02f * static_cast<float>(i % 3))));
+            curls = both(curls, oval(glm::vec2(std::cos(angle) * 0.64f, 0.06f + std::sin(angle) * 0.56f),
+                                     glm::vec2(0.17f + 0.02f * static_cast<float>(i % 3))));
         }
         for (int i = 0; i < 6; ++i)
-            curls = both(curls, oval({-0.4f + 0.16f * static_cast<float>(i), 0.36f + 0.03f * static_cast<float>(i % 2)}, glm::vec2(0.13f)));
+            curls = both(curls, oval({-0.4f + 0.16f * static_cast<float>(i), 0.36f + 0.03f * static_cast<float>(i % 2)},
+                                     glm::vec2(0.13f)));
         hair("curly", {0, 0.14f}, {1.74f, 1.5f}, curls, {hex("4a2c28"), 13, 0}, [](Cutout& on) {
             Random chance(4);
             for (int i = 0; i < 60; ++i) {
-                const float angle = static_cast<float>(chance.real(-0.5, 3.64)), reach = static_cast<float>(chance.real(0.5, 1.2));
+                const float angle = static_cast<float>(chance.real(-0.5, 3.64)),
+                            reach = static_cast<float>(chance.real(0.5, 1.2));
                 const glm::vec2 at(std::cos(angle) * 0.66f * reach, 0.08f + std::sin(angle) * 0.58f * reach);
                 const Shape ring = oval(at, glm::vec2(0.07f));
-                on.shade(overlap(without(ring, grown(ring, -0.022f)), oval(at + glm::vec2(-0.03f, 0.04f), glm::vec2(0.08f))),
-                         hex("7a4c40").with_alpha(0.8f));
+                on.shade(
+                    overlap(without(ring, grown(ring, -0.022f)), oval(at + glm::vec2(-0.03f, 0.04f), glm::vec2(0.08f))),
+                    hex("7a4c40").with_alpha(0.8f));
             }
         });
     }
@@ -293,23 +302,28 @@ void add_hairs(std::vector<FacePart>& all) {
         for (int i = 1; i < 5; ++i)
             tails = both(tails, oval({0.68f + 0.012f * static_cast<float>(i), -0.18f - 0.15f * static_cast<float>(i)},
                                      {0.105f - 0.008f * static_cast<float>(i), 0.1f}));
-        const Shape middle = without(cap(0.06f), both(face(0.2f, 0.46f), polygon({{-0.3f, 0.1f}, {0, 0.42f}, {0.3f, 0.1f}}, 0.03f)));
-        hair("braids", {0, -0.12f}, {1.72f, 1.6f}, both(overlap(middle, above(-0.22f)), mirrored(tails)), black, [&](Cutout& on) {
-            on.shade(mirrored(oval({0.725f, -0.745f}, {0.09f, 0.035f})), hex("f0b429"));
-            for (int i = 1; i < 5; ++i) {
-                const float y = -0.1f - 0.15f * static_cast<float>(i);
-                on.shade(mirrored(stroke({0.58f, y}, {0.67f, y - 0.05f}, {0.8f, y + 0.01f}, 0.02f, 0.02f)), hex("554c6c"));
-            }
-        });
+        const Shape middle =
+            without(cap(0.06f), both(face(0.2f, 0.46f), polygon({{-0.3f, 0.1f}, {0, 0.42f}, {0.3f, 0.1f}}, 0.03f)));
+        hair("braids", {0, -0.12f}, {1.72f, 1.6f}, both(overlap(middle, above(-0.22f)), mirrored(tails)), black,
+             [&](Cutout& on) {
+                 on.shade(mirrored(oval({0.725f, -0.745f}, {0.09f, 0.035f})), hex("f0b429"));
+                 for (int i = 1; i < 5; ++i) {
+                     const float y = -0.1f - 0.15f * static_cast<float>(i);
+                     on.shade(mirrored(stroke({0.58f, y}, {0.67f, y - 0.05f}, {0.8f, y + 0.01f}, 0.02f, 0.02f)),
+                              hex("554c6c"));
+                 }
+             });
     }
     {
         const Shape swept = both(overlap(without(cap(0.05f), face(0.38f, 0.5f)), above(-0.1f)),
                                  both(stroke({-0.42f, 0.34f}, {0.1f, 0.62f}, {0.5f, 0.16f}, 0.16f, 0.1f),
-                                      stroke({-0.1f, 0.5f}, {0.1f, 0.74f}, {0.32f, 0.68f}, 0.2f, 0.05f)));
+                                      stroke({-0.08f, 0.5f}, {0.12f, 0.72f}, {0.3f, 0.7f}, 0.26f, 0.06f)));
         hair("swept", {0, 0.2f}, {1.42f, 1.16f}, swept, {hex("a86a34"), 19});
     }
     {
-        const Shape mane = both(cap(0.08f), mirrored(polygon({{0.42f, 0.2f}, {0.68f, 0.1f}, {0.78f, -0.6f}, {0.6f, -0.86f}, {0.42f, -0.62f}}, 0.06f)));
+        const Shape mane = both(
+            cap(0.08f),
+            mirrored(polygon({{0.42f, 0.2f}, {0.68f, 0.1f}, {0.78f, -0.6f}, {0.6f, -0.86f}, {0.42f, -0.62f}}, 0.06f)));
         hair("silver", {0, -0.12f}, {1.74f, 1.64f}, without(mane, face(0.36f, 0.47f, -1)), {hex("d0d4e4"), 23, 30});
     }
 }

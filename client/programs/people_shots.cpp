@@ -1,0 +1,240 @@
+// Saves line-ups of people and creatures as pictures: who they are, how they move, and how they look from the game's
+// own camera.
+//   people_shots --to=folder --only=walk --size=1600x900
+#include <cmath>
+
+#include "client/bodies/entity_models.h"
+#include "client/bodies/face_catalogue.h"
+#include "client/bodies/person_node.h"
+#include "core/arguments.h"
+#include "core/clock.h"
+#include "core/files.h"
+#include "core/log.h"
+#include "core/text.h"
+#include "render/renderer.h"
+#include "render/windowless.h"
+#include "scene/scene.h"
+#include "scene/shapes.h"
+
+namespace {
+
+constexpr double FRAME = 1.0 / 60;
+
+// A meadow in the light of noon.
+class Stage {
+public:
+    Stage(Renderer& renderer, int width, int height) : _world(_scene.root()) {
+        _scene.set_drawer(&renderer);
+        _world.set_size(width, height);
+        _world.surroundings.colour = *Colour::from_hex("9cc8ec");
+        _world.surroundings.ambient = {1, 1, 1};
+        _world.surroundings.ambient_strength = 0.45f;
+        DirectionalLight& sun = _world.make<DirectionalLight>("sun");
+        sun.set_turn({glm::radians(-55.0f), glm::radians(-35.0f), 0});
+        sun.strength = 0.9f;
+        _world.make<MeshNode>(Shapes::plane({80, 80}), PlainMaterial::lit(*Colour::from_hex("6fa04e")));
+        _scene.draws = false;
+    }
+
+    EntityNode& put(EntityLook look, const glm::vec2& at, float yaw = 0) {
+        look.id = "shot-" + std::to_string(_count++);
+        EntityNode& node = _world.add(EntityModels::make(look));
+        node.snap_to_cell({0, 0});
+        Node3D& place = _world.make<Node3D>();
+        place.set_position({at.x, 0, at.y});
+        place.set_yaw(yaw);
+        node.move_under(place, false);
+        return node;
+    }
+    PersonNode& person(int which, const glm::vec2& at, float yaw = 0, const std::string& kind = "player") {
+        EntityLook look;
+        look.kind = kind;
+        const auto pick = [which](std::string_view group, int step) {
+            const auto ids = FaceCatalogue::ids(group);
+            return ids[static_cast<std::size_t>(which * step) % ids.size()];
+        };
+        look.appearance.read(Value::object({{"eyes", pick("eyes", 1)},
+                                            {"nose", pick("nose", 2)},
+                                            {"mouth", pick("mouth", 1)},
+                                            {"hair", pick("hair", 1)},
+                                            {"shirt", pick("shirt", 1)},
+                                            {"pants", pick("pants", 1)}}));
+        look.display_name = kind == "player" ? "Player " + std::to_string(which + 1) : "";
+        return static_cast<PersonNode&>(put(look, at, yaw));
+    }
+
+    void water(const glm::vec2& at, const glm::vec2& size) {
+        _world
+            .make<MeshNode>(Shapes::plane(size), PlainMaterial::unlit(Colour{0.2f, 0.5f, 0.8f, 0.7f}, Blending::ALPHA))
+            .set_position({at.x, 0.25f, at.y});
+    }
+    void pass(double seconds) {
+        for (int i = static_cast<int>(std::lround(seconds / FRAME)); i > 0; --i) {
+            _clock.advance_us(static_cast<std::int64_t>(FRAME * 1e6));
+            _scene.frame(FRAME);
+        }
+    }
+    Picture shoot(const glm::vec3& looks_at, const glm::vec3& from, float fov) {
+        Camera& camera = _world.make<Camera>();
+        camera.fov = glm::radians(fov);
+        camera.near_plane = 0.1f;
+        camera.set_position(looks_at + from);
+        camera.look_at(looks_at);
+        camera.make_current();
+        _scene.draws = true;
+        pass(FRAME);
+        return _world.read();
+    }
+
+private:
+    Clock::ByHand _clock;
+    Scene _scene;
+    View& _world;
+    int _count = 0;
+};
+
+constexpr glm::vec3 CHASE{0, 9, 7};
+
+struct Shot {
+    std::string_view name;
+    Picture (*take)(Stage& stage);
+};
+
+Picture faces(Stage& stage) {
+    for (int i = 0; i < 9; ++i) stage.person(i, {static_cast<float>(i - 4) * 0.8f, 0}, 0);
+    stage.pass(1);
+    return stage.shoot({0, 1.05f, 0}, {0, 0.35f, 8}, 27);
+}
+
+Picture around(Stage& stage) {
+    for (int i = 0; i < 8; ++i)
+        stage.person(6, {static_cast<float>(i) * 0.9f - 3.15f, 0}, static_cast<float>(i) * 0.785f);
+    stage.pass(1);
+    return stage.shoot({0, 1.05f, 0}, {0, 0.9f, 8}, 27);
+}
+
+Picture hair(Stage& stage) {
+    for (int i = 0; i < 8; ++i) {
+        stage.person(i, {static_cast<float>(i) * 0.8f - 2.8f, 0}, 1.5f);
+        stage.person(i, {static_cast<float>(i) * 0.8f - 2.8f, -1.2f}, 2.6f);
+    }
+    stage.pass(0.05);
+    return stage.shoot({0, 1.3f, -0.5f}, {0, 2.5f, 6}, 27);
+}
+
+Picture crowd(Stage& stage) {
+    for (int i = 0; i < 27; ++i)
+        stage.person(i, {static_cast<float>(i % 9 - 4) * 1.2f, static_cast<float>(i / 9 - 1) * 1.6f},
+                     static_cast<float>(i) * 1.1f);
+    stage.pass(1);
+    return stage.shoot({0, 0, 0}, CHASE, 75);
+}
+
+Picture walk(Stage& stage) {
+    for (int i = 0; i < 16; ++i) {
+        PersonNode& body =
+            stage.person(2, {static_cast<float>(i % 8) * 0.95f - 3.3f, i < 8 ? -0.7f : 0.9f}, i < 8 ? 1.57f : 0.5f);
+        body.set_treadmill(true);
+        stage.pass(0.0785);
+    }
+    return stage.shoot({0, 0.9f, 0}, {0, 1.8f, 8}, 30);
+}
+
+Picture run(Stage& stage) {
+    for (int i = 0; i < 8; ++i) {
+        PersonNode& body = stage.person(0, {static_cast<float>(i) * 1.0f - 3.5f, 0}, 1.3f);
+        body.set_running(true);
+        body.set_treadmill(true);
+        stage.pass(0.056);
+    }
+    stage.pass(0.5);
+    return stage.shoot({0, 1, 0}, {0, 1, 8}, 27);
+}
+
+Picture poses(Stage& stage) {
+    const auto at = [](int i) { return glm::vec2(static_cast<float>(i) * 1.15f - 4, 0); };
+    PersonNode& sitter = stage.person(1, at(0), 0.4f);
+    sitter.set_pose("seated", {0, 0.45f, 0}, 0);
+    stage.person(2, at(1) + glm::vec2(0, -1), 0).set_pose("asleep", {0, 0.1f, -0.6f}, 0);
+    PersonNode& muddy = stage.person(3, at(2));
+    muddy.set_mud(1);
+    PersonNode& faded = stage.person(4, at(3));
+    faded.set_fade(0.6f);
+    PersonNode& chosen = stage.person(5, at(4));
+    chosen.set_outlined(true);
+    PersonNode& tinted = stage.person(6, at(5));
+    tinted.set_tint(TintLook{*Colour::from_hex("8fd84a"), *Colour::from_hex("2c4a14"), 2, 1});
+    PersonNode& burning = stage.person(7, at(6));
+    burning.set_burning(true);
+    PersonNode& hurt = stage.person(8, at(7));
+    stage.pass(2);
+    PersonNode& jumper = stage.person(0, {-3, 1.2f}, 1.2f);
+    jumper.set_target_cell({1, 0});
+    jumper.jump();
+    PersonNode& striker = stage.person(1, {1, 1.2f}, 0.6f);
+    striker.attack({0, 0, 1});
+    striker.set_tag("it");
+    PersonNode& player = stage.person(2, {2.2f, 1.2f}, 0);
+    player.set_tag("playing");
+    player.set_villager(true);
+    stage.pass(0.18);
+    hurt.set_health(7, 20);
+    hurt.flash();
+    stage.pass(0.03);
+    return stage.shoot({0, 0.9f, 0.3f}, {0, 2.6f, 8.5f}, 33);
+}
+
+Picture swim(Stage& stage) {
+    stage.water({0, 0}, {12, 6});
+    for (int i = 0; i < 6; ++i) {
+        PersonNode& body = stage.person(i, {static_cast<float>(i) * 1.6f - 4, 0}, 1.2f);
+        body.set_swimming(true, SwimLook::SURFACE, i == 5 ? SwimLook::GO_IN : SwimLook::AT_ONCE);
+        if (i < 4) body.set_target_cell({0, 3});
+        stage.pass(0.15);
+    }
+    return stage.shoot({0, 0.4f, 0.3f}, {0, 3, 8}, 33);
+}
+
+Picture others(Stage& stage) {
+    const char* const kinds[] = {"witch", "wizard", "oba", "creature", "nobody-knows"};
+    for (int i = 0; i < 5; ++i) stage.person(i, {static_cast<float>(i) * 1.3f - 2.6f, 0}, 0, kinds[i]);
+    for (int i = 0; i < 3; ++i) stage.person(i, {static_cast<float>(i) * 1.3f + 2.4f, -2}, 2.6f, kinds[i]);
+    stage.pass(1);
+    return stage.shoot({0, 1.1f, 0}, {0, 1.2f, 8}, 30);
+}
+
+Picture afar(Stage& stage) {
+    const char* const kinds[] = {"witch", "wizard", "oba", "player"};
+    for (int i = 0; i < 12; ++i)
+        stage.person(i, {static_cast<float>(i % 6) * 1.3f - 3.2f, i / 6 * 2.0f - 1}, static_cast<float>(i / 6) * 3.14f,
+                     kinds[i % 4]);
+    stage.pass(1);
+    return stage.shoot({0, 0, 0}, CHASE, 75);
+}
+
+constexpr Shot SHOTS[] = {{"faces", faces}, {"around", around}, {"hair", hair}, {"crowd", crowd},   {"walk", walk},
+                          {"run", run},     {"poses", poses},   {"swim", swim}, {"others", others}, {"afar", afar}};
+
+}  // namespace
+
+int main(int count, char** texts) {
+    const Arguments arguments(count, texts);
+    const std::vector<std::string> size = Text::split(arguments.get("size", "1600x900"), "x");
+    const auto side = [&](std::size_t i) {
+        return static_cast<int>(size.size() == 2 ? Text::to_int(size[i]).value_or(900) : 900);
+    };
+    const auto gl = WindowlessGl::open(side(0), side(1), true);
+    if (!gl) return 1;
+    Renderer renderer(Device::open_gl());
+    for (const Shot& shot : SHOTS) {
+        if (const std::string only = arguments.get("only"); !only.empty() && only != shot.name) continue;
+        Stage stage(renderer, side(0), side(1));
+        const std::string file = arguments.get("to", ".") + "/" + std::string(shot.name) + ".png";
+        if (!NativeFiles::write(file, shot.take(stage).to_png())) {
+            Log::error("can't write %s", file);
+            return 1;
+        }
+        Log::line("%s: %d calls for %d things", file, renderer.counts().draw_calls, renderer.counts().visuals);
+    }
+    return 0;
+}

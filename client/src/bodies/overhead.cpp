@@ -1,0 +1,85 @@
+#include "overhead.h"
+
+#include <cmath>
+
+#include "client/world_names.h"
+#include "person_things.h"
+
+namespace {
+
+constexpr float MITTEN_UP = 0.22f, HEALTH_UP = 0.25f;
+constexpr std::string_view IT = "it";  // who has to catch the others
+constexpr float IT_MITTEN = 0.385f, MITTEN = 0.21f;
+constexpr Colour IT_RED{0.86f, 0.2f, 0.17f}, TAG_GREEN{0.3f, 0.78f, 0.28f};
+
+}  // namespace
+
+Overhead::Overhead(const std::string& name, const Colour& colour, float size)
+    : Node3D("Overhead"), _size(size), _name(make<WorldText>(name)) {
+    TextStyle style;
+    style.size = NAME_SIZE;
+    style.outline = OUTLINE;
+    style.colour = colour;
+    _name.set_style(style);
+    _name.set_name("Name");
+    WorldNames::tag(_name);
+}
+
+void Overhead::set_height(float height) {
+    _height = height;
+    lower(0);
+}
+
+void Overhead::lower(float by) { set_position({0, _height - by, 0}); }
+
+void Overhead::rename(const std::string& name) { _name.set_text(name); }
+
+void Overhead::set_caption(bool on, const std::string& word) {
+    if (!on) {
+        if (_caption) _caption->free_later();
+        _caption = nullptr;
+        return;
+    }
+    if (_caption) return _caption->set_text(word);
+    TextStyle style = _name.style();
+    style.size = std::round(NAME_SIZE * CAPTION);
+    style.outline = std::round(OUTLINE * CAPTION);
+    style.colour.a = 0.8f;
+    _caption = &_name.make<WorldText>(word, style, _name.look());
+    _caption->set_name("VillagerTag");
+    _caption->layers = _name.layers;
+    _caption->set_position({0, (NAME_SIZE / 2 + style.size / 2 + 2) * _name.look().pixel, 0});
+    _caption->tint.a = 1 - _fade;
+}
+
+void Overhead::set_tag(const std::string& tag) {
+    if (tag == _tag) return;
+    _tag = tag;
+    if (!_mitten && !tag.empty()) {
+        _mitten = &make<MeshNode>(PersonThings::mitten(), PersonThings::cloth());
+        _mitten->set_name("Mitten");
+        _mitten->set_position({0, MITTEN_UP, 0});
+    }
+    if (!_mitten) return;
+    _mitten->set_visible(!tag.empty());
+    _mitten->set_scale(tag == IT ? IT_MITTEN : MITTEN);
+    _mitten->tint = (tag == IT ? IT_RED : TAG_GREEN).with_alpha(1 - _fade);
+}
+
+void Overhead::set_health(int hp, int hp_max) {
+    const bool hurt = hp < hp_max;
+    if (hurt && !_health) _health = &make<HealthBar>(HEALTH_UP * _size);
+    if (!_health) return;
+    _health->set_visible(hurt);
+    _health->set_health(hp, hp_max);
+}
+
+void Overhead::hide_health() {
+    if (_health) _health->set_visible(false);
+}
+
+void Overhead::set_fade(float fade) {
+    _fade = fade;
+    for (Visual* const one : std::initializer_list<Visual*>{&_name, _caption, _mitten})
+        if (one) one->tint.a = 1 - fade;
+}

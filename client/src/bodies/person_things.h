@@ -1,0 +1,25 @@
+// What people wear and hold beside their clothes.
+#pragma once
+
+#include <memory>
+#include <string_view>
+
+#include "scene/material.h"
+#include "scene/mesh.h"
+#include "scene/node_3d.h"
+
+namespace PersonThings {
+
+// Takes the dye of whoever wears it; what is of leather, gold or skin keeps its own colour.
+const std::shared_ptr<ShaderMaterial>& cloth();
+
+std::shared_ptr<Mesh> mitten();
+std::shared_ptr<Mesh> stool();
+
+std::unique_ptr<Node3D> witch_hat(const Colour& robe);
+std::unique_ptr<Node3D> wizard_hat(const Colour& robe);
+std::unique_ptr<Node3D> sun_hat(const Colour& robe);
+std::unique_ptr<Node3D> staff(const Colour& robe);
+std::unique_ptr<Node3D> broom(const Colour& robe);
+
+}  // namespace PersonThings
