@@ -5,6 +5,9 @@ set(CMAKE_CXX_LINKER_LAUNCHER env NODE_PATH=/usr/share/nodejs)
 set(CMAKE_CROSSCOMPILING_EMULATOR node ${CMAKE_SOURCE_DIR}/web/run.mjs)
 add_compile_options(-fwasm-exceptions)
 add_link_options(-fwasm-exceptions -sALLOW_MEMORY_GROWTH=1 -sEXIT_RUNTIME=1 -sFORCE_FILESYSTEM=1)
+if(QUILLHAVEN_DEV)
+    add_link_options(-O1 --profiling-funcs)  # links at once, with names in the traces
+endif()
 
 # Libraries that are headers alone. The system's include folder as a whole clashes with the toolchain's.
 file(MAKE_DIRECTORY ${CMAKE_BINARY_DIR}/include)
