@@ -5,7 +5,12 @@
 
 namespace {
 
-struct DrawingTest : ScreenTest {
+struct WithRenderer {  // which outlives the screen
+    std::unique_ptr<WindowlessGl> gl = WindowlessGl::open(1688, 780);
+    Renderer renderer{Device::open_gl()};
+};
+
+struct DrawingTest : WithRenderer, ScreenTest {
     DrawingTest() {
         scene.set_drawer(&renderer);
         screen.draw_with(renderer);
@@ -17,8 +22,6 @@ struct DrawingTest : ScreenTest {
     }
     Seen at(int x, int y) const { return {picture.colour(x, y)}; }
 
-    std::unique_ptr<WindowlessGl> gl = WindowlessGl::open(1688, 780);
-    Renderer renderer{Device::open_gl()};
     Picture picture;
 };
 

@@ -36,7 +36,7 @@ public:
     Screen& operator=(const Screen&) = delete;
     static Screen* of(const Scene* scene);
     Scene& scene() const { return _scene; }
-    void draw_with(Renderer& renderer) { _renderer = &renderer; }  // without one all is measured and heard
+    void draw_with(Renderer& renderer) { _renderer = &renderer; }  // which outlives it; without one it is only heard
 
     const glm::vec2& size() const { return _size; }
     float scale() const { return _scale; }  // pixels of the device for each logical one
