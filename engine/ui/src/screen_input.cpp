@@ -1,6 +1,7 @@
 #include "screen_input.h"
 
 #include <algorithm>
+#include <limits>
 
 #include "control_extras.h"
 #include "core/clock.h"
@@ -9,9 +10,25 @@
 #include "ui/label.h"
 #include "ui/layouts.h"
 
+namespace {
+
+// The world lies behind all layers.
+int layer_of(const Node& node) {
+    bool is_flat = false;
+    for (const Node* above = &node; above; above = above->parent()) {
+        if (const auto* const layer = dynamic_cast<const Layer*>(above)) return layer->order();
+        is_flat |= dynamic_cast<const Control*>(above) != nullptr;
+    }
+    return is_flat ? 0 : std::numeric_limits<int>::min();
+}
+
+}  // namespace
+
 ScreenInput::ScreenInput(Screen& screen) : _screen(screen) {
     Platform::current().focused.connect(_life, [this](bool focused) {
-        if (!focused) _keys.reset();
+        if (focused) return;
+        _keys.reset();
+        _let_go();  // nobody tells what happens to them elsewhere
     });
 }
 
@@ -34,6 +51,7 @@ void ScreenInput::take(const InputEvent& given) {
         if (event.type == TOUCH_DOWN) echoed = _chain_at(event.at);
     }
     _touch(event);
+    if (_drag && event.type == InputEvent::Type::TOUCH_CANCEL) _end_drag(event.at, false);
     if (echo) _pointer(*echo, event.type == InputEvent::Type::TOUCH_DOWN ? &echoed : nullptr);
 }
 
@@ -71,6 +89,7 @@ void ScreenInput::_touch(ScreenEvent& event) {
     _screen.watched(event);
     if (event.type == InputEvent::Type::TOUCH_DOWN) {
         _hover(nullptr, event.at);
+        _cancel(event.finger);  // its end was never told
         _presses[event.finger] = {_chain_at(event.at), event.at};
     }
     const auto press = _presses.find(event.finger);
@@ -145,6 +164,15 @@ void ScreenInput::_cancel(int finger) {
     if (!chain.empty()) _deliver(chain, event);
 }
 
+void ScreenInput::_let_go() {
+    if (_drag) _end_drag({}, false);
+    while (!_presses.empty()) {
+        const int finger = _presses.begin()->first;
+        _cancel(finger);
+        _presses.erase(finger);
+    }
+}
+
 // --- Keys ---
 
 void ScreenInput::_key(ScreenEvent& event) {
@@ -185,8 +213,8 @@ void ScreenInput::_focus_next(int step) {
 }
 
 void ScreenInput::listen(Node& node, std::function<void(ScreenEvent&)> hear) {
-    std::erase_if(_listeners, [](const Listener& listener) { return !listener.node; });
-    _listeners.push_back({node, std::move(hear)});
+    std::erase_if(_listeners, [](const auto& listener) { return !listener->node; });
+    _listeners.push_back(std::make_shared<Listener>(Listener{node, std::move(hear)}));
 }
 
 void ScreenInput::_offer_to_listeners(ScreenEvent& event) {
@@ -194,33 +222,22 @@ void ScreenInput::_offer_to_listeners(ScreenEvent& event) {
     struct Place {
         int layer;
         std::uint32_t order;
-        std::size_t listener;
+        std::size_t turn;                          // of those of one node
+        std::shared_ptr<const Listener> listener;  // others may come while they are asked
     };
-    constexpr int WORLD = -1'000'000;
     std::vector<Place> places;
     _screen._scene.count_order();
-    for (std::size_t i = 0; i < _listeners.size(); ++i) {
-        const Node* node = _listeners[i].node.get();
-        if (!node || !node->in_scene()) continue;
-        int layer = WORLD;
-        for (const Node* above = node; above; above = above->parent()) {
-            if (const auto* const on = dynamic_cast<const Layer*>(above)) {
-                layer = on->order();
-                break;
-            }
-            if (layer == WORLD && dynamic_cast<const Control*>(above)) layer = 0;
-        }
-        places.push_back({layer, node->tree_order(), i});
-    }
+    for (const auto& listener : _listeners)
+        if (const Node* const node = listener->node.get(); node && node->in_scene())
+            places.push_back({layer_of(*node), node->tree_order(), places.size(), listener});
     std::sort(places.begin(), places.end(), [](const Place& a, const Place& b) {
         if (a.layer != b.layer) return a.layer > b.layer;
-        return a.order != b.order ? a.order > b.order : a.listener < b.listener;
+        return a.order != b.order ? a.order > b.order : a.turn < b.turn;
     });
     event.local = event.at;
-    const std::vector<Listener> listeners = _listeners;
     for (const Place& place : places) {
         if (event.taken) return;
-        if (listeners[place.listener].node) listeners[place.listener].hear(event);
+        if (place.listener->node) place.listener->hear(event);
     }
 }
 
@@ -301,6 +318,11 @@ Layer& ScreenInput::_top() {
 
 void ScreenInput::step() {
     constexpr std::int64_t REST_MS = 600;
+    if (_screen._focus && !_screen._focus->shown()) set_focus(nullptr);
+    if (_tip && !(_over && _over->shown())) {
+        _tip->free_later();
+        _tip = nullptr;
+    }
     if (_over && !_tip && _presses.empty() && Clock::now_ms() - _over_since_ms >= REST_MS) _show_tip();
 }
 

@@ -43,6 +43,7 @@ private:
     void _deliver(const Chain& chain, ScreenEvent& event);
     void _offer_to_listeners(ScreenEvent& event);
     void _cancel(int finger);
+    void _let_go();  // of all that is held
     void _focus_next(int step);
     void _hover(Control* control, const glm::vec2& at);
 
@@ -55,7 +56,7 @@ private:
 
     Screen& _screen;
     std::map<int, Press> _presses;
-    std::vector<Listener> _listeners;
+    std::vector<std::shared_ptr<Listener>> _listeners;
     std::bitset<static_cast<std::size_t>(Key::COUNT)> _keys;
     Handle<Control> _over;  // the pointer rests on it
     glm::vec2 _over_at{0};

@@ -111,7 +111,7 @@ void Scroller::on_hear(ScreenEvent& event) {
         tween("throw")->stop();
         _finger = finger;
         _is_dragged = _by_grip;
-        _from_y = event.at.y;
+        _from = event.at;
         _from_offset = offset();
         _speed = 0;
         if (_by_grip) event.take();
@@ -128,9 +128,10 @@ void Scroller::on_hear(ScreenEvent& event) {
 
 void Scroller::_drag(ScreenEvent& event) {
     constexpr float SLOP = 10;
-    const float by = event.at.y - _from_y;
+    const float by = event.at.y - _from.y;
     if (!_is_dragged) {
-        if (std::abs(by) <= SLOP || farthest() == 0) return;
+        // What goes sideways may carry something away.
+        if (std::abs(by) <= SLOP || std::abs(by) <= std::abs(event.at.x - _from.x) || farthest() == 0) return;
         _is_dragged = true;
         if (Screen* const on = screen()) on->take_over(event, *this);
     }

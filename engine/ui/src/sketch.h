@@ -22,8 +22,8 @@ struct Sketch {
     std::vector<Run> runs;
     std::vector<Handle<View>> views;
     std::vector<std::shared_ptr<Texture>> awaited;  // still empty
-    float scale = 0;         // pixels of the device for each logical one
-    float wanted_scale = 0;  // as it was last shown
+    float scale = 0;                                // pixels of the device for each logical one
+    float wanted_scale = 0;                         // as it was last shown
     float screen_scale = 0;
     std::uint32_t sheet_version = 0;
     glm::vec2 low{0}, high{0};  // the box around it all

@@ -174,6 +174,12 @@ TEST_F(InputTest, PressesButtonsWithEveryFinger) {
     b.set_disabled(true);
     tap({70, 10});
     EXPECT_EQ(heard(), "");
+    a.set_visible(true);
+    down({10, 10});
+    Platform::current().focused(false);  // where the finger goes up is not told any more
+    EXPECT_EQ(heard(), "a:down a:up ");
+    tap({10, 10});
+    EXPECT_EQ(heard(), "a:down a:up a:pressed ");
     b.set_disabled(false);
     b.focus();
     EXPECT_EQ(b.state(), Button::State::FOCUSED);

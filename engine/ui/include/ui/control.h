@@ -141,7 +141,6 @@ private:
     friend class Screen;
     friend class ScreenDrawing;
     friend class ScreenInput;
-    friend class Layer;
 
     struct Extras;
     struct Turned {

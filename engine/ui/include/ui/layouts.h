@@ -1,4 +1,15 @@
 // Controls that arrange what they hold. Hidden ones take no room.
+//
+//     Panel& card = layer.make<Panel>(BoxStyle{.fill = plum, .border = gold, .border_width = 2, .radius = 12});
+//     card.pin({0.5f, 0.5f});  // in the middle, and as large as it needs to be
+//     card.set_margins(16);
+//     Column& rows = card.make<Column>(12);
+//     Label& question = rows.make<Label>("Leave the arena?", TextStyle{.size = 14, .colour = cream});
+//     question.set_wraps();
+//     question.set_least_size({248, 0});
+//     Row& answers = rows.make<Row>(10);
+//     answers.make<Button>("Leave").pressed.connect(*this, [this] { _leave(); });
+//     answers.make<Button>("Stay").pressed.connect(card, [&card] { card.free_later(); });
 #pragma once
 
 #include "ui/control.h"

@@ -39,7 +39,8 @@ private:
     int _finger = NOBODY;  // that moves it, or may do so
     bool _is_dragged = false;
     bool _by_grip = false;
-    float _from_y = 0, _speed = 0;
+    glm::vec2 _from{0};
+    float _speed = 0;
     int _from_offset = 0;
     std::int64_t _moved_ms = 0;
 };
