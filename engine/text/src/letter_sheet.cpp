@@ -10,7 +10,7 @@ namespace {
 
 constexpr int FIRST_SIDE = 1024;
 constexpr int LARGEST_SIDE = 2048;
-constexpr float LARGEST_SIZE = 400;
+constexpr float LARGEST_SIZE = 400;  // beyond it letters are stretched
 constexpr int SHIFTS = 4;  // of a pixel, so that letters keep an even distance
 
 }  // namespace
@@ -45,23 +45,23 @@ std::size_t LetterSheet::KeyHash::operator()(const Key& key) const {
 }
 
 const LetterSheet::Place& LetterSheet::letter(const Font::Glyph& glyph, float size, float shift, float reach) {
-    size = std::min(size, LARGEST_SIZE);
     const int quarter = std::clamp(static_cast<int>(shift * SHIFTS), 0, SHIFTS - 1);
     const auto in_steps = [](float length) { return static_cast<std::uint16_t>(std::lround(length * 32)); };
     const Key key{glyph.face, glyph.index, in_steps(size), in_steps(reach), static_cast<std::uint8_t>(quarter)};
     if (const auto found = _places.find(key); found != _places.end()) return found->second;
 
     Place place;
-    Shade shade = glyph.face->shade(glyph.index, size, static_cast<float>(quarter) / SHIFTS);
-    if (reach > 0) shade = grown(shade, reach);
+    const float stretched = std::max(size / LARGEST_SIZE, 1.0f);
+    Shade shade = glyph.face->shade(glyph.index, size / stretched, static_cast<float>(quarter) / SHIFTS);
+    if (reach > 0) shade = grown(shade, reach / stretched);
     if (shade.width > 0 && shade.height > 0) {
         int x = 0, y = 0;
         if (!_make_room(shade.width, shade.height, x, y)) return _places[key] = place;
         std::vector<std::uint8_t> bytes(shade.bytes.size() * 4);
         for (std::size_t i = 0; i < bytes.size(); ++i) bytes[i] = shade.bytes[i / 4];
         _texture->change(*Picture::from_bytes(shade.width, shade.height, std::move(bytes)), x, y);
-        place.offset = {shade.left, shade.top};
-        place.size = {shade.width, shade.height};
+        place.offset = glm::vec2(shade.left, shade.top) * stretched;
+        place.size = glm::vec2(shade.width, shade.height) * stretched;
         place.uv_from = glm::vec2(x, y) / static_cast<float>(_side);
         place.uv_to = glm::vec2(x + shade.width, y + shade.height) / static_cast<float>(_side);
     }
