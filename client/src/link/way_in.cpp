@@ -199,7 +199,7 @@ Task<bool> WayIn::_enter(Place place, std::int64_t within_ms) {
     }
 
     const std::int64_t open_until_ms = std::min(until_ms, Clock::now_ms() + OPEN_MS);
-    while (!game.is_connected() && game.state() != SocketClient::CLOSED && Clock::now_ms() < open_until_ms)
+    while (!game.is_connected() && game.state() != SocketClient::CLOSED && Clock::now_ms() <= open_until_ms)
         co_await Wait::next_frame();
     if (!game.is_connected()) {
         _client.error("game channel failed to open (state=%d)", game.state());
@@ -208,7 +208,7 @@ Task<bool> WayIn::_enter(Place place, std::int64_t within_ms) {
     }
 
     const std::int64_t heard_until_ms = std::min(until_ms, Clock::now_ms() + HELLO_MS);
-    while (_client.me.id.empty() && game.is_connected() && Clock::now_ms() < heard_until_ms)
+    while (_client.me.id.empty() && game.is_connected() && Clock::now_ms() <= heard_until_ms)
         co_await Wait::next_frame();
     if (!_client.me.id.empty()) co_return true;
     _client.error("hello_ack never arrived");
@@ -253,6 +253,7 @@ Task<> WayIn::_keep_trying() {
         }
         const std::int64_t left_ms = _ms_left();
         if (left_ms <= 0) break;
+        if (answer.is_error("NOT_CONNECTED") && _client.words->updating_left_ms() <= 0) _client.session.hurry();
         _client.log("CLIENT_EVENT type=rejoin_retry attempt=%d area=%s left_ms=%d", attempt, _client.area.id, left_ms);
         co_await Wait::ms(std::min(RETRY_MS, left_ms));
     }
@@ -323,7 +324,7 @@ void WayIn::_handle_loss(GameLink::Loss loss) {
 
 void WayIn::_handle_step(const Cell& cell) {
     const std::vector<Cell>& also = _client.settings.portal_cells;
-    if (!_client.area.grid.is_portal(cell) && std::find(also.begin(), also.end(), cell) == also.end()) return;
+    if (!_client.area.grid->is_portal(cell) && std::find(also.begin(), also.end(), cell) == also.end()) return;
     _client.words->note_opening();
     _go(_find_body(PORTAL_RESULT_TIMEOUT_MS));
     _at_door = true;

@@ -101,7 +101,11 @@ void AccountSession::_go_offline() {
 
 void AccountSession::set_eager_reconnect(bool on) {
     _eager = on;
-    if (on && _state == OFFLINE) _next_retry_at_ms = std::min(_next_retry_at_ms, Clock::now_ms() + EAGER_RETRY_MS);
+    if (on) hurry();
+}
+
+void AccountSession::hurry() {
+    if (_state == OFFLINE) _next_retry_at_ms = std::min(_next_retry_at_ms, Clock::now_ms() + EAGER_RETRY_MS);
 }
 
 void AccountSession::note_realm_unreachable() { director.close(); }
