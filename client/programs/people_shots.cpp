@@ -212,8 +212,37 @@ Picture afar(Stage& stage) {
     return stage.shoot({0, 0, 0}, CHASE, 75);
 }
 
-constexpr Shot SHOTS[] = {{"faces", faces}, {"around", around}, {"hair", hair}, {"crowd", crowd},   {"walk", walk},
-                          {"run", run},     {"poses", poses},   {"swim", swim}, {"others", others}, {"afar", afar}};
+EntityNode& creature(Stage& stage, const char* kind, const glm::vec2& at, float yaw, bool familiar = false) {
+    EntityLook look;
+    look.kind = kind;
+    look.familiar = familiar;
+    return stage.put(look, at, yaw);
+}
+
+Picture creatures(Stage& stage) {
+    const char* const kinds[] = {"frog",         "glombi",        "mud-monster", "cat",         "ram",
+                                 "fire-hound",   "pigeon",        "bat",         "fire-lizard", "sand-lizard",
+                                 "frill-lizard", "little-dragon", "narwhal"};
+    for (int i = 0; i < 13; ++i)
+        creature(stage, kinds[i], {static_cast<float>(i % 7) * 1.1f - (i < 7 ? 3.3f : 2.75f), i < 7 ? -0.6f : 1.1f},
+                 0.5f);
+    stage.pass(0.7);
+    return stage.shoot({0, 0.5f, 0.3f}, {0, 2.6f, 6.5f}, 32);
+}
+
+Picture giants(Stage& stage) {
+    creature(stage, "stone-golem", {-3.6f, 0}, 0.3f);
+    creature(stage, "earth-dragon", {-0.8f, -0.5f}, 0.5f);
+    creature(stage, "fire-dragon", {4, -3}, -0.7f);
+    creature(stage, "water-dragon", {2.2f, 0.8f}, -0.3f, true);
+    stage.person(2, {0.9f, 1.2f});
+    stage.pass(0.4);
+    return stage.shoot({0, 1.3f, 0}, {0, 3, 9.5f}, 36);
+}
+
+constexpr Shot SHOTS[] = {{"creatures", creatures}, {"giants", giants}, {"faces", faces},   {"around", around},
+                          {"hair", hair},           {"crowd", crowd},   {"walk", walk},     {"run", run},
+                          {"poses", poses},         {"swim", swim},     {"others", others}, {"afar", afar}};
 
 }  // namespace
 

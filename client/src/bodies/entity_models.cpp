@@ -5,8 +5,8 @@
 #include "client/bodies/stand_in.h"
 #include "client/bodies/thing_node.h"
 #include "client/scenery/tower_looks.h"
+#include "creature_node.h"
 #include "humanoid_node.h"
-#include "plain_person.h"
 #include "rules/kinds.h"
 #include "rules/placement_rules.h"
 
@@ -25,7 +25,7 @@ const std::vector<EntityModels::Sort>& EntityModels::sorts() {
     static const std::vector<Sort> all = {
         {"tower", [](const EntityLook& look) { return is_tower(look.kind); }, make_a<ThingNode>},
         {"person", [](const EntityLook& look) { return is_person(look.kind); }, make_a<HumanoidNode>},
-        {"creature", is_creature, make_a<PlainPerson>},
+        {"creature", is_creature, make_a<CreatureNode>},
         {"thing", [](const EntityLook&) { return true; }, make_a<ThingNode>},
     };
     return all;

@@ -10,6 +10,7 @@
 #include "flames.h"
 #include "person_things.h"
 #include "rules/kinds.h"
+#include "soft_shapes.h"
 #include "stance.h"
 
 namespace {
@@ -52,7 +53,7 @@ HumanoidNode::HumanoidNode(const EntityLook& look)
     _overhead.set_height(_name_height());
     if (_always_sits && look.part != EntityLook::HEAD) {
         _model.set_position({0, -Stance::SEAT_DROP * _size, 0});
-        make<MeshNode>(PersonThings::stool(), PersonThings::cloth()).set_scale(_size);
+        make<MeshNode>(PersonThings::stool(), SoftShape::material()).set_scale(_size);
     }
     // A portrait shows a part of the body, and that stands still.
     const bool whole = look.part == EntityLook::WHOLE;

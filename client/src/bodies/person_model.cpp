@@ -14,6 +14,7 @@
 #include "person_shapes.h"
 #include "person_things.h"
 #include "rules/kinds.h"
+#include "soft_shapes.h"
 
 namespace {
 
@@ -32,7 +33,7 @@ constexpr float MUD_CURVE = 0.55f, MUD_ON_TORSO = 0.35f;
 constexpr Colour PALE{1, 0.92f, 0.85f, 0.65f};
 
 MeshNode& limb(Node& parent, const char* name, const std::shared_ptr<Mesh>& mesh, const glm::vec3& at) {
-    MeshNode& node = parent.make<MeshNode>(mesh, PersonThings::cloth());
+    MeshNode& node = parent.make<MeshNode>(mesh, SoftShape::material());
     node.set_name(name);
     node.set_position(at);
     return node;

@@ -15,7 +15,7 @@ constexpr Colour SILVER{0.86f, 0.87f, 0.92f}, RAVEN{0.24f, 0.17f, 0.3f}, CHESTNU
 constexpr Colour shade(float by) { return {by, by, by}; }
 
 std::unique_ptr<Node3D> worn(const std::shared_ptr<Mesh>& mesh, const Colour& dye, const char* name) {
-    auto node = std::make_unique<MeshNode>(mesh, PersonThings::cloth());
+    auto node = std::make_unique<MeshNode>(mesh, SoftShape::material());
     node->set_name(name);
     node->tint = dye;
     return node;
@@ -54,11 +54,6 @@ void pointed_hat(SoftShape& on, float tall, float brim) {
 }
 
 }  // namespace
-
-const std::shared_ptr<ShaderMaterial>& PersonThings::cloth() {
-    static const auto made = std::make_shared<ShaderMaterial>(Shader::load("shaders/body.glsl", Shader::Kind::LIT));
-    return made;
-}
 
 std::shared_ptr<Mesh> PersonThings::mitten() {
     static const auto made = SoftShape()

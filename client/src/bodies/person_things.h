@@ -4,14 +4,10 @@
 #include <memory>
 #include <string_view>
 
-#include "scene/material.h"
 #include "scene/mesh.h"
 #include "scene/node_3d.h"
 
 namespace PersonThings {
-
-// Takes the dye of whoever wears it; what is of leather, gold or skin keeps its own colour.
-const std::shared_ptr<ShaderMaterial>& cloth();
 
 std::shared_ptr<Mesh> mitten();
 std::shared_ptr<Mesh> stool();

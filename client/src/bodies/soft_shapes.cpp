@@ -109,6 +109,14 @@ SoftShape& SoftShape::tube(const std::vector<glm::vec3>& along, float from_radiu
     return *this;
 }
 
+SoftShape& SoftShape::sheet(const std::vector<glm::vec3>& front, const std::vector<glm::vec3>& back,
+                            const Colour& colour, float dyed) {
+    const std::vector<SoftRing> paint(2, {glm::vec3(0), {}, colour, dyed});
+    _sheet({front, back}, paint);
+    _sheet({back, front}, paint);
+    return *this;
+}
+
 SoftShape& SoftShape::add(const SoftShape& other, const glm::mat4& placed) {
     const auto first = static_cast<std::uint32_t>(_surface.positions.size());
     const glm::mat3 normals = normal_matrix(placed);
@@ -124,6 +132,20 @@ SoftShape& SoftShape::add(const SoftShape& other, const glm::mat4& placed) {
         _surface.indices.insert(_surface.indices.end(), {a, mirrors ? c : b, mirrors ? b : c});
     }
     return *this;
+}
+
+SoftShape& SoftShape::add_wings(const SoftShape& wing) {
+    for (const float side : {1.0f, -1.0f}) {
+        const std::size_t first = _surface.uvs.size();
+        add(wing, placement(glm::vec3(0), glm::vec3(0), {side, 1, 1}));
+        for (std::size_t i = first; i < _surface.uvs.size(); ++i) _surface.uvs[i].y = 1;
+    }
+    return *this;
+}
+
+const std::shared_ptr<ShaderMaterial>& SoftShape::material() {
+    static const auto made = std::make_shared<ShaderMaterial>(Shader::load("shaders/body.glsl", Shader::Kind::LIT));
+    return made;
 }
 
 std::shared_ptr<Mesh> SoftShape::finish() { return Mesh::make(std::exchange(_surface, {})); }

@@ -3,6 +3,7 @@
 
 #include <vector>
 
+#include "scene/material.h"
 #include "scene/mesh.h"
 
 struct SoftRing {
@@ -22,9 +23,17 @@ public:
                     int rings = 6, int segments = 10);
     SoftShape& tube(const std::vector<glm::vec3>& along, float from_radius, float to_radius, const Colour& colour,
                     float dyed = 0, int segments = 7);
-    SoftShape& add(const SoftShape& other, const glm::mat4& placed);
+    // Thin as a sail, between two edges; seen from both sides.
+    SoftShape& sheet(const std::vector<glm::vec3>& front, const std::vector<glm::vec3>& back, const Colour& colour,
+                     float dyed = 0);
+    SoftShape& add(const SoftShape& other, const glm::mat4& placed = glm::mat4(1));
+    SoftShape& add_wings(const SoftShape& wing);  // the right one, and its like on the left: they beat
+
+    const Surface& surface() const { return _surface; }
 
     std::shared_ptr<Mesh> finish();
+    // For all of them, so that a crowd goes out in a few calls. A node's tint is its dye.
+    static const std::shared_ptr<ShaderMaterial>& material();
 
 private:
     void _sheet(const std::vector<std::vector<glm::vec3>>& rows, const std::vector<SoftRing>& paint);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "bodies/creature_models.h"
 #include "bodies/person_things.h"
 
 namespace {
@@ -12,9 +13,26 @@ struct Model {
 };
 
 constexpr Model MODELS[] = {
-    {"people/witch-hat", PersonThings::witch_hat}, {"people/wizard-hat", PersonThings::wizard_hat},
-    {"people/sun-hat", PersonThings::sun_hat},     {"people/staff", PersonThings::staff},
+    {"people/witch-hat", PersonThings::witch_hat},
+    {"people/wizard-hat", PersonThings::wizard_hat},
+    {"people/sun-hat", PersonThings::sun_hat},
+    {"people/staff", PersonThings::staff},
     {"people/broom", PersonThings::broom},
+    {"creatures/pond_frog", CreatureModels::pond_frog},
+    {"creatures/glombi", CreatureModels::glombi},
+    {"creatures/mud_monster", CreatureModels::mud_monster},
+    {"creatures/stone_golem", CreatureModels::stone_golem},
+    {"creatures/cat", CreatureModels::cat},
+    {"creatures/ram", CreatureModels::ram},
+    {"creatures/fire_hound", CreatureModels::fire_hound},
+    {"creatures/fire_lizard", CreatureModels::fire_lizard},
+    {"creatures/sand_lizard", CreatureModels::sand_lizard},
+    {"creatures/frill_lizard", CreatureModels::frill_lizard},
+    {"creatures/pigeon", CreatureModels::pigeon},
+    {"creatures/bat", CreatureModels::bat},
+    {"creatures/little_dragon", CreatureModels::little_dragon},
+    {"creatures/dragon", CreatureModels::dragon},
+    {"creatures/narwhal", CreatureModels::narwhal},
 };
 
 const Model* find(std::string_view name) {

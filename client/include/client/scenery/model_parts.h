@@ -16,6 +16,24 @@ protected:
     ~Tall() = default;
 };
 
+// Creatures.
+class Acts {
+public:
+    virtual void play_attack() = 0;
+    virtual void play_death() = 0;
+
+protected:
+    ~Acts() = default;
+};
+
+class Hovers {
+public:
+    virtual void set_aloft(float height) = 0;  // from then on it keeps to that height
+
+protected:
+    ~Hovers() = default;
+};
+
 class Opens {
 public:
     virtual void set_open(bool on) = 0;

@@ -1,0 +1,238 @@
+#include <gmock/gmock.h>
+
+#include "client/bodies/entity_models.h"
+#include "client/bodies/face_catalogue.h"
+#include "client/bodies/person_node.h"
+#include "client/units.h"
+#include "core/clock.h"
+#include "core/json.h"
+#include "rules/kinds.h"
+#include "scene/material.h"
+#include "scene/scene.h"
+
+namespace {
+
+class PeopleTest : public testing::Test {
+protected:
+    PersonNode& person(const std::string& kind = "player", const Value& picks = {}, const std::string& seed = "") {
+        EntityLook look;
+        look.id = "acc-somebody-long";
+        look.kind = kind;
+        look.seed = seed;
+        look.appearance.read(picks);
+        PersonNode& body = static_cast<PersonNode&>(scene.root().add(EntityModels::make(look)));
+        body.snap_to_cell({0, 0});
+        return body;
+    }
+    void pass(double seconds, double frame = 0.05) {
+        for (double at = frame; at < seconds + frame / 2; at += frame) {
+            clock.advance_us(static_cast<std::int64_t>(frame * 1e6));
+            scene.frame(frame);
+        }
+    }
+    static MeshNode& part(const PersonNode& body, const char* name) { return static_cast<MeshNode&>(*body.find(name)); }
+    static Node3D& model(const PersonNode& body) { return static_cast<Node3D&>(*body.find("Model")); }
+    static const ShaderValues& face(const PersonNode& body) {
+        return static_cast<ShaderMaterial&>(*part(body, "Head").material()).values;
+    }
+    static float name_height(const PersonNode& body) {
+        return static_cast<Node3D*>(body.find("Name"))->world_position().y - body.position().y;
+    }
+
+    Clock::ByHand clock;
+    Scene scene;
+};
+
+const Value LOOK = Value::object(
+    {{"eyes", "teary"}, {"nose", "plain"}, {"mouth", "grin"}, {"hair", "bun"}, {"shirt", "teal"}, {"pants", "navy"}});
+
+Appearance changed(std::string_view key, const char* pick) {
+    Value look = LOOK;
+    look.set(key, pick);
+    Appearance appearance;
+    appearance.read(look);
+    return appearance;
+}
+
+Colour solid(const Colour& colour) { return colour.with_alpha(1); }
+
+}  // namespace
+
+TEST_F(PeopleTest, WearWhatTheyPicked) {
+    PersonNode& body = person("player", LOOK);
+    for (const std::string part_key : {"eyes", "nose", "mouth", "hair"}) {
+        const std::string& id = LOOK[part_key].as_text();
+        EXPECT_EQ(face(body).get<std::shared_ptr<Texture>>(part_key + "_tex"),
+                  FaceCatalogue::texture_for(part_key, id));
+        EXPECT_EQ(face(body).get<glm::vec4>(part_key + "_rect"), FaceCatalogue::rect_of(part_key, id));
+        EXPECT_EQ(face(body).get<float>("has_" + part_key), 1);
+    }
+    EXPECT_EQ(part(body, "Torso").tint, FaceCatalogue::colour_of("shirt", "teal"));
+    EXPECT_EQ(part(body, "LegLeft").tint, FaceCatalogue::colour_of("pants", "navy"));
+    EXPECT_EQ(part(body, "LegLeft").tint, part(body, "LegRight").tint);
+    const MeshNode& hair = part(body, "HairCard");
+    EXPECT_GE(name_height(body), hair.bounds().moved(hair.world_transform()).high.y) << "the name is clear of the hair";
+
+    const std::shared_ptr<Material> head = part(body, "Head").material();
+    body.set_appearance(changed("eyes", "keen"));
+    EXPECT_EQ(part(body, "Head").material(), head);
+    EXPECT_EQ(face(body).get<std::shared_ptr<Texture>>("eyes_tex"), FaceCatalogue::texture_for("eyes", "keen"));
+
+    body.set_appearance(changed("hair", "none"));
+    EXPECT_FALSE(hair.visible());
+    EXPECT_EQ(face(body).get<float>("has_hair"), 0);
+    EXPECT_FLOAT_EQ(name_height(body), 2.1f);
+    body.set_appearance(changed("hair", "spiky"));
+    EXPECT_TRUE(hair.visible());
+}
+
+TEST_F(PeopleTest, TakeTheirColourFromWhatIsKnown) {
+    const Kinds::Instead kinds(*Json::read(R"({"kinds": {"player": {}, "sage": {"colour": "#336699"}},
+                                               "standIns": {"player": {"standIn": "person"}, "sage": {"standIn": "person"}}})"));
+    const struct {
+        const char* kind;
+        const char* seed;
+        Colour shirt;
+    } cases[] = {
+        {"player", "abc", FaceCatalogue::colour_of("shirt", FaceCatalogue::default_id("shirt", "abc"))},
+        {"sage", "abc", *Colour::from_hex("336699")},
+        {"creature", "abc", {0.7f, 0.2f, 0.15f}},
+    };
+    for (const auto& c : cases) EXPECT_EQ(part(person(c.kind, {}, c.seed), "Torso").tint, c.shirt) << c.kind;
+    EXPECT_EQ(person("sage").find("HairCard"), nullptr) << "only players have a painted face";
+}
+
+TEST_F(PeopleTest, FadeAndMudOutlastNewClothes) {
+    PersonNode& body = person("player", LOOK);
+    body.set_fade(0.4f);
+    body.set_mud(0.5f);
+    body.set_appearance(changed("pants", "sand"));
+    const Colour sand = FaceCatalogue::colour_of("pants", "sand"), mud{0.335f, 0.235f, 0.145f};
+    const Colour muddy = sand.mixed(mud, std::pow(0.5f, 0.55f)).with_alpha(0.6f);
+    EXPECT_EQ(part(body, "LegRight").tint, muddy);
+    for (const char* limb : {"Head", "HairCard", "Torso", "ArmLeft", "Name"})
+        EXPECT_FLOAT_EQ(part(body, limb).tint.a, 0.6f) << limb;
+    body.set_mud(0);
+    body.set_fade(0);
+    EXPECT_EQ(part(body, "LegRight").tint, solid(sand));
+    EXPECT_EQ(part(body, "HairCard").tint.a, 1);
+}
+
+TEST_F(PeopleTest, GoWhereTheyAreToldTo) {
+    PersonNode& body = person();
+    body.set_target_cell({3, 0});
+    pass(0.05);
+    EXPECT_NEAR(body.position().x, 0.5f, 0.001f) << "it hurries when it is behind";
+    body.set_target_cell({9, 0});
+    pass(0.05);
+    EXPECT_EQ(body.position().x, 9);
+    body.set_treadmill(true);
+    pass(0.2);
+    EXPECT_EQ(body.position().x, 9);
+    EXPECT_NE(part(body, "LegLeft").turn().x, 0);
+
+    body.set_treadmill(false);
+    body.set_target_cell({11, 0});
+    body.jump();
+    pass(0.225, 0.075);
+    EXPECT_NEAR(body.position().x, 10, 0.01f);
+    EXPECT_NEAR(model(body).position().y, 0.6f, 0.001f);
+    body.snap_to_cell({9, 0});
+    body.play_jump(0.7);
+    pass(0.35);
+    EXPECT_TRUE(body.in_flight());
+    EXPECT_EQ(model(body).position().y, 0) << "on the spot";
+}
+
+TEST_F(PeopleTest, SwimLeaningIntoTheWater) {
+    PersonNode& body = person("player", changed("hair", "none").wire());
+    int rings = 0;
+    body.swim_ring = [&](const glm::vec3& at) { rings += at.y == 0.25f; };
+    body.set_swimming(true, 0.25f, SwimLook::GO_IN);
+    pass(0.6);
+    EXPECT_NEAR(model(body).turn().x, 0.595f, 0.001f);
+    EXPECT_NEAR(model(body).position().y, -0.82f, 0.01f);
+    EXPECT_NEAR(name_height(body), 1, 0.001f);
+    EXPECT_FALSE(body.find("shadow")->visible());
+    const float arm = part(body, "ArmLeft").turn().x;
+    pass(0.05);
+    EXPECT_NE(part(body, "ArmLeft").turn().x, arm) << "also who stays where it is";
+    pass(2);
+    EXPECT_EQ(rings, 2);
+
+    body.set_swimming(false);
+    pass(0.6);
+    EXPECT_EQ(model(body).position(), glm::vec3(0));
+    EXPECT_NEAR(model(body).turn().x, 0, 0.01f);
+    EXPECT_FLOAT_EQ(name_height(body), 2.1f);
+    EXPECT_TRUE(body.find("shadow")->visible());
+
+    PersonNode& small = person("creature");
+    small.set_swimming(true);
+    EXPECT_FALSE(small.swimming());
+}
+
+TEST_F(PeopleTest, SitAndSleepOnFurniture) {
+    PersonNode& body = person();
+    const glm::vec3 seat(1, 0.5f, 0);
+    const float east = 1.5707963f;
+    body.set_pose("seated", seat, east);
+    body.set_target_cell({5, 5});
+    pass(1);
+    EXPECT_NEAR(body.position().x, 1.05f, 0.001f) << "it stays, whatever its cell is";
+    EXPECT_NEAR(body.position().y + model(body).position().y + 0.7f, seat.y, 0.001f) << "its hips are on the seat";
+    EXPECT_FLOAT_EQ(part(body, "LegLeft").turn().x, -0.87f);
+    body.set_pose("");
+    pass(0.05);
+    EXPECT_EQ(model(body).position().y, 0);
+
+    body.set_pose("asleep", seat, east);
+    pass(2);
+    EXPECT_NEAR(body.position().x, 1 + 1.7f, 0.001f);
+    EXPECT_NEAR(model(body).turn().x, -1.5208f, 0.001f);
+    EXPECT_GT(part(body, "Torso").scale().z, 1) << "it breathes";
+    EXPECT_TRUE(body.find("Overhead")->visible());
+    body.wake_now();
+    EXPECT_EQ(model(body).turn().x, 0);
+    EXPECT_TRUE(body.find("shadow")->visible());
+    body.set_target_cell({0, 0});
+    pass(1);
+    EXPECT_EQ(body.position(), glm::vec3(0));
+    EXPECT_EQ(part(body, "Torso").scale().z, 1);
+}
+
+TEST_F(PeopleTest, LieDownAndGetUp) {
+    PersonNode& body = person();
+    body.set_health(5, 20);
+    EXPECT_TRUE(body.find("HealthBar")->shown());
+    body.flash();
+    body.lie_down(false, 0.2f, false);
+    pass(0.5);
+    EXPECT_NEAR(model(body).turn().x, -1.5708f, 0.001f);
+    EXPECT_NEAR(model(body).position().y, 0.4f, 0.001f);
+    EXPECT_EQ(part(body, "Torso").flash.a, 0) << "a blow isn't seen for ever on who lies";
+    body.set_health(1, 20);
+    EXPECT_FALSE(body.find("HealthBar")->shown());
+    body.get_up();
+    pass(0.3);
+    EXPECT_FALSE(body.find("Name")->shown());
+    pass(0.65);
+    EXPECT_EQ(model(body).turn().x, 0);
+    EXPECT_TRUE(body.find("Name")->shown());
+}
+
+TEST_F(PeopleTest, HoldOutTheirArmsToCarry) {
+    PersonNode& body = person("player", LOOK);
+    body.set_carrying("cat");
+    body.set_tint(TintLook{});
+    pass(0.1);
+    EXPECT_EQ(part(body, "ArmLeft").turn(), glm::vec3(-1.45f, 0, -0.16f));
+    EXPECT_EQ(part(body, "ArmRight").turn(), glm::vec3(-1.45f, 0, 0.16f));
+    const auto* const cat = static_cast<MeshNode*>(body.find("Creature")->child("Body"));
+    EXPECT_NE(part(body, "Torso").overlay(), nullptr);
+    EXPECT_EQ(cat->overlay(), nullptr) << "a spell on the body is none on what it carries";
+    body.set_carrying("");
+    pass(0.05);
+    EXPECT_EQ(body.find("Creature"), nullptr);
+    EXPECT_EQ(part(body, "ArmLeft").turn().z, 0);
+}
