@@ -30,7 +30,8 @@ protected:
                 style(nullptr, 14, INK_SOFT))
             .set_wraps();
         words.make<RichLabel>("Drag [b]Lightning Tower[/b] onto a slot [to give it a place].", style(nullptr, 13, INK));
-        Label& cut = words.make<Label>("What is longer than its box ends with a sign of that", style(nullptr, 14, INK));
+        Label& cut = words.make<Label>("What is longer than its box ends with a sign that there would be more",
+                                       style(nullptr, 14, INK));
         cut.set_ellipsis();
 
         TextStyle title = style(pixel_font(), 34, hex("f0b429"));

@@ -9,11 +9,12 @@
 namespace {
 
 constexpr int FIRST_SIDE = 1024;
-constexpr int LARGEST_SIDE = 2048;
+constexpr int LARGEST_SIDE = 4096;   // a large screen full of texts fills half of it
 constexpr float LARGEST_SIZE = 400;  // beyond it letters are stretched
-constexpr int SHIFTS = 4;  // of a pixel, so that letters keep an even distance
 
 }  // namespace
+
+float LetterSheet::step(float size) { return size < 24 ? 0.25f : size < 48 ? 0.5f : 1.0f; }
 
 LetterSheet& LetterSheet::shared() {
     static LetterSheet sheet;
@@ -45,14 +46,13 @@ std::size_t LetterSheet::KeyHash::operator()(const Key& key) const {
 }
 
 const LetterSheet::Place& LetterSheet::letter(const Font::Glyph& glyph, float size, float shift, float reach) {
-    const int quarter = std::clamp(static_cast<int>(shift * SHIFTS), 0, SHIFTS - 1);
     const auto in_steps = [](float length) { return static_cast<std::uint16_t>(std::lround(length * 32)); };
-    const Key key{glyph.face, glyph.index, in_steps(size), in_steps(reach), static_cast<std::uint8_t>(quarter)};
+    const Key key{glyph.face, glyph.index, in_steps(size), in_steps(reach), static_cast<std::uint8_t>(shift * 4)};
     if (const auto found = _places.find(key); found != _places.end()) return found->second;
 
     Place place;
     const float stretched = std::max(size / LARGEST_SIZE, 1.0f);
-    Shade shade = glyph.face->shade(glyph.index, size / stretched, static_cast<float>(quarter) / SHIFTS);
+    Shade shade = glyph.face->shade(glyph.index, size / stretched, shift);
     if (reach > 0) shade = grown(shade, reach / stretched);
     if (shade.width > 0 && shade.height > 0) {
         int x = 0, y = 0;

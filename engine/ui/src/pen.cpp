@@ -201,6 +201,8 @@ void Pen::_letters(const glm::vec2& baseline, const TextLines& text, const TextL
     _sketch.use_sheet();
     const float size = text.size() * _scale * (_turned ? glm::length(_turn[0]) : 1.0f);
 
+    const float step = LetterSheet::step(size);
+
     const auto lay = [&](const Colour& colour, const glm::vec2& moved, float reach) {
         const auto bytes = to_bytes(colour);
         const glm::vec2 start = _px(baseline + moved);
@@ -221,7 +223,7 @@ void Pen::_letters(const glm::vec2& baseline, const TextLines& text, const TextL
                 corners[3] = {at({low.x, high.y}), {place.uv_from.x, place.uv_to.y}, bytes, glm::vec4(0)};
                 return;
             }
-            const float pen = start.x + x * _scale;
+            const float pen = std::round((start.x + x * _scale) / step) * step;
             const float whole = std::floor(pen);
             const LetterSheet::Place& place = sheet.letter(glyph, size, pen - whole, reach);
             if (place.size.x <= 0) return;

@@ -19,6 +19,8 @@ public:
         glm::vec2 size{0};    // nothing to draw when it is 0
         glm::vec2 uv_from{0}, uv_to{0};
     };
+    // Letters keep an even distance when the pen stands within pixels too: at whole steps, which large ones don't need.
+    static float step(float size);
     // `shift` is the part of a pixel by which the pen stands to the right; an outline grows the letter by its reach.
     const Place& letter(const Font::Glyph& glyph, float size, float shift, float reach = 0);
     glm::vec2 white() const { return _white; }  // for what is plain
