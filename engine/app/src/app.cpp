@@ -17,7 +17,7 @@ App::App(const Window::Wishes& wishes) : _window(Window::open(wishes)) {
     _window->back_asked.connect([this] {
         if (!asks_before_closing) loop.quit();
     });
-    loop.set_frame_rate(0);  // showing a picture waits for the screen
+    loop.set_frame_rate(0);
     loop.set_frame([this](double seconds) { _frame(seconds); });
 }
 
@@ -27,6 +27,7 @@ int App::run() { return _window ? loop.run() : 1; }
 
 void App::_frame(double seconds) {
     scene.draws = !_window->minimised();
+    loop.set_frame_rate(!scene.draws ? 30 : _window->waits_for_screen() ? 0 : 60);
     scene.frame(std::min(seconds, 0.25));  // after a standstill nothing leaps
     if (scene.draws) _window->show();
 }

@@ -14,14 +14,15 @@ namespace {
 
 // Steps of a sixtieth, so that every picture comes out the same.
 int save_pages(const std::string& folder, const std::string& only, int width, int height) {
-    const auto gl = WindowlessGl::open(width, height, true);
+    constexpr int FINER = 2;  // smooth edges, whatever this machine's graphics can do
+    const auto gl = WindowlessGl::open(width * FINER, height * FINER);
     if (!gl) return 1;
     Renderer renderer(Device::open_gl());
     for (const GalleryEntry& entry : gallery_pages()) {
         if (!only.empty() && only != entry.name) continue;
         Scene scene;
         scene.set_drawer(&renderer);
-        scene.root().set_size(width, height);
+        scene.root().set_size(width * FINER, height * FINER);
         Screen screen(scene);
         screen.draw_with(renderer);
         auto page = entry.make();
@@ -33,7 +34,7 @@ int save_pages(const std::string& folder, const std::string& only, int width, in
             scene.frame(1.0 / 60);
         }
         const std::string file = folder + "/" + entry.name + ".png";
-        if (!NativeFiles::write(file, scene.root().read().to_png())) {
+        if (!NativeFiles::write(file, scene.root().read().resized(width, height).to_png())) {
             Log::error("can't write %s", file);
             return 1;
         }

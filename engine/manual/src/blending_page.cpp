@@ -16,10 +16,13 @@ protected:
         const auto post = Shapes::box({0.4f, 2.2f, 0.4f});
         const auto pane = Shapes::quad({1.7f, 1.7f});
         const Blending ways[] = {Blending::ALPHA, Blending::ADD, Blending::MULTIPLY};
+        const char* const names[] = {"by alpha", "added", "multiplied"};
         for (int i = 0; i < 3; ++i) {
             const float x = static_cast<float>(i) * 2.3f - 4.6f;
             put(post, PlainMaterial::lit(hex("e8dcc0")), {x, 1.1f, -0.4f});
             put(pane, PlainMaterial::unlit(hex("e0602f", 0.6f), ways[i]), {x, 1.2f, 0.4f});
+            shade({x, 0, -0.4f}, 1.4f);
+            explain(names[i], {x, 0, 0.8f});
         }
 
         // Three shells about one centre, the outermost first in the tree.
@@ -39,6 +42,8 @@ protected:
         veil->priority = -100;
         veil->stencil = {Stencil::NOT_WHERE, 1};
         put(Shapes::quad({2.3f, 2.5f}), veil, {4.9f, 1.25f, 0.5f});
+        explain("shells about\none centre", {2.3f, 0, 0.8f});
+        explain("a mark spares\nthe window", {4.9f, 0, 0.8f});
     }
 };
 

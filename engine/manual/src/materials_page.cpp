@@ -52,6 +52,14 @@ protected:
         put(Mesh::make(striped), PlainMaterial::vertex_coloured(0.6f), {2.25f, 0.65f, 1.2f});
 
         put(ball, PlainMaterial::lit(hex("4fb0c6")), {3.75f, 0.65f, 1.2f}).tint = Colour{1, 1, 1, 0.45f};
+
+        const char* const words[] = {"textured", "glowing", "with an outline", "a flash", "coloured corners", "faded"};
+        for (int i = 0; i < 6; ++i) {
+            const float x = static_cast<float>(i) * 1.5f - 3.75f;
+            explain(words[i], {x, 0, 2.1f});
+            for (const float z : {-2.2f, -0.6f, 1.2f}) shade({x, 0, z}, 1.7f);
+        }
+        explain("from smooth to rough, matt and metal", {0, 1.8f, -2.4f});
     }
 };
 

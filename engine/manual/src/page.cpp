@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "scene/shapes.h"
+#include "text/world_text.h"
 
 const std::vector<GalleryEntry>& gallery_pages() {
     static const std::vector<GalleryEntry> pages = {
@@ -20,6 +21,27 @@ MeshNode& GalleryPage::put(std::shared_ptr<Mesh> mesh, std::shared_ptr<Material>
     MeshNode& node = make<MeshNode>(std::move(mesh), std::move(material));
     node.set_position(at);
     return node;
+}
+
+void GalleryPage::explain(const std::string& words, const glm::vec3& at) {
+    TextStyle style;
+    style.size = 24;
+    style.colour = *Colour::from_hex("f2ead8");
+    style.outline = 6;
+    style.outline_colour = Colour::from_hex("2b2540")->with_alpha(0.7f);
+    SignLook look{.pixel = 0.0011f, .constant_size = true, .over_all = true, .priority = 100};
+    WorldText& text = make<WorldText>(words, style, look);
+    look.offset.y = -text.size().y / look.pixel / 2;  // hangs from the place
+    text.set_look(look);
+    text.set_position(at);
+}
+
+void GalleryPage::shade(const glm::vec3& at, float wide) {
+    static const auto soft = Texture::make(radial_gradient(32, 32, {{0.3f, {0, 0, 0, 0.45f}}, {1, {0, 0, 0, 0}}}));
+    const auto dark = PlainMaterial::unlit({0, 0, 0, 1}, Blending::ALPHA);
+    dark->texture = soft;
+    dark->priority = -10;
+    put(Shapes::plane({wide, wide}), dark, at + glm::vec3(0, 0.01f, 0));
 }
 
 Camera& GalleryPage::set_stage(const glm::vec3& looks_at, float distance, float pitch, float yaw) {

@@ -24,16 +24,20 @@ protected:
             put(Shapes::cylinder(0.07f, 0.09f, 0.9f, 8), wood, {-3, 0.16f, 0})
                 .set_turn({1.25f, static_cast<float>(i) * 0.8f, 0});
         add(flames()).set_position({-3, 0.2f, 0});
+        explain("flames: small meshes", {-3, 0, 0.9f});
 
         put(Shapes::cylinder(0.3f, 0.36f, 0.7f, 4), PlainMaterial::lit(hex("8a5a4a")), {-1, 0.35f, 0})
             .set_turn({0, 0.6f, 0});
         add(smoke()).set_position({-1, 0.75f, 0});
+        explain("smoke: soft pictures", {-1, 0, 0.9f});
 
         const auto water = PlainMaterial::unlit(hex("7ab8e8").with_alpha(0.7f), Blending::ALPHA);
         put(Shapes::quad({0.9f, 2.4f}), water, {1, 1.2f, 0});
         add(mist()).set_position({1, 0.45f, 0.15f});
+        explain("mist, from a line", {1, 0, 0.9f});
 
         put(Shapes::cylinder(0.25f, 0.6f, 0.5f, 12), PlainMaterial::lit(hex("4d4653")), {3, 0.25f, 0});
+        explain("sparks: one burst,\nagain and again", {3, 0, 0.9f});
         Particles& sparks = add(eruption());
         sparks.set_position({3, 0.55f, 0});
         sparks.ended.connect(sparks, [&sparks] { sparks.start(); });

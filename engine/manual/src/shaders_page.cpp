@@ -88,6 +88,10 @@ protected:
         MeshNode& head = body.make<MeshNode>(Shapes::sphere(0.45f, 0.9f), PlainMaterial::lit());
         head.set_position({0, 1.05f, 0});
         for (MeshNode* part : {&body, &head}) part->set_overlay(spots);
+        shade({3, 0, 0}, 2.2f);
+        explain("water: corners and\nlight that move", {-3, 0, 1.9f});
+        explain("a shell of light, whose\nbeat a tween drives", {0, 0, 1.9f});
+        explain("a pattern laid\nover any mesh", {3, 0, 1.9f});
     }
 };
 

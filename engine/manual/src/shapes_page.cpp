@@ -24,6 +24,8 @@ protected:
         };
         const char* const colours[] = {"e2b12c", "e0672f", "cf4a6a", "a35bc4", "5f6fd6",
                                        "3f9bd8", "35b59b", "6fbf4b", "c9d153"};
+        const char* const names[] = {"box",  "sphere", "4 segments,\n1 ring", "cylinder", "tube", "torus", "disc",
+                                     "quad", "pyramid"};
         for (int i = 0; i < 9; ++i) {
             const float x = static_cast<float>(i - 4) * 1.75f;
             const Colour colour = *Colour::from_hex(colours[i]);
@@ -32,7 +34,11 @@ protected:
             inside->faces = Faces::BACK;
             for (MeshNode* shape : {&put(shapes[i], front, {x, 1, 1.2f}), &put(shapes[i], inside, {x, 1, -2})})
                 shape->set_turn({i == 5 || i == 6 ? 0.7f : 0.15f, 0.5f, 0});
+            shade({x, 0, 1.2f}, 2.2f);
+            shade({x, 0, -2}, 2.2f);
+            explain(names[i], {x, 0, 2.4f});
         }
+        explain("the same from within: backs alone are drawn", {0, 2.3f, -2.4f});
     }
 };
 

@@ -36,6 +36,8 @@ public:
 protected:
     void on_build() override {
         set_stage({0, 0.95f, 0}, 6.2f, 0.2f);
+        const char* const words[] = {"a clip", "another", "each fades\ninto the other", "a modifier\nbows it",
+                                     "a hand holds\na staff"};
         for (int i = 0; i < 5; ++i) {
             std::unique_ptr<Node3D> made = ModelShelf::make("models/apprentice.glb");
             if (!made) return;
@@ -47,6 +49,8 @@ protected:
             if (i == 2) fade_to_and_fro(skeleton);
             if (i == 3) skeleton.add_modifier(std::make_shared<Bow>());
             if (i == 4) equip(skeleton);
+            shade(body.position(), 1.1f);
+            explain(words[i], body.position() + glm::vec3(0, 0, 0.7f));
         }
     }
 

@@ -37,6 +37,8 @@ protected:
         cut_out->facing = Facing::CAMERA_UPRIGHT;
         put(Shapes::quad({2.6f, 2.6f}), cut_out, {2.2f, 1.1f, 0.6f});
 
+        explain("a view of another world, live", {-1, 0, 0.4f});
+        explain("a still with a clear background", {2.2f, 0, 1});
         if (!renderer) return;
         _corner.size = {1280, 720};
         _corner.add_quad({1040, 20}, {1264, 172}, hex("1c1426"));

@@ -330,11 +330,11 @@ TEST(World, DrawsModelsWithBones) {
     body.set_position({0, -1, 0});
     studio.shoot();
     EXPECT_EQ(studio.at(0, 0.2f), "5b4a8a");      // its robe
-    EXPECT_EQ(studio.at(0, 0.63f), "e8b896");     // and its face, toward the camera
+    EXPECT_EQ(studio.at(0, 0.59f), "e8b896");     // and its face, toward the camera
     EXPECT_EQ(studio.at(-0.3f, 0.2f), "5b4a8a");  // a sleeve
     body.set_yaw(3.14159265f);
     studio.shoot();
-    EXPECT_EQ(studio.at(0, 0.63f), "6b3f24");  // its hair, from behind
+    EXPECT_EQ(studio.at(0, 0.68f), "6b3f24");  // its hair, from behind
 
     EXPECT_EQ(studio.at(0.35f, 0.1f), "5b4a8a");
     struct Lift final : BoneModifier {

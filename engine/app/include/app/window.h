@@ -23,7 +23,8 @@ public:
 
     virtual void put_input_into(Scene& scene) = 0;  // all that happened since the last time
     virtual bool minimised() const = 0;
-    virtual void show() = 0;  // what was drawn
+    virtual void show() = 0;                                // what was drawn
+    virtual bool waits_for_screen() const { return true; }  // `show` sets the pace
 
     virtual void set_title(const std::string& title) = 0;
 };

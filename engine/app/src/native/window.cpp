@@ -120,7 +120,7 @@ public:
         _open(wishes, wishes.smooth_edges ? 4 : 0);
         if (!_context && wishes.smooth_edges) _open(wishes, 0);
         if (!_context) return _fail("no window with OpenGL ES 3.0");
-        SDL_GL_SetSwapInterval(1);
+        _waits = SDL_GL_SetSwapInterval(1) == 0;
         SDL_StartTextInput();
         _become_current();
         return true;
@@ -134,6 +134,7 @@ public:
     }
 
     void show() override { SDL_GL_SwapWindow(_window); }
+    bool waits_for_screen() const override { return _waits; }
     void set_title(const std::string& title) override { SDL_SetWindowTitle(_window, title.c_str()); }
     bool minimised() const override { return SDL_GetWindowFlags(_window) & (SDL_WINDOW_MINIMIZED | SDL_WINDOW_HIDDEN); }
 
@@ -268,6 +269,7 @@ private:
     SDL_Window* _window = nullptr;
     SDL_GLContext _context = nullptr;
     Finger _fingers[16];
+    bool _waits = false;
 };
 
 }  // namespace

@@ -111,6 +111,7 @@ public:
     void set_title(const std::string& title) override { emscripten_set_window_title(title.c_str()); }
 
     PixelRect window() const override { return {0, 0, _width, _height}; }
+    PixelRect safe_area() const override { return _safe; }
     float pixel_ratio() const override { return static_cast<float>(emscripten_get_device_pixel_ratio()); }
     bool touch_screen() const override { return Page::member("navigator", "maxTouchPoints").as_int() > 0; }
     bool in_front() const override { return !_hidden && _focused; }
@@ -146,7 +147,16 @@ private:
         _width = across;
         _height = down;
         emscripten_set_canvas_element_size(CANVAS, across, down);
+        _find_safe_area(ratio);
         return true;
+    }
+
+    void _find_safe_area(double ratio) {
+        const Value edges = Page::call("window", "coveredEdges");
+        int covered[4] = {};
+        for (std::size_t i = 0; i < std::min(edges.size(), std::size(covered)); ++i)
+            covered[i] = static_cast<int>(std::ceil(edges.items()[i].as_real() * ratio));
+        _safe = {covered[0], covered[1], _width - covered[0] - covered[2], _height - covered[1] - covered[3]};
     }
 
     template <class From>
@@ -201,6 +211,11 @@ private:
             return false;
         };
         emscripten_set_visibilitychange_callback(this, false, seen);
+        const auto turned = [](int, const EmscriptenOrientationChangeEvent*, void* data) -> EM_BOOL {
+            _of(data)._width = 0;  // the notch may be on the other side now
+            return false;
+        };
+        emscripten_set_orientationchange_callback(this, false, turned);
         EM_ASM(document.getElementById("canvas").oncontextmenu = function(event) { event.preventDefault(); });
     }
 
@@ -279,6 +294,7 @@ private:
     std::vector<InputEvent> _events;
     Finger _fingers[16];
     int _width = 0, _height = 0;
+    PixelRect _safe;
     bool _hidden = false;
     bool _focused = true;
 };

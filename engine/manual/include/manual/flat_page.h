@@ -22,7 +22,7 @@ public:
     static std::unique_ptr<Button> button(const std::string& text);
 
 protected:
-    Panel& middle();  // the screen's width, with a margin
+    Panel& middle();        // the screen's width, with a margin
     bool is_still() const;  // nobody plays with it: it shows itself in use
     const glm::vec2& screen_size() const { return Screen::of(scene())->size(); }
 

@@ -21,6 +21,8 @@ protected:
     // A floor, a sun with a little light from behind, and a camera that looks at a point from above.
     Camera& set_stage(const glm::vec3& looks_at, float distance, float pitch = 0.45f, float yaw = 0);
     MeshNode& put(std::shared_ptr<Mesh> mesh, std::shared_ptr<Material> material, const glm::vec3& at);
+    void explain(const std::string& words, const glm::vec3& at);
+    void shade(const glm::vec3& at, float wide);  // a soft shadow on the floor
 };
 
 struct GalleryEntry {

@@ -4,6 +4,15 @@
 
 #include "app/app.h"
 
+TEST(Window, KnowsWhatANotchCovers) {
+    EM_ASM(document.body.style.padding = "10px 0 5px 30px");
+    const App app({.title = "Test"});
+    const Platform& here = Platform::current();
+    const PixelRect window = here.window(), safe = here.safe_area();
+    EXPECT_EQ(safe, (PixelRect{30, 10, window.width - 30, window.height - 15}));
+    EM_ASM(document.body.style.padding = "");
+}
+
 TEST(Window, TellsWhatPlayersDo) {
     App app({.title = "Test"});
     ASSERT_TRUE(app.has_window());
