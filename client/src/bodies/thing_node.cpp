@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "blob_shadow.h"
 #include "client/bodies/body_numbers.h"
 #include "client/bodies/health_bar.h"
 #include "client/bodies/stand_in.h"
@@ -21,6 +22,7 @@ namespace {
 constexpr double DEATH_SECONDS = 0.4;
 constexpr double ROLL_UP_AT_MOST = 2;
 constexpr float OUTLINE_SCALE = 1.12f;
+constexpr float FLAT = 0.12f;  // what is lower casts no shadow
 constexpr float BAR_ABOVE = 0.15f;
 constexpr float DECK_SHARE = 0.35f;  // of the broadest part: what is smaller is no deck
 constexpr Colour PALE{1, 0.95f, 0.85f, 0.75f};
@@ -76,12 +78,26 @@ ThingNode::ThingNode(const EntityLook& look) : EntityNode(look.id, look.kind), _
     _model->set_position(glm::vec3(centre.x, 0, centre.y) * Units::CELL_3D);
     _model->set_yaw(static_cast<float>(PlacementRules::yaw_of(kind, look.facing)));
 
+    if (auto* const wild = _model->offers<ModelParts::Varies>()) wild->vary(entity_id);
     if (auto* const bed = _model->offers<ModelParts::Sheds>(); bed && look.sheds > 0) bed->set_sheds(look.sheds);
     if (auto* const door = _model->offers<ModelParts::OwnDoor>()) {
         door->set_dest_name(look.label);
         door->set_owner_colour(DoorColour::of_wire(look.colour));
     }
+    _add_shadow();
     _add_bar();
+}
+
+// Lights cast no shadows, so what stands on the ground brings its own.
+void ThingNode::_add_shadow() {
+    const Box box = _model->bounds();
+    if (box.empty() || box.high.y < FLAT) return;
+    // Only what is near the ground darkens it.
+    const glm::vec3 reach = glm::min(box.size() * 0.62f + 0.05f, glm::vec3(box.size().y * 0.4f + 0.5f));
+    _shadow = &add(blob_shadow(1));
+    _shadow->set_position(_model->position() + _shadow->position());
+    _shadow->set_yaw(_model->turn().y);
+    _shadow->set_scale({reach.x, 1, reach.z});
 }
 
 void ThingNode::_add_bar() {
@@ -187,6 +203,7 @@ void ThingNode::_step_death(double seconds) {
 void ThingNode::_crumble() {
     const float height = model_height();
     _model->set_visible(false);
+    if (_shadow) _shadow->set_visible(false);
     make<Crumble>(entity_id, TowerLooks::material_of(_tower.value_or(TowerLook())), height, [this] {
         free_later();
     }).set_position(_model->position());
@@ -203,6 +220,7 @@ void ThingNode::set_afloat(Ring ring, double sink_in) {
     _floating.rest_y = -deck_height(*_model, model_height());
     _model->set_position({_model->position().x, _floating.rest_y, _model->position().z});
     if (_bar) _bar->set_visible(false);
+    if (_shadow) _shadow->set_visible(false);
     set_stepping(true);
 }
 

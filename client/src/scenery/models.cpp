@@ -4,6 +4,10 @@
 
 #include "bodies/creature_models.h"
 #include "bodies/person_things.h"
+#include "chest_model.h"
+#include "client/scenery/portal_node.h"
+#include "client/scenery/tower_model.h"
+#include "thing_model.h"
 
 namespace {
 
@@ -11,6 +15,12 @@ struct Model {
     std::string_view name;
     std::unique_ptr<Node3D> (*make)(const Colour& colour);
 };
+
+std::unique_ptr<Node3D> chest(const Colour& colour) { return std::make_unique<ChestModel>(colour); }
+std::unique_ptr<Node3D> land_portal(const Colour&) {
+    return std::make_unique<PortalNode>(PortalNode::Look{.land = true});
+}
+std::unique_ptr<Node3D> lightning_tower(const Colour&) { return std::make_unique<TowerModel>(TowerLook()); }
 
 constexpr Model MODELS[] = {
     {"people/witch-hat", PersonThings::witch_hat},
@@ -33,6 +43,9 @@ constexpr Model MODELS[] = {
     {"creatures/little_dragon", CreatureModels::little_dragon},
     {"creatures/dragon", CreatureModels::dragon},
     {"creatures/narwhal", CreatureModels::narwhal},
+    {"things/chest", chest},
+    {"things/land-portal", land_portal},
+    {"things/lightning-tower", lightning_tower},
 };
 
 const Model* find(std::string_view name) {
@@ -43,9 +56,10 @@ const Model* find(std::string_view name) {
 
 }  // namespace
 
-bool Models::has(std::string_view name) { return find(name) != nullptr; }
+bool Models::has(std::string_view name) { return find(name) || ThingModel::shape_of(name); }
 
 std::unique_ptr<Node3D> Models::make(std::string_view name, const Colour& colour) {
-    const Model* const model = find(name);
-    return model ? model->make(colour) : nullptr;
+    if (const Model* const model = find(name)) return model->make(colour);
+    if (const auto* const shape = ThingModel::shape_of(name)) return std::make_unique<ThingModel>(*shape, colour);
+    return nullptr;
 }

@@ -46,6 +46,7 @@ protected:
     void on_step(double seconds) override;
 
 private:
+    void _add_shadow();
     void _add_bar();
     void _end_flash();
     void _crumble();
@@ -68,6 +69,7 @@ private:
     EntityLook _look;
     std::optional<TowerLook> _tower;
     Node3D* _model;
+    Node3D* _shadow = nullptr;
     HealthBar* _bar = nullptr;
     Outline3D::Shells _outline;
     glm::vec3 _target{0};

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <string>
+#include <string_view>
 
 #include "core/colour.h"
 #include "core/signal.h"
@@ -32,6 +33,14 @@ public:
 
 protected:
     ~Hovers() = default;
+};
+
+class Varies {
+public:
+    virtual void vary(std::string_view like) = 0;  // the same for the same id
+
+protected:
+    ~Varies() = default;
 };
 
 class Opens {

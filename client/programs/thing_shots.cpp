@@ -1,0 +1,74 @@
+// Lines up the things of the kinds' table and saves a picture of them.
+//   thing_shots --out=things.png [--kinds=bed,chest] [--columns=10] [--zoom=1]
+#include <cmath>
+
+#include "client/bodies/entity_models.h"
+#include "core/arguments.h"
+#include "core/files.h"
+#include "core/log.h"
+#include "core/text.h"
+#include "render/renderer.h"
+#include "render/windowless.h"
+#include "rules/kinds.h"
+#include "scene/scene.h"
+#include "scene/shapes.h"
+
+namespace {
+
+constexpr int SPACING = 3;  // cells from one to the next
+
+std::vector<std::string> chosen_kinds(const Arguments& arguments) {
+    if (const std::string* named = arguments.find("kinds")) return Text::split(*named, ",");
+    std::vector<std::string> things;
+    for (const std::string& kind : Kinds::all_kinds())
+        if (Kinds::row(kind).family != Family::CREATURE) things.push_back(kind);
+    return things;
+}
+
+}  // namespace
+
+int main(int count, char** texts) {
+    const Arguments arguments(count, texts);
+    const auto number = [&](std::string_view key, double otherwise) {
+        return static_cast<float>(Text::to_real(arguments.get(key)).value_or(otherwise));
+    };
+    const auto gl = WindowlessGl::open(1280, 720, true);
+    if (!gl) return 1;
+    Renderer renderer(Device::open_gl());
+    Scene scene;
+    scene.set_drawer(&renderer);
+    View& world = scene.root();
+    world.set_size(1280, 720);
+    world.surroundings.colour = {0.61f, 0.78f, 0.92f};
+    world.surroundings.ambient = {1, 1, 1};
+    world.surroundings.ambient_strength = 0.45f;
+    auto& sun = world.make<DirectionalLight>("sun");
+    sun.set_turn({glm::radians(-55.0f), glm::radians(-35.0f), 0});
+    sun.strength = 0.9f;
+
+    const std::vector<std::string> kinds = chosen_kinds(arguments);
+    const int columns = static_cast<int>(number("columns", 10));
+    const int rows = (static_cast<int>(kinds.size()) + columns - 1) / columns;
+    const glm::vec3 middle(static_cast<float>((columns - 1) * SPACING) / 2, 0,
+                           static_cast<float>((rows - 1) * SPACING) / 2);
+    world.make<MeshNode>(Shapes::plane({200, 200}), PlainMaterial::lit({0.45f, 0.66f, 0.3f}));
+    for (int i = 0; i < static_cast<int>(kinds.size()); ++i) {
+        EntityLook look;
+        look.id = "thing-" + std::to_string(i);
+        look.kind = kinds[static_cast<std::size_t>(i)];
+        look.show_health_bar = false;
+        look.facing = "south";
+        look.label = "Somebody's land";
+        world.add(EntityModels::make(look)).snap_to_cell({i % columns * SPACING, i / columns * SPACING});
+    }
+
+    auto& camera = world.make<Camera>("camera");
+    camera.fov = glm::radians(number("fov", 40));
+    camera.set_position(middle + glm::vec3(0, number("up", 9), 7) * number("zoom", 2.6));
+    camera.look_at(middle);
+    for (int i = 0; i < 30; ++i) scene.frame(1.0 / 60);
+    const std::string out = arguments.get("out", "things.png");
+    if (!NativeFiles::write(out, world.read().to_png())) return 1;
+    Log::line("%s: %d calls for %d things", out, renderer.counts().draw_calls, renderer.counts().visuals);
+    return 0;
+}
