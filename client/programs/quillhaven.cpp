@@ -5,6 +5,7 @@
 #include "app/app.h"
 #include "client/area/world_scene.h"
 #include "client/client_main.h"
+#include "client/control/controls.h"
 #include "client/session/account_session.h"
 #include "client/session/stand_alone.h"
 #include "core/arguments.h"
@@ -25,6 +26,7 @@ private:
         if (!co_await StandAlone::sign_in(_session, _arguments)) co_return _app.loop.quit(1);
         _client.emplace(_session, ClientSettings::read(_arguments));
         _client->scene->show_in(_app.scene.root());
+        _client->controls->listen_to(_app.screen);
         _client->events.area_lost.connect([this](const std::string& words) {
             Log::line("%s", words);
             _app.loop.quit();

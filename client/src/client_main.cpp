@@ -7,9 +7,11 @@
 #include "client/area/footing.h"
 #include "client/area/ground_edits.h"
 #include "client/area/local_body.h"
+#include "client/area/place_rules.h"
 #include "client/area/rafts.h"
 #include "client/area/world_scene.h"
 #include "client/client_feature.h"
+#include "client/control/controls.h"
 #include "client/link/area_news.h"
 #include "client/link/arrival_words.h"
 #include "client/link/connection_health.h"
@@ -31,7 +33,9 @@ ClientMain::ClientMain(AccountSession& with, ClientSettings given, OpenLine open
       body(std::make_unique<LocalBody>(*this)),
       rafts(std::make_unique<Rafts>(*this)),
       footing(std::make_unique<Footing>(*this)),
-      features{arrival.get(), entities.get(), body.get(), rafts.get()} {}
+      place(std::make_unique<PlaceRules>(*this)),
+      controls(std::make_unique<Controls>(*this)),
+      features{controls.get(), arrival.get(), entities.get(), body.get(), rafts.get(), place.get()} {}
 
 ClientMain::~ClientMain() = default;
 
@@ -45,12 +49,14 @@ bool ClientMain::start() {
     return true;
 }
 
-void ClientMain::frame(double /*seconds*/) {
+void ClientMain::frame(double seconds) {
     health->note_alive();
     game.poll();
     entities->frame();
     body->frame();
     rafts->frame();
+    place->frame();
+    controls->frame(seconds);
     arrival->frame();
     words->say_opening();
 }

@@ -18,10 +18,12 @@ class Arrival;
 class ArrivalWords;
 class ClientFeature;
 class ConnectionHealth;
+class Controls;
 class Entities;
 class Footing;
 class GroundEdits;
 class LocalBody;
+class PlaceRules;
 class Rafts;
 class WayIn;
 class WorldScene;
@@ -62,6 +64,8 @@ public:
     const std::unique_ptr<LocalBody> body;  // the player's own
     const std::unique_ptr<Rafts> rafts;
     const std::unique_ptr<Footing> footing;
+    const std::unique_ptr<PlaceRules> place;
+    const std::unique_ptr<Controls> controls;
 
     // Those with hooks, in the order in which they hear of things.
     const std::vector<ClientFeature*> features;

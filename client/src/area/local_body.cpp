@@ -14,6 +14,9 @@
 LocalBody::LocalBody(ClientMain& client) : _client(client) {
     client.game.messages.on("intent_ack", [this](const Value& payload) { _handle_ack(payload); });
     client.game.messages.on("intent_rejected", [this](const Value& payload) { _handle_rejection(payload); });
+    gait.running_changed.connect([this](bool runs) {
+        if (_node) _node->set_running(runs);
+    });
 }
 
 // --- Coming and going ---
@@ -44,7 +47,8 @@ void LocalBody::area_forgotten() {
     record = {};
     pending.clear();
     corrections = 0;
-    was_running = false;
+    facing = "south";
+    gait.begin_anew();
 }
 
 void LocalBody::_stand_where_confirmed() {
@@ -82,11 +86,7 @@ void LocalBody::take_row(const Value& row) {
 void LocalBody::_handle_ack(const Value& payload) {
     if (!is_here() || text_of(payload, "entityId") != _client.me.id) return;
     const std::int64_t seq = int_of(payload, "seq");
-    if (payload["stamina"].is_number()) {
-        stamina = std::clamp(real_of(payload, "stamina"), 0.0, 1.0) * StaminaRules::STAMINA_MAX;
-        was_running = flag_of(payload, "running");
-        stamina_changed();
-    }
+    if (payload["stamina"].is_number()) gait.answered(real_of(payload, "stamina"), flag_of(payload, "running"));
     answered(seq, true, payload);
     _reconcile(seq);
     const Cell& cell = _client.me.cell;

@@ -5,8 +5,9 @@
 #include "client/area/arrival.h"
 #include "client/area/entities.h"
 #include "client/area/local_body.h"
-#include "client/area/plain_chase.h"
 #include "client/client_main.h"
+#include "client/control/chase_camera.h"
+#include "client/control/controls.h"
 #include "client/ground/lying_things.h"
 #include "client/ground/walls.h"
 #include "client/units.h"
@@ -15,7 +16,6 @@
 
 namespace {
 
-constexpr float FOV = 75;
 constexpr Colour SKY{0.612f, 0.784f, 0.925f};
 
 bool has_lava(const AreaGrid& grid) {
@@ -36,9 +36,8 @@ WorldScene::WorldScene(ClientMain& client) : _client(client), _unseen(std::make_
     _camera = &world.make<Camera>("camera");
     _camera->near_plane = 0.3f;
     _camera->far_plane = 600;
-    _camera->fov = glm::radians(FOV);
+    _camera->fov = glm::radians(ChaseCamera::FOV_DEG);
     _entities = &world.make<Node3D>("EntitiesRoot");
-    world.make<PlainChase>(client, *_camera);
 }
 
 WorldScene::~WorldScene() {
@@ -66,7 +65,7 @@ void WorldScene::show_names(bool on) {
 void WorldScene::rebuild() {
     Deferred::call(_life, [this] {
         _build_view();
-        recentre_camera();
+        _client.controls->view.recentre();
     });
 }
 
@@ -103,11 +102,4 @@ void WorldScene::_reseat_bodies(const CellRect& changed) {
             const Cell cell = Units::cell_of(node->position());
             if (changed.holds(cell)) node->set_height(_client.footing->standing_y(cell));
         }
-}
-
-void WorldScene::recentre_camera() {
-    const AreaGrid& grid = *_client.area.grid;
-    const glm::vec3 middle = glm::vec3(grid.width - 1, 0, grid.height - 1) * 0.5f * Units::CELL_3D;
-    _camera->set_position(middle + PlainChase::OFFSET);
-    _camera->look_at(middle);
 }

@@ -8,8 +8,8 @@
 #include "client/area/footing.h"
 #include "client/bodies/person_node.h"
 #include "client/client_feature.h"
+#include "client/control/gait.h"
 #include "rules/complex_item.h"
-#include "rules/stamina_rules.h"
 
 class ClientMain;
 
@@ -32,8 +32,8 @@ public:
     ComplexItem record;          // where the body is for the player
     std::deque<Intent> pending;  // oldest first
     std::int64_t last_seq = 0;
-    double stamina = StaminaRules::STAMINA_MAX;
-    bool was_running = false;
+    std::string_view facing = "south";  // the way of the last move
+    Gait gait;
 
     bool is_here() const { return !record.id.empty(); }  // the area has let it in
     PersonNode* node() const { return _node.get(); }
@@ -41,10 +41,16 @@ public:
 
     int corrections = 0;  // how often the area knew better, in this area
 
+    // Each moves the body at once and asks the area, unless it is plain that nothing would come of it.
+    void step(std::string_view direction);
+    void jump(std::string_view direction);
+    void pretend_step(std::string_view direction);      // asks nobody: the next answer puts it right
+    bool could_step(std::string_view direction) const;  // by the rules of walking
+
     // What the area said of a move; the rest of it is in the payload.
     Signal<std::int64_t, bool, const Value&> answered;  // its number, whether it was taken
     Signal<> way_blocked;                               // whoever walks somewhere looks for another way
-    Signal<> stamina_changed;
+    Signal<std::string_view> moved;                     // a way, as soon as the body is seen to take it
 
     void arrive(const Value& hello_ack);
     void take_row(const Value& row);  // of an update: only what the area alone decides
@@ -54,6 +60,10 @@ public:
     void area_forgotten() override;
 
 private:
+    bool _may_ask(std::string_view what);
+    bool _affords(double cost);
+    void _take_step(std::string_view direction, bool strokes, bool pretends);
+    bool _send(std::string_view type, const Intent& intent);
     void _handle_ack(const Value& payload);
     void _handle_rejection(const Value& payload);
     void _reconcile(std::int64_t seq);
@@ -62,4 +72,6 @@ private:
 
     ClientMain& _client;
     Handle<PersonNode> _node;
+    bool _said_dead_line = false;  // the log knows that moves wait for the channel
+    bool _said_out_of_pace = false;
 };

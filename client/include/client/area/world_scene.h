@@ -26,7 +26,6 @@ public:
     Portals* portals() const { return _portals.get(); }
 
     bool hurt_shows_here() const;  // whether bodies have health bars
-    void recentre_camera();
 
     bool names_shown() const { return _names_shown; }
     void show_names(bool on);

@@ -1,0 +1,50 @@
+// A walk to a place, one step at a time along a road. There is one at a time: who begins another takes the body over.
+#pragma once
+
+#include <functional>
+#include <optional>
+
+#include "rules/cell.h"
+#include "rules/flow_field_manager.h"
+
+class ClientMain;
+
+class Approach {
+public:
+    enum class Progress { NONE, ARRIVED, STUCK, WALKING };
+    struct Manner {
+        bool onto = false;   // it ends on the cell itself, and passes no door and no lava on its way
+        bool swims = false;  // deep water is no hindrance
+    };
+
+    explicit Approach(ClientMain& client) : _client(client) {}
+
+    // `taken_over` is called when somebody else begins a walk.
+    void begin(const Cell& goal, Manner manner, std::function<void()> taken_over = {});
+    void retarget(const Cell& goal);  // who is followed has moved on
+    void clear();
+    bool is_live() const { return _goal.has_value(); }
+    bool can_reach() const;
+
+    Progress step(double seconds);
+
+    // That large things cover, but for the one on that cell.
+    CellSet cells_of_things(const std::optional<Cell>& spared = {}) const;
+    // Where no road may lead. `big` are the cells of large things.
+    static FlowFieldManager::Mask mask(const AreaGrid& grid, const Cell& goal, const CellSet& big, Manner manner);
+
+private:
+    void _lay_road();
+    bool _is_there(const Cell& at) const;
+    FlowFieldManager::Dir _way_from(const Cell& at) const;
+
+    ClientMain& _client;
+    std::optional<Cell> _goal;
+    Manner _manner;
+    std::function<void()> _taken_over;
+    FlowFieldManager::Field _road;
+    std::uint64_t _grid_version = 0;  // for which it was laid
+    double _since_step = 0;
+    double _since_confirmed = 0;
+    Cell _last_confirmed;
+};

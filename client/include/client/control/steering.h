@@ -1,0 +1,62 @@
+// The way that the player holds: with the keys, with the stick, or with a finger on the world. The body steps on along
+// it for as long as it is held.
+#pragma once
+
+#include <optional>
+#include <string_view>
+
+#include <glm/vec2.hpp>
+
+#include "client/control/octants.h"
+
+class ClientMain;
+class ChaseView;
+
+class Steering {
+public:
+    static constexpr double STEP_SEC = 0.08;     // between two steps, at least
+    static constexpr double BLOCKED_SEC = 0.25;  // after one that led nowhere
+    static constexpr float LEAD_CELLS = 0.35f;  // how far the body may be drawn behind its place when the next one goes
+
+    Steering(ClientMain& client, const ChaseView& view) : _client(client), _view(view) {}
+
+    // Ways on the screen. What is pressed is worth a step, however soon it is let go.
+    void press_keys(int octant);
+    void hold_keys(int octant) { _keys = octant; }
+
+    bool reads_stick = false;
+    void push_stick(const glm::vec2& offset);     // from its centre: read through the camera, where that turns
+    void hold_stick(std::string_view direction);  // where it does not
+
+    void hold_finger(const std::optional<glm::vec2>& at) { _finger = at; }
+    void touch_ground() { _waited = BLOCKED_SEC; }  // a fresh touch steps at once
+
+    void let_go();
+    bool holds_any() const { return _held_way().has_value(); }
+    std::string_view jump_way() const;
+
+    void frame(double seconds);
+
+    // How far the drawn body is behind the cell where it is to be.
+    static float lead(const ClientMain& client);
+
+private:
+    struct Way {
+        int octant;
+        int lean;  // where to slide first when something is in the way
+    };
+    std::optional<Way> _held_way() const;
+    std::optional<Way> _finger_way() const;
+    void _aim_stick();
+    bool _step(const Way& way);
+
+    ClientMain& _client;
+    const ChaseView& _view;
+    int _keys = Octants::NONE;
+    int _pressed = Octants::NONE;
+    glm::vec2 _stick{0};
+    int _stick_way = Octants::NONE;
+    std::optional<glm::vec2> _finger;
+    double _waited = 0;
+    bool _moved = true;  // by the last step
+};

@@ -1,0 +1,61 @@
+#include "client/area/place_rules.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "client/area/local_body.h"
+#include "client/client_main.h"
+
+PlaceRules::PlaceRules(ClientMain& client) : _client(client) {
+    client.events.unlocks_loaded.connect([this](const Value& unlocks) {
+        _unlocks.clear();
+        for (const Value& key : unlocks.items()) _unlocks.insert(key.as_text());
+    });
+    client.events.unlock_granted.connect([this](const std::string& key) { _unlocks.insert(key); });
+    client.events.area_changed.connect([this](const std::string&) { _region = -1; });
+}
+
+const Region* PlaceRules::region_here() const {
+    const std::vector<Region>& regions = _client.area.regions;
+    return _region >= 0 && _region < static_cast<int>(regions.size()) ? &regions[static_cast<std::size_t>(_region)]
+                                                                      : nullptr;
+}
+
+const Value& PlaceRules::rules_here() const {
+    const Region* region = region_here();
+    return region ? region->rules : _client.area.rules;
+}
+
+bool PlaceRules::harm_here() const { return RegionRules::has_rule(_client.area.rules, "harm"); }
+
+bool PlaceRules::may_jump() const {
+    return RegionRules::has_rule(_client.area.rules, "jump") || _unlocks.contains("jump");
+}
+
+bool PlaceRules::may_cast(const Value& rules, std::string_view kind) {
+    return !kind.empty() && RegionRules::has_rule(rules, "cast:" + std::string(kind));
+}
+
+bool PlaceRules::may_cast_anywhere(const Value& area_rules, const std::vector<Region>& regions, std::string_view kind) {
+    return may_cast(area_rules, kind) || std::any_of(regions.begin(), regions.end(), [&](const Region& region) {
+               return std::find(region.cast.begin(), region.cast.end(), kind) != region.cast.end();
+           });
+}
+
+bool PlaceRules::may_cast_in_area(std::string_view kind) const {
+    return may_cast_here(kind) || may_cast_anywhere(_client.area.rules, _client.area.regions, kind);
+}
+
+Value PlaceRules::place_for_book() const {
+    return Value::object({{"name", _client.area.name},
+                          {"rules", _client.area.rules},
+                          {"regions", RegionRules::to_wire(_client.area.regions)}});
+}
+
+void PlaceRules::frame() {
+    if (!_client.body->is_here()) return;
+    const int now = RegionRules::index_at(_client.area.regions, _client.body->record.grid_position);
+    if (std::exchange(_region, now) == now) return;
+    region_changed(region_here());
+    _client.events.cast_kinds_changed();
+}

@@ -1,0 +1,116 @@
+#include "client/control/approach.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "client/area/entities.h"
+#include "client/area/local_body.h"
+#include "client/client_main.h"
+#include "client/control/steering.h"
+#include "rules/placement_rules.h"
+
+namespace {
+
+constexpr double STALL_SEC = 5;  // without a confirmed step
+
+}  // namespace
+
+FlowFieldManager::Mask Approach::mask(const AreaGrid& grid, const Cell& goal, const CellSet& big, Manner manner) {
+    FlowFieldManager::Mask mask;
+    if (!manner.swims) mask = FlowFieldManager::deep_mask(grid, 0);
+    if (big.empty() && !manner.onto) return mask;
+    mask.resize(static_cast<std::size_t>(grid.width) * static_cast<std::size_t>(grid.height));
+    const auto set = [&](const Cell& cell, std::uint8_t closed) {
+        if (cell.layer == 0 && grid.in_bounds(cell)) mask[grid.index_of(cell)] = closed;
+    };
+    for (const Cell& cell : big) set(cell, 1);
+    if (manner.onto) {
+        for (int y = 0; y < grid.height; ++y)
+            for (int x = 0; x < grid.width; ++x)
+                if (grid.is_portal({x, y}) || grid.is_lava({x, y})) set({x, y}, 1);
+    }
+    set(goal, 0);
+    return mask;
+}
+
+CellSet Approach::cells_of_things(const std::optional<Cell>& spared) const {
+    CellSet cells;
+    for (const auto& [id, entity] : _client.entities->all) {
+        if (entity.is_away || !entity.kind->big || entity.kind->flat) continue;
+        const auto covered = PlacementRules::cells_facing(entity.look.kind, entity.cell, entity.look.facing);
+        if (!spared || std::find(covered.begin(), covered.end(), *spared) == covered.end())
+            cells.insert(covered.begin(), covered.end());
+    }
+    return cells;
+}
+
+void Approach::_lay_road() {
+    const AreaGrid& grid = *_client.area.grid;
+    FlowFieldManager::Mask closed = mask(grid, *_goal, cells_of_things(_goal), _manner);
+    // The way begins where the body is, be it a door or water.
+    for (const Cell& own : {_client.me.cell, _client.body->record.grid_position})
+        if (!closed.empty() && grid.in_bounds(own) && own.layer == 0) closed[grid.index_of(own)] = 0;
+    _road = FlowFieldManager::compute(grid, *_goal, closed);
+    _grid_version = grid.version;
+}
+
+void Approach::begin(const Cell& goal, Manner manner, std::function<void()> taken_over) {
+    if (auto told = std::exchange(_taken_over, std::move(taken_over))) told();
+    _goal = Cell{goal.x, goal.y};
+    _manner = manner;
+    _since_step = Steering::STEP_SEC;
+    _since_confirmed = 0;
+    _last_confirmed = _client.me.cell;
+    _lay_road();
+}
+
+void Approach::retarget(const Cell& goal) {
+    if (!_goal || _goal->same_spot(goal)) return;
+    _goal = Cell{goal.x, goal.y};
+    _manner = {};
+    _lay_road();
+}
+
+void Approach::clear() {
+    _goal.reset();
+    _road.clear();
+    _taken_over = nullptr;
+}
+
+FlowFieldManager::Dir Approach::_way_from(const Cell& at) const {
+    const AreaGrid& grid = *_client.area.grid;
+    const Cell cell{at.x, at.y};
+    if (_road.empty() || !grid.in_bounds(cell)) return FlowFieldManager::DIR_NONE;
+    return static_cast<FlowFieldManager::Dir>(_road[grid.index_of(cell)]);
+}
+
+bool Approach::_is_there(const Cell& at) const {
+    return _manner.onto ? at.same_spot(*_goal) : chebyshev(at, *_goal) <= 1;
+}
+
+bool Approach::can_reach() const {
+    return _goal && _client.body->is_here() &&
+           (_is_there(_client.me.cell) || _way_from(_client.me.cell) != FlowFieldManager::DIR_NONE);
+}
+
+// The area's word counts: only a confirmed step has arrived.
+Approach::Progress Approach::step(double seconds) {
+    if (!_goal || !_client.body->is_here()) return Progress::NONE;
+    const Cell confirmed = _client.me.cell;
+    if (_is_there(confirmed)) return Progress::ARRIVED;
+    _since_confirmed = std::exchange(_last_confirmed, confirmed) == confirmed ? _since_confirmed + seconds : 0;
+    if (_since_confirmed > STALL_SEC) return Progress::STUCK;
+
+    LocalBody& body = *_client.body;
+    const Cell at = body.record.grid_position;
+    _since_step += seconds;
+    if (_is_there(at) || _since_step < Steering::STEP_SEC || Steering::lead(_client) > Steering::LEAD_CELLS)
+        return Progress::WALKING;
+    _since_step = 0;
+    if (_client.area.grid->version != _grid_version) _lay_road();
+    const FlowFieldManager::Dir way = _way_from(at);
+    if (way == FlowFieldManager::DIR_NONE) return Progress::STUCK;
+    const std::string_view direction = FlowFieldManager::DIR_NAMES[way];
+    if (body.could_step(direction)) body.step(direction);
+    return Progress::WALKING;
+}

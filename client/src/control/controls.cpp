@@ -1,0 +1,198 @@
+#include "client/control/controls.h"
+
+#include <algorithm>
+
+#include "client/area/footing.h"
+#include "client/area/local_body.h"
+#include "client/area/world_scene.h"
+#include "client/client_main.h"
+#include "client/control/camera_follow.h"
+#include "client/session/device_choices.h"
+#include "scene/platform.h"
+#include "ui/screen.h"
+
+namespace {
+
+constexpr float WHEEL_STEP = 1.1f;
+
+struct MoveKey {
+    const char* action;
+    Key key, arrow;
+    glm::vec2 way;  // on the screen
+};
+constexpr MoveKey MOVE_KEYS[] = {{"move_north", Key::W, Key::UP, {0, -1}},
+                                 {"move_south", Key::S, Key::DOWN, {0, 1}},
+                                 {"move_east", Key::D, Key::RIGHT, {1, 0}},
+                                 {"move_west", Key::A, Key::LEFT, {-1, 0}}};
+
+int pointer_of(const ScreenEvent& event) {
+    return event.is_touch()                       ? event.finger
+           : event.button == PointerButton::RIGHT ? Gestures::RIGHT_BUTTON
+                                                  : Gestures::LEFT_BUTTON;
+}
+
+}  // namespace
+
+Controls::Controls(ClientMain& client)
+    : view(client),
+      approach(client),
+      tap_walk(client, view, approach),
+      steering(client, view),
+      script(client),
+      _client(client) {
+    _connect_gestures();
+    set_mode(ControlMode::current());
+}
+
+bool Controls::uses_stick(std::string_view mode) {
+    return mode == ControlMode::JOYSTICK || mode == ControlMode::CAMERA;
+}
+
+void Controls::set_mode(std::string_view word) {
+    const std::string mode = ControlMode::normalise(word);
+    if (mode == _mode) return;
+    tap_walk.cancel();
+    let_go();
+    _mode = mode;
+    steering.reads_stick = uses_stick(mode);
+    gestures.ground = mode == ControlMode::FOLLOW ? Gestures::Ground::HOLD
+                      : mode == ControlMode::TAP  ? Gestures::Ground::TAP
+                                                  : Gestures::Ground::NOTHING;
+    view.turns = mode == ControlMode::CAMERA;
+    if (!view.turns) view.face_north();
+}
+
+void Controls::_connect_gestures() {
+    gestures.answers_taps = [this](const glm::vec2& at) { return is_thing_under(at); };
+    gestures.may_drag = [this](const glm::vec2& at) {
+        return view.turns && _screen && CameraFollow::in_pan_area(at, _screen->size());
+    };
+    gestures.tapped.connect([this](const glm::vec2& at) {
+        if (!_take_tap(at, "pending") && _mode == ControlMode::TAP) tap_walk.tap(at);
+    });
+    gestures.hold_began.connect([this](const glm::vec2&) { steering.touch_ground(); });
+    gestures.dragged.connect([this](const glm::vec2& by) { view.turn_by(by); });
+    gestures.pinched.connect([this](float factor) { view.zoom_by(1 / factor); });
+    gestures.run_wished.connect([this](bool on) { _client.body->gait.wish(Gait::FINGER, on); });
+}
+
+void Controls::listen_to(Screen& screen) {
+    _screen = &screen;
+    for (const MoveKey& key : MOVE_KEYS) screen.bind_action(key.action, {key.key, key.arrow});
+    screen.bind_action("run", {Key::SHIFT_LEFT, Key::SHIFT_RIGHT});
+    screen.bind_action("jump", {Key::SPACE});
+    screen.watched.connect(_life, [this](const ScreenEvent& event) { _watch(event); });
+    screen.listen(_client.scene->world(), [this](ScreenEvent& event) { _hear(event); });
+    Platform::current().focused.connect(_life, [this](bool on) {
+        if (!on) let_go();
+    });
+    Platform::current().paused.connect(_life, [this] { let_go(); });
+}
+
+// --- Events ---
+
+// Presses that no control has taken.
+void Controls::_hear(ScreenEvent& event) {
+    if (is_held_back || !_client.body->is_here()) return;
+    if (event.is_key()) return _hear_key(event);
+    if (event.echo) return;
+    if (event.type == InputEvent::Type::WHEEL && event.by.y != 0)
+        view.zoom_by(event.by.y > 0 ? 1 / WHEEL_STEP : WHEEL_STEP);
+    if (event.type == InputEvent::Type::TOUCH_DOWN || event.type == InputEvent::Type::POINTER_DOWN)
+        gestures.press(pointer_of(event), event.at, Clock::now_ms());
+}
+
+// What was pressed is heard to its end, wherever that is and whatever has opened meanwhile.
+void Controls::_watch(const ScreenEvent& event) {
+    if (event.echo) return;
+    switch (event.type) {
+        case InputEvent::Type::TOUCH_MOVE:
+            return gestures.move(event.finger, event.at, event.by);
+        case InputEvent::Type::POINTER_MOVE:
+            for (const int button : {Gestures::LEFT_BUTTON, Gestures::RIGHT_BUTTON})
+                gestures.move(button, event.at, event.by);
+            return;
+        case InputEvent::Type::TOUCH_UP:
+        case InputEvent::Type::POINTER_UP:
+            return gestures.release(pointer_of(event), event.at, Clock::now_ms());
+        case InputEvent::Type::TOUCH_CANCEL:
+            return gestures.let_go();
+        default:
+            return;
+    }
+}
+
+void Controls::_hear_key(ScreenEvent& event) {
+    if (event.type != InputEvent::Type::KEY_DOWN || event.repeat) return;
+    if (_screen->is_action(event, "jump")) request_jump();
+    if (std::none_of(std::begin(MOVE_KEYS), std::end(MOVE_KEYS),
+                     [&](const MoveKey& key) { return _screen->is_action(event, key.action); }))
+        return;
+    tap_walk.cancel();
+    steering.press_keys(_way_of_keys());
+}
+
+// --- Every frame ---
+
+// Two keys make a diagonal.
+int Controls::_way_of_keys() const {
+    glm::vec2 way{0};
+    for (const MoveKey& key : MOVE_KEYS)
+        if (_screen->action_held(key.action)) way += key.way;
+    return way == glm::vec2(0) ? Octants::NONE : Octants::nearest(Octants::exact(way));
+}
+
+void Controls::_read_held_keys() {
+    if (!_screen) return;
+    steering.hold_keys(is_held_back ? Octants::NONE : _way_of_keys());
+    _client.body->gait.wish(Gait::KEY, _screen->action_held("run"));
+}
+
+void Controls::frame(double seconds) {
+    view.is_held = gestures.dragging();
+    view.frame(seconds);
+    _read_held_keys();
+    _client.body->gait.tick(seconds, _client.footing->swims);
+    gestures.frame(Clock::now_ms());
+    steering.hold_finger(gestures.held());
+    if (steering.holds_any()) tap_walk.cancel();
+    steering.frame(seconds);
+    tap_walk.frame(seconds);
+    script.frame(seconds);
+}
+
+void Controls::request_jump() {
+    tap_walk.cancel();
+    _client.body->jump(steering.jump_way());
+}
+
+void Controls::let_go() {
+    gestures.let_go();
+    steering.let_go();
+}
+
+void Controls::area_forgotten() {
+    tap_walk.cancel();
+    approach.clear();
+}
+
+// --- Taps ---
+
+bool Controls::is_thing_under(const glm::vec2& at) const {
+    return std::any_of(tap_targets.begin(), tap_targets.end(),
+                       [&](const TapTarget& target) { return target.is_under(at); });
+}
+
+void Controls::tap_world(const glm::vec2& at) {
+    if (!is_held_back && _client.body->is_here()) _take_tap(at, "tap_world");
+}
+
+bool Controls::_take_tap(const glm::vec2& at, std::string_view path) {
+    for (const TapTarget& target : tap_targets)
+        if (target.take(at)) return true;
+    const glm::vec2 point = view.point_under(at).value_or(glm::vec2(-1e9f));
+    const Cell& me = _client.me.cell;
+    _client.log("CLIENT_EVENT type=tap_missed path=%s screen=%d,%d cell=%.2f,%.2f me=%d,%d yaw=%.2f", path, at.x, at.y,
+                point.x, point.y, me.x, me.y, view.drawn_yaw());
+    return false;
+}

@@ -1,0 +1,22 @@
+#include "client/control/octants.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
+#include "core/numbers.h"
+
+int Octants::index_of(std::string_view word) {
+    const auto found = std::find(WORDS.begin(), WORDS.end(), word);
+    return found == WORDS.end() ? NONE : static_cast<int>(found - WORDS.begin());
+}
+
+double Octants::exact(const glm::vec2& offset) {
+    return std::atan2(static_cast<double>(offset.y), static_cast<double>(offset.x)) / (std::numbers::pi / 4);
+}
+
+int Octants::nearest(double exact) { return wrapped(static_cast<int>(Numbers::round_half_away(exact))); }
+
+int Octants::lean(double exact, int octant) {
+    return Numbers::positive_modulo(exact - octant + 4, 8.0) - 4 >= 0 ? 1 : -1;
+}

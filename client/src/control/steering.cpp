@@ -1,0 +1,97 @@
+#include "client/control/steering.h"
+
+#include <glm/glm.hpp>
+#include <utility>
+
+#include "client/area/local_body.h"
+#include "client/area/world_scene.h"
+#include "client/client_main.h"
+#include "client/control/camera_follow.h"
+#include "client/control/chase_view.h"
+#include "client/units.h"
+
+namespace {
+
+constexpr float DEAD_ZONE_PX = 28;  // a finger this close to the body shows no way
+
+}  // namespace
+
+void Steering::press_keys(int octant) {
+    _pressed = octant;
+    _waited = BLOCKED_SEC;
+}
+
+void Steering::push_stick(const glm::vec2& offset) {
+    if (_view.turns) _stick = offset;
+}
+
+void Steering::hold_stick(std::string_view direction) {
+    if (!_view.turns) _stick_way = Octants::index_of(direction);
+    if (direction.empty()) _stick = {}, _stick_way = Octants::NONE;
+}
+
+// Also a stick at rest under a turning camera leads elsewhere.
+void Steering::_aim_stick() {
+    if (_view.turns) _stick_way = CameraFollow::octant(_stick, _view.yaw(), _stick_way);
+}
+
+void Steering::let_go() {
+    _keys = _pressed = _stick_way = Octants::NONE;
+    _stick = {};
+    _finger.reset();
+}
+
+std::optional<Steering::Way> Steering::_finger_way() const {
+    const PersonNode* const body = _client.body->node();
+    if (!_finger || !body) return std::nullopt;
+    const glm::vec2 way = *_finger - _client.scene->camera().to_screen(body->position());
+    if (glm::length(way) < DEAD_ZONE_PX) return std::nullopt;
+    const double exact = Octants::exact(way);
+    const int octant = Octants::nearest(exact);
+    return Way{octant, Octants::lean(exact, octant)};
+}
+
+std::optional<Steering::Way> Steering::_held_way() const {
+    const int keys = _pressed != Octants::NONE ? _pressed : _keys;
+    if (keys != Octants::NONE) return Way{CameraFollow::turned(keys, _view.yaw()), 1};
+    if (reads_stick && _stick_way != Octants::NONE)
+        return Way{_stick_way, CameraFollow::lean(_stick, _view.yaw(), _stick_way)};
+    return _finger_way();
+}
+
+std::string_view Steering::jump_way() const {
+    const auto way = _held_way();
+    return way ? Octants::word(way->octant) : _client.body->facing;
+}
+
+float Steering::lead(const ClientMain& client) {
+    const PersonNode* const body = client.body->node();
+    if (!body || !body->pose().empty()) return 0;  // who rests gets up at once
+    const ComplexItem& record = client.body->record;
+    const glm::vec3 way = Units::cell_to_world(record.grid_position, 0, record.cell_slot) - body->position();
+    return glm::length(glm::vec2(way.x, way.z));
+}
+
+void Steering::frame(double seconds) {
+    _aim_stick();
+    const auto way = _held_way();
+    if (!way || !_client.body->node()) return;
+    _waited += seconds;
+    if (_waited < (_moved ? STEP_SEC : BLOCKED_SEC) || lead(_client) > LEAD_CELLS) return;
+    _waited = 0;
+    _pressed = Octants::NONE;
+    _moved = _step(*way);
+}
+
+// Straight on, or else past what is in the way, by one eighth of a turn at most.
+bool Steering::_step(const Way& way) {
+    LocalBody& body = *_client.body;
+    for (const int turn : {0, way.lean, -way.lean}) {
+        const std::string_view direction = Octants::word(way.octant + turn);
+        if (!body.could_step(direction)) continue;
+        const Cell from = body.record.grid_position;
+        body.step(direction);
+        return body.record.grid_position != from;
+    }
+    return false;
+}
