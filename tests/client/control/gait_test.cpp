@@ -1,0 +1,50 @@
+#include "client/control/gait.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+TEST(Gait, RunsUntilTheBarIsEmptyAndRestsBeforeTheNextRun) {
+    Gait gait;
+    gait.wish(Gait::KEY, true);
+    gait.refresh(false);
+    int steps = 0;
+    for (; gait.running() && steps < 100; ++steps) {
+        gait.stepped(0, true, false);
+        gait.refresh(false);
+    }
+    EXPECT_EQ(steps, StaminaRules::RUN_STEPS);
+    gait.tick(4.9, false);  // not yet a quarter
+    EXPECT_FALSE(gait.running());
+    gait.tick(0.2, false);
+    EXPECT_TRUE(gait.running());
+    gait.refresh(true);  // nobody runs in deep water
+    EXPECT_FALSE(gait.running());
+}
+
+TEST(Gait, TakesTheAreasWord) {
+    Gait gait;
+    int shown = 0;
+    gait.stamina_changed.connect([&](double) { ++shown; });
+    gait.wish(Gait::STICK, true);
+    gait.answered(0.2, false);
+    gait.refresh(false);
+    EXPECT_FALSE(gait.running());
+    gait.answered(0.2, true);  // it ran there, and may go on
+    gait.refresh(false);
+    EXPECT_TRUE(gait.running());
+    EXPECT_EQ(shown, 1);
+}
+
+TEST(Gait, HoldsStepsBackThatComeTooSoon) {
+    Gait gait;
+    int steps = 0;
+    while (gait.affords(10)) gait.stepped(10, false, false), ++steps;
+    EXPECT_EQ(steps, 4);
+    gait.tick(10 / 60.72 + 0.001, false);
+    EXPECT_TRUE(gait.affords(10));
+    gait.tick(100, false);
+    EXPECT_FALSE(gait.affords(42));  // a long jump takes a run-up
+}
+
+}  // namespace

@@ -1,0 +1,113 @@
+#include "client/control/gestures.h"
+
+#include <gtest/gtest.h>
+
+#include <string>
+
+namespace {
+
+constexpr glm::vec2 HERE{500, 200};
+
+// Writes down what is told, in a word each.
+struct Player {
+    Player() {
+        gestures.tapped.connect([this](const glm::vec2&) { heard += "tap "; });
+        gestures.hold_began.connect([this](const glm::vec2&) { heard += "hold "; });
+        gestures.dragged.connect([this](const glm::vec2&) { heard += "drag "; });
+        gestures.run_wished.connect([this](bool on) { heard += on ? "run " : "walk "; });
+        gestures.pinched.connect([this](float factor) { heard += factor > 1 ? "spread " : "pinch "; });
+    }
+    Player& down(int pointer, glm::vec2 at = HERE) {
+        gestures.press(pointer, at, now_ms);
+        return *this;
+    }
+    Player& move(int pointer, glm::vec2 to) {
+        gestures.move(pointer, to, {5, 0});
+        return *this;
+    }
+    Player& up(int pointer, glm::vec2 at = HERE) {
+        gestures.release(pointer, at, now_ms);
+        return *this;
+    }
+    Player& wait(int ms) {
+        now_ms += ms;
+        gestures.frame(now_ms);
+        return *this;
+    }
+
+    Gestures gestures;
+    std::string heard;
+    std::int64_t now_ms = 1000;
+};
+
+struct OnTheGround : Player {
+    explicit OnTheGround(Gestures::Ground ground) { gestures.ground = ground; }
+};
+
+TEST(Gestures, KnowsATapFromALongPress) {
+    const struct {
+        Gestures::Ground ground;
+        int pointer, held_ms;
+        glm::vec2 lifted_at;
+        const char* heard;
+    } cases[] = {
+        {Gestures::Ground::TAP, 0, 120, {507, 200}, "tap "},
+        {Gestures::Ground::TAP, 0, 1000, HERE, ""},
+        {Gestures::Ground::TAP, 0, 120, {700, 200}, ""},
+        {Gestures::Ground::TAP, Gestures::LEFT_BUTTON, 1000, HERE, "tap "},  // a mouse may take its time
+        {Gestures::Ground::HOLD, 0, 120, HERE, "hold "},
+        {Gestures::Ground::NOTHING, 0, 120, HERE, ""},
+    };
+    for (const auto& c : cases) {
+        OnTheGround player(c.ground);
+        player.down(c.pointer).wait(c.held_ms).up(c.pointer, c.lifted_at);
+        EXPECT_EQ(player.heard, c.heard) << c.held_ms;
+    }
+}
+
+TEST(Gestures, HoldsOnAThingOnlyOnceItIsNoTap) {
+    OnTheGround player(Gestures::Ground::HOLD);
+    player.gestures.answers_taps = [](const glm::vec2&) { return true; };
+    player.down(0).wait(100);
+    EXPECT_EQ(player.heard, "");
+    player.wait(200);
+    EXPECT_EQ(player.heard, "hold ");
+    player.up(0);
+    EXPECT_EQ(player.heard, "hold ");
+    EXPECT_FALSE(player.gestures.held());
+}
+
+TEST(Gestures, RunsAfterATapAndAHold) {
+    OnTheGround player(Gestures::Ground::HOLD);
+    player.down(0).wait(100).up(0).wait(180).down(0).wait(2000).up(0);
+    EXPECT_EQ(player.heard, "hold run hold walk ");
+    player.heard.clear();
+    player.down(0).wait(3000).up(0).wait(50).down(0).up(0);  // the long press was no tap
+    EXPECT_EQ(player.heard, "hold hold ");
+}
+
+TEST(Gestures, TurnsTheViewOnceADragIsOne) {
+    Player player;
+    player.gestures.may_drag = [](const glm::vec2& at) { return at.x > 300; };
+    player.down(0).move(0, {508, 200});
+    EXPECT_EQ(player.heard, "");
+    player.move(0, {520, 200}).up(0).move(0, {540, 200});
+    EXPECT_EQ(player.heard, "drag ");
+    player.down(0, {100, 200}).move(0, {200, 200}).up(0);
+    EXPECT_EQ(player.heard, "drag ");
+    player.down(Gestures::RIGHT_BUTTON, {100, 200}).move(Gestures::RIGHT_BUTTON, {200, 200});
+    EXPECT_EQ(player.heard, "drag drag ");
+}
+
+TEST(Gestures, ASecondFingerEndsWhatOneBegan) {
+    OnTheGround player(Gestures::Ground::HOLD);
+    player.gestures.may_drag = [](const glm::vec2&) { return true; };
+    player.down(0).down(1, {600, 200});
+    EXPECT_FALSE(player.gestures.held());
+    player.move(1, {610, 200}).move(1, {700, 200}).move(1, {650, 200});
+    EXPECT_EQ(player.heard, "hold spread pinch ");
+    player.up(1).move(0, {560, 200});  // the finger left over turns nothing
+    EXPECT_EQ(player.heard, "hold spread pinch ");
+}
+
+}  // namespace
