@@ -38,6 +38,8 @@ Entities::Entities(ClientMain& client) : _client(client) {
         const EntityId& id = text_of(payload, "entityId");
         if (id != _client.me.id) remove(id, true);
     });
+    messages.on("entity_jumped", [this](const Value& payload) { _handle_jumped(payload); });
+    messages.on("entity_fell", [this](const Value& payload) { _handle_fell(payload); });
 }
 
 EntityNode* Entities::node_of(const EntityId& id) const {
@@ -65,6 +67,29 @@ void Entities::_handle_area_update(const Value& payload) {
     _updates = update;
     for (auto& [id, entity] : all)
         if (entity.seen_in != update && !entity.is_placed) remove(id, missing_plays_death(_placed_apart, entity));
+}
+
+// The player's own jump was seen at once.
+void Entities::_handle_jumped(const Value& payload) {
+    Entity* const entity = all.find(text_of(payload, "entityId"));
+    auto* const person = entity ? dynamic_cast<PersonNode*>(entity->node.get()) : nullptr;
+    if (!person) return;
+    const Value& to = payload["to"];
+    if (to["x"].is_number() && to["y"].is_number()) {
+        entity->cell.x = Protocol::whole_of(to, "x");
+        entity->cell.y = Protocol::whole_of(to, "y");
+        person->set_target_cell(entity->cell, _client.footing->standing_y(entity->cell));
+    }
+    person->jump();
+}
+
+void Entities::_handle_fell(const Value& payload) {
+    const Value &from = payload["from"], &to = payload["to"];
+    const bool has_way = from["x"].is_number() && to["x"].is_number();
+    const auto along = [&](const char* axis) {
+        return static_cast<float>(Protocol::whole_of(to, axis) - Protocol::whole_of(from, axis));
+    };
+    remove(text_of(payload, "entityId"), false, has_way ? glm::vec3(along("x"), 0, along("y")) : glm::vec3(0));
 }
 
 // When placed things come apart, so does the news of every death.

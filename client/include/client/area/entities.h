@@ -65,6 +65,8 @@ public:
 
 private:
     void _handle_area_update(const Value& payload);
+    void _handle_jumped(const Value& payload);
+    void _handle_fell(const Value& payload);
     void _take_placed_rows(const Value& rows);
     void _handle_placed_removed(const Value& payload);
     void _drop_placed(const EntityId& id, bool destroyed);
