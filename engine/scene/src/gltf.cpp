@@ -73,7 +73,7 @@ float component_at(const char* from, std::int64_t component, bool normalized) {
 template <class T>
 std::vector<T> grouped(const std::vector<float>& numbers) {
     std::vector<T> groups(numbers.size() * sizeof(float) / sizeof(T));
-    std::memcpy(static_cast<void*>(groups.data()), numbers.data(), groups.size() * sizeof(T));
+    if (!groups.empty()) std::memcpy(static_cast<void*>(groups.data()), numbers.data(), groups.size() * sizeof(T));
     return groups;
 }
 
@@ -154,7 +154,7 @@ std::vector<std::uint32_t> GltfReader::_indices(const Value& accessor) {
     // A float holds every index of a mesh that could be drawn.
     std::vector<std::uint32_t> indices;
     for (const float number : _numbers(accessor, 1))
-        indices.push_back(static_cast<std::uint32_t>(std::max(number, 0.0f)));
+        indices.push_back(static_cast<std::uint32_t>(std::clamp(number, 0.0f, 4e9f)));
     return indices;
 }
 

@@ -91,8 +91,9 @@ struct Reader {
     template <class T>
     void list(std::vector<T>& items) {
         const std::size_t count = number();
-        const auto from = bytes(count * sizeof(T));  // checked before any memory is taken
+        if (count > rest.size() / sizeof(T)) broken = true;  // before any memory is taken
         if (broken || count == 0) return;
+        const auto from = bytes(count * sizeof(T));
         items.resize(count);
         std::memcpy(static_cast<void*>(items.data()), from.data(), from.size());
     }

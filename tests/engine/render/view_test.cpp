@@ -40,6 +40,31 @@ TEST(View, DrawsAWorldOfItsOwn) {
     EXPECT_EQ(still.read().drawn(), PixelRect{});
 }
 
+TEST(View, DrawsManyAtOnceAndWithinEachOther) {
+    Studio studio;
+    // Each shows its own card, and on it what the view below it shows.
+    const char* const colours[] = {"ff0000", "00ff00", "0000ff"};
+    Node* above = &studio.scene.root();
+    for (int i = 0; i < 3; ++i) {
+        View& view = above->make<View>("view", 16 + i * 16, 16 + i * 16);
+        view.surroundings.colour = hex(colours[i]);
+        Camera& camera = view.make<Camera>();
+        camera.lens = Camera::Lens::ORTHOGRAPHIC;
+        camera.height = 4;
+        camera.set_position({0, 0, 5});
+        const auto shows = PlainMaterial::unlit();
+        shows->texture = view.texture();
+        above->make<MeshNode>(Shapes::quad({2, 2}), shows);
+        above = &view;
+    }
+    studio.shoot();
+    EXPECT_EQ(studio.at(-1.5f, 0), "000000");
+    EXPECT_EQ(studio.at(-0.75f, 0), "ff0000");
+    EXPECT_EQ(studio.at(-0.4f, 0), "00ff00");
+    EXPECT_EQ(studio.at(0, 0), "0000ff");
+    for (const View* view : studio.scene.views()) EXPECT_EQ(view->drawn_count(), 1);
+}
+
 TEST(View, FollowsItsTextures) {
     Studio studio;
     const auto texture = std::make_shared<Texture>();
