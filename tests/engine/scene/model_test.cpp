@@ -78,6 +78,42 @@ TEST(Model, BringsItsBonesAndClips) {
         EXPECT_LT(glm::distance(glm::vec3(bone * glm::vec4(1, 1, 1, 1)), {1, 1, 1}), 1e-4f);
 }
 
+TEST(Model, FastensThingsToBones) {
+    const std::pair<const char*, const char*> skeletons[] = {
+        {"rig", R"([{"name": "rig", "children": [1]}, {"name": "neck", "children": [2]},
+                    {"name": "head", "translation": [0, 1, 0], "children": [3]},
+                    {"name": "hat", "mesh": 0, "translation": [0, 1, 0]}])"},
+        {"Skeleton", R"([{"name": "spare"}, {"name": "neck", "children": [2]},
+                         {"name": "head", "translation": [0, 1, 0], "children": [3]},
+                         {"name": "hat", "mesh": 0, "translation": [0, 1, 0]}])"},
+    };
+    for (const auto& [name, nodes] : skeletons) {
+        SCOPED_TRACE(name);
+        std::string text = TRIANGLE;
+        text.replace(text.find("[{\"name\": \"pole"), std::string::npos,
+                     std::string(nodes) + R"(, "skins": [{"joints": [2, 1]}]})");
+        const auto model = Model::read(glb(text));
+        ASSERT_TRUE(model);
+        Scene scene;
+        Node3D& whole = scene.root().add(model->make());
+        Skeleton* const skeleton = whole.first<Skeleton>();
+        ASSERT_TRUE(skeleton);
+        EXPECT_EQ(skeleton->name(), name);
+        ASSERT_EQ(skeleton->rig().bones().size(), 2u);
+        EXPECT_EQ(skeleton->rig().bones()[1].name, "head");
+        const auto& hat = dynamic_cast<Node3D&>(*whole.find("hat"));
+        EXPECT_EQ(hat.world_position(), glm::vec3(0, 2, 0));
+        struct Nod final : BoneModifier {
+            void change(Skeleton& bones, double) override {
+                bones.set_turn(bones.bone("head"), glm::angleAxis(1.5707963f, glm::vec3(1, 0, 0)));
+            }
+        };
+        skeleton->add_modifier(std::make_shared<Nod>());
+        scene.frame(0);
+        EXPECT_LT(glm::distance(hat.world_position(), {0, 1, 1}), 1e-5f);
+    }
+}
+
 TEST(Model, IsFoundByItsPath) {
     Log::Catch quiet([](Log::Level, std::string_view) {});
     EXPECT_FALSE(ModelShelf::has("things/kettle"));
