@@ -1,6 +1,8 @@
 #include "client/bodies/thing_node.h"
 
 #include <algorithm>
+#include <cmath>
+#include <map>
 #include <utility>
 
 #include "blob_shadow.h"
@@ -24,7 +26,7 @@ constexpr double ROLL_UP_AT_MOST = 2;
 constexpr float OUTLINE_SCALE = 1.12f;
 constexpr float FLAT = 0.12f;  // what is lower casts no shadow
 constexpr float BAR_ABOVE = 0.15f;
-constexpr float DECK_SHARE = 0.35f;  // of the broadest part: what is smaller is no deck
+constexpr float DECK_SHARE = 0.35f;  // of its broadest level: what is smaller is no deck
 constexpr Colour PALE{1, 0.95f, 0.85f, 0.75f};
 
 std::optional<TowerLook> tower_of(const EntityLook& look) {
@@ -33,39 +35,35 @@ std::optional<TowerLook> tower_of(const EntityLook& look) {
     return TowerLooks::spec_of(Value::object({{"blocks", look.kind == "blocking-tower"}}));
 }
 
-template <class Visit>
-void visit_meshes(Node& root, const Visit& visit) {
-    const auto look = [&](Node& node) {
-        if (!node.visible()) return false;
-        auto* const mesh = dynamic_cast<MeshNode*>(&node);
-        if (mesh && mesh->mesh()) visit(*mesh);
-        return true;
-    };
-    if (look(root)) root.walk(look);
-}
-
 void show_flash(Node3D& model, const Colour& colour) {
     for (const auto& child : model.children())
         if (auto* const mesh = dynamic_cast<MeshNode*>(child.get())) mesh->flash = colour;
 }
 
-// Of the table itself, not of the jug on it.
-float deck_height(Node3D& model, float model_height) {
-    struct Part {
-        float area, top;
-    };
-    std::vector<Part> parts;
-    float broadest = 0;
+// The highest level on which there is room to stand: of the table itself, not of the jug on it.
+float deck_height(const Node3D& model, float model_height) {
+    constexpr float STEP = 0.02f;  // what differs by less is one level
+    std::map<int, float> flat_areas;
     const glm::mat4 to_model = glm::inverse(model.world_transform());
-    visit_meshes(model, [&](MeshNode& mesh) {
-        const Box box = mesh.mesh()->bounds().moved(to_model * mesh.world_transform());
-        parts.push_back({box.size().x * box.size().z, box.high.y});
-        broadest = std::max(broadest, parts.back().area);
+    model.walk([&](const Node& node) {
+        const auto* const mesh = dynamic_cast<const MeshNode*>(&node);
+        if (!node.visible() || !mesh || !mesh->mesh()) return node.visible();
+        const glm::mat4 place = to_model * mesh->world_transform();
+        for (const Surface& surface : mesh->mesh()->surfaces())
+            for (std::size_t i = 0; i + 2 < surface.corner_count(); i += 3) {
+                const auto corner = [&](std::size_t k) {
+                    return glm::vec3(place * glm::vec4(surface.positions[surface.corner(k)], 1));
+                };
+                const glm::vec3 a = corner(i), up = glm::cross(corner(i + 2) - a, corner(i + 1) - a);
+                if (up.y > 0.9f * glm::length(up)) flat_areas[static_cast<int>(std::lround(a.y / STEP))] += up.y / 2;
+            }
+        return true;
     });
-    float top = 0;
-    for (const Part& part : parts)
-        if (part.area >= broadest * DECK_SHARE) top = std::max(top, part.top);
-    return top > 0 ? top : model_height;
+    float broadest = 0;
+    for (const auto& [level, area] : flat_areas) broadest = std::max(broadest, area);
+    for (auto level = flat_areas.rbegin(); level != flat_areas.rend(); ++level)
+        if (level->first > 0 && level->second >= broadest * DECK_SHARE) return static_cast<float>(level->first) * STEP;
+    return model_height;
 }
 
 }  // namespace

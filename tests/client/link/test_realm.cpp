@@ -7,6 +7,7 @@
 
 #include "client/link/join_rules.h"
 #include "client/session/device_choices.h"
+#include "core/deferred.h"
 #include "core/files.h"
 #include "core/page.h"
 #include "core/task.h"
@@ -194,6 +195,7 @@ void TestRealm::frame(std::int64_t ms) {
     session.frame();
     if (client) client->frame(static_cast<double>(ms) / 1000);
     Tasks::run_frame();
+    Deferred::run();
 }
 
 void TestRealm::run_ms(std::int64_t ms) {

@@ -1,0 +1,127 @@
+// What an area's answer to the hello changes, and what it leaves alone.
+#include <gmock/gmock.h>
+
+#include "client/area/visitor.h"
+
+namespace {
+
+using testing::ElementsAre;
+
+TEST(Arrival, BringsTheAreaAndTheBody) {
+    Visitor visitor(R"({"slug": "glade", "areaType": "home", "parentCell": [4, 5], "tag": false,
+                        "portals": [{"x": 4, "y": 4, "name": "The Wilds"}]})");
+    std::vector<std::string> heard;
+    visitor.realm.sign_in();
+    visitor.realm.enter();
+    visitor.client().events.area_changed.connect([&](const std::string& name) { heard.push_back(name); });
+    visitor.client().events.arrived.connect([&] { heard.emplace_back("arrived"); });
+    visitor.realm.run_ms(300);
+
+    const CurrentArea& area = visitor.client().area;
+    EXPECT_THAT(heard, ElementsAre("The Glade", "arrived"));
+    EXPECT_TRUE(area.is_home && !area.has_tag);
+    EXPECT_EQ(area.parent_cell, Cell(4, 5));
+    EXPECT_TRUE(area.grid->is_portal({4, 4}));
+    ASSERT_TRUE(visitor.client().body->node());
+    EXPECT_EQ(visitor.client().body->node()->position(), glm::vec3(2, 0, 2));
+    ASSERT_EQ(visitor.client().scene->portals()->doors().size(), 1U);
+    EXPECT_EQ(visitor.client().scene->portals()->doors()[0]->dest_name(), "The Wilds");
+}
+
+TEST(Arrival, AgainInTheSameAreaKeepsWhatStands) {
+    Visitor visitor(R"({"portals": [{"x": 4, "y": 4, "name": "The Wilds"}]})");
+    visitor.come();
+    const auto grid = visitor.client().area.grid;
+    const auto applied = [&] {
+        return std::ranges::count_if(visitor.realm.log,
+                                     [](const auto& line) { return line.find("area_applied") != line.npos; });
+    };
+    visitor.hello_again();
+    EXPECT_EQ(visitor.client().area.grid, grid);
+    EXPECT_EQ(applied(), 1);
+
+    // As many doors, but another one.
+    visitor.area().set("portals", *Json::read(R"([{"x": 6, "y": 6, "name": "The Pass"}])"));
+    visitor.hello_again();
+    EXPECT_EQ(visitor.client().area.grid, grid);
+    EXPECT_TRUE(grid->is_portal({6, 6}) && !grid->is_portal({4, 4}));
+    EXPECT_EQ(visitor.client().scene->portals()->doors()[0]->dest_name(), "The Pass");
+
+    visitor.hear("portals_update", R"({"portals": []})");
+    EXPECT_FALSE(grid->is_portal({6, 6}));
+    visitor.area().set("portals", Value::array());
+    visitor.hello_again();
+    EXPECT_EQ(applied(), 1);
+
+    visitor.area().set("groundLive", true);
+    visitor.hello_again();
+    EXPECT_NE(visitor.client().area.grid, grid);
+    EXPECT_EQ(applied(), 2);
+}
+
+TEST(Arrival, FollowsLiveGroundByTheDifference) {
+    Visitor visitor(R"({"groundLive": true, "groundEdits": [0, 3, 3, 52, 0, 4, 4, 29, 0]})");
+    visitor.come();
+    const auto grid = visitor.client().area.grid;
+    const auto ground = [&](int x, int y) { return grid->ground_at({x, y}); };
+    EXPECT_EQ(ground(3, 3), 52);
+
+    visitor.area().set("groundEdits", *Json::read("[0, 4, 4, 29, 0, 5, 5, 29]"));
+    visitor.hello_again();
+    EXPECT_EQ(visitor.client().area.grid, grid);
+    EXPECT_EQ(ground(3, 3), 2);
+    EXPECT_EQ(ground(5, 5), 29);
+
+    visitor.hear("ground_changed", R"({"cells": [0, 6, 6, 52, 0, 4, "x", 2]})");  // one bad number spoils the list
+    EXPECT_EQ(ground(6, 6), 2);
+    visitor.hear("ground_changed", R"({"cells": [0, 6, 6, 52, 0, 4, 4, 2]})");
+    EXPECT_EQ(ground(6, 6), 52);
+    EXPECT_EQ(ground(4, 4), 2);
+    visitor.hear("ground_changed", R"({"reset": true})");
+    EXPECT_THAT(grid->ground, testing::Each(2));
+}
+
+TEST(Arrival, SaysHowTheRoundStands) {
+    const struct {
+        const char* round;
+        const char* words;  // none: nothing is said
+    } cases[] = {
+        {R"({"stopToWin": 3, "brood": "golems", "guard": "Grove Tree"})",
+         "Stop 3 golems and the Grove Tree will reward you"},
+        {R"({"won": true, "stopToWin": 3})",
+         "This place is safe — the Grove Tree's reward lies beside it for whoever takes it"},
+        {R"({"boss": {"kind": "fire-dragon"}})", nullptr},
+        {R"({"boss": {"kind": "fire-dragon"}, "resetInSec": 64.2})",
+         "The Fire Dragon is dead — it wakes again in 1:05"},
+        {R"({"boss": {"name": "the old one"}, "won": true})", "The old one is dead"},
+        {"null", nullptr},
+    };
+    for (const auto& c : cases) {
+        Visitor visitor(Text::format("{\"miniGame\": %s}", c.round).c_str());
+        std::vector<std::string> said;
+        visitor.realm.sign_in();
+        visitor.realm.enter();
+        visitor.client().events.mini_game_notice.connect(
+            [&](const std::string& words, bool) { said.push_back(words); });
+        visitor.realm.run_ms(200);
+        EXPECT_EQ(said, c.words ? std::vector<std::string>{c.words} : std::vector<std::string>{}) << c.round;
+    }
+}
+
+TEST(Arrival, AfterADeathBrightensTheScreenOrShowsTheRising) {
+    Visitor visitor;
+    visitor.come();
+    std::vector<bool> revived;
+    visitor.client().events.local_revived.connect([&](bool rises) { revived.push_back(rises); });
+    visitor.client().me.is_dead = true;
+    visitor.hello_again();
+    EXPECT_TRUE(revived.empty());
+    visitor.realm.run_ms(700);
+    EXPECT_THAT(revived, ElementsAre(false));
+
+    visitor.client().me.is_dead = visitor.client().me.wakes_at_home = true;
+    visitor.hello_again();
+    EXPECT_THAT(revived, ElementsAre(false, true));
+}
+
+}  // namespace

@@ -1,0 +1,119 @@
+// Who is in the area, how each leaves it, and which cells things close.
+#include <gmock/gmock.h>
+
+#include "client/area/visitor.h"
+
+namespace {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+constexpr const char* GOLEM = R"({"entityId": "golem", "x": 5, "y": 5, "layer": 0, "kind": "stone-golem"})";
+constexpr const char* CHEST = R"({"entityId": "chest", "x": 7, "y": 7, "layer": 0, "kind": "chest", "carry": true})";
+constexpr const char* RUG =
+    R"({"entityId": "rug", "x": 1, "y": 6, "layer": 0, "kind": "rug-golden-sun", "carry": true, "facing": "south"})";
+constexpr const char* TREE = R"({"entityId": "tree", "x": 8, "y": 2, "layer": 0, "kind": "large-tree"})";
+
+std::string list(std::initializer_list<const char*> rows) {
+    std::string text;
+    for (const char* row : rows) text += (text.empty() ? "" : ", ") + std::string(row);
+    return text;
+}
+
+TEST(Entities, LeaveByTheirOwnEndOrQuietly) {
+    const struct {
+        bool placed_apart;
+        const char* stay;  // who plays an end, and so is still seen
+    } cases[] = {{true, ""}, {false, "golem rug tree"}};
+    for (const auto& c : cases) {
+        Visitor visitor;
+        if (!c.placed_apart) visitor.ack.erase("placed");
+        visitor.come();
+        visitor.update(list({GOLEM, CHEST, RUG, TREE}));
+        EXPECT_THAT(visitor.drawn(), ElementsAre("golem", "chest", "rug", "tree"));
+        visitor.update("");
+        EXPECT_TRUE(visitor.client().entities->all.empty());
+        EXPECT_EQ(Text::join(visitor.drawn(), " "), c.stay);
+    }
+}
+
+TEST(Entities, ThatArePlacedStayUntilTheirOwnListSaysOtherwise) {
+    Visitor visitor;
+    for (const char* row : {CHEST, RUG, TREE})
+        visitor.ack.entries().set("placed", [&] {
+            Value placed = visitor.ack["placed"];
+            placed.push(*Json::read(row));
+            return placed;
+        }());
+    visitor.come();
+    visitor.update(GOLEM);
+    visitor.update("");
+    EXPECT_THAT(visitor.drawn(), ElementsAre("chest", "rug", "tree"));
+
+    visitor.hear("placed_removed", R"({"entityIds": ["chest", "rug"], "died": []})");
+    EXPECT_THAT(visitor.drawn(), ElementsAre("rug", "tree"));  // a rug rolls itself up
+    visitor.hear("placed_removed", R"({"entityIds": ["tree"], "died": ["tree"]})");
+    EXPECT_THAT(visitor.drawn(), ElementsAre("rug", "tree"));
+    EXPECT_TRUE(visitor.client().entities->all.empty());
+
+    visitor.hear("placed_spawned", Text::format("{\"entities\": [%s, 3, {\"entityId\": \"nowhere\"}]}", TREE));
+    visitor.ack.set("placed", Value::array());
+    visitor.hello_again();  // a list that no longer names it
+    EXPECT_TRUE(visitor.client().entities->all.empty());
+}
+
+TEST(Entities, CloseTheirCellsAndOpenThemAgain) {
+    Visitor visitor;
+    visitor.come();
+    const auto is_open = [&](int x, int y) { return visitor.client().area.grid->is_walkable({x, y}); };
+    visitor.update(list({TREE, CHEST, R"({"entityId": "bench", "x": 3, "y": 5, "layer": 0, "kind": "table",
+                                          "facing": "east"})"}));
+    EXPECT_FALSE(is_open(8, 2));
+    EXPECT_TRUE(is_open(7, 7));
+    EXPECT_FALSE(is_open(3, 7));  // it is three long, and lies from north to south
+    EXPECT_TRUE(is_open(4, 5));
+    visitor.update(CHEST);
+    EXPECT_TRUE(is_open(8, 2) && is_open(3, 5) && is_open(3, 7));
+
+    // A new grid is closed below all that stands on it.
+    visitor.update(TREE);
+    visitor.area().set("groundLive", true);
+    visitor.hello_again();
+    EXPECT_FALSE(is_open(8, 2));
+}
+
+TEST(Entities, AreMadeInTheirTimeWhileTheWorldIsHidden) {
+    Visitor visitor;
+    visitor.come();
+    visitor.client().entities->holds_bodies = true;
+    visitor.realm.tell_client("area_update", *Json::read(Text::format("{\"entities\": [%s]}", GOLEM)));
+    visitor.hear("area_update", R"({"entities": [{"entityId": "golem", "x": 6, "y": 5, "layer": 0}]})");
+    visitor.realm.run_ms(100);
+    ASSERT_TRUE(visitor.node("golem"));
+    EXPECT_EQ(visitor.node("golem")->position(), glm::vec3(6, 0, 5));  // where its newest row says
+
+    visitor.realm.tell_client("area_update", *Json::read(Text::format("{\"entities\": [%s]}", TREE)));
+    visitor.update("");  // it has left before it was made
+    visitor.realm.run_ms(100);
+    EXPECT_FALSE(visitor.node("tree"));
+}
+
+TEST(Entities, StandAsHighAsTheirKindDoesThere) {
+    // Deep water, and a hole.
+    std::vector<int> ground(120, 2);
+    while (!GroundTypes::is_swim(ground[55])) ++ground[55];
+    ground[66] = 0;
+    Visitor visitor;
+    visitor.area().set("ground", Value::Array(ground.begin(), ground.end()));
+    visitor.come();
+    const auto height = [&](const char* kind, int at) {
+        visitor.update(Text::format("{\"entityId\": \"%s%d\", \"x\": %d, \"y\": %d, \"layer\": 0, \"kind\": \"%s\"}",
+                                    kind, at, at, at, kind));
+        return visitor.client().footing->height_for(Kinds::row(kind), {at, at}, 3);
+    };
+    EXPECT_EQ(height("pigeon", 6), 3);  // over nothing it keeps its height
+    EXPECT_EQ(height("stone-golem", 4), 0);
+    EXPECT_LT(height("player", 5), 0);
+}
+
+}  // namespace

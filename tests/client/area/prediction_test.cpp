@@ -1,0 +1,70 @@
+// The player's own body between what was asked and what the area answers.
+#include <gmock/gmock.h>
+
+#include "client/area/visitor.h"
+#include "rules/movement.h"
+
+namespace {
+
+struct Prediction : testing::Test {
+    void SetUp() override { visitor.come(); }
+    LocalBody& body() { return *visitor.client().body; }
+    // As if the player had asked for it.
+    void ask(std::string_view direction, bool held = false) {
+        body().pending.push_back({.seq = ++body().last_seq, .direction = direction, .held = held});
+        if (!held) Movement::try_move(body().record, direction, *visitor.client().area.grid);
+    }
+    void answer(const char* type, int seq, const std::string& more) {
+        visitor.hear(type, Text::format("{\"entityId\": \"me\", \"seq\": %d%s}", seq, more));
+    }
+    Cell at() { return body().record.grid_position; }
+
+    Visitor visitor;
+};
+
+TEST_F(Prediction, KeepsWhatTheAreaConfirms) {
+    ask("east"), ask("east"), ask("south");
+    answer("intent_ack", 1, R"(, "x": 3, "y": 2, "layer": 0, "slot": 0)");
+    answer("intent_ack", 2, R"(, "x": 4, "y": 2, "layer": 0, "slot": 0)");
+    EXPECT_EQ(at(), Cell(4, 3));
+    EXPECT_EQ(body().pending.size(), 1U);
+    EXPECT_EQ(body().corrections, 0);
+    answer("intent_ack", 3, R"(, "x": 4, "y": 3, "layer": 0, "slot": 2)");
+    EXPECT_EQ(body().record.cell_slot, 2);
+    EXPECT_EQ(body().corrections, 0);
+}
+
+TEST_F(Prediction, TakesTheStepsAgainThatAreOnTheirWay) {
+    int blocked = 0;
+    body().way_blocked.connect([&] { ++blocked; });
+    ask("east"), ask("east");
+    answer("intent_rejected", 1, R"(, "reason": "MOVE_BUDGET")");
+    EXPECT_EQ(at(), Cell(3, 2));
+    EXPECT_EQ(body().corrections, 1);
+    EXPECT_GT(blocked, 0);
+    EXPECT_TRUE(
+        visitor.logged("reconcile_correction seq=1 predicted_before_x=4 predicted_before_y=2 corrected_x=3 "
+                       "corrected_y=2"));
+    // Somebody else's answer, and one to a move that put a thing down.
+    visitor.hear("intent_ack", R"({"entityId": "other", "seq": 9, "x": 8, "y": 8, "layer": 0})");
+    ask("east", true);
+    answer("intent_rejected", 3, R"(, "reason": "CARRY_FLOATED")");
+    EXPECT_EQ(at(), Cell(2, 2));
+    EXPECT_TRUE(body().pending.empty());
+}
+
+TEST_F(Prediction, MindsWhoElseIsThere) {
+    visitor.update(R"({"entityId": "ram", "x": 3, "y": 2, "layer": 0, "kind": "earth-dragon"})");
+    ask("east");
+    answer("intent_rejected", 0, R"(, "reason": "TOO_FAST")");  // an answer that is late: the step is taken again
+    EXPECT_EQ(at(), Cell(2, 2));                                // but a dragon has come there
+}
+
+TEST_F(Prediction, EndsWithTheConnection) {
+    ask("east");
+    visitor.client().drop_predictions();
+    EXPECT_EQ(at(), Cell(2, 2));
+    EXPECT_TRUE(body().pending.empty());
+}
+
+}  // namespace
