@@ -7,12 +7,12 @@
 
 const std::vector<GalleryEntry>& gallery_pages() {
     static const std::vector<GalleryEntry> pages = {
-        {"shapes", shapes_page, 0.1},     {"materials", materials_page, 0.1}, {"blending", blending_page, 0.1},
-        {"swarm", swarm_page, 1},         {"particles", particles_page, 2.2}, {"signs", signs_page, 0.6},
-        {"skeleton", skeleton_page, 1},   {"views", views_page, 0.5},         {"curves", curves_page, 1.2},
-        {"shaders", shaders_page, 1.6},   {"text", text_page, 0.1},           {"layout", layout_page, 0.1},
-        {"controls", controls_page, 0.3}, {"drawing", drawing_page, 0.1},     {"input", input_page, 0.1},
-        {"dragging", dragging_page, 0.1},
+        {"shapes", shapes_page, 0.1},     {"materials", materials_page, 0.1}, {"textures", textures_page, 0.1},
+        {"blending", blending_page, 0.1}, {"swarm", swarm_page, 1},           {"particles", particles_page, 2.2},
+        {"signs", signs_page, 0.6},       {"skeleton", skeleton_page, 1},     {"views", views_page, 0.5},
+        {"curves", curves_page, 1.2},     {"shaders", shaders_page, 1.6},     {"text", text_page, 0.1},
+        {"layout", layout_page, 0.1},     {"controls", controls_page, 0.3},   {"drawing", drawing_page, 0.1},
+        {"input", input_page, 0.1},       {"dragging", dragging_page, 0.1},
     };
     return pages;
 }

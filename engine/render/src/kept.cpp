@@ -3,7 +3,9 @@
 #include <cstring>
 
 KeptTexture::~KeptTexture() {
-    if (const auto device = _device.lock(); device && id) device->free_texture(id);
+    const auto device = _device.lock();
+    for (const Upload* upload : {&numbers, &picture})
+        if (device && upload->id) device->free_texture(upload->id);
 }
 
 void KeptMesh::clear() {
@@ -16,35 +18,58 @@ KeptProgram::~KeptProgram() {
     if (const auto device = _device.lock(); device && id) device->free_program(id);
 }
 
-KeptTexture& Keeper::_kept(const Texture& texture) {
-    KeptTexture& kept = kept_in<KeptTexture>(texture.device, device);
-    if (!kept.id) kept.id = device->make_texture();
-    return kept;
-}
+namespace {
 
-Device::Id Keeper::texture(const Texture& texture) {
-    KeptTexture& kept = _kept(texture);
-    if (texture.premultiplied) return kept.id;  // a view draws it
-    const PixelRect changed = texture.take_changed();
-    const bool is_new =
-        kept.version != texture.version() || kept.sampling != texture.sampling || kept.edge != texture.edge;
-    if (is_new) {
-        // An empty texture is clear black.
-        static constexpr std::uint8_t CLEAR[4] = {0, 0, 0, 0};
-        const bool empty = texture.empty();
-        device->fill_texture(kept.id, empty ? 1 : texture.width(), empty ? 1 : texture.height(),
-                             empty ? CLEAR : texture.picture().bytes().data(), texture.sampling, texture.edge);
-        kept.version = texture.version();
-        kept.sampling = texture.sampling;
-        kept.edge = texture.edge;
-    } else if (!changed.empty()) {
-        const Picture part = texture.picture().part(changed);
-        device->change_texture(kept.id, changed, part.bytes().data(), texture.sampling == Texture::Sampling::MIPMAPPED);
+const std::uint8_t* multiplied(const std::vector<std::uint8_t>& bytes, std::vector<std::uint8_t>& into) {
+    into = bytes;
+    for (std::size_t i = 0; i < into.size(); i += 4) {
+        const unsigned alpha = into[i + 3];
+        if (alpha == 255) continue;
+        for (std::size_t c = i; c < i + 3; ++c) into[c] = static_cast<std::uint8_t>((into[c] * alpha + 127) / 255);
     }
-    return kept.id;
+    return into.data();
 }
 
-Device::Id Keeper::drawn_texture(const Texture& texture) { return _kept(texture).id; }
+}  // namespace
+
+Device::Id Keeper::texture(const Texture& texture) { return _texture(texture, &KeptTexture::numbers); }
+
+Device::Id Keeper::picture(const Texture& texture) {
+    return _texture(texture, texture.premultiplied ? &KeptTexture::numbers : &KeptTexture::picture);
+}
+
+Device::Id Keeper::_texture(const Texture& texture, KeptTexture::Upload KeptTexture::* which) {
+    KeptTexture& kept = kept_in<KeptTexture>(texture.device, device);
+    KeptTexture::Upload& wanted = kept.*which;
+    if (!wanted.id) wanted.id = device->make_texture();
+    if (texture.drawn) return wanted.id;
+    if (const PixelRect changed = texture.take_changed(); !changed.empty()) {
+        const Picture part = texture.picture().part(changed);
+        for (const KeptTexture::Upload* upload : {&kept.numbers, &kept.picture}) {
+            if (!upload->id || upload->version != texture.version()) continue;
+            device->change_texture(upload->id, changed,
+                                   upload == &kept.picture ? multiplied(part.bytes(), _pixels) : part.bytes().data(),
+                                   upload->sampling == Texture::Sampling::MIPMAPPED);
+        }
+    }
+    if (wanted.version == texture.version() && wanted.sampling == texture.sampling && wanted.edge == texture.edge)
+        return wanted.id;
+    // An empty texture is clear black.
+    static constexpr std::uint8_t CLEAR[4] = {0, 0, 0, 0};
+    const std::vector<std::uint8_t>& bytes = texture.picture().bytes();
+    const bool empty = texture.empty();
+    device->fill_texture(wanted.id, empty ? 1 : texture.width(), empty ? 1 : texture.height(),
+                         empty                      ? CLEAR
+                         : &wanted == &kept.picture ? multiplied(bytes, _pixels)
+                                                    : bytes.data(),
+                         texture.sampling, texture.edge);
+    wanted.version = texture.version();
+    wanted.sampling = texture.sampling;
+    wanted.edge = texture.edge;
+    return wanted.id;
+}
+
+Device::Id Keeper::drawn_texture(const Texture& texture) { return _texture(texture, &KeptTexture::numbers); }
 
 const KeptMesh& Keeper::mesh(const Mesh& mesh) {
     KeptMesh& kept = kept_in<KeptMesh>(mesh.device, device);

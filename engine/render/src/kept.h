@@ -23,10 +23,14 @@ private:
 struct KeptTexture final : OnThisDevice {
     using OnThisDevice::OnThisDevice;
     ~KeptTexture() override;
-    Device::Id id = 0;
-    std::uint32_t version = 0;
-    Texture::Sampling sampling{};
-    Texture::Edge edge{};
+    struct Upload {
+        Device::Id id = 0;
+        std::uint32_t version = 0;
+        Texture::Sampling sampling{};
+        Texture::Edge edge{};
+    };
+    Upload numbers;  // as they are
+    Upload picture;  // with colours multiplied by their alpha, so that clear pixels lend none to their neighbours
 };
 
 struct KeptGeometry {
@@ -60,7 +64,8 @@ class Keeper {
 public:
     explicit Keeper(std::shared_ptr<Device> device) : device(std::move(device)) {}
 
-    Device::Id texture(const Texture& texture);
+    Device::Id texture(const Texture& texture);        // for shaders that read what it holds
+    Device::Id picture(const Texture& texture);        // for PICTURE
     Device::Id drawn_texture(const Texture& texture);  // to draw into
     const KeptMesh& mesh(const Mesh& mesh);
     KeptProgram& program(const Shader& shader);
@@ -69,10 +74,11 @@ public:
     const std::shared_ptr<Device> device;
 
 private:
-    KeptTexture& _kept(const Texture& texture);
+    Device::Id _texture(const Texture& texture, KeptTexture::Upload KeptTexture::* which);
     KeptGeometry _upload(const Surface& surface);
 
-    std::vector<std::uint8_t> _corners;  // scratch
+    std::vector<std::uint8_t> _corners;  // scratch, as are these
+    std::vector<std::uint8_t> _pixels;
     std::vector<std::uint32_t> _indices;
 };
 

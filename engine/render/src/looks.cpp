@@ -39,8 +39,7 @@ void Looks::_read(const PlainMaterial& material, Look& look) {
     if (!program) program = _keeper.make_program("plain", ShaderSource::plain(material.is_lit, cuts));
     look.program = program.get();
     if (material.vertex_colours) look.flags |= ShaderSource::VERTEX_COLOURS;
-    if (material.texture && material.texture->premultiplied) look.flags |= ShaderSource::PREMULTIPLIED;
-    look.picture = _keeper.texture(material.texture ? *material.texture : *Texture::white());
+    look.picture = _keeper.picture(material.texture ? *material.texture : *Texture::white());
     look.glow = _keeper.texture(material.emission_texture ? *material.emission_texture : *Texture::white());
     look.colour = to_linear(material.colour);
     look.surface = {material.roughness, material.metallic, material.cut_below, 0};

@@ -137,7 +137,7 @@ void Renderer::Inner::draw_flat(const std::vector<const FlatDrawing*>& drawings)
         }
         for (const FlatDrawing::Run& run : drawing->runs()) {
             KeptProgram* program = flat.get();
-            int flags = run.texture && run.texture->premultiplied ? ShaderSource::PREMULTIPLIED : 0;
+            int flags = 0;
             if (run.material) {
                 const Look& look = looks.of(*run.material);
                 if (!look.program || !look.program->id) continue;
@@ -149,7 +149,7 @@ void Renderer::Inner::draw_flat(const std::vector<const FlatDrawing*>& drawings)
             }
             if (program->picture_unit)
                 device->bind_texture(program->picture_unit,
-                                     keeper.texture(run.texture ? *run.texture : *Texture::white()));
+                                     keeper.picture(run.texture ? *run.texture : *Texture::white()));
             for (const Device::Uniform& uniform : program->uniforms)
                 if (uniform.name == "CANVAS") device->set_uniform(uniform, &drawing->size.x, 1);
             const float draw[4] = {0, 0, 0, static_cast<float>(flags)};

@@ -260,11 +260,11 @@ void main() {
 )";
 
 constexpr std::string_view PLAIN_SURFACE = R"(
-uniform sampler2D PICTURE;
+uniform sampler2D PICTURE;  // its colours are multiplied by their alpha
 uniform sampler2D GLOW;
 void surface(inout Surface s) {
     vec4 c = texture(PICTURE, s.uv);
-    if ((DRAW.w & 128) != 0 && c.a > 0.0) c.rgb /= c.a;
+    c.rgb /= max(c.a, 0.001);
     s.colour *= linear(c.rgb);
     s.alpha *= c.a;
 #ifdef CUTS
@@ -304,7 +304,7 @@ uniform sampler2D PICTURE;
 #define AT (to_uv * to_extra.xy)
 vec4 shown(vec2 uv) {
     vec4 c = texture(PICTURE, uv);
-    return (DRAW.w & 128) == 0 ? c : vec4(c.rgb / max(c.a, 0.001), c.a);
+    return vec4(c.rgb / max(c.a, 0.001), c.a);
 }
 )";
 
@@ -316,7 +316,6 @@ void main() {
     c.rgb *= c.a;
 #else
     vec4 c = texture(PICTURE, to_uv);
-    if ((DRAW.w & 128) == 0) c.rgb *= c.a;
     c *= vec4(to_colour.rgb * to_colour.a, to_colour.a);
 #endif
     if ((DRAW.w & 2) != 0) c.a = 0.0;

@@ -22,7 +22,6 @@ enum Flag {
     FACES_UPRIGHT = 16,
     CONSTANT_SIZE = 32,
     VERTEX_COLOURS = 64,
-    PREMULTIPLIED = 128,  // the texture, as views draw theirs
 };
 
 inline constexpr int ROW_TEXELS = 8;     // of one drawn surface

@@ -252,7 +252,7 @@ void WorldPass::_bind_copies(const MeshSwarm& swarm) {
     Device& device = *_keeper.device;
     const auto& copies = swarm.copies();
     const int width = ShaderSource::COPIES_ACROSS * ShaderSource::COPY_TEXELS;
-    KeptTexture& kept = kept_in<KeptTexture>(swarm.device, _keeper.device);
+    KeptTexture::Upload& kept = kept_in<KeptTexture>(swarm.device, _keeper.device).numbers;
     MeshSwarm::Changed changed = swarm.take_changed();
     if (!kept.id) {
         kept.id = device.make_texture();

@@ -6,7 +6,7 @@
 
 View::View(std::string name, int width, int height)
     : Node(Kind::VIEW, std::move(name)), _texture(std::make_shared<Texture>()), _width(width), _height(height) {
-    _texture->premultiplied = true;
+    _texture->premultiplied = _texture->drawn = true;
     _texture->set_drawn_size(width, height);
 }
 

@@ -21,7 +21,10 @@ LetterSheet& LetterSheet::shared() {
     return sheet;
 }
 
-LetterSheet::LetterSheet() : _texture(std::make_shared<Texture>()) { _begin(FIRST_SIDE); }
+LetterSheet::LetterSheet() : _texture(std::make_shared<Texture>()) {
+    _texture->premultiplied = true;
+    _begin(FIRST_SIDE);
+}
 
 void LetterSheet::_begin(int side) {
     _side = side;

@@ -89,6 +89,31 @@ TEST(View, FollowsItsTextures) {
     EXPECT_EQ(studio.at(-1, -1), "00ff00");
 }
 
+TEST(View, TakesNoColourFromClearPixels) {
+    Studio studio;
+    Picture edge(2, 1, hex("ffffff"));
+    edge.set_colour(1, 0, {0, 0, 0, 0});
+    const auto texture = Texture::make(edge);
+    const auto material = PlainMaterial::unlit({}, Blending::ALPHA);
+    material->texture = texture;
+    studio.put(Shapes::quad({4, 2}), material, {0, 1, 0});
+    FlatDrawing flat;
+    flat.size = {4, 4};
+    flat.use(texture);
+    flat.add_quad({0, 2}, {4, 4}, {});
+    studio.renderer->above = {&flat};
+    studio.shoot();
+    for (const float y : {1.0f, -1.0f}) {
+        EXPECT_EQ(studio.at(-1.5f, y), "ffffff");
+        EXPECT_NEAR(studio.at(0, y).colour.r, 0.48f, 0.03f);  // half way it is half as strong, and as white
+        EXPECT_EQ(studio.at(1.5f, y), "000000");
+    }
+    // A part that changes follows in the same way.
+    texture->change(Picture(1, 1, hex("ff0000").with_alpha(0.5f)), 0, 0);
+    studio.shoot();
+    for (const float y : {1.0f, -1.0f}) EXPECT_EQ(studio.at(-1.5f, y), "800000");
+}
+
 TEST(View, LaysFlatDrawingsBelowAndAbove) {
     Studio studio;
     studio.view().surroundings.background = Surroundings::Background::LAYERS;

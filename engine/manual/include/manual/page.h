@@ -36,6 +36,7 @@ const std::vector<GalleryEntry>& gallery_pages();
 // The pages, by file.
 std::unique_ptr<GalleryPage> shapes_page();
 std::unique_ptr<GalleryPage> materials_page();
+std::unique_ptr<GalleryPage> textures_page();
 std::unique_ptr<GalleryPage> blending_page();
 std::unique_ptr<GalleryPage> swarm_page();
 std::unique_ptr<GalleryPage> particles_page();

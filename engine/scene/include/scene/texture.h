@@ -41,7 +41,8 @@ public:
     // --- For the renderer ---
     std::uint32_t version() const { return _version; }
     PixelRect take_changed() const;
-    bool premultiplied = false;  // as views draw theirs
+    bool premultiplied = false;  // its colours are multiplied by their alpha already
+    bool drawn = false;          // by a view
     void set_drawn_size(int width, int height);
     mutable OnDevice::Slot device;
 
