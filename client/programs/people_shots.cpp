@@ -122,6 +122,19 @@ Picture hair(Stage& stage) {
     return stage.shoot({0, 1.3f, -0.5f}, {0, 2.5f, 6}, 27);
 }
 
+// As they look at the player while they talk.
+Picture portraits(Stage& stage) {
+    const char* const kinds[] = {"player", "player", "witch", "wizard", "oba"};
+    for (int i = 0; i < 5; ++i) {
+        EntityLook look;
+        look.kind = kinds[i];
+        look.seed = "seed-" + std::to_string(i + 4);
+        look.part = i == 1 ? EntityLook::HEAD : EntityLook::BUST;
+        stage.put(look, {static_cast<float>(i) * 0.85f - 1.7f, 0}, 0.15f * static_cast<float>(2 - i));
+    }
+    return stage.shoot({0, 1.62f, 0}, {0, 0.1f, 5}, 24);
+}
+
 Picture crowd(Stage& stage) {
     for (int i = 0; i < 27; ++i)
         stage.person(i, {static_cast<float>(i % 9 - 4) * 1.2f, static_cast<float>(i / 9 - 1) * 1.6f},
@@ -240,9 +253,10 @@ Picture giants(Stage& stage) {
     return stage.shoot({0, 1.3f, 0}, {0, 3, 9.5f}, 36);
 }
 
-constexpr Shot SHOTS[] = {{"creatures", creatures}, {"giants", giants}, {"faces", faces},   {"around", around},
-                          {"hair", hair},           {"crowd", crowd},   {"walk", walk},     {"run", run},
-                          {"poses", poses},         {"swim", swim},     {"others", others}, {"afar", afar}};
+constexpr Shot SHOTS[] = {
+    {"creatures", creatures}, {"giants", giants}, {"faces", faces}, {"around", around}, {"hair", hair},
+    {"portraits", portraits}, {"crowd", crowd},   {"walk", walk},   {"run", run},       {"poses", poses},
+    {"swim", swim},           {"others", others}, {"afar", afar}};
 
 }  // namespace
 

@@ -118,11 +118,12 @@ void HumanoidNode::_idle(Stance& stance) const {
     // Who comes toward the player looks up, so that the face is seen from above too.
     const Camera* const camera = view() ? view()->camera() : nullptr;
     if (!camera) return;
-    const glm::vec3 way = camera->world_position() - _mover.position;
-    const float flat = std::hypot(way.x, way.z), far = glm::length(way);
+    const glm::mat4& here = world_transform();
+    const glm::vec3 way = camera->world_position() - glm::vec3(here[3]), ahead(here[2]);
+    const float flat = std::hypot(way.x, way.z);
     if (flat < 0.01f) return;
-    const float faces = (way.x * std::sin(_mover.yaw) + way.z * std::cos(_mover.yaw)) / flat;
-    stance.head_down = -0.4f * std::max(0.0f, way.y / far) * smooth(-0.6f, 0.6f, faces);
+    const float faces = (way.x * ahead.x + way.z * ahead.z) / flat;
+    stance.head_down = -0.4f * std::max(0.0f, way.y / glm::length(way)) * smooth(-0.6f, 0.6f, faces);
 }
 
 void HumanoidNode::_jump(Stance& stance) {

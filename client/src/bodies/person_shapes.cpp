@@ -17,14 +17,14 @@ constexpr Colour cloth(float shade) { return {shade, shade, shade}; }
 SoftShape skull() {
     SoftShape shape;
     std::vector<SoftRing> rings;
-    constexpr int ROWS = 14;
+    constexpr int ROWS = 18;
     for (int i = 0; i <= ROWS; ++i) {
         const float angle = std::numbers::pi_v<float> * static_cast<float>(i) / ROWS;
         // A little fuller at the cheeks than above.
         const float out = i == 0 || i == ROWS ? 0 : std::sin(angle) * (1 - 0.05f * std::sin(angle * 2));
         rings.push_back({{0, std::cos(angle) * Head::RADII.y, 0}, out * glm::vec2(Head::RADII.x, Head::RADII.z), SKIN});
     }
-    shape.skin(rings, 22);
+    shape.skin(rings, 28);
     for (const float side : {-1.0f, 1.0f})
         shape.ball({side * (Head::RADII.x - 0.014f), -0.03f, -0.01f}, {0.035f, 0.055f, 0.045f}, SKIN);
     return shape;
@@ -36,7 +36,7 @@ std::shared_ptr<Mesh> make_plain_head() {
     for (const float side : {-1.0f, 1.0f}) {
         shape.ball({side * 0.112f, 0.012f, 0.242f}, {0.042f, 0.058f, 0.022f}, INK, 0, 8, 10);
         shape.ball({side * 0.112f - 0.012f, 0.034f, 0.259f}, {0.016f, 0.02f, 0.01f}, WHITE, 0, 5, 8);
-        shape.ball({side * 0.185f, -0.085f, 0.168f}, {0.06f, 0.04f, 0.04f}, SKIN.mixed(ROSE, 0.35f), 0, 6, 10);
+        shape.blush({side * 0.19f, -0.1f, 0.19f}, 0.1f, SKIN.mixed(ROSE, 0.8f));
     }
     shape.ball({0, -0.055f, 0.272f}, {0.032f, 0.028f, 0.03f}, ROSE, 0, 6, 8);
     shape.tube(

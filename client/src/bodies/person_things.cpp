@@ -25,13 +25,15 @@ std::unique_ptr<Node3D> worn(const std::shared_ptr<Mesh>& mesh, const Colour& dy
 constexpr float HEAD = -0.222f;
 
 void hair_cap(SoftShape& on, const Colour& hair) {
-    on.skin({{{0, HEAD + 0.29f, -0.03f}, {0, 0}, hair},
-             {{0, HEAD + 0.25f, -0.03f}, {0.16f, 0.15f}, hair},
-             {{0, HEAD + 0.14f, -0.045f}, {0.29f, 0.255f}, hair},
-             {{0, HEAD + 0.02f, -0.07f}, {0.325f, 0.25f}, hair},
-             {{0, HEAD - 0.12f, -0.1f}, {0.29f, 0.2f}, Kit::darker(hair, 0.1f)},
-             {{0, HEAD - 0.2f, -0.12f}, {0, 0}, Kit::darker(hair, 0.2f)}},
-            18);
+    std::vector<SoftRing> rings;
+    constexpr int ROWS = 14;
+    for (int i = 0; i <= ROWS; ++i) {  // down to the nape, and ever farther back
+        const float angle = 2.35f * static_cast<float>(i) / ROWS, out = std::sin(angle);
+        rings.push_back({{0, HEAD + 0.285f * std::cos(angle), -0.03f - 0.025f * angle},
+                         i == 0 || i == ROWS ? glm::vec2(0) : out * glm::vec2(0.325f, 0.272f),
+                         Kit::darker(hair, 0.06f * angle)});
+    }
+    on.skin(rings, 28);
 }
 
 // A tall hat with a bent tip; the brim is lifted from the face.

@@ -143,6 +143,14 @@ SoftShape& SoftShape::add_wings(const SoftShape& wing) {
     return *this;
 }
 
+SoftShape& SoftShape::blush(const glm::vec3& at, float reach, const Colour& colour) {
+    for (std::size_t i = 0; i < _surface.positions.size(); ++i) {
+        const float near = 1 - glm::distance(_surface.positions[i], at) / reach;
+        if (near > 0) _surface.colours[i] = _surface.colours[i].mixed(colour, std::min(near * 1.5f, 1.0f));
+    }
+    return *this;
+}
+
 const std::shared_ptr<ShaderMaterial>& SoftShape::material() {
     static const auto made = std::make_shared<ShaderMaterial>(Shader::load("shaders/body.glsl", Shader::Kind::LIT));
     return made;

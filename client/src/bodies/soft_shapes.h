@@ -29,6 +29,8 @@ public:
     SoftShape& add(const SoftShape& other, const glm::mat4& placed = glm::mat4(1));
     SoftShape& add_wings(const SoftShape& wing);  // the right one, and its like on the left: they beat
 
+    SoftShape& blush(const glm::vec3& at, float reach, const Colour& colour);  // what is there already
+
     const Surface& surface() const { return _surface; }
 
     std::shared_ptr<Mesh> finish();
