@@ -15,6 +15,7 @@
 #include "client/link/area_news.h"
 #include "client/link/arrival_words.h"
 #include "client/link/connection_health.h"
+#include "client/link/performance_log.h"
 #include "client/link/way_in.h"
 #include "client/session/account_session.h"
 
@@ -22,6 +23,7 @@ ClientMain::ClientMain(AccountSession& with, ClientSettings given, OpenLine open
     : session(with),
       settings(std::move(given)),
       game(*this, std::move(open_line)),
+      performance(std::make_unique<PerformanceLog>(*this)),
       health(std::make_unique<ConnectionHealth>(*this)),
       words(std::make_unique<ArrivalWords>(*this)),
       way_in(std::make_unique<WayIn>(*this)),
@@ -50,6 +52,7 @@ bool ClientMain::start() {
 }
 
 void ClientMain::frame(double seconds) {
+    performance->count(seconds);
     health->note_alive();
     game.poll();
     entities->frame();

@@ -23,6 +23,7 @@ class Entities;
 class Footing;
 class GroundEdits;
 class LocalBody;
+class PerformanceLog;
 class PlaceRules;
 class Rafts;
 class WayIn;
@@ -52,6 +53,7 @@ public:
     AreaEvents events;  // for the screens
     GameLink game;      // `game.messages.on(…)`, `game.send(…)`
 
+    const std::unique_ptr<PerformanceLog> performance;
     const std::unique_ptr<ConnectionHealth> health;
     const std::unique_ptr<ArrivalWords> words;
     const std::unique_ptr<WayIn> way_in;

@@ -5,6 +5,7 @@
 
 #include "client/link/connection_health.h"
 #include "client/link/test_realm.h"
+#include "core/files.h"
 
 namespace {
 
@@ -62,6 +63,14 @@ TEST(ConnectionHealth, ReportsToTheRealmWhenAsked) {
     realm.go_away();
     realm.frame();
     EXPECT_FALSE(realm.client->health->send_diagnostics("tap"));
+}
+
+TEST(PerformanceLog, TellsOfFiveSecondsWhenTheDeviceAsks) {
+    TestRealm realm;
+    PlayerFiles::write("perf_log.txt", "");
+    realm.join();
+    realm.run_ms(5000);
+    EXPECT_THAT(realm.log, testing::Contains(testing::StartsWith("[tev-perf] fps=50.0 avg_ms=20.0 worst_ms=20.0")));
 }
 
 TEST(AreaNews, ReachesTheScreensInOrder) {
