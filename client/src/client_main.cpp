@@ -9,6 +9,7 @@
 #include "client/area/local_body.h"
 #include "client/area/place_rules.h"
 #include "client/area/rafts.h"
+#include "client/area/refusals.h"
 #include "client/area/world_scene.h"
 #include "client/client_feature.h"
 #include "client/control/controls.h"
@@ -33,6 +34,7 @@ ClientMain::ClientMain(AccountSession& with, ClientSettings given, OpenLine open
       ground_edits(std::make_unique<GroundEdits>(*this)),
       entities(std::make_unique<Entities>(*this)),
       body(std::make_unique<LocalBody>(*this)),
+      refusals(std::make_unique<Refusals>(*this)),
       rafts(std::make_unique<Rafts>(*this)),
       footing(std::make_unique<Footing>(*this)),
       place(std::make_unique<PlaceRules>(*this)),

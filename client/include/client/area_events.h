@@ -26,6 +26,7 @@ struct AreaEvents {
     Signal<const std::string&, bool> mini_game_notice;                    // the words, and whether they are long
     Signal<int, int> local_health_changed;                                // of how much
     Signal<bool> local_revived;                                           // whether the body gets up
+    Signal<const std::string&> wing_notice;                               // why the player doesn't fly, or jump
     Signal<bool, const std::string&, const std::string&> carry_resolved;  // ok, what was tried, message
 
     // Doors.

@@ -26,6 +26,7 @@ class LocalBody;
 class PerformanceLog;
 class PlaceRules;
 class Rafts;
+class Refusals;
 class WayIn;
 class WorldScene;
 
@@ -64,6 +65,7 @@ public:
     const std::unique_ptr<GroundEdits> ground_edits;
     const std::unique_ptr<Entities> entities;
     const std::unique_ptr<LocalBody> body;  // the player's own
+    const std::unique_ptr<Refusals> refusals;
     const std::unique_ptr<Rafts> rafts;
     const std::unique_ptr<Footing> footing;
     const std::unique_ptr<PlaceRules> place;

@@ -60,6 +60,18 @@ TEST_F(Prediction, MindsWhoElseIsThere) {
     EXPECT_EQ(at(), Cell(2, 2));                                // but a dragon has come there
 }
 
+TEST_F(Prediction, TellsWhyWhereAStepBackWouldNot) {
+    std::vector<std::string> read;
+    visitor.client().events.wing_notice.connect([&](const std::string& words) { read.push_back(words); });
+    visitor.client().events.carry_resolved.connect(
+        [&](bool, const std::string&, const std::string& words) { read.push_back(words); });
+    for (const char* refusal :
+         {R"("reason": "NO_JUMP")", R"("reason": "CANT_LAND", "message": "Not on the roses")",
+          R"("reason": "TOO_FAST")", R"("reason": "NO_WATER_ROOM")", R"("reason": "NO_WATER_ROOM")"})
+        answer("intent_rejected", 0, std::string(", ") + refusal);
+    EXPECT_THAT(read, testing::ElementsAre("You can't fly here", "Not on the roses", SwimLook::NO_ROOM));
+}
+
 TEST_F(Prediction, EndsWithTheConnection) {
     ask("east");
     visitor.client().drop_predictions();
