@@ -1,6 +1,8 @@
 // Reads the single-file form of glTF 2.0: one text that describes all, and one block of numbers.
 #pragma once
 
+#include <algorithm>
+#include <cstring>
 #include <map>
 
 #include "core/value.h"
@@ -64,3 +66,18 @@ private:
     std::map<std::int64_t, std::shared_ptr<Mesh>> _meshes;
     std::shared_ptr<Model> _model;
 };
+
+// What the file's text holds of a list, and the rest as it was.
+inline std::vector<float> reals(const Value& list, std::vector<float> otherwise) {
+    for (std::size_t i = 0; i < std::min(list.items().size(), otherwise.size()); ++i)
+        otherwise[i] = static_cast<float>(list.items()[i].as_real(otherwise[i]));
+    return otherwise;
+}
+
+// Flat numbers as vectors or matrices.
+template <class T>
+std::vector<T> grouped(const std::vector<float>& numbers) {
+    std::vector<T> groups(numbers.size() * sizeof(float) / sizeof(T));
+    if (!groups.empty()) std::memcpy(static_cast<void*>(groups.data()), numbers.data(), groups.size() * sizeof(T));
+    return groups;
+}
