@@ -24,6 +24,20 @@ std::shared_ptr<Texture> soft_picture(const Alpha& alpha) {
     return Texture::make(std::move(picture));
 }
 
+// Four kinds of soft unevenness, one for each channel.
+const std::shared_ptr<Texture>& noise() {
+    static const auto noise = [] {
+        constexpr int SIZE = 128;
+        Picture all(SIZE, SIZE);
+        for (std::size_t channel = 0; channel < 4; ++channel) {
+            const Picture one = seamless_noise(SIZE, 8, 3, channel + 1);
+            for (std::size_t i = channel; i < all.bytes().size(); i += 4) all.bytes()[i] = one.bytes()[i - channel];
+        }
+        return Texture::make(std::move(all), Texture::Sampling::MIPMAPPED, Texture::Edge::REPEAT);
+    }();
+    return noise;
+}
+
 std::shared_ptr<ShaderMaterial> fed_material(std::shared_ptr<Shader> shader, bool animate,
                                              std::shared_ptr<Texture> cells) {
     const auto material = std::make_shared<ShaderMaterial>(std::move(shader));
@@ -39,9 +53,7 @@ std::shared_ptr<ShaderMaterial> fed_material(std::shared_ptr<Shader> shader, boo
 
 }  // namespace
 
-std::shared_ptr<Texture> GroundLook::cells_texture(const AreaGrid& grid) {
-    return Texture::make(*Picture::from_bytes(grid.width, grid.height, GroundMesh::pack_cells(grid)));
-}
+std::shared_ptr<Texture> GroundLook::cells_texture() { return Texture::make({}, Texture::Sampling::NEAREST); }
 
 std::shared_ptr<Material> GroundLook::ground_material_for(int width, int height, bool animate,
                                                           std::shared_ptr<Texture> cells) {
@@ -50,6 +62,7 @@ std::shared_ptr<Material> GroundLook::ground_material_for(int width, int height,
     static const auto face =
         Texture::load("ground/special/cliff-face.png", Texture::Sampling::MIPMAPPED, Texture::Edge::REPEAT);
     const auto material = fed_material(shader, animate, std::move(cells));
+    material->values.set("noise", noise());
     material->values.set("grid_size", glm::vec2(width, height));
     material->values.set("level_height", Units::LEVEL_HEIGHT);
     material->values.set("lava_colour", LAVA_COLOUR);

@@ -218,8 +218,10 @@ void rock(Canvas& canvas, const Colour& stone, const std::string& variant) {
     canvas.shade([&](const glm::vec2& at, const Colour&) {
         const glm::vec2 bent = at + (glm::vec2(drift(at), sway(at)) - 0.5f) * 0.16f;
         const Stones::At block = blocks.at(bent), face = faces.at(bent);
-        const float lit = glm::dot(block.off, glm::vec2(tone(block.stone, 1) * 0.5f - 0.4f, tone(block.stone, 2) * 0.5f - 0.8f));
-        const float light = tone(block.stone, 0) * 0.05f + tone(face.stone, 0) * 0.045f + lit * 0.5f + (grain(at) - 0.5f) * 0.1f;
+        const float lit =
+            glm::dot(block.off, glm::vec2(tone(block.stone, 1) * 0.5f - 0.4f, tone(block.stone, 2) * 0.5f - 0.8f));
+        const float light =
+            tone(block.stone, 0) * 0.05f + tone(face.stone, 0) * 0.045f + lit * 0.5f + (grain(at) - 0.5f) * 0.1f;
         const float crack = 1 - glm::smoothstep(0.0f, 0.028f, block.joint + (grain(at) - 0.4f) * 0.03f);
         return warmer(lighter(stone, light), tone(face.stone, 3) * 0.012f).mixed(lighter(stone, -0.42f), crack * 0.75f);
     });

@@ -9,6 +9,7 @@
 #include <vector>
 
 #include "client/ground/ground_drawing.h"
+#include "client/ground/ground_look.h"
 #include "core/signal.h"
 #include "core/value.h"
 #include "rules/area_grid.h"
@@ -84,7 +85,7 @@ protected:
 
 private:
     std::shared_ptr<AreaGrid> _grid;
-    std::shared_ptr<Texture> _cells = std::make_shared<Texture>();
+    std::shared_ptr<Texture> _cells = GroundLook::cells_texture();
     std::unique_ptr<GroundDrawing> _ground;
     Handle<Node> _lava;
     OrderedMap<Cell, glm::vec3> _crater_pools;

@@ -18,8 +18,8 @@ inline constexpr Colour SKIRT_COLOUR{0.33f, 0.27f, 0.21f};  // rock
 // Off: floors are plain and have the colours of their corners.
 inline constexpr bool USE_TEXTURED_GROUND = true;
 
-// One texel for each cell, as `GroundMesh::pack_cells` has them.
-std::shared_ptr<Texture> cells_texture(const AreaGrid& grid);
+// For one texel for each cell, as `GroundMesh::pack_cells` has them; still empty.
+std::shared_ptr<Texture> cells_texture();
 
 // The floor of an area of that size. It finds the cell under a point by the point's place in the mesh, so a floor of
 // places and indices alone will do, wherever it stands.
