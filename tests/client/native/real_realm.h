@@ -1,0 +1,109 @@
+// A realm of its own for a test: the real programs, in a folder that goes with it.
+#pragma once
+
+#include <gtest/gtest.h>
+
+#include <csignal>
+#include <filesystem>
+#include <functional>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "client/client_main.h"
+#include "client/session/account_session.h"
+#include "client/session/stand_alone.h"
+#include "core/clock.h"
+#include "core/files.h"
+#include "core/log.h"
+#include "core/text.h"
+#include "program.h"
+#include "rules/flow_field_manager.h"
+
+class Guest {
+public:
+    explicit Guest(const std::string& director) {
+        session.configure(Arguments(std::vector<std::string>{"--director=" + director}), "device");
+    }
+    void enter() {
+        client = std::make_unique<ClientMain>(session);
+        client->events.area_lost.connect([this](const std::string& words) {
+            lost = words;
+            client.reset();
+        });
+        client->start();
+    }
+    virtual ~Guest() = default;
+    virtual void frame() {
+        session.frame();
+        if (client) client->frame(0.01);
+    }
+    bool is_in(std::string_view name) const {
+        return client && client->game.channel.is_live() && client->area.name == name;
+    }
+    void step_towards(const Cell& door) {
+        const auto field = FlowFieldManager::compute(*client->area.grid, door);
+        const Cell here = client->me.cell;
+        client->game.send(
+            "move_intent",
+            Value::object({{"entityId", client->me.id},
+                           {"direction", FlowFieldManager::DIR_NAMES[field[client->area.grid->index_of(here)]]},
+                           {"seq", ++seq}}));
+    }
+
+    AccountSession session;
+    std::unique_ptr<ClientMain> client;
+    std::string lost;
+    int seq = 0;
+};
+
+struct RealRealm : testing::Test {
+    RealRealm() : quiet([this](Log::Level, std::string_view line) { log += std::string(line) + "\n"; }) {
+        std::filesystem::remove_all(folder);
+        std::filesystem::create_directories(folder + "/realm");
+        PlayerFiles::set_root(folder);
+        open("0");
+    }
+    ~RealRealm() override {
+        realm.reset();
+        std::filesystem::remove_all(folder);
+        if (HasFailure()) std::fputs(log.c_str(), stderr);
+    }
+
+    void open(const std::string& at) {
+        const std::filesystem::path programs = std::filesystem::read_symlink("/proc/self/exe").parent_path();
+        realm = std::make_unique<Program>(std::vector<std::string>{
+            programs / "local_realm", "--port=" + at, "--folder=" + folder + "/realm", "--content=content"});
+        ASSERT_TRUE(until([&] {
+            const std::optional<std::string> line = realm->line();
+            const std::size_t place = line ? line->find("Open on port ") : std::string::npos;
+            if (place != std::string::npos) port = std::to_string(std::stoi(line->substr(place + 13)));
+            return place != std::string::npos;
+        }));
+    }
+    std::string director() const { return "ws://127.0.0.1:" + port; }
+    void sign_up(Guest& guest, const std::string& label) {
+        const Task<bool> signed_up = StandAlone::sign_in(
+            guest.session, Arguments(std::vector<std::string>{"--director=" + director(), "--label=" + label}));
+        ASSERT_TRUE(until([&] { return signed_up.done(); }));
+        ASSERT_TRUE(signed_up.result());
+    }
+
+    bool until(const std::function<bool()>& so, std::int64_t within_ms = 30'000) {
+        const std::int64_t end_ms = Clock::now_ms() + within_ms;
+        while (!so()) {
+            if (Clock::now_ms() > end_ms) return false;
+            Net::wait(5000);
+            for (Guest* guest : guests) guest->frame();
+            Tasks::run_frame();
+        }
+        return true;
+    }
+
+    const std::string folder = std::filesystem::temp_directory_path() / ("real-realm-" + std::to_string(getpid()));
+    std::string port;
+    std::unique_ptr<Program> realm;
+    std::vector<Guest*> guests;
+    std::string log;
+    const Log::Catch quiet;
+};

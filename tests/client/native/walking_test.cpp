@@ -1,0 +1,88 @@
+// The client walks through the real village with keys and taps: the area must agree with every step.
+#include "client/area/footing.h"
+#include "client/area/local_body.h"
+#include "client/area/world_scene.h"
+#include "client/control/controls.h"
+#include "real_realm.h"
+#include "scene/scene.h"
+#include "ui/screen.h"
+
+namespace {
+
+class Walker final : public Guest {
+public:
+    explicit Walker(const std::string& director) : Guest(director) {
+        scene.sockets_due.connect([this] { Guest::frame(); });
+    }
+    ~Walker() override { client.reset(); }
+
+    void enter() {
+        Guest::enter();
+        client->scene->show_in(scene.root());
+        client->controls->listen_to(screen);
+        client->body->answered.connect([this](std::int64_t seq, bool taken, const Value& answer) {
+            if (!taken) refusals += Text::format("%d %s\n", seq, text_of(answer, "reason"));
+        });
+    }
+    void frame() override {
+        const std::int64_t now_us = Clock::now_us();
+        scene.frame(static_cast<double>(now_us - std::exchange(_last_us, now_us)) / 1e6);
+    }
+    void key(Key which, bool down) {
+        InputEvent event{.type = down ? InputEvent::Type::KEY_DOWN : InputEvent::Type::KEY_UP};
+        event.key = which;
+        screen.put_in(event);
+    }
+    Cell cell() const { return client->body->record.grid_position; }
+
+    Scene scene;
+    Screen screen{scene};
+    std::string refusals;
+
+private:
+    std::int64_t _last_us = Clock::now_us();
+};
+
+struct Walking : RealRealm {
+    Walking() : walker(director()) {
+        guests = {&walker};
+        sign_up(walker, "rowan");
+        walker.enter();
+        EXPECT_TRUE(until([&] { return walker.is_in("The Village of Tev") && walker.client->body->node(); }));
+    }
+    void wait_ms(std::int64_t ms) {
+        const std::int64_t end_ms = Clock::now_ms() + ms;
+        until([&] { return Clock::now_ms() >= end_ms; });
+    }
+    void hold(std::initializer_list<Key> keys, std::int64_t ms) {
+        for (const Key key : keys) walker.key(key, true);
+        wait_ms(ms);
+        for (const Key key : keys) walker.key(key, false);
+    }
+    bool go_to(const Cell& cell) {
+        return walker.client->controls->tap_walk.go_to(cell) && until([&] { return walker.client->me.cell == cell; });
+    }
+
+    Walker walker;
+};
+
+TEST_F(Walking, AsksForNothingThatIsRefused) {
+    const Cell start = walker.cell();
+    hold({Key::S}, 1500);
+    EXPECT_GE(walker.cell().y, start.y + 4);
+    hold({Key::SHIFT_LEFT, Key::D}, 2000);
+    hold({Key::W, Key::A}, 1000);
+
+    EXPECT_TRUE(go_to({24, 12})) << walker.cell();  // up the square, between the lamps
+    EXPECT_TRUE(go_to({34, 30})) << walker.cell();  // over the bridge
+    EXPECT_TRUE(go_to(start)) << walker.cell();
+    walker.key(Key::SPACE, true);
+    walker.key(Key::SPACE, false);
+    wait_ms(700);
+
+    EXPECT_EQ(walker.refusals, "");
+    EXPECT_EQ(walker.client->body->corrections, 0);
+    EXPECT_EQ(walker.cell(), walker.client->me.cell);
+}
+
+}  // namespace
