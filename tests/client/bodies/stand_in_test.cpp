@@ -5,6 +5,7 @@
 
 #include "client/bodies/entity_models.h"
 #include "client/bodies/thing_node.h"
+#include "client/scenery/item_jitter.h"
 #include "core/json.h"
 #include "rules/kinds.h"
 #include "scene/visual.h"
@@ -53,6 +54,22 @@ TEST(StandIn, IsSharedAndHasTheKindsColour) {
     EXPECT_EQ(a->first<MeshNode>()->material(), b->first<MeshNode>()->material());
     EXPECT_EQ(StandIn::colour_of("red").to_hex(), Colour::from_hex("c03030")->to_hex());
     EXPECT_EQ(StandIn::colour_of("plain"), (Colour{0.62f, 0.62f, 0.6f}));
+}
+
+TEST(Items, LieEachItsOwnWayUnlessTheyAreMarked) {
+    Random chance(1);
+    Node3D item, marked;
+    marked.marks.set(ItemJitter::HOLDS_STILL, true);
+    float smallest = 2, largest = 0;
+    for (int i = 0; i < 200; ++i) {
+        ItemJitter::lay(item, chance);
+        smallest = std::min(smallest, item.scale().y);
+        largest = std::max(largest, item.scale().y);
+    }
+    EXPECT_NEAR(smallest, 0.925, 0.005);
+    EXPECT_NEAR(largest, 1.075, 0.005);
+    ItemJitter::lay(marked, chance);
+    EXPECT_EQ(marked.transform(), glm::mat4(1));
 }
 
 TEST(EntityModels, FindTheNodeForEachKind) {
