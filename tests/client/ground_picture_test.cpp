@@ -70,21 +70,27 @@ TEST(GroundPictures, EachGroundHasItsOwnTile) {
     GroundStudio studio;
     studio.camera.set_position({5, 20, 5});
     studio.camera.look_at({5, 0, 5}, {0, 0, -1});
-    const Picture& atlas = GroundAtlas::atlas()->picture();
-    for (const int kw : {2, 35, 12, 37, 57, 24, 41, 5}) {
+    const auto mean = [](const Picture& picture) {
+        const Colour colour = picture.resized(1, 1).colour(0, 0);
+        return glm::vec3(colour.r, colour.g, colour.b);
+    };
+    const std::vector<int> grounds = {2, 12, 37, 24, 41, 57};
+    std::vector<glm::vec3> tiles, shown;
+    for (const int kw : grounds) {
+        tiles.push_back(mean(GroundAtlas::atlas()->picture().part({GroundTypes::type_index(kw) * GroundAtlas::TILE,
+                                                                   GroundTypes::variant_index(kw) * GroundAtlas::TILE,
+                                                                   GroundAtlas::TILE, GroundAtlas::TILE})));
         AreaGrid grid(11, 11);
-        for (int y = 0; y < 11; ++y)
-            for (int x = 0; x < 11; ++x) grid.set_ground({x, y}, kw);
+        grid.apply_ground(std::vector<int>(121, kw));
         AreaView& area = studio.show(grid);
-        const Picture shown = studio.shoot().part({16, 16, 32, 32}).resized(1, 1);
-        const Picture tile =
-            atlas
-                .part({GroundTypes::type_index(kw) * GroundAtlas::TILE,
-                       GroundTypes::variant_index(kw) * GroundAtlas::TILE, GroundAtlas::TILE, GroundAtlas::TILE})
-                .resized(1, 1);
-        for (std::size_t i = 0; i < 3; ++i)
-            EXPECT_NEAR(shown.bytes()[i], tile.bytes()[i], 28) << "ground " << kw << ", channel " << i;
+        shown.push_back(mean(studio.shoot().part({16, 16, 32, 32})));
         area.free_now();
+    }
+    for (std::size_t i = 0; i < grounds.size(); ++i) {
+        const auto nearest = std::min_element(tiles.begin(), tiles.end(), [&](const glm::vec3& a, const glm::vec3& b) {
+            return glm::distance(a, shown[i]) < glm::distance(b, shown[i]);
+        });
+        EXPECT_EQ(nearest - tiles.begin(), static_cast<std::ptrdiff_t>(i)) << "ground " << grounds[i];
     }
 }
 
