@@ -59,9 +59,8 @@ TestRealm::~TestRealm() { client.reset(); }
 OpenLine TestRealm::line() {
     return [this](const std::string& url) {
         const auto wire = std::make_shared<Wire>();
-        const std::size_t colon = url.rfind(':');
-        wire->port = std::stoi(url.substr(colon + 1));
-        wire->to_director = wire->port == 8081;
+        wire->to_director = url == session.director.url;
+        if (!wire->to_director) wire->port = std::stoi(url.substr(url.rfind(':') + 1));
         if ((wire->to_director ? to_director : to_areas) == Lines::REFUSED) wire->state = SocketClient::CLOSED;
         _wires.push_back(wire);
         return std::make_unique<End>(*this, wire);

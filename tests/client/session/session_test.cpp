@@ -6,13 +6,15 @@
 #include "client/session/device_records.h"
 #include "client/session/realm_address.h"
 #include "client/session/sign_in.h"
-#include "core/files.h"
-#include "core/json.h"
+#include "client/session/stand_alone.h"
+#include "core/page.h"
 
 namespace {
 
-using testing::ElementsAre;
+using testing::AllOf;
+using testing::HasSubstr;
 using testing::IsEmpty;
+using testing::Not;
 using State = AccountSession::SessionState;
 using States = std::vector<State>;
 
@@ -23,6 +25,15 @@ Reply created(std::string_view token = "t1", Value more = Value::object()) {
     for (const auto& [key, value] : more.entries()) payload.set(key, value);
     return {"session_created", payload};
 }
+
+struct Phone : PlatformSignIn {
+    explicit Phone(Value gives) : credential(std::move(gives)) {}
+    std::string provider() const override { return "google_play"; }
+    bool available() const override { return true; }
+    Task<Value> sign_in(bool) override { co_return credential; }
+    std::string last_error() const override { return "cancelled"; }
+    Value credential;
+};
 
 struct Session : testing::Test {
     Session() {
@@ -37,12 +48,12 @@ struct Session : testing::Test {
         realm.run_until([&] { return task.done(); });
         return task.result();
     }
-    Value record(const std::string& file) { return Json::read(PlayerFiles::read(file).content).value_or(nullptr); }
 
     TestRealm realm;
     AccountSession& session = realm.session;
     States states;
-    const std::string local = "realms/127_0_0_1_8081/";
+    const DeviceText stored{"realms/127_0_0_1_8081/session.json", "tev_session:127_0_0_1_8081"};
+    const DeviceText logins{"realms/127_0_0_1_8081/session_history.json", "tev_session_history:127_0_0_1_8081"};
 };
 
 TEST_F(Session, IsRestoredAndSignedInAgainAfterALoss) {
@@ -178,9 +189,8 @@ TEST_F(Session, SignsInByEmailWithTheRealmsInvite) {
     EXPECT_EQ(session.records().pending_invite(), "");
     EXPECT_EQ(RealmRecords(STAGING).pending_invite(), "wasp");
 
-    const Value stored = record(local + "session.json");
-    EXPECT_EQ(stored["sessionToken"], Value("t1"));
-    EXPECT_EQ(stored["under13"], Value(false));
+    EXPECT_EQ(stored.read_json()["sessionToken"], Value("t1"));
+    EXPECT_EQ(stored.read_json()["under13"], Value(false));
     EXPECT_EQ(DeviceRecords::load_realm_index().at(0)["director"], Value(session.director.url));
 }
 
@@ -209,15 +219,21 @@ TEST_F(Session, SignsOutWhateverTheDirectorSays) {
     realm.replies["logout"] = Reply::error("INTERNAL");
     wait_for(session.sign_in->logout());
     EXPECT_EQ(session.state(), AccountSession::NO_ACCOUNT);
-    EXPECT_TRUE(session.records().is_signed_out());
-    EXPECT_TRUE(record(local + "session.json").is_null());
-    EXPECT_EQ(PlayerFiles::read(local + "session_history.json").content.find("token"), std::string::npos);
+    EXPECT_EQ(session.records().is_signed_out(), !Page::exists());  // a page has no such mark
+    EXPECT_EQ(stored.read(), "");
+    EXPECT_THAT(logins.read(), AllOf(HasSubstr("ada@x"), Not(HasSubstr("token"))));
 
     const Value::Array shown = session.records().get_remembered_logins();
     ASSERT_EQ(shown.size(), 1U);
     EXPECT_EQ(shown[0]["email"], Value("ada@x"));
     session.records().forget_remembered_login("ada");
     EXPECT_THAT(session.records().logins(), IsEmpty());
+
+    if (Page::exists()) return;
+    session.sign_in->set_platform(std::make_unique<Phone>(Value::object({{"provider", "google_play"}})));
+    realm.replies["login_google_play"] = created();
+    start();  // whoever signed out here is signed in only when they ask for it
+    EXPECT_EQ(session.state(), AccountSession::NO_ACCOUNT);
 }
 
 TEST_F(Session, DeletesAnAccountOnlyWhenTheDirectorDoes) {
@@ -229,7 +245,7 @@ TEST_F(Session, DeletesAnAccountOnlyWhenTheDirectorDoes) {
     wait_for(session.sign_in->delete_account());
     EXPECT_EQ(session.state(), AccountSession::NO_ACCOUNT);
     EXPECT_EQ(DeviceRecords::load_profile().size(), 0U);
-    EXPECT_TRUE(session.records().is_signed_out());
+    EXPECT_EQ(session.records().is_signed_out(), !Page::exists());  // a page has no such mark
 }
 
 TEST_F(Session, KeepsEachRealmToItself) {
@@ -243,7 +259,7 @@ TEST_F(Session, KeepsEachRealmToItself) {
     EXPECT_EQ(session.state(), AccountSession::NO_ACCOUNT);
     EXPECT_EQ(session.account.id, "");
     EXPECT_EQ(DeviceRecords::load_server_choice(), other);
-    EXPECT_TRUE(record(local + "session.json").is_object());
+    EXPECT_NE(stored.read(), "");
 
     wait_for(session.switch_realm(std::string(BuildSettings::LOCAL_DIRECTOR_URL)));
     realm.run_ms(200);
@@ -257,17 +273,6 @@ TEST_F(Session, KeepsEachRealmToItself) {
     EXPECT_TRUE(RealmRecords("ws://localhost/a-b").session().is_object());
     EXPECT_TRUE(RealmRecords("ws://localhost/a_b").session().is_null());
 }
-
-// --- Through the platform ---
-
-struct Phone : PlatformSignIn {
-    explicit Phone(Value gives) : credential(std::move(gives)) {}
-    std::string provider() const override { return "google_play"; }
-    bool available() const override { return true; }
-    Task<Value> sign_in(bool) override { co_return credential; }
-    std::string last_error() const override { return "cancelled"; }
-    Value credential;
-};
 
 TEST(SigningIn, GoesThroughThePlatform) {
     const Value bundle = Value::object({{"playerId", "p"}, {"salt", "s"}});
@@ -284,10 +289,9 @@ TEST(SigningIn, GoesThroughThePlatform) {
     };
     for (const auto& c : cases) {
         TestRealm other;
-        other.session.sign_in->set_platform(std::make_unique<Phone>(c.credential));
-        other.session.records().set_signed_out(true);  // or it would sign in by itself
         other.session.start_session();
         other.run_ms(200);
+        other.session.sign_in->set_platform(std::make_unique<Phone>(c.credential));
         EXPECT_EQ(other.session.state(), AccountSession::NO_ACCOUNT);
 
         other.replies[c.request] = Reply::error("AGE_REQUIRED");
@@ -345,6 +349,38 @@ TEST_F(Session, WithoutADirectorNobodyIsToldToSignUp) {
     realm.replies["login_google_play"] = created();
     realm.run_ms(5000);
     EXPECT_EQ(session.state(), AccountSession::SIGNED_IN);
+}
+
+TEST(StandAlone, SignsInByItself) {
+    const struct {
+        const char* name;
+        std::vector<std::string> arguments;
+        std::string director;
+        Reply whoami;
+        std::vector<std::string> asked;
+        bool signed_in;
+    } cases[] = {
+        {"a token",
+         {"--session-token=t"},
+         "",
+         {"account_info", Value::object({{"accountId", "ada"}})},
+         {"whoami"},
+         true},
+        {"an old token", {"--session-token=t"}, "", Reply::error("UNAUTHENTICATED"), {"whoami"}, false},
+        {"nobody", {"--label=probe"}, "", {}, {"signup_email"}, true},
+        {"nobody in the real world", {}, STAGING, {}, {}, false},
+    };
+    for (const auto& c : cases) {
+        TestRealm realm;
+        realm.replies["whoami"] = c.whoami;
+        realm.replies["signup_email"] = created();
+        DeviceRecords::save_server_choice(c.director);
+        const Task<bool> done = StandAlone::sign_in(realm.session, Arguments(c.arguments));
+        realm.run_until([&] { return done.done(); });
+        EXPECT_EQ(done.result(), c.signed_in) << c.name;
+        EXPECT_EQ(realm.session.account.is_signed_in(), c.signed_in) << c.name;
+        EXPECT_EQ(realm.asked, c.asked) << c.name;
+    }
 }
 
 }  // namespace
