@@ -179,11 +179,12 @@ void HumanoidNode::_swim(Stance& stance, float seconds) {
     }
     _drawn_in_water = true;
     const float eased = share * share * (3 - 2 * share);
-    const bool strokes = _mover.moved();
-    _stroke = std::fmod(_stroke + SwimLook::SIMPLE_STROKE * (strokes ? 1 : SwimLook::STILL_STROKE) * seconds, 2 * PI);
+    _effort = toward(_effort, _mover.moved() ? 1 : 0, SwimLook::STILL_RATE * seconds);
+    const float pace = glm::mix(SwimLook::STILL_STROKE, 1.0f, _effort);
+    _stroke = std::fmod(_stroke + SwimLook::SIMPLE_STROKE * pace * seconds, 2 * PI);
 
     // It tips about a point of its chest, which comes to lie a little under the surface.
-    const float tip = SwimLook::SIMPLE_TILT * (strokes ? 1 : SwimLook::STILL_TILT) * SwimLook::tip_part(share);
+    const float tip = SwimLook::SIMPLE_TILT * glm::mix(SwimLook::STILL_TILT, 1.0f, _effort) * SwimLook::tip_part(share);
     const float pivot = SwimLook::SIMPLE_PIVOT * _size;
     const float sunk = (_mover.surface() - SwimLook::SIMPLE_BELOW * _size - pivot) * SwimLook::sink_part(share);
     const float climb = std::sin(PI * share) * _mover.swim_arc() * _size;

@@ -84,6 +84,7 @@ private:
     std::shared_ptr<Timer> _pale;
 
     float _stroke = 0;
+    float _effort = 0;  // from treading water to swimming on
     bool _drawn_in_water = false;
     float _ring_in = SwimLook::FIRST_RING_SECONDS;
 };

@@ -1,0 +1,48 @@
+#include "creature_parts.h"
+
+CreatureParts::Part CreatureParts::part(const char* name, const SoftShape& shape) {
+    Mesh measured(shape.surface());
+    const glm::vec3 middle = measured.bounds().centre();
+    SoftShape centred;
+    centred.add(shape, placement(-middle, glm::vec3(0), glm::vec3(1)));
+    return {name, centred.finish(), middle};
+}
+
+std::unique_ptr<Node3D> CreatureParts::assemble(const Parts& parts, const Colour& skin) {
+    auto root = std::make_unique<Node3D>("Creature");
+    for (const Part& one : parts) {
+        MeshNode& node = root->make<MeshNode>(one.mesh, SoftShape::material());
+        node.set_name(one.name);
+        node.set_position(one.at);
+        node.tint = skin;
+    }
+    return root;
+}
+
+void CreatureParts::eyes(SoftShape& on, const glm::vec3& right, float size, const Colour& iris) {
+    for (const float side : {-1.0f, 1.0f}) {
+        const glm::vec3 at(side * right.x, right.y, right.z), out(side * 0.25f, 0.2f, 1);
+        on.ball(at, glm::vec3(size, size * 1.2f, size * 0.8f), iris, 0, 6, 8);
+        on.ball(at + out * size * 0.62f + glm::vec3(-size * 0.2f, size * 0.35f, 0), glm::vec3(size * 0.34f), WHITE, 0,
+                4, 6);
+    }
+}
+
+SoftShape CreatureParts::cone(const glm::vec3& from, const glm::vec3& to, float radius, const Colour& colour,
+                              float dyed) {
+    return SoftShape().tube({from, glm::mix(from, to, 0.5f), to}, radius, radius * 0.12f, colour, dyed, 6);
+}
+
+// Wings like a bat's: skin between fingers.
+SoftShape CreatureParts::leather_wing(float span, float depth, float y, float z) {
+    SoftShape wing;
+    const auto at = [&](float x, float back, float up) { return glm::vec3(x * span, y + up * span, z - back * depth); };
+    wing.tube({at(0.08f, 0, 0), at(0.45f, -0.25f, 0.16f), at(1, 0.1f, 0.1f)}, 0.05f * span, 0.014f * span, fur(0.75f),
+              1, 6);
+    const glm::vec3 rows[2][5] = {{at(0.05f, 0, 0), at(0.3f, -0.16f, 0.11f), at(0.5f, -0.22f, 0.16f),
+                                   at(0.75f, -0.05f, 0.13f), at(1, 0.1f, 0.1f)},
+                                  {at(0.06f, 0.75f, -0.02f), at(0.3f, 0.62f, 0.02f), at(0.5f, 0.85f, 0.05f),
+                                   at(0.75f, 0.6f, 0.07f), at(0.97f, 0.55f, 0.08f)}};
+    wing.sheet({rows[0], rows[0] + 5}, {rows[1], rows[1] + 5}, fur(1).mixed(ROSE, 0.25f), 0.8f);
+    return wing;
+}
