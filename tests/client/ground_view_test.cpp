@@ -145,7 +145,7 @@ TEST_F(AreaViewTest, TheFloorMayBeAwaitedOrBroughtAlong) {
     const auto grid = std::make_shared<AreaGrid>(grid_of({"..w", ".^.", "o.."}));
     const auto floor = GroundMesh::mesh_from_arrays(GroundMesh::floor_work(*grid).arrays);
     int built = 0;
-    const auto begin = [&](AreaView::Start start) -> AreaView& {
+    const auto begin = [&](GroundStart start) -> AreaView& {
         AreaView& view = scene.root().make<AreaView>();
         built = 0;
         view.ground_built.connect([&] { ++built; });

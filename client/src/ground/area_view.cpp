@@ -15,24 +15,18 @@ bool AreaView::has_threads() {
     return false;
 }
 
-void AreaView::begin(std::shared_ptr<AreaGrid> grid, Start start) {
+void AreaView::begin(std::shared_ptr<AreaGrid> grid, GroundStart start) {
     _grid = std::move(grid);
-    if (ground_live) {
-        if (!start.threaded) set_cells(GroundMesh::pack_cells(*_grid));
-        auto live = std::make_unique<LiveGround>(*this);
-        LiveGround& ground = *live;
-        _ground = std::move(live);
-        ground.begin(start.threaded);
-        return;
-    }
+    if (ground_live) start = {.threaded = start.threaded};  // nothing was made ready for ground that changes
     if (!start.cells.empty())
         set_cells(std::move(start.cells));
     else if (start.floor || !(start.threaded || start.awaiting))
         set_cells(GroundMesh::pack_cells(*_grid));
-    auto whole = std::make_unique<WholeGround>(*this);
-    WholeGround& ground = *whole;
-    _ground = std::move(whole);
-    ground.begin(std::move(start));
+    if (ground_live)
+        _ground = std::make_unique<LiveGround>(*this);
+    else
+        _ground = std::make_unique<WholeGround>(*this);
+    _ground->begin(std::move(start));
 }
 
 std::vector<std::function<void()>> AreaView::deferred_stages() {
@@ -48,7 +42,7 @@ std::vector<std::function<void()>> AreaView::deferred_stages() {
 }
 
 void AreaView::build(std::shared_ptr<AreaGrid> grid) {
-    begin(std::move(grid), {});
+    begin(std::move(grid));
     for (const auto& stage : deferred_stages()) stage();
 }
 

@@ -25,25 +25,19 @@ LiveGround::LiveGround(AreaView& view) : _view(view), _chunks(view.make<GroundCh
     _chunks.fall_material = GroundLook::fall_material_for(AreaView::ground_animation, view.cells());
 }
 
-void LiveGround::begin(bool threaded) {
+void LiveGround::begin(GroundStart start) {
+    const AreaGrid& grid = *_view.grid();
+    const auto keys = ChunkWork::chunks_by_distance(grid.width, grid.height, _view.arrival_cell);
     Request first;
-    const ChunkKey home = ChunkWork::chunk_of(_view.arrival_cell);
-    for (const ChunkKey& key :
-         ChunkWork::chunks_by_distance(_view.grid()->width, _view.grid()->height, _view.arrival_cell))
-        if (chebyshev(key, home) <= 1) first.keys.push_back(key);
-    _submit(std::move(first), threaded);
+    for (const ChunkKey& key : keys) (chebyshev(key, keys[0]) <= 1 ? first.keys : _rest).push_back(key);
+    _submit(std::move(first), start.threaded);
 }
 
 void LiveGround::add_stages(std::vector<std::function<void()>>& stages) {
-    std::vector<ChunkKey> rest;
-    const ChunkKey home = ChunkWork::chunk_of(_view.arrival_cell);
-    for (const ChunkKey& key :
-         ChunkWork::chunks_by_distance(_view.grid()->width, _view.grid()->height, _view.arrival_cell))
-        if (chebyshev(key, home) > 1) rest.push_back(key);
     if (AreaView::has_threads()) {
-        if (!rest.empty()) stages.emplace_back([this, rest] { _submit({.keys = rest}); });
+        if (!_rest.empty()) stages.emplace_back([this] { _submit({.keys = _rest}); });
     } else {
-        for (const ChunkKey& key : rest) stages.emplace_back([this, key] { _submit({.keys = {key}}); });
+        for (const ChunkKey& key : _rest) stages.emplace_back([this, key] { _submit({.keys = {key}}); });
     }
     stages.emplace_back([this] { _submit({.lava = true}); });
 }

@@ -7,8 +7,8 @@
 class LiveGround final : public GroundDrawing {
 public:
     explicit LiveGround(AreaView& view);
-    void begin(bool threaded);  // the chunks around the arrival
 
+    void begin(GroundStart start) override;  // the chunks around the arrival
     void add_stages(std::vector<std::function<void()>>& stages) override;
     bool ready() const override { return _chunks.chunk_count() > 0; }
     bool settled() const override { return !_busy && !_waiting; }
@@ -28,6 +28,7 @@ private:
 
     AreaView& _view;
     GroundChunks& _chunks;
+    std::vector<ChunkKey> _rest;  // for the later stages
     std::optional<Request> _waiting;
     bool _busy = false;
 };

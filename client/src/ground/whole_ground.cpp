@@ -8,7 +8,7 @@ WholeGround::WholeGround(AreaView& view) : _view(view), _floor(view.make<MeshNod
                                                         AreaView::ground_animation, view.cells()));
 }
 
-void WholeGround::begin(AreaView::Start start) {
+void WholeGround::begin(GroundStart start) {
     if (start.floor)
         _floor.set_mesh(std::move(start.floor));
     else if (start.threaded && !start.awaiting)

@@ -6,8 +6,7 @@
 class WholeGround final : public GroundDrawing {
 public:
     explicit WholeGround(AreaView& view);
-    void begin(AreaView::Start start);
-
+    void begin(GroundStart start) override;
     void add_stages(std::vector<std::function<void()>>& stages) override;
     bool ready() const override { return _floor.mesh() != nullptr; }
     bool settled() const override { return true; }

@@ -27,16 +27,8 @@ public:
     std::string enclosure;     // the kind of room, or none
     Value enclosure_overrides;
 
-    // What is there already when the view begins.
-    struct Start {
-        std::shared_ptr<Mesh> floor = nullptr;  // of an island or the cache; never changed
-        std::vector<std::uint8_t> cells = {};   // packed
-        bool threaded = false;                  // the floor may come in a later frame
-        bool awaiting = false;                  // the owner will hand it over
-    };
-
     // The first stage: the floor, or the first chunks. The grid stays the owner's.
-    void begin(std::shared_ptr<AreaGrid> grid, Start start);
+    void begin(std::shared_ptr<AreaGrid> grid, GroundStart start = {});
     // All others, each to be run once, in this order.
     std::vector<std::function<void()>> deferred_stages();
     void build(std::shared_ptr<AreaGrid> grid);  // all at once

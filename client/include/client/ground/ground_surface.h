@@ -3,7 +3,6 @@
 
 #include <array>
 #include <cstdint>
-#include <unordered_set>
 #include <vector>
 
 #include "client/ground/ground_mesh.h"

@@ -1,6 +1,7 @@
 // Mountains, boulders and craters: how far they lift the ground.
 #pragma once
 
+#include <string>
 #include <vector>
 
 #include "core/colour.h"
