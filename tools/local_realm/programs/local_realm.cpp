@@ -1,9 +1,9 @@
 // The realm of one machine.
 //
-//   local_realm [--play=CLIENT] [--web=PAGE] [--port=8081] [--folder=…] [--content=…]
+//   local_realm [--play=CLIENT] [--web=PAGE] [--players=1] [--port=8081] [--folder=…] [--content=…]
 //
-// With --play it starts the client, signed in, and ends with it. With --web it serves the browser build around that
-// page, and says where.
+// With --play it starts a client for each player, signed in, and ends with them. With --web it serves the browser
+// build around that page, and says where.
 #include <csignal>
 #include <filesystem>
 
@@ -12,6 +12,7 @@
 #include "core/files.h"
 #include "core/log.h"
 #include "core/main_loop.h"
+#include "core/numbers.h"
 #include "local_realm/accounts.h"
 #include "local_realm/area_states.h"
 #include "local_realm/child.h"
@@ -28,9 +29,9 @@ std::string beside_program(const std::string& path) {
     return std::filesystem::read_symlink("/proc/self/exe").parent_path() / path;
 }
 
-std::vector<std::string> client_command(const std::string& program, LocalRealm& realm) {
+std::vector<std::string> client_command(const std::string& program, LocalRealm& realm, std::size_t player) {
     return {program, Text::format("--director=ws://127.0.0.1:%d", realm.gate.port()),
-            "--session-token=" + realm.accounts->resident_session()};
+            "--session-token=" + realm.accounts->resident_session(player)};
 }
 
 }  // namespace
@@ -46,21 +47,32 @@ int main(int argc, char** argv) {
     LocalRealm realm(settings, std::move(*world));
     if (!realm.open(static_cast<int>(Text::to_int(arguments.get("port")).value_or(8081)))) return 1;
     Log::line("[realm] Open on port %d, for this machine alone: it is not made for the internet", realm.gate.port());
-    if (!settings.web_page.empty()) Log::line("[realm] Play at %s", realm.pages->address_to_play());
+    const auto players = static_cast<std::size_t>(Numbers::hold_between<std::int64_t>(
+        Text::to_int(arguments.get("players")).value_or(1), 1, LocalRealm::MOST_RESIDENTS));
+    for (std::size_t i = 0; i < players && !settings.web_page.empty(); ++i)
+        Log::line("[realm] Play at %s", realm.pages->address_to_play(i));
 
     for (const int end : {SIGINT, SIGTERM, SIGHUP}) std::signal(end, [](int) { told_to_end = 1; });
-    std::optional<Child> client;
-    if (const std::string* program = arguments.find("play")) client.emplace(client_command(*program, realm));
+    std::vector<std::unique_ptr<Child>> clients;
+    if (const std::string* program = arguments.find("play"))
+        for (std::size_t i = 0; i < players; ++i)
+            clients.push_back(std::make_unique<Child>(client_command(*program, realm, i)));
+    // Of the last one that ended, once all have.
+    const auto played = [&]() -> std::optional<int> {
+        std::optional<int> code;
+        for (const auto& client : clients)
+            if (!(code = client->ended())) return std::nullopt;
+        return code;
+    };
 
     MainLoop loop;
     std::int64_t latest_end_ms = 0;
     loop.set_idle(Net::wait);
     loop.set_frame([&](double) {
         realm.turn();
-        const std::optional<int> played = client ? client->ended() : std::nullopt;
         if (realm.area_states->is_closed() || (latest_end_ms > 0 && Clock::now_ms() > latest_end_ms))
-            return loop.quit(played.value_or(0));
-        if (latest_end_ms > 0 || !(told_to_end || played)) return;
+            return loop.quit(played().value_or(0));
+        if (latest_end_ms > 0 || !(told_to_end || played())) return;
         realm.area_states->close();
         latest_end_ms = Clock::now_ms() + TO_SAVE_MS;
     });

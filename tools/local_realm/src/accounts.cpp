@@ -103,19 +103,24 @@ Accounts::Accounts(LocalRealm& realm) : _realm(realm) {
 
 Account* Accounts::of_session(const std::string& token) {
     const std::string digest = Digest::sha256(token);
-    if (!_resident_session.empty() && digest == Digest::sha256(_resident_session))
-        return _realm.records.accounts.find(_realm.records.resident);
+    for (std::size_t i = 0; i < _resident_sessions.size(); ++i)
+        if (digest == Digest::sha256(_resident_sessions[i]))
+            return _realm.records.accounts.find(_realm.records.residents[i]);
     for (auto& [id, account] : _realm.records.accounts)
         if (holds(account.session_digests, digest)) return &account;
     return nullptr;
 }
 
-const std::string& Accounts::resident_session() {
-    AccountId& resident = _realm.records.resident;
-    if (!_realm.records.accounts.contains(resident))
-        resident = _new_account("Quill", Secrets::new_token().substr(0, 16)).id;
-    if (_resident_session.empty()) _resident_session = Secrets::new_token();
-    return _resident_session;
+const std::string& Accounts::resident_session(std::size_t player) {
+    constexpr std::array NAMES = {"Quill", "Wren", "Hazel", "Bramble"};
+    std::vector<AccountId>& residents = _realm.records.residents;
+    for (std::size_t i = _resident_sessions.size(); i <= player; ++i) {
+        if (i == residents.size()) residents.emplace_back();
+        if (!_realm.records.accounts.contains(residents[i]))
+            residents[i] = _new_account(NAMES[i % NAMES.size()], Secrets::new_token().substr(0, 16)).id;
+        _resident_sessions.push_back(Secrets::new_token());
+    }
+    return _resident_sessions[player];
 }
 
 Account& Accounts::_new_account(const std::string& name, const std::string& seed) {

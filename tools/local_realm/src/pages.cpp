@@ -32,9 +32,9 @@ Pages::Pages(LocalRealm& realm) : _realm(realm), _key(Secrets::new_token()) {
     });
 }
 
-std::string Pages::address_to_play() const {
+std::string Pages::address_to_play(std::size_t player) const {
     const std::string director = Text::format("ws://127.0.0.1:%d", _realm.gate.port());
-    return Text::format("http://127.0.0.1:%d/?play=%s&director=%s", _realm.gate.port(), _key,
+    return Text::format("http://127.0.0.1:%d/?play=%s%d&director=%s", _realm.gate.port(), _key, player,
                         Text::percent_encode(director));
 }
 
@@ -55,10 +55,14 @@ HttpAnswer Pages::_game(const HttpQuestion& question) const {
     HttpAnswer answer;
     answer.type = "text/html; charset=utf-8";
     answer.body = page.content;
-    if (question.query.starts_with("play=" + _key))
+    const std::string invitation = "play=" + _key;
+    if (question.query.starts_with(invitation) && question.query.size() > invitation.size()) {
+        const auto player = static_cast<std::size_t>(question.query[invitation.size()] - '0');
+        if (player >= LocalRealm::MOST_RESIDENTS) return HttpAnswer::not_found();
         answer.body.insert(std::min(answer.body.find("<script"), answer.body.size()),
                            Text::format("<script>var Module = {arguments: [\"--session-token=%s\"]};</script>\n",
-                                        _realm.accounts->resident_session()));
+                                        _realm.accounts->resident_session(player)));
+    }
     return answer;
 }
 

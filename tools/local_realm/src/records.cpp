@@ -143,7 +143,7 @@ Value Carryable::wire() const { return write_record(*this); }
 RealmRecords RealmRecords::read(const Value& file) {
     RealmRecords records;
     records.born_ms = int_of(file, "bornMs");
-    records.resident = text_of(file, "resident");
+    take(file["residents"], records.residents);
     for (const Value& row : file["accounts"].items()) records.accounts.set(text_of(row, "id"), Account::read(row));
     for (const Value& row : file["carryables"].items())
         records.carryables.set(text_of(row, "id"), Carryable::read(row));
@@ -153,7 +153,7 @@ RealmRecords RealmRecords::read(const Value& file) {
 
 Value RealmRecords::wire() const {
     return Value::object({{"bornMs", born_ms},
-                          {"resident", resident},
+                          {"residents", give(residents)},
                           {"accounts", write_all(accounts)},
                           {"carryables", write_all(carryables)},
                           {"furnished", give(furnished)}});

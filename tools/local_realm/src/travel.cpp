@@ -111,12 +111,11 @@ Task<Value> Travel::_let_in(AccountId who, Place to, Value body, Value companion
 
     const WorldArea& area = *_realm.world.find(to.area_id);
     AreaDesk& areas = *_realm.from_areas;
-    Value::Array coming = companions.items();
-    if (body.is_object()) coming.insert(coming.begin(), body);
-    for (Value& entity : coming) {
+    const auto send_in = [&](Value& entity) {
         move_to(entity, to.at.value_or(area.entry));
         areas.tell(to.area_id, "hydrate_entity", Value::object({{"entity", entity}}));
-    }
+    };
+    if (body.is_object()) send_in(body);
     const std::string grant = Secrets::new_token();
     areas.tell(to.area_id, "register_join_grant", _grant_for(*account, grant, to.area_id));
     const std::int64_t end_ms = Clock::now_ms() + ACK_MS;
@@ -129,7 +128,8 @@ Task<Value> Travel::_let_in(AccountId who, Place to, Value body, Value companion
         co_return Value();
     }
     joined->area_id = to.area_id;
-    if (body.is_object()) joined->body = coming.front();
+    if (body.is_object()) joined->body = body;
+    for (Value& companion : companions.items()) send_in(companion);  // else they stay where they were
     add_once(joined->visited, to.area_id);
     co_return Value::object(
         {{"areaId", to.area_id}, {"gamePort", running->port}, {"joinGrant", grant}, {"name", area.name}});

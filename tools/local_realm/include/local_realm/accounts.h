@@ -14,8 +14,8 @@ public:
     explicit Accounts(LocalRealm& realm);
 
     Account* of_session(const std::string& token);
-    // The session of whoever plays on this machine. It ends with the realm.
-    const std::string& resident_session();
+    // The session of somebody who plays on this machine, counted from 0. It ends with the realm.
+    const std::string& resident_session(std::size_t player = 0);
 
 private:
     Answer _sign_up(const Value& payload);
@@ -31,6 +31,6 @@ private:
     void _tell_area_of(const Account& account, std::string_view type, std::string_view key, const Value& value);
 
     LocalRealm& _realm;
-    std::string _resident_session;
+    std::vector<std::string> _resident_sessions;
     Random _random = Random::from_entropy();
 };

@@ -28,6 +28,7 @@ class Travel;
 class LocalRealm {
 public:
     static constexpr std::string_view NAME = "This machine";
+    static constexpr std::size_t MOST_RESIDENTS = 4;
 
     struct Settings {
         std::string content;    // the folder of the world's files

@@ -13,7 +13,7 @@ public:
     explicit Pages(LocalRealm& realm);
 
     // Opens the browser build with the session of whoever plays on this machine. Good as long as the realm runs.
-    std::string address_to_play() const;
+    std::string address_to_play(std::size_t player = 0) const;
 
 private:
     HttpAnswer _answer(const HttpQuestion& question) const;

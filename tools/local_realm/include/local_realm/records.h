@@ -78,7 +78,7 @@ struct Carryable {
 
 struct RealmRecords {
     std::int64_t born_ms = 0;  // the realm's clock counts from here
-    AccountId resident = {};   // who plays on this machine without signing in
+    std::vector<AccountId> residents = {};  // who play on this machine without signing in
     OrderedMap<AccountId, Account> accounts = {};
     OrderedMap<std::string, Carryable> carryables = {};
     std::vector<std::string> furnished = {};  // homes that have got their first furniture
