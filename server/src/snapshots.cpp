@@ -9,6 +9,7 @@
 #include "server/closing.h"
 #include "server/director_link.h"
 #include "server/presence.h"
+#include "server/transfers.h"
 #include "server/world_state.h"
 
 Snapshots::Snapshots(AreaServer& area) : _area(area) {
@@ -85,6 +86,7 @@ void Snapshots::_shut_down(const std::string& why) {
     if (_area.is_sealed()) return;
     Log::line("[world %s] director requested graceful shutdown — sending final snapshot", _area.settings.area_id);
     _area.closing->announce("shutdown", why);
+    _area.transfers->give_up(0);  // an answer may come too late for them
     _area.seal();
     _since_us = 0;
     _take(WorldState::save(_area));

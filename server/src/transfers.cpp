@@ -83,11 +83,11 @@ bool Transfers::is_waiting(PeerId peer) const {
     return std::ranges::any_of(_pending, [&](const auto& entry) { return entry.second.peer == peer; });
 }
 
-void Transfers::sweep() {
+void Transfers::give_up(std::int64_t waited_ms) {
     const std::int64_t now_ms = Clock::now_ms();
     std::vector<EntityId> stale;
     for (const auto& [id, transfer] : _pending)
-        if (now_ms - transfer.started_ms >= TIMEOUT_MS) stale.push_back(id);
+        if (now_ms - transfer.started_ms >= waited_ms) stale.push_back(id);
     for (const EntityId& id : stale) {
         Transfer transfer = _pending[id];
         Log::line("[world %s] portal transfer for %s unanswered for %d ms — restoring the entity, telling the player",
@@ -124,11 +124,13 @@ void Transfers::_take_out_again(const Transfer& transfer) {
 }
 
 void Transfers::_send_on(const Transfer& transfer, const Value& payload) {
-    // A hello with a new grant can have made the account another body meanwhile.
     const AccountId& account = text_of(transfer.request, "accountId");
-    if (const ComplexItem* other = _area.body_of(account)) _area.remove(other->id);
-
     Peer* peer = _area.channel->peers.find(transfer.peer);
+    // The player can have come in again meanwhile, on another connection and with another body.
+    if (const ComplexItem* other = _area.body_of(account)) {
+        if (Peer* driver = _area.channel->driver_of(other->id)) peer = driver;
+        _area.remove(other->id);
+    }
     if (!peer || peer->account.id != account) return;
     Value result = Value::object({{"entityId", payload["entityId"]},
                                   {"destAreaId", payload["destAreaId"]},
@@ -152,14 +154,15 @@ void Transfers::_put_back(const Transfer& transfer, const std::string& reason, c
     ComplexItem body = EntityFactory::from_dict(transfer.request["entityState"]);
     const auto& from = transfer.trip.from;
     if (from && _area.grid.is_walkable(*from)) body.grid_position = *from;
-    drop_others(body.account_id, "");
+    const bool came_in_again = drop_others(body.account_id, "") > 0;
     Peer* peer = _area.channel->peers.find(transfer.peer);
     if (peer && (peer->is_bound() || peer->account.id != body.account_id)) peer = nullptr;
     if (!peer && body.away_at_unix_ms == 0 && !body.account_id.empty()) body.away_at_unix_ms = Clock::wall_ms();
 
     body.cell_slot = _area.occupied_cells().take(body.grid_position, body.cell_slot, Kinds::row(body.kind).big);
     ComplexItem& placed = _area.place(std::move(body));
-    if (transfer.carried) _area.arms->fill(placed.account_id, *transfer.carried);
+    // Whoever did was told anew what the arms hold.
+    if (transfer.carried && !came_in_again) _area.arms->fill(placed.account_id, *transfer.carried);
     if (peer) peer->body = placed.id;
     for (const Value& companion : transfer.request["companions"].items())
         _area.place(EntityFactory::from_dict(companion));

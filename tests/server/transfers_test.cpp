@@ -3,6 +3,7 @@
 
 #include <gtest/gtest.h>
 
+#include "server/arms.h"
 #include "server/game_channel.h"
 #include "server/tag_doors.h"
 #include "server/test_area.h"
@@ -96,6 +97,30 @@ TEST(Transfers, NeverDoubleABodyByALateAnswer) {
     EXPECT_TRUE(hall.area.entities.empty());
     hall.tell("portal_transfer_confirmed", CONFIRMED);
     EXPECT_EQ(hall.heard(hall.ada).of("portal_result").size(), 1U);
+}
+
+TEST(Transfers, FollowWhoeverCameInAgain) {
+    for (const bool opens : {true, false}) {
+        Hall hall;
+        hall.area.arms->fill("ada", {"8", "lamp"});
+        hall.step_through();
+        hall.hang_up(hall.ada);
+        const PeerId tablet = hall.join("ada");  // told that the arms are empty by now
+        hall.tell(opens ? "portal_transfer_confirmed" : "portal_transfer_rejected", CONFIRMED);
+        EXPECT_EQ(hall.heard(tablet).last("portal_result"), opens ? CONFIRMED : Value());
+        EXPECT_EQ(hall.holds("p-ada"), !opens);
+        EXPECT_FALSE(hall.area.arms->held_by("ada"));
+    }
+}
+
+TEST(Transfers, AreSavedWithAnAreaThatCloses) {
+    Hall hall;
+    hall.step_through();
+    hall.tell("area_shutdown");
+    EXPECT_EQ(hall.asked().last("area_snapshot")["state"]["entities"].size(), 2U);
+    hall.tell("portal_transfer_confirmed", CONFIRMED);
+    EXPECT_EQ(hall.heard(hall.ada).last("portal_result"), CONFIRMED);
+    EXPECT_EQ(hall.asked().last("area_snapshot")["state"]["entities"].size(), 0U);
 }
 
 TEST(Transfers, KeepAskingTheDirector) {

@@ -33,7 +33,9 @@ public:
     explicit Transfers(AreaServer& area);
 
     void begin(EntityId body, const Trip& trip = {});
-    void sweep();
+    void sweep() { give_up(TIMEOUT_MS); }
+    // Who has waited that long stands here again, unless the other side takes them after all.
+    void give_up(std::int64_t waited_ms);
     bool is_waiting(PeerId peer) const;
     void forget(const AccountId& account);  // it comes back no more
     // Every body of the account leaves but the one to keep. How many did.
