@@ -6,7 +6,6 @@
 #include "core/log.h"
 #include "rules/death_rules.h"
 #include "rules/ground_types.h"
-#include "rules/pickup_rules.h"
 #include "rules/protocol.h"
 #include "server/area_server.h"
 #include "server/covered_cells.h"
@@ -43,7 +42,7 @@ void BagSpills::_spill(const Value& payload) {
     std::vector<int> told, items;
     for (const Value& row : payload["items"].items()) {
         const int kw = Protocol::whole_of(row, "kw");
-        const int quantity = std::min(Protocol::whole_of(row, "quantity"), PickupRules::MAX_PUT_BACK);
+        const int quantity = std::min(Protocol::whole_of(row, "quantity"), _area.settings.ground_item_cap);
         if (!GroundTypes::is_kw(kw) || quantity <= 0) continue;
         told.push_back(kw);
         items.insert(items.end(), static_cast<std::size_t>(quantity), kw);

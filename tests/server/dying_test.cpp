@@ -70,6 +70,14 @@ TEST(Dying, DoesNotWaitForADirectorForever) {
     EXPECT_EQ(brink.area.ground_items->total(), 4) << "where the body fell, beside the lava";
 }
 
+TEST(Dying, StrewsTheWholeBag) {
+    Brink brink;
+    brink.die();
+    brink.spill(Value::array({item(2, 1200)}));
+    const auto burned = static_cast<int>(brink.heard(brink.ada).of("loot_burned").size());
+    EXPECT_EQ(brink.area.ground_items->total() + burned, 1200);
+}
+
 TEST(Dying, EndsAsThePlaceHasIt) {
     const struct {
         const char* where;
