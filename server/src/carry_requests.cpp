@@ -56,10 +56,13 @@ bool CarryRequests::settle(std::string_view type, const Value& answer) {
 
 void CarryRequests::sweep() {
     const std::int64_t now_ms = Clock::now_ms();
+    // Then nobody has been told anything: whoever registers the area hears it all.
+    const bool is_cut_off = !_area.settings.standalone() && !_area.director->is_registered();
     std::vector<AccountId> unanswered;
     for (auto& [account, request] : _waiting) {
         if (now_ms - request.sent_ms < TIMEOUT_MS) continue;
         // What the area has done already is told again; what it only wished for is not.
+        if (request.type != PICK_UP && is_cut_off) continue;
         if (request.type == PICK_UP || request.tries >= MAX_TRIES) {
             unanswered.push_back(account);
             continue;

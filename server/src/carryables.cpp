@@ -89,9 +89,9 @@ void Carryables::hydrate(const Value& saved) {
     int stood = 0;
     for (const Value& row : saved["carryables"].items()) {
         const std::string &id = text_of(row, "id"), &kind = text_of(row, "kind"), &facing = text_of(row, "facing");
-        if (id.empty() || !Kinds::row(kind).carryable) continue;
-        note(row);
         const Cell cell{Protocol::whole_of(row, "x"), Protocol::whole_of(row, "y"), Protocol::whole_of(row, "layer")};
+        if (id.empty() || !Kinds::row(kind).carryable || !_area.grid.in_bounds(cell)) continue;
+        note(row);
         const std::vector<Cell> covered = PlacementRules::cells_facing(kind, cell, facing);
         if (std::ranges::any_of(covered, [&](const Cell& each) { return _area.grid.is_swim(each); })) {
             Log::line("[world %s] %s was afloat when this Area stopped: it sank", _area.settings.area_id, id);

@@ -1,21 +1,27 @@
 #include "server/join_desk.h"
 
+#include <algorithm>
 #include <utility>
+#include <vector>
 
 #include "core/clock.h"
 #include "core/log.h"
 #include "rules/death_rules.h"
 #include "rules/kinds.h"
 #include "rules/protocol.h"
+#include "rules/spells.h"
 #include "server/area_payload.h"
 #include "server/area_server.h"
 #include "server/arms.h"
 #include "server/broadcaster.h"
+#include "server/carryables.h"
 #include "server/dying.h"
+#include "server/floats.h"
 #include "server/game_channel.h"
 #include "server/health.h"
 #include "server/presence.h"
 #include "server/realm_news.h"
+#include "server/resting.h"
 #include "server/sign_quests.h"
 #include "server/transfers.h"
 #include "server/waking.h"
@@ -90,7 +96,11 @@ std::optional<JoinGrant> JoinDesk::_admit(Peer& peer, const Value& hello) {
     if (static_cast<double>(Clock::wall_ms()) >= grant.expires_at_ms) return refuse("join grant expired");
     if (peer.is_bound() && peer.account.id != grant.account_id) _area.channel->leave_body(peer);
     peer.account = {grant.account_id, grant.hidden_portals, grant.spells, grant.spell_fills, grant.unlocks};
-    _area.arms->fill(grant.account_id, grant.carrying);
+    // It can have been put down here since the grant was written.
+    const std::string& carried = text_of(grant.carrying, "id");
+    const bool lies_here =
+        _area.carryables->standing(Carryables::thing_of(carried)) || !_area.floats->float_of(carried).empty();
+    _area.arms->fill(grant.account_id, lies_here ? Value() : grant.carrying);
     return std::move(grant);
 }
 
@@ -107,6 +117,7 @@ void JoinDesk::_handle_hello(Peer& peer, const Value& hello) {
     body.appearance.read(grant->appearance);
     _take_over(peer, body);
     peer.body = body.id;
+    if (grant->form) _take_shape(body, *grant->form);
     _come_back(body);
     _area.occupied_cells();
     Log::line("[world %s] peer %d hello: entity=%s account=%s at %d,%d", _area.settings.area_id, peer.id, body.id,
@@ -145,6 +156,16 @@ void JoinDesk::_take_over(Peer& peer, const ComplexItem& body) {
     _area.channel->leave_body(*other);
     _area.outbox.refuse(*other, "TAKEN_OVER", "this character connected from another device");
     _area.channel->hang_up_later(*other, "taken over by a newer connection for this account");
+}
+
+// Only a shape that some spell gives: any other word is one's own.
+void JoinDesk::_take_shape(ComplexItem& body, const std::string& form) {
+    const std::vector<std::string> shapes = Spells::transform_kinds();
+    const std::string shape = std::ranges::find(shapes, form) == shapes.end() ? "" : form;
+    if (shape == body.form) return;
+    _area.resting->get_up(body, false);
+    _area.doing(body.id).flight_level.reset();
+    body.set_form(shape);
 }
 
 void JoinDesk::_come_back(ComplexItem& body) {

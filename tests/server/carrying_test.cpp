@@ -3,6 +3,8 @@
 
 #include <gtest/gtest.h>
 
+#include <limits>
+
 #include "server/arms.h"
 #include "server/carry_requests.h"
 #include "server/player.h"
@@ -115,6 +117,28 @@ TEST(Carrying, AsksAgainWhenTheDirectorIsBack) {
     EXPECT_TRUE(room.holds("") && !room.area.find("carry-7")) << "the director has it elsewhere";
 }
 
+TEST(Carrying, TellsAllThatWasDoneWhileTheDirectorWasAway) {
+    Room room;
+    room.area.arms->fill("ada", {"8", "lamp"});
+    room.lose_director();
+    room.handle(room.ada, "put_down_intent");
+    room.run_ms(60'000);
+    room.regain_director();
+    EXPECT_EQ(room.times_asked("carry_put_down"), 1U);
+}
+
+TEST(Carrying, IsNotGivenTwiceByAnOldGrant) {
+    Room room;
+    const Value lamp = Value::object({{"id", "8"}, {"kind", "lamp"}});
+    room.area.arms->fill("ada", lamp);
+    room.grant("old", "ada", Value::object({{"entityId", "p-ada"}, {"carrying", lamp}}));
+    const PeerId tablet = room.connect();
+    room.handle(room.ada, "put_down_intent");
+    room.say(tablet, "hello", Value::object({{"joinGrant", "old"}}));
+    EXPECT_TRUE(room.area.find("carry-8"));
+    EXPECT_TRUE(room.holds(""));
+}
+
 TEST(Carrying, LosesThingsInLava) {
     Room room;
     room.area.arms->fill("ada", {"8", "lamp"});
@@ -134,7 +158,8 @@ TEST(Carrying, StandsWhereTheDirectorSays) {
     TestArea area(Value::object(
         {{"area", Value::object({{"width", 6}, {"height", 1}})},
          {"ground", ground},
-         {"carryables", Value::array({row("1", "land-portal", 2), row("2", "boulder", 3), row("3", "chest", 5), 4})}}));
+         {"carryables", Value::array({row("1", "land-portal", 2), row("2", "boulder", 3), row("3", "chest", 5),
+                                      row("4", "chest", std::numeric_limits<int>::max()), 4})}}));
     EXPECT_EQ(area.area.entities.size(), 1U);
     EXPECT_EQ(area.area.carryables->maker_of("1"), "ada");
     EXPECT_EQ(area.asked().last("carry_destroy")["carryableId"], Value("3")) << "it sank while nobody was here";

@@ -102,6 +102,19 @@ TEST(Hello, GivesTheBodyBackHealed) {
     EXPECT_TRUE(AreaServer::is_present(area.body("ada")));
 }
 
+TEST(Hello, GivesOnlyShapesThatSpellsGive) {
+    for (const auto& [told, worn] : {std::pair{"pigeon", "pigeon"}, {"boulder", ""}, {"", ""}}) {
+        TestArea area;
+        const PeerId ada = area.join("ada");
+        area.body("ada").set_form("cat");
+        area.grant("g", "ada", Value::object({{"entityId", "p-ada"}, {"form", told}}));
+        for (const Value& hello : {with_grant("g"), Value::object()}) {
+            area.say(ada, "hello", hello);
+            EXPECT_EQ(text_of(area.heard(ada).last("hello_ack"), "form"), worn);
+        }
+    }
+}
+
 TEST(Hello, TakesABodyOverFromTheOlderConnection) {
     TestArea area;
     const PeerId phone = area.join("ada"), tablet = area.join("ada");
