@@ -1,10 +1,12 @@
 #include "server/player_news.h"
 
 #include "core/clock.h"
+#include "core/log.h"
 #include "rules/ground_types.h"
 #include "rules/mud_rules.h"
 #include "rules/pickup_rules.h"
 #include "rules/protocol.h"
+#include "server/area_payload.h"
 #include "server/area_server.h"
 #include "server/game_channel.h"
 #include "server/ground_items.h"
@@ -18,6 +20,29 @@ PlayerNews::PlayerNews(AreaServer& area) : _area(area) {
         if (Peer* peer = _area.channel->peer_of(text_of(payload, "accountId")))
             _area.outbox.to_peer(*peer, "knock_gone", Value::object({{"knockId", payload["knockId"]}}));
     });
+    area.from_director.on("set_appearance", [this](const Value& payload) {
+        ComplexItem* body = _area.body_of(text_of(payload, "accountId"));
+        if (!body) return;
+        body->appearance.read(payload["appearance"]);
+        Log::line("[world %s] account %s changed their appearance", _area.settings.area_id, body->account_id);
+    });
+    area.from_director.on("set_display_name", [this](const Value& payload) {
+        ComplexItem* body = _area.body_of(text_of(payload, "accountId"));
+        const std::string& name = text_of(payload, "displayName");
+        if (body && !name.empty()) body->display_name = name;
+    });
+    area.from_director.on("hidden_portals", [this](const Value& payload) { _hide_portals(payload); });
+}
+
+void PlayerNews::_hide_portals(const Value& payload) {
+    const AccountId& account = text_of(payload, "accountId");
+    if (account.empty()) return;
+    for (auto& [id, peer] : _area.channel->peers) {
+        if (peer.account.id != account) continue;
+        peer.account.hidden_portals = payload["cells"].items();
+        _area.outbox.to_peer(peer, "portals_update",
+                             Value::object({{"portals", AreaPayload::portals_for(_area, peer)}}));
+    }
 }
 
 void PlayerNews::_relay_inventory(const Value& payload) {

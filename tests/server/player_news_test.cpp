@@ -46,6 +46,27 @@ TEST(PlayerNews, ReachesOnlyTheOneItIsFor) {
     for (const std::string& type : area.heard(ben).types()) EXPECT_EQ(type, "area_update");
 }
 
+TEST(PlayerNews, ChangesLooksNamesAndDoors) {
+    const Value door = Value::object({{"x", 3}, {"y", 0}});
+    TestArea area(Value::object({{"portals", Value::array({door})}}));
+    const PeerId ada = area.join("ada");
+    const auto tell = [&](std::string_view type, std::string_view key, const Value& value) {
+        area.tell(type, Value::object({{"accountId", "ada"}, {key, value}}));
+    };
+    tell("set_display_name", "displayName", "Hazel Moss");
+    tell("set_display_name", "displayName", "");
+    EXPECT_EQ(area.body("ada").display_name, "Hazel Moss");
+    tell("set_appearance", "appearance", Value::object({{"eyes", "sparkle"}}));
+    tell("set_appearance", "appearance", Value());
+    EXPECT_EQ(area.body("ada").appearance.of("eyes"), "sparkle");
+
+    const auto doors = [&] { return area.heard(ada).last("portals_update")["portals"].size(); };
+    tell("hidden_portals", "cells", Value::array({door}));
+    EXPECT_EQ(doors(), 0U);
+    tell("hidden_portals", "cells", "none");
+    EXPECT_EQ(doors(), 1U);
+}
+
 TEST(PlayerNews, PaysForMudOnceInAWhile) {
     constexpr int MUD = 48, GRASS = 2;
     TestArea area(Value::object(

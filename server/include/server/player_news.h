@@ -1,4 +1,4 @@
-// What the director tells a player through the area: the bag, spells, unlocks, quests.
+// What the director tells of players and to them, through the area: looks and names, the bag, spells, unlocks, quests.
 #pragma once
 
 #include <cstdint>
@@ -20,6 +20,7 @@ public:
     void leave_mud(const ComplexItem& body, const Cell& from);
 
 private:
+    void _hide_portals(const Value& payload);
     void _relay_inventory(const Value& payload);
     void _relay_spell(const Value& payload);
     void _relay_unlock(const Value& payload);
