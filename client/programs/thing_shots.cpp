@@ -1,8 +1,10 @@
 // Lines up the things of the kinds' table and saves a picture of them.
-//   thing_shots --out=things.png [--kinds=bed,chest] [--columns=10] [--zoom=1]
+//   thing_shots --out=things.png [--kinds=bed,chest] [--columns=10] [--zoom=1] [--facing=east]
+// Where a body can rest, somebody does.
 #include <cmath>
 
 #include "client/bodies/entity_models.h"
+#include "client/bodies/person_node.h"
 #include "core/arguments.h"
 #include "core/files.h"
 #include "core/log.h"
@@ -10,6 +12,8 @@
 #include "render/renderer.h"
 #include "render/windowless.h"
 #include "rules/kinds.h"
+#include "rules/placement_rules.h"
+#include "rules/rest_rules.h"
 #include "scene/scene.h"
 #include "scene/shapes.h"
 
@@ -23,6 +27,16 @@ std::vector<std::string> chosen_kinds(const Arguments& arguments) {
     for (const std::string& kind : Kinds::all_kinds())
         if (Kinds::row(kind).family != Family::CREATURE) things.push_back(kind);
     return things;
+}
+
+void rest_on(View& world, EntityLook look, const Cell& cell) {
+    const std::string kind = std::exchange(look.kind, "player");
+    const auto [x, height, z] = RestRules::seat_offset(kind, look.facing);
+    look.id += "-guest";
+    auto& guest = dynamic_cast<PersonNode&>(world.add(EntityModels::make(look)));
+    guest.snap_to_cell(cell);
+    guest.set_pose(Kinds::row(kind).rest, {cell.x + x, height, cell.y + z},
+                   static_cast<float>(PlacementRules::yaw_of(kind, look.facing)));
 }
 
 }  // namespace
@@ -57,16 +71,18 @@ int main(int count, char** texts) {
         look.id = "thing-" + std::to_string(i);
         look.kind = kinds[static_cast<std::size_t>(i)];
         look.show_health_bar = false;
-        look.facing = "south";
+        look.facing = arguments.get("facing", "south");
         look.label = "Somebody's land";
-        world.add(EntityModels::make(look)).snap_to_cell({i % columns * SPACING, i / columns * SPACING});
+        const Cell cell(i % columns * SPACING, i / columns * SPACING);
+        world.add(EntityModels::make(look)).snap_to_cell(cell);
+        if (!Kinds::row(look.kind).rest.empty()) rest_on(world, look, cell);
     }
 
     auto& camera = world.make<Camera>("camera");
     camera.fov = glm::radians(number("fov", 40));
     camera.set_position(middle + glm::vec3(0, number("up", 9), 7) * number("zoom", 2.6));
     camera.look_at(middle);
-    for (int i = 0; i < 30; ++i) scene.frame(1.0 / 60);
+    for (int i = 0; i < 120; ++i) scene.frame(1.0 / 60);
     const std::string out = arguments.get("out", "things.png");
     if (!NativeFiles::write(out, world.read().to_png())) return 1;
     Log::line("%s: %d calls for %d things", out, renderer.counts().draw_calls, renderer.counts().visuals);

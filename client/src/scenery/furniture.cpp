@@ -236,6 +236,9 @@ void chest_lid(Drawing& on) {
         for (const float side : {-0.3f, 0.0f, 0.3f})
             on.body.box({side, 0.012f, 0}, {0.07f, 0.05f, 0.165f}, IRON, 0.012f);
     }
+    // Its round ends.
+    for (const float side : {-0.37f, 0.37f})
+        on.body.at({side, 0, 0.26f}).post({-0.015f, 0, 0}, {0.015f, 0, 0}, 0.2f, 0.2f, lit(on.colour, 0.05f), 14);
     on.body.at({}).box({0, 0.01f, 0.54f}, {0.1f, 0.14f, 0.03f}, GOLD, 0.012f);
 }
 

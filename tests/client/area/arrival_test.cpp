@@ -57,6 +57,9 @@ TEST(Arrival, AgainInTheSameAreaKeepsWhatStands) {
     visitor.hello_again();
     EXPECT_NE(visitor.client().area.grid, grid);
     EXPECT_EQ(applied(), 2);
+    EXPECT_EQ(std::ranges::count_if(visitor.client().scene->world().children(),
+                                    [](const auto& child) { return child->name() == "AreaRoot"; }),
+              1);
 }
 
 TEST(Arrival, FollowsLiveGroundByTheDifference) {
