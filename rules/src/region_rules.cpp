@@ -3,7 +3,6 @@
 #include "rules/protocol.h"
 
 std::vector<Region> RegionRules::parse(const Value& raw) {
-    constexpr std::string_view CAST = "cast:";
     std::vector<Region> regions;
     for (const Value& item : raw.items()) {
         const Value& rect = item["rect"];
@@ -18,8 +17,7 @@ std::vector<Region> RegionRules::parse(const Value& raw) {
         region.rules = Value(item["rules"].items());
         region.harm = has_rule(region.rules, "harm");
         region.pvp = has_rule(region.rules, "pvp");
-        for (const Value& rule : region.rules.items())
-            if (rule.as_text().starts_with(CAST)) region.cast.push_back(rule.as_text().substr(CAST.size()));
+        region.cast = cast_keys(region.rules);
         regions.push_back(std::move(region));
     }
     return regions;
@@ -40,6 +38,14 @@ bool RegionRules::has_rule(const Value& rules, std::string_view rule) {
     for (const Value& item : rules.items())
         if (item.is_text() && item.as_text() == rule) return true;
     return false;
+}
+
+std::vector<std::string> RegionRules::cast_keys(const Value& rules) {
+    constexpr std::string_view CAST = "cast:";
+    std::vector<std::string> keys;
+    for (const Value& rule : rules.items())
+        if (rule.as_text().starts_with(CAST)) keys.push_back(rule.as_text().substr(CAST.size()));
+    return keys;
 }
 
 Value RegionRules::to_wire(const std::vector<Region>& regions) {

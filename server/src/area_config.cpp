@@ -22,10 +22,7 @@ AreaConfig AreaConfig::read(const Value& area) {
     config.pvp = RegionRules::has_rule(rules, "pvp");
     config.jump = RegionRules::has_rule(rules, "jump");
     config.rise_here = RegionRules::has_rule(rules, "rise-here");
-    config.cast.emplace();
-    constexpr std::string_view CAST = "cast:";
-    for (const Value& rule : rules.items())
-        if (rule.as_text().starts_with(CAST)) config.cast->push_back(rule.as_text().substr(CAST.size()));
+    config.cast = RegionRules::cast_keys(rules);
     return config;
 }
 

@@ -25,6 +25,7 @@ std::vector<Region> parse(const Value& raw);                         // leaves o
 int index_at(const std::vector<Region>& regions, const Cell& cell);  // the first that holds it, else -1
 const Value& rules_at(const std::vector<Region>& regions, const Value& area_rules, const Cell& cell);
 bool has_rule(const Value& rules, std::string_view rule);
+std::vector<std::string> cast_keys(const Value& rules);
 Value to_wire(const std::vector<Region>& regions);
 
 }  // namespace RegionRules
