@@ -8,7 +8,6 @@
 #include "client/client_main.h"
 #include "client/control/chase_camera.h"
 #include "client/control/controls.h"
-#include "client/ground/lying_things.h"
 #include "client/ground/walls.h"
 #include "client/units.h"
 #include "client/world_names.h"

@@ -30,7 +30,7 @@ protected:
             scene.frame(frame);
         }
     }
-    static MeshNode& part(const PersonNode& body, const char* name) { return static_cast<MeshNode&>(*body.find(name)); }
+    static Visual& part(const PersonNode& body, const char* name) { return static_cast<Visual&>(*body.find(name)); }
     static Node3D& model(const PersonNode& body) { return static_cast<Node3D&>(*body.find("Model")); }
     static const ShaderValues& face(const PersonNode& body) {
         return static_cast<ShaderMaterial&>(*part(body, "Head").material()).values;
@@ -70,7 +70,7 @@ TEST_F(PeopleTest, WearWhatTheyPicked) {
     EXPECT_EQ(part(body, "Torso").tint, FaceCatalogue::colour_of("shirt", "teal"));
     EXPECT_EQ(part(body, "LegLeft").tint, FaceCatalogue::colour_of("pants", "navy"));
     EXPECT_EQ(part(body, "LegLeft").tint, part(body, "LegRight").tint);
-    const MeshNode& hair = part(body, "HairCard");
+    const Visual& hair = part(body, "HairCard");
     EXPECT_GE(name_height(body), hair.bounds().moved(hair.world_transform()).high.y) << "the name is clear of the hair";
 
     const std::shared_ptr<Material> head = part(body, "Head").material();
