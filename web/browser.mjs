@@ -22,13 +22,17 @@ export async function serve(folder, port = 0) {
     return {server, address: `http://127.0.0.1:${server.address().port}`};
 }
 
-// Starts build/web/bin/<name>.js. `ended` gives the exit code; until then `page` can be looked at and played with.
-export async function open(program, {args = [], env = {}, print = console.log, print_error = console.error} = {}) {
-    const {server, address} = await serve(path.dirname(program));
-    const browser = await chromium.launch({
+export function launch() {
+    return chromium.launch({
         executablePath: process.env.CHROMIUM ?? "/usr/bin/chromium",
         args: ["--disable-quic", "--use-angle=swiftshader", "--enable-unsafe-swiftshader"],
     });
+}
+
+// Starts build/web/bin/<name>.js. `ended` gives the exit code; until then `page` can be looked at and played with.
+export async function open(program, {args = [], env = {}, print = console.log, print_error = console.error} = {}) {
+    const {server, address} = await serve(path.dirname(program));
+    const browser = await launch();
     const page = await browser.newPage();
     const ended = new Promise((end) => {
         const fail = (reason) => {
