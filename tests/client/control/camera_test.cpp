@@ -15,7 +15,7 @@ TEST(ChaseCamera, ComesDownAsItComesCloser) {
     const struct {
         float zoom, pitch_deg, up, back, lift, horizon;
     } cases[] = {
-        {2.4f, 52.125f, 21.6f, 16.8f, 0, -0.338f},      {1, 52.125f, 9, 7, 0, -0.338f},
+        {2.4f, 52.125f, 21.6f, 16.8f, 0, -0.338f},       {1, 52.125f, 9, 7, 0, -0.338f},
         {0.64f, 40.063f, 4.697f, 5.585f, 0.3f, -0.048f}, {0.28f, 28, 1.499f, 2.819f, 0.6f, 0.153f},
         {0.16f, 8, 0.381f, 2.710f, 1.3f, 0.408f},
     };
@@ -47,10 +47,20 @@ TEST(CameraFollow, ReadsTheStickThroughTheCamera) {
         double yaw_deg;
         int held, way;
     } cases[] = {
-        {UP, 0, -1, 6},   {RIGHT, 0, -1, 0},  {UP, 90, -1, 0},    {RIGHT, 90, -1, 2},  {UP, 45, -1, 7},
-        {UP, 180, -1, 2}, {UP, -90, -1, 4},   {{0, 0}, 0, 6, -1},
+        {UP, 0, -1, 6},
+        {RIGHT, 0, -1, 0},
+        {UP, 90, -1, 0},
+        {RIGHT, 90, -1, 2},
+        {UP, 45, -1, 7},
+        {UP, 180, -1, 2},
+        {UP, -90, -1, 4},
+        {{0, 0}, 0, 6, -1},
         // A held way holds a little past its edge.
-        {UP, 25, 6, 6},   {UP, 25, -1, 7},    {UP, 30, 6, 7},     {UP, 20, 7, 7},      {UP, 15, 7, 6},
+        {UP, 25, 6, 6},
+        {UP, 25, -1, 7},
+        {UP, 30, 6, 7},
+        {UP, 20, 7, 7},
+        {UP, 15, 7, 6},
     };
     for (const auto& c : cases)
         EXPECT_EQ(CameraFollow::octant(c.stick, rad(c.yaw_deg), c.held), c.way) << c.yaw_deg << ' ' << c.held;
