@@ -51,7 +51,7 @@ public:
     Task<bool> connect_and_wait(std::int64_t timeout_ms = CONNECT_MS);
     void note_realm_unreachable();  // the link may look open still
     void set_eager_reconnect(bool on);
-    void hurry();  // somebody waits for the director: it is called again soon
+    void hurry();           // somebody waits for the director: it is called again soon
     void probe_director();  // whether it still answers
     static std::int64_t retry_delay_ms(int attempt, bool eager = false);
 

@@ -77,7 +77,7 @@ struct Carryable {
 };
 
 struct RealmRecords {
-    std::int64_t born_ms = 0;  // the realm's clock counts from here
+    std::int64_t born_ms = 0;               // the realm's clock counts from here
     std::vector<AccountId> residents = {};  // who play on this machine without signing in
     OrderedMap<AccountId, Account> accounts = {};
     OrderedMap<std::string, Carryable> carryables = {};
