@@ -23,6 +23,7 @@ struct AreaEvents {
     Signal<const Value&> unlocks_loaded;
     Signal<bool> tag_here_changed;
     Signal<const Value&> mini_game_changed;                               // an empty object where there is none
+    Signal<const std::string&> mini_game_over;                            // it was lost
     Signal<const std::string&, bool> mini_game_notice;                    // the words, and whether they are long
     Signal<int, int> local_health_changed;                                // of how much
     Signal<bool> local_revived;                                           // whether the body gets up

@@ -1,5 +1,6 @@
 #include "client/link/area_news.h"
 
+#include "client/boss_round.h"
 #include "client/client_main.h"
 #include "client/link/arrival_words.h"
 #include "rules/protocol.h"
@@ -14,6 +15,11 @@ AreaNews::AreaNews(ClientMain& client) : _client(client) {
     messages.on("house_refused", [this](const Value& payload) { _handle_house_refused(payload); });
     messages.on("area_closing", [this](const Value& payload) { _handle_area_closing(payload); });
 
+    _hear_of_rounds();
+
+    messages.on("home_owner", [&client](const Value& payload) {
+        client.area.home_owner = payload["homeOwner"].is_object() ? payload["homeOwner"] : Value::object();
+    });
     messages.on("inventory_update", [&tell](const Value& payload) {
         tell.inventory_item_updated(whole_of(payload, "kw"), whole_of(payload, "quantity"), flag_of(payload, "first"));
     });
@@ -40,6 +46,30 @@ AreaNews::AreaNews(ClientMain& client) : _client(client) {
     messages.on("cauldron_keep_result", [&tell](const Value& payload) {
         if (!flag_of(payload, "ok"))
             tell.cauldron_keep_refused(text_of(payload, "reason"), text_of(payload, "message"));
+    });
+}
+
+void AreaNews::_hear_of_rounds() {
+    GameMessages& messages = _client.game.messages;
+    const AreaEvents& tell = _client.events;
+    messages.on("hello_ack", [this](const Value& payload) { _round = payload["area"]["miniGame"]; });
+    messages.on("mini_game_over", [this, &tell](const Value& payload) {
+        const std::string brood = payload["brood"].as_text(_round["brood"].as_text("golems"));
+        tell.mini_game_over(Text::format("The %s broke through — this place starts again", brood));
+    });
+    messages.on("mini_game_won", [this, &tell](const Value& payload) {
+        if (!flag_of(payload, "boss"))
+            return tell.mini_game_notice(payload["message"].as_text("The hollow is safe"), true);
+        const Value boss = Value::object({{"name", payload["name"]}, {"kind", _round["boss"]["kind"]}});
+        tell.mini_game_notice(
+            BossRound::won_line(Value::object({{"boss", boss}, {"resetInSec", payload["resetInSec"]}})), true);
+    });
+    messages.on("mini_game_claimed", [&tell](const Value& payload) {
+        tell.mini_game_notice(payload["message"].as_text("A new round begins in a moment"), false);
+    });
+    messages.on("mini_game_reset", [this, &tell](const Value& payload) {
+        _client.area.ground_items = payload["groundItems"].items();
+        tell.mini_game_changed(payload["miniGame"].is_object() ? payload["miniGame"] : Value::object());
     });
 }
 

@@ -84,6 +84,8 @@ TEST(AreaNews, ReachesTheScreensInOrder) {
     events.spell_learned.connect([&](const std::string& spell, bool) { told += spell + " "; });
     events.cauldron_keep_refused.connect([&](const std::string& reason, const std::string&) { told += reason; });
     events.house_notice.connect([&](const std::string& words) { told += words; });
+    events.mini_game_over.connect([&](const std::string& words) { told += words; });
+    events.mini_game_notice.connect([&](const std::string& words, bool) { told += words; });
     const struct {
         const char* type;
         Value payload;
@@ -99,6 +101,10 @@ TEST(AreaNews, ReachesTheScreensInOrder) {
         {"cauldron_keep_result", Value::object({{"reason", "FULL"}}), "FULL"},
         {"house_refused", Value::object({{"reason", "NO_PASS"}}), "Knock first"},
         {"house_refused", Value::object({{"reason", "ODD"}}), "The door won't open right now"},
+        {"mini_game_over", Value::object(), "The golems broke through — this place starts again"},
+        {"mini_game_won", Value::object(), "The hollow is safe"},
+        {"mini_game_won", Value::object({{"boss", true}, {"name", "Old Ember"}, {"resetInSec", 245}}),
+         "Old Ember is dead — it wakes again in 4:05"},
         {"nobody_knows", Value::object(), ""},
     };
     for (const auto& c : cases) {

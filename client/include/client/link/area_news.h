@@ -14,6 +14,8 @@ private:
     void _handle_quest_update(const Value& payload);
     void _handle_house_refused(const Value& payload);
     void _handle_area_closing(const Value& payload);
+    void _hear_of_rounds();
 
     ClientMain& _client;
+    Value _round;  // the area's own game, if it has one
 };
