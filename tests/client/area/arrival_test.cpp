@@ -33,8 +33,8 @@ TEST(Arrival, AgainInTheSameAreaKeepsWhatStands) {
     visitor.come();
     const auto grid = visitor.client().area.grid;
     const auto applied = [&] {
-        return std::ranges::count_if(visitor.realm.log,
-                                     [](const auto& line) { return line.find("area_applied") != line.npos; });
+        return std::count_if(visitor.realm.log.begin(), visitor.realm.log.end(),
+                             [](const auto& line) { return line.find("area_applied") != line.npos; });
     };
     visitor.hello_again();
     EXPECT_EQ(visitor.client().area.grid, grid);
@@ -57,9 +57,10 @@ TEST(Arrival, AgainInTheSameAreaKeepsWhatStands) {
     visitor.hello_again();
     EXPECT_NE(visitor.client().area.grid, grid);
     EXPECT_EQ(applied(), 2);
-    EXPECT_EQ(std::ranges::count_if(visitor.client().scene->world().children(),
-                                    [](const auto& child) { return child->name() == "AreaRoot"; }),
-              1);
+    const auto& children = visitor.client().scene->world().children();
+    EXPECT_EQ(
+        std::count_if(children.begin(), children.end(), [](const auto& child) { return child->name() == "AreaRoot"; }),
+        1);
 }
 
 TEST(Arrival, FollowsLiveGroundByTheDifference) {

@@ -51,6 +51,7 @@ struct Visitor {
         return ids;
     }
     bool logged(std::string_view line) const {
-        return std::ranges::any_of(realm.log, [&](const std::string& one) { return one.find(line) != one.npos; });
+        return std::any_of(realm.log.begin(), realm.log.end(),
+                           [&](const std::string& one) { return one.find(line) != one.npos; });
     }
 };
