@@ -12,9 +12,7 @@ endif()
 # Libraries that are headers alone. The system's include folder as a whole clashes with the toolchain's.
 file(MAKE_DIRECTORY ${CMAKE_BINARY_DIR}/include)
 foreach(headers glm stb)
-    if(EXISTS /usr/include/${headers})
-        file(CREATE_LINK /usr/include/${headers} ${CMAKE_BINARY_DIR}/include/${headers} SYMBOLIC)
-    endif()
+    file(CREATE_LINK /usr/include/${headers} ${CMAKE_BINARY_DIR}/include/${headers} SYMBOLIC)
 endforeach()
 include_directories(SYSTEM ${CMAKE_BINARY_DIR}/include)
 
@@ -27,18 +25,14 @@ add_library(GTest::gmock_main ALIAS gmock_main)
 
 # The game's files, which every program finds under their own paths. Those in a folder `far` are fetched by who needs them.
 file(GLOB_RECURSE assets CONFIGURE_DEPENDS assets/*)
-if(assets)
-    add_custom_command(
-        OUTPUT bin/assets.js bin/assets.data
-        COMMAND /usr/share/emscripten/tools/file_packager assets.data --js-output=assets.js --no-node --from-emcc
-                --preload ${CMAKE_SOURCE_DIR}/assets@/assets --exclude */far/*
-        COMMAND ${CMAKE_COMMAND} -E copy_directory ${CMAKE_SOURCE_DIR}/assets/fonts/far assets/fonts/far
-        WORKING_DIRECTORY ${CMAKE_BINARY_DIR}/bin
-        DEPENDS ${assets}
-        VERBATIM)
-else()
-    file(TOUCH ${CMAKE_BINARY_DIR}/bin/assets.js)
-endif()
+add_custom_command(
+    OUTPUT bin/assets.js bin/assets.data
+    COMMAND /usr/share/emscripten/tools/file_packager assets.data --js-output=assets.js --no-node --from-emcc
+            --preload ${CMAKE_SOURCE_DIR}/assets@/assets --exclude */far/*
+    COMMAND ${CMAKE_COMMAND} -E copy_directory ${CMAKE_SOURCE_DIR}/assets/fonts/far assets/fonts/far
+    WORKING_DIRECTORY ${CMAKE_BINARY_DIR}/bin
+    DEPENDS ${assets}
+    VERBATIM)
 add_custom_target(web_assets DEPENDS bin/assets.js)
 
 function(web_program target)
