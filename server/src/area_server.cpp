@@ -13,13 +13,12 @@
 #include "server/carryables.h"
 #include "server/chests.h"
 #include "server/closing.h"
-#include "server/director_link.h"
+#include "server/control_link.h"
 #include "server/dying.h"
 #include "server/evictions.h"
 #include "server/feature.h"
 #include "server/flight.h"
 #include "server/floats.h"
-#include "server/game_channel.h"
 #include "server/ground_items.h"
 #include "server/health.h"
 #include "server/intents.h"
@@ -27,6 +26,7 @@
 #include "server/load_population.h"
 #include "server/picking_up.h"
 #include "server/placements.h"
+#include "server/player_channel.h"
 #include "server/player_news.h"
 #include "server/presence.h"
 #include "server/putting_down.h"
@@ -47,8 +47,8 @@
 AreaServer::AreaServer(Lines with, const PoolHost* pool)
     : lines(std::move(with)),
       report(std::make_unique<TickReport>(*this)),
-      channel(std::make_unique<GameChannel>(*this)),
-      director(std::make_unique<DirectorLink>(*this)),
+      channel(std::make_unique<PlayerChannel>(*this)),
+      director(std::make_unique<ControlLink>(*this)),
       snapshots(std::make_unique<Snapshots>(*this)),
       presence(std::make_unique<Presence>(*this)),
       closing(std::make_unique<Closing>(*this)),

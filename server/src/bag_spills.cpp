@@ -8,15 +8,15 @@
 #include "rules/ground_types.h"
 #include "rules/protocol.h"
 #include "server/area_server.h"
+#include "server/control_link.h"
 #include "server/covered_cells.h"
-#include "server/director_link.h"
 #include "server/dying.h"
 #include "server/ground_items.h"
 #include "server/spot.h"
 
 namespace {
 
-constexpr auto SPILL = DirectorLink::Asked::SPILL;
+constexpr auto SPILL = ControlLink::Asked::SPILL;
 
 }  // namespace
 

@@ -6,7 +6,7 @@
 #include "core/log.h"
 #include "server/area_server.h"
 #include "server/entity_rows.h"
-#include "server/game_channel.h"
+#include "server/player_channel.h"
 #include "server/tick_report.h"
 
 namespace {

@@ -8,13 +8,13 @@
 #include "core/log.h"
 #include "server/area_server.h"
 #include "server/carry_result.h"
-#include "server/director_link.h"
-#include "server/game_channel.h"
+#include "server/control_link.h"
+#include "server/player_channel.h"
 #include "server/spot.h"
 
 namespace {
 
-constexpr auto CARRY = DirectorLink::Asked::CARRY;
+constexpr auto CARRY = ControlLink::Asked::CARRY;
 constexpr std::string_view PICK_UP = "carry_pick_up";
 
 }  // namespace

@@ -10,13 +10,13 @@
 #include "rules/protocol.h"
 #include "server/area_server.h"
 #include "server/arms.h"
-#include "server/director_link.h"
+#include "server/control_link.h"
 #include "server/wire_row.h"
 
 namespace {
 
 constexpr std::string_view PREFIX = "carry-";
-constexpr auto DESTROY = DirectorLink::Asked::CARRY_DESTROY;
+constexpr auto DESTROY = ControlLink::Asked::CARRY_DESTROY;
 
 bool is_colour(std::string_view text) {
     constexpr std::string_view DIGITS = "0123456789abcdefABCDEF";

@@ -9,7 +9,7 @@
 #include "server/area_server.h"
 #include "server/carry_result.h"
 #include "server/carryables.h"
-#include "server/game_channel.h"
+#include "server/player_channel.h"
 #include "server/wire_row.h"
 
 namespace {

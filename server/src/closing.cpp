@@ -5,7 +5,7 @@
 #include "core/clock.h"
 #include "core/log.h"
 #include "server/area_server.h"
-#include "server/game_channel.h"
+#include "server/player_channel.h"
 
 namespace {
 

@@ -3,7 +3,7 @@
 #include "core/log.h"
 #include "server/area_server.h"
 #include "server/arms.h"
-#include "server/game_channel.h"
+#include "server/player_channel.h"
 #include "server/presence.h"
 #include "server/transfers.h"
 

@@ -1,7 +1,7 @@
 #include "server/game_results.h"
 
 #include "server/area_server.h"
-#include "server/director_link.h"
+#include "server/control_link.h"
 #include "server/presence.h"
 
 void GameResults::tell_round(AreaServer& area, std::string_view result) {

@@ -5,7 +5,7 @@
 #include "rules/house_rules.h"
 #include "rules/pickup_rules.h"
 #include "server/area_server.h"
-#include "server/director_link.h"
+#include "server/control_link.h"
 #include "server/ground_items.h"
 #include "server/spot.h"
 

@@ -8,7 +8,7 @@
 #include "rules/land_rules.h"
 #include "server/area_server.h"
 #include "server/dying.h"
-#include "server/game_channel.h"
+#include "server/player_channel.h"
 #include "server/resting.h"
 
 int Health::take_damage(ComplexItem& victim, int amount) {

@@ -5,7 +5,7 @@
 #include "rules/kinds.h"
 #include "server/area_server.h"
 #include "server/entity_rows.h"
-#include "server/game_channel.h"
+#include "server/player_channel.h"
 
 bool PlacedBook::holds(const ComplexItem& thing) {
     if (!thing.account_id.empty()) return false;

@@ -8,8 +8,8 @@
 #include "rules/protocol.h"
 #include "server/area_payload.h"
 #include "server/area_server.h"
-#include "server/game_channel.h"
 #include "server/ground_items.h"
+#include "server/player_channel.h"
 
 PlayerNews::PlayerNews(AreaServer& area) : _area(area) {
     area.from_director.on("inventory_grant_result", [this](const Value& payload) { _relay_inventory(payload); });

@@ -6,8 +6,8 @@
 #include "core/clock.h"
 #include "core/log.h"
 #include "server/closing.h"
-#include "server/director_link.h"
-#include "server/game_channel.h"
+#include "server/control_link.h"
+#include "server/player_channel.h"
 
 PoolHost::PoolHost(Lines lines) : _lines(std::move(lines)) {}
 

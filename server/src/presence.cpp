@@ -3,8 +3,8 @@
 #include <set>
 
 #include "server/area_server.h"
-#include "server/director_link.h"
-#include "server/game_channel.h"
+#include "server/control_link.h"
+#include "server/player_channel.h"
 
 void Presence::tick(std::int64_t elapsed_us) {
     if (_area.director->is_registered() && _cadence.beats(elapsed_us)) tell_now();

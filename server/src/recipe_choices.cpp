@@ -5,7 +5,7 @@
 #include "rules/protocol.h"
 #include "rules/spell_recipes.h"
 #include "server/area_server.h"
-#include "server/game_channel.h"
+#include "server/player_channel.h"
 
 RecipeChoices::RecipeChoices(AreaServer& area) : _area(area) {
     area.from_players.on("set_spell_fill",

@@ -1,8 +1,8 @@
 #include "server/sign_quests.h"
 
 #include "server/area_server.h"
-#include "server/director_link.h"
-#include "server/game_channel.h"
+#include "server/control_link.h"
+#include "server/player_channel.h"
 
 void SignQuests::read_beside(const ComplexItem& body) {
     if (body.kind != "player" || body.account_id.empty() || _area.doing(body.id).dying) return;

@@ -7,7 +7,7 @@
 #include "rules/protocol.h"
 #include "server/area_server.h"
 #include "server/closing.h"
-#include "server/director_link.h"
+#include "server/control_link.h"
 #include "server/presence.h"
 #include "server/transfers.h"
 #include "server/world_state.h"

@@ -7,7 +7,7 @@
 #include "rules/kinds.h"
 #include "rules/protocol.h"
 #include "server/area_server.h"
-#include "server/game_channel.h"
+#include "server/player_channel.h"
 #include "server/transfers.h"
 
 namespace {

@@ -6,8 +6,8 @@
 
 #include "core/log.h"
 #include "server/area_server.h"
-#include "server/game_channel.h"
 #include "server/ground_items.h"
+#include "server/player_channel.h"
 #include "server/pool_host.h"
 
 void TickReport::begin() {

@@ -10,15 +10,15 @@
 #include "rules/kinds.h"
 #include "rules/protocol.h"
 #include "server/area_server.h"
-#include "server/director_link.h"
-#include "server/game_channel.h"
+#include "server/control_link.h"
+#include "server/player_channel.h"
 #include "server/snapshots.h"
 #include "server/spot.h"
 #include "server/waking.h"
 
 namespace {
 
-constexpr auto ASKED = DirectorLink::Asked::TRANSFER;
+constexpr auto ASKED = ControlLink::Asked::TRANSFER;
 
 const ComplexItem* following_pet_of(const AreaServer& area, const AccountId& account) {
     if (account.empty()) return nullptr;
@@ -140,7 +140,7 @@ void Transfers::_send_on(const Transfer& transfer, const Value& payload) {
     if (transfer.trip.door && transfer.trip.door->house_site) result.set("interior", true);
     _area.outbox.to_peer(*peer, "portal_result", result);
     _area.channel->leave_body(*peer);
-    peer->hang_up_ms = Clock::now_ms() + GameChannel::HANG_UP_GRACE_MS;
+    peer->hang_up_ms = Clock::now_ms() + PlayerChannel::HANG_UP_GRACE_MS;
 }
 
 void Transfers::_reject(const EntityId& id, const std::string& reason, const std::string& said) {

@@ -2,7 +2,7 @@
 #include <gtest/gtest.h>
 
 #include "rules/kinds.h"
-#include "server/game_channel.h"
+#include "server/player_channel.h"
 #include "server/sign_quests.h"
 #include "server/test_area.h"
 

@@ -8,7 +8,7 @@
 #include "core/random.h"
 #include "rules/movement.h"
 #include "server/carryables.h"
-#include "server/game_channel.h"
+#include "server/player_channel.h"
 #include "server/test_area.h"
 
 #if __has_feature(address_sanitizer)

@@ -4,7 +4,7 @@
 #include <gtest/gtest.h>
 
 #include "server/arms.h"
-#include "server/game_channel.h"
+#include "server/player_channel.h"
 #include "server/tag_doors.h"
 #include "server/test_area.h"
 

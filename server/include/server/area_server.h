@@ -30,13 +30,13 @@ class Carryables;
 class CarryRequests;
 class Chests;
 class Closing;
-class DirectorLink;
+class ControlLink;
 class Dying;
 class Evictions;
 class Feature;
 class Flight;
 class Floats;
-class GameChannel;
+class PlayerChannel;
 class GroundItems;
 class Health;
 class Intents;
@@ -136,8 +136,8 @@ public:
     Outbox outbox{*this};
 
     const std::unique_ptr<TickReport> report;
-    const std::unique_ptr<GameChannel> channel;
-    const std::unique_ptr<DirectorLink> director;
+    const std::unique_ptr<PlayerChannel> channel;
+    const std::unique_ptr<ControlLink> director;
     const std::unique_ptr<Snapshots> snapshots;
     const std::unique_ptr<Presence> presence;
     const std::unique_ptr<Closing> closing;

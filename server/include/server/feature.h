@@ -22,7 +22,7 @@ public:
     virtual void save(Value& /*state*/) const {}
     // Its keys in the row that players get of an entity.
     virtual void add_to_row(const ComplexItem& /*thing*/, WireRow& /*row*/) const {}
-    // The director knows this area (again). What the director link keeps asking goes out by itself.
+    // The director knows this area (again). What the control link keeps asking goes out by itself.
     virtual void registered_again() {}
     // It has left the area, for whatever reason. Whoever drives it is still bound to it.
     virtual void entity_gone(const ComplexItem& /*thing*/) {}

@@ -41,7 +41,7 @@ AreaStates::AreaStates(LocalRealm& realm) : _realm(realm) {
 
 std::string AreaStates::write_start_of(const std::string& area_id) {
     const WorldArea& area = *_realm.world.find(area_id);
-    std::optional<Value> start = _realm.keeper.area_state(area_id);
+    std::optional<Value> start = _realm.folder.area_state(area_id);
     if (!start) return "";
     _furnish(area_id, area);
 
@@ -56,7 +56,7 @@ std::string AreaStates::write_start_of(const std::string& area_id) {
     Value& entities = start->set("entities", Value((*start)["entities"].items()));
     for (const auto& [id, account] : _realm.records.accounts)
         if (account.area_id == area_id && account.body.is_object()) entities.push(account.body);
-    return _realm.keeper.write_start_of_area(area_id, *start);
+    return _realm.folder.write_start_of_area(area_id, *start);
 }
 
 Value AreaStates::_config_of(const std::string& area_id, const WorldArea& area) const {
@@ -110,7 +110,7 @@ Answer AreaStates::_keep(const std::string& area_id, const Value& payload) {
         if (owner.empty()) things.push(entity);
     }
     state.set("entities", std::move(things));
-    if (!_realm.keeper.keep_area_state(area_id, state)) {
+    if (!_realm.folder.keep_area_state(area_id, state)) {
         Log::error("[realm] The state of %s can't be written. Is the disk full?", area_id);
         return Answer::none();
     }

@@ -14,8 +14,8 @@
 #include "local_realm/pages.h"
 #include "local_realm/player_desk.h"
 #include "local_realm/spell_books.h"
-#include "local_realm/talks.h"
 #include "local_realm/travel.h"
+#include "local_realm/written_talks.h"
 
 LocalRealm::LocalRealm(Settings with, World of)
     : settings(std::move(with)),
@@ -28,7 +28,7 @@ LocalRealm::LocalRealm(Settings with, World of)
       accounts(std::make_unique<Accounts>(*this)),
       bags(std::make_unique<Bags>(*this)),
       spell_books(std::make_unique<SpellBooks>(*this)),
-      talks(std::make_unique<Talks>(*this)),
+      talks(std::make_unique<WrittenTalks>(*this)),
       atlas(std::make_unique<Atlas>(*this)),
       travel(std::make_unique<Travel>(*this)),
       pages(std::make_unique<Pages>(*this)) {
@@ -44,7 +44,7 @@ LocalRealm::LocalRealm(Settings with, World of)
 LocalRealm::~LocalRealm() = default;
 
 bool LocalRealm::open(int port) {
-    std::optional<RealmRecords> kept = keeper.open();
+    std::optional<Records> kept = folder.open();
     if (!kept) return false;
     records = std::move(*kept);
     if (gate.listen(port) == Net::Error::NONE) return true;
@@ -56,7 +56,7 @@ void LocalRealm::turn() {
     const bool was_asked = gate.poll();
     areas->look_after();
     Tasks::run_frame();
-    if ((was_asked || gate.is_waiting()) && keeper.keep(records)) gate.let_out();
+    if ((was_asked || gate.is_waiting()) && folder.keep(records)) gate.let_out();
 }
 
 Value LocalRealm::sky() const { return Value::object({{"epochMs", records.born_ms}, {"mode", "cycle"}}); }

@@ -140,8 +140,8 @@ Value Account::wire() const { return write_record(*this); }
 Carryable Carryable::read(const Value& row) { return read_record<Carryable>(row); }
 Value Carryable::wire() const { return write_record(*this); }
 
-RealmRecords RealmRecords::read(const Value& file) {
-    RealmRecords records;
+Records Records::read(const Value& file) {
+    Records records;
     records.born_ms = int_of(file, "bornMs");
     take(file["residents"], records.residents);
     for (const Value& row : file["accounts"].items()) records.accounts.set(text_of(row, "id"), Account::read(row));
@@ -151,7 +151,7 @@ RealmRecords RealmRecords::read(const Value& file) {
     return records;
 }
 
-Value RealmRecords::wire() const {
+Value Records::wire() const {
     return Value::object({{"bornMs", born_ms},
                           {"residents", give(residents)},
                           {"accounts", write_all(accounts)},

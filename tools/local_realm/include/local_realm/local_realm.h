@@ -8,7 +8,7 @@
 
 #include "core/value.h"
 #include "local_realm/gate.h"
-#include "local_realm/keeper.h"
+#include "local_realm/realm_folder.h"
 #include "local_realm/records.h"
 #include "local_realm/world.h"
 
@@ -22,7 +22,7 @@ class Carrying;
 class Pages;
 class PlayerDesk;
 class SpellBooks;
-class Talks;
+class WrittenTalks;
 class Travel;
 
 class LocalRealm {
@@ -45,8 +45,8 @@ public:
 
     const Settings settings;
     const World world;
-    RealmRecords records;
-    Keeper keeper;
+    Records records;
+    RealmFolder folder;
     Gate gate;
 
     // Who asks, and who answers.
@@ -58,7 +58,7 @@ public:
     const std::unique_ptr<Accounts> accounts;
     const std::unique_ptr<Bags> bags;
     const std::unique_ptr<SpellBooks> spell_books;
-    const std::unique_ptr<Talks> talks;
+    const std::unique_ptr<WrittenTalks> talks;
     const std::unique_ptr<Atlas> atlas;
     const std::unique_ptr<Travel> travel;
     const std::unique_ptr<Pages> pages;

@@ -76,14 +76,14 @@ struct Carryable {
     Value wire() const;
 };
 
-struct RealmRecords {
+struct Records {
     std::int64_t born_ms = 0;               // the realm's clock counts from here
     std::vector<AccountId> residents = {};  // who play on this machine without signing in
     OrderedMap<AccountId, Account> accounts = {};
     OrderedMap<std::string, Carryable> carryables = {};
     std::vector<std::string> furnished = {};  // homes that have got their first furniture
 
-    static RealmRecords read(const Value& file);
+    static Records read(const Value& file);
     Value wire() const;
 };
 

@@ -1,4 +1,4 @@
-#include "local_realm/talks.h"
+#include "local_realm/written_talks.h"
 
 #include "core/files.h"
 #include "core/json.h"
@@ -6,7 +6,7 @@
 #include "local_realm/area_desk.h"
 #include "local_realm/local_realm.h"
 
-Talks::Talks(LocalRealm& realm) {
+WrittenTalks::WrittenTalks(LocalRealm& realm) {
     const std::string path = realm.settings.content + "/quillhaven.talks.json";
     const std::optional<Value> file = Json::read(NativeFiles::read(path).content);
     if (!file) Log::warning("[realm] %s can't be read: nobody has anything to say", path);
@@ -33,14 +33,14 @@ Talks::Talks(LocalRealm& realm) {
     });
 }
 
-const Value& Talks::_line_of(const AccountId& who) const {
+const Value& WrittenTalks::_line_of(const AccountId& who) const {
     static const Value SILENCE;
     const auto talk = _talks.find(who);
     return talk == _talks.end() ? SILENCE : _characters[talk->second.character]["lines"][talk->second.line];
 }
 
 // A line that nobody wrote is the end of the talk.
-Answer Talks::_say(const AccountId& who, const Value& payload, const std::string& line) {
+Answer WrittenTalks::_say(const AccountId& who, const Value& payload, const std::string& line) {
     Talk& talk = _talks[who];
     const Value& character = _characters[talk.character];
     const Value& said = character["lines"][line];
@@ -56,7 +56,7 @@ Answer Talks::_say(const AccountId& who, const Value& payload, const std::string
                                             {"byeLabel", character["bye"].as_text()}})};
 }
 
-Answer Talks::_end(const AccountId& who, const Value& payload, const std::string& last_words) {
+Answer WrittenTalks::_end(const AccountId& who, const Value& payload, const std::string& last_words) {
     const std::string character = _talks[who].character;
     _talks.erase(who);
     return {"dialogue_end",

@@ -1,5 +1,5 @@
 // Who may come in, how much they may say, and when they are hung up on.
-#include "server/game_channel.h"
+#include "server/player_channel.h"
 
 #include <gtest/gtest.h>
 
@@ -13,7 +13,7 @@ std::string code_of(const Message& message) { return text_of(message.payload, "c
 
 }  // namespace
 
-TEST(GameChannel, RefusesWhoFindsNoRoom) {
+TEST(PlayerChannel, RefusesWhoFindsNoRoom) {
     TestArea area(Value::object(), {"--max-peers=1"});
     const PeerId first = area.connect(), second = area.connect();
     ASSERT_EQ(area.heard(second).size(), 1U);
@@ -27,7 +27,7 @@ TEST(GameChannel, RefusesWhoFindsNoRoom) {
     EXPECT_FALSE(area.is_hung_up_on(first));
 }
 
-TEST(GameChannel, AnswersWhatItCannotRead) {
+TEST(PlayerChannel, AnswersWhatItCannotRead) {
     const struct {
         std::string frame;
         std::string code;
@@ -49,7 +49,7 @@ TEST(GameChannel, AnswersWhatItCannotRead) {
     }
 }
 
-TEST(GameChannel, DropsWhoFloodsIt) {
+TEST(PlayerChannel, DropsWhoFloodsIt) {
     // Pings within one second, for so many seconds: how many are answered, and whether the peer may stay.
     const struct {
         int pings, seconds, quiet_after;
@@ -72,7 +72,7 @@ TEST(GameChannel, DropsWhoFloodsIt) {
     }
 }
 
-TEST(GameChannel, DropsTooLargeAFrame) {
+TEST(PlayerChannel, DropsTooLargeAFrame) {
     for (const std::size_t size : {std::size_t{65536}, std::size_t{65537}}) {
         TestArea area;
         const PeerId peer = area.connect();
@@ -82,7 +82,7 @@ TEST(GameChannel, DropsTooLargeAFrame) {
     }
 }
 
-TEST(GameChannel, HangsUpOnTheSilent) {
+TEST(PlayerChannel, HangsUpOnTheSilent) {
     TestArea area;
     const PeerId ada = area.join("ada"), stranger = area.connect(), babbler = area.connect();
     area.run_ms(14'900);
@@ -99,7 +99,7 @@ TEST(GameChannel, HangsUpOnTheSilent) {
     EXPECT_FALSE(AreaServer::is_present(area.body("ada")));
 }
 
-TEST(GameChannel, LogsEachRunOfLostFramesOnce) {
+TEST(PlayerChannel, LogsEachRunOfLostFramesOnce) {
     TestArea area;
     const PeerId ada = area.join("ada");
     const auto losses = [&] {

@@ -13,7 +13,7 @@
 
 class AreaServer;
 
-class GameChannel {
+class PlayerChannel {
 public:
     static constexpr std::int64_t HELLO_TIMEOUT_MS = 15'000;
     static constexpr std::int64_t SILENCE_MS = 90'000;
@@ -23,7 +23,7 @@ public:
     static constexpr std::int64_t REFUSED_GRACE_MS = 300;
     static constexpr std::int64_t HANG_UP_GRACE_MS = 1500;  // the last words reach the player first
 
-    explicit GameChannel(AreaServer& area);
+    explicit PlayerChannel(AreaServer& area);
 
     bool open(int port);  // false: the area has finished for want of its port
     void close();

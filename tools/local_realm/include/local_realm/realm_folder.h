@@ -7,18 +7,18 @@
 #include "core/value.h"
 #include "local_realm/records.h"
 
-class Keeper {
+class RealmFolder {
 public:
-    Keeper() = default;
-    ~Keeper();
-    Keeper(const Keeper&) = delete;
-    Keeper& operator=(const Keeper&) = delete;
+    RealmFolder() = default;
+    ~RealmFolder();
+    RealmFolder(const RealmFolder&) = delete;
+    RealmFolder& operator=(const RealmFolder&) = delete;
 
     // Nothing, with a word to the player, when another realm lives there or what lies there can't be read.
-    std::optional<RealmRecords> open();
+    std::optional<Records> open();
 
     // Costs a write only when something has changed.
-    bool keep(const RealmRecords& records);
+    bool keep(const Records& records);
 
     // An empty object for an area that never ran. Nothing when its file can't be read: then it must not start.
     std::optional<Value> area_state(const std::string& area_id) const;

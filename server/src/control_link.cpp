@@ -1,4 +1,4 @@
-#include "server/director_link.h"
+#include "server/control_link.h"
 
 #include <utility>
 
@@ -9,16 +9,16 @@
 #include "server/feature.h"
 #include "server/snapshots.h"
 
-DirectorLink::DirectorLink(AreaServer& area) : _area(area) {}
+ControlLink::ControlLink(AreaServer& area) : _area(area) {}
 
-void DirectorLink::open() {
+void ControlLink::open() {
     _open = _registered = false;
     _line = _area.lines.to_director(_area.settings.control_url);
     if (_line->error() != Net::Error::NONE)
         Log::warning("[world %s] control connect_to_url failed: %d", _area.settings.area_id, _line->error());
 }
 
-void DirectorLink::poll(std::int64_t elapsed_us) {
+void ControlLink::poll(std::int64_t elapsed_us) {
     if (!_line) return;
     _line->poll();
     const SocketClient::State state = _line->state();
@@ -37,7 +37,7 @@ void DirectorLink::poll(std::int64_t elapsed_us) {
     if (state != SocketClient::OPEN && !_area.is_finished()) _try_again(elapsed_us);
 }
 
-void DirectorLink::_try_again(std::int64_t elapsed_us) {
+void ControlLink::_try_again(std::int64_t elapsed_us) {
     if (_open) Log::line("[world %s] control channel disconnected", _area.settings.area_id);
     _open = _registered = false;
     if (!_retry.beats(elapsed_us)) return;
@@ -49,7 +49,7 @@ void DirectorLink::_try_again(std::int64_t elapsed_us) {
     _area.closing->end_after_grace(1, "director_lost");
 }
 
-void DirectorLink::_hear(const std::string& frame) {
+void ControlLink::_hear(const std::string& frame) {
     const Protocol::Message message = Protocol::decode(frame);
     if (!message.ok)
         return Log::warning("[world %s] control channel sent an undecodable message: %s", _area.settings.area_id,
@@ -61,7 +61,7 @@ void DirectorLink::_hear(const std::string& frame) {
     if (_area.is_sealed()) _area.snapshots->keep_final_true();
 }
 
-void DirectorLink::_welcome(const Value& payload) {
+void ControlLink::_welcome(const Value& payload) {
     const std::string* token = Protocol::str_of(payload, "spawnToken");
     if (token && *token != _area.settings.spawn_token) {
         Log::error("[world %s] area_registered carried a different spawn token — refusing this director",
@@ -76,7 +76,7 @@ void DirectorLink::_welcome(const Value& payload) {
         for (const auto& [key, request] : requests) _send(request);
 }
 
-void DirectorLink::_hear_error(const Value& payload) {
+void ControlLink::_hear_error(const Value& payload) {
     const std::string& code = text_of(payload, "code");
     Log::warning("[world %s] control channel error: %s %s", _area.settings.area_id, code, text_of(payload, "message"));
     if (_registered || (code != "INVALID_REGISTRATION" && code != "UNKNOWN_WORLD" && code != "BAD_SPAWN_TOKEN")) return;
@@ -85,31 +85,31 @@ void DirectorLink::_hear_error(const Value& payload) {
     _area.closing->end_after_grace(1, "rejected");
 }
 
-bool DirectorLink::send(std::string frame) {
+bool ControlLink::send(std::string frame) {
     return _open && _line && _line->send(std::move(frame)) == Net::Error::NONE;
 }
 
-void DirectorLink::_send(const Request& request) {
+void ControlLink::_send(const Request& request) {
     send(Protocol::encode(request.type, _area.outbox.next_id(), request.payload));
 }
 
-void DirectorLink::ask(Asked what, const std::string& key, std::string_view type, Value payload) {
+void ControlLink::ask(Asked what, const std::string& key, std::string_view type, Value payload) {
     const Request& request = _of(what).set(key, {std::string(type), _area.outbox.signed_by_area(std::move(payload))});
     if (_registered) _send(request);
 }
 
-void DirectorLink::ask_again(Asked what, const std::string& key) {
+void ControlLink::ask_again(Asked what, const std::string& key) {
     if (const Request* request = _of(what).find(key); request && _registered) _send(*request);
 }
 
-void DirectorLink::answered(Asked what, const std::string& key) { _of(what).erase(key); }
+void ControlLink::answered(Asked what, const std::string& key) { _of(what).erase(key); }
 
-const Value* DirectorLink::asked(Asked what, const std::string& key) const {
+const Value* ControlLink::asked(Asked what, const std::string& key) const {
     const Request* request = _requests[static_cast<std::size_t>(what)].find(key);
     return request ? &request->payload : nullptr;
 }
 
-std::unique_ptr<DirectorLine> DirectorLink::detach() {
+std::unique_ptr<DirectorLine> ControlLink::detach() {
     _open = _registered = false;
     return std::move(_line);
 }

@@ -1,4 +1,4 @@
-#include "local_realm/keeper.h"
+#include "local_realm/realm_folder.h"
 
 #include <fcntl.h>
 #include <sys/file.h>
@@ -31,11 +31,11 @@ std::optional<Value> read_object(const std::string& path) {
 
 }  // namespace
 
-Keeper::~Keeper() {
+RealmFolder::~RealmFolder() {
     if (_lock >= 0) ::close(_lock);
 }
 
-std::optional<RealmRecords> Keeper::open() {
+std::optional<Records> RealmFolder::open() {
     if (!PlayerFiles::exists(RECORDS) && !keep({.born_ms = Clock::wall_ms()})) return std::nullopt;
     _lock = ::open(PlayerFiles::native_path(FOLDER).c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
     if (_lock < 0 || ::flock(_lock, LOCK_EX | LOCK_NB) != 0) {
@@ -44,10 +44,10 @@ std::optional<RealmRecords> Keeper::open() {
     }
     const std::optional<Value> file = read_object(RECORDS);
     if (!file) return std::nullopt;
-    return RealmRecords::read(*file);
+    return Records::read(*file);
 }
 
-bool Keeper::keep(const RealmRecords& records) {
+bool RealmFolder::keep(const Records& records) {
     std::string text = Json::write(records.wire());
     if (text == _kept) return true;
     const bool failed = !PlayerFiles::write(RECORDS, text);
@@ -59,13 +59,15 @@ bool Keeper::keep(const RealmRecords& records) {
     return true;
 }
 
-std::optional<Value> Keeper::area_state(const std::string& area_id) const { return read_object(state_file(area_id)); }
+std::optional<Value> RealmFolder::area_state(const std::string& area_id) const {
+    return read_object(state_file(area_id));
+}
 
-bool Keeper::keep_area_state(const std::string& area_id, const Value& state) {
+bool RealmFolder::keep_area_state(const std::string& area_id, const Value& state) {
     return PlayerFiles::write(state_file(area_id), Json::write(state));
 }
 
-std::string Keeper::write_start_of_area(const std::string& area_id, const Value& start) {
+std::string RealmFolder::write_start_of_area(const std::string& area_id, const Value& start) {
     const std::string path = FOLDER + "/areas/" + area_id + ".start.json";
     return PlayerFiles::write(path, Json::write(start)) ? PlayerFiles::native_path(path) : "";
 }

@@ -1,4 +1,4 @@
-#include "server/game_channel.h"
+#include "server/player_channel.h"
 
 #include <algorithm>
 #include <utility>
@@ -10,12 +10,12 @@
 #include "server/presence.h"
 #include "server/tick_report.h"
 
-GameChannel::GameChannel(AreaServer& area) : _area(area) {
+PlayerChannel::PlayerChannel(AreaServer& area) : _area(area) {
     area.from_players.on("ping", {.while_dying = true},
                          [this](Peer& peer, const Value&) { _area.outbox.to_peer(peer, "pong"); });
 }
 
-bool GameChannel::open(int port) {
+bool PlayerChannel::open(int port) {
     Lines::Listening listening = _area.lines.to_players(port);
     _line = std::move(listening.line);
     if (!_line) {
@@ -27,26 +27,26 @@ bool GameChannel::open(int port) {
     return true;
 }
 
-void GameChannel::close() { _line.reset(); }
+void PlayerChannel::close() { _line.reset(); }
 
-Net::Error GameChannel::send(PeerId peer, const SharedText& frame) {
+Net::Error PlayerChannel::send(PeerId peer, const SharedText& frame) {
     return _line ? _line->send(peer, frame) : Net::Error::NOT_OPEN;
 }
 
-Peer* GameChannel::driver_of(const EntityId& body) {
+Peer* PlayerChannel::driver_of(const EntityId& body) {
     for (auto& [id, peer] : peers)
         if (peer.is_bound() && peer.body == body) return &peer;
     return nullptr;
 }
 
-Peer* GameChannel::peer_of(const AccountId& account) {
+Peer* PlayerChannel::peer_of(const AccountId& account) {
     if (account.empty()) return nullptr;
     for (auto& [id, peer] : peers)
         if (peer.is_bound() && peer.account.id == account) return &peer;
     return nullptr;
 }
 
-void GameChannel::poll() {
+void PlayerChannel::poll() {
     if (!_line) return;
     _line->poll();
     const auto readable = peers.begin();  // a handler may drop the very peer that it hears
@@ -64,7 +64,7 @@ void GameChannel::poll() {
     }
 }
 
-void GameChannel::_welcome(PeerId id) {
+void PlayerChannel::_welcome(PeerId id) {
     const auto here = static_cast<int>(peers.size());
     if (here >= _area.settings.max_peers) {
         Log::line("[world %s] peer %d refused — Area full at %d peer(s)", _area.settings.area_id, id, here);
@@ -80,7 +80,7 @@ void GameChannel::_welcome(PeerId id) {
     _area.wake(Text::format("peer %d connected", id));
 }
 
-void GameChannel::_hear(Peer& peer, const std::string& frame) {
+void PlayerChannel::_hear(Peer& peer, const std::string& frame) {
     if (frame.size() > Protocol::MAX_FRAME_BYTES)
         return drop(peer, Text::format("frame of %d bytes (cap %d)", frame.size(), Protocol::MAX_FRAME_BYTES));
     peer.traffic.bytes_received += static_cast<std::int64_t>(frame.size());
@@ -111,14 +111,14 @@ void GameChannel::_hear(Peer& peer, const std::string& frame) {
     entry->handle(peer, message.payload);
 }
 
-bool GameChannel::_within_budget(Peer& peer, Protocol::Budget& budget, int limit, std::string_view counted) {
+bool PlayerChannel::_within_budget(Peer& peer, Protocol::Budget& budget, int limit, std::string_view counted) {
     if (Protocol::within_budget(budget, Clock::now_ms(), limit)) return true;
     if (budget.strikes >= OVER_BUDGET_STRIKES)
         drop(peer, Text::format("over %d %s/s for %d seconds running", limit, counted, OVER_BUDGET_STRIKES));
     return false;
 }
 
-void GameChannel::leave_body(Peer& peer) {
+void PlayerChannel::leave_body(Peer& peer) {
     ComplexItem* body = _area.body_of(peer);
     if (!body) peer.body.clear();
     // Once the last state is taken, who leaves no longer changes it: a body saved without a time is away anyhow.
@@ -129,7 +129,7 @@ void GameChannel::leave_body(Peer& peer) {
     peer.takes_placed_apart = false;
 }
 
-void GameChannel::_forget(Peer& peer) {
+void PlayerChannel::_forget(Peer& peer) {
     const auto dash = [](const std::string& text) { return text.empty() ? "-" : text; };
     Log::line("[world %s] peer %d disconnected (entity=%s account=%s%s)", _area.settings.area_id, peer.id,
               dash(peer.body), dash(peer.account.id), peer.hang_up_ms ? " — was departing" : "");
@@ -139,20 +139,20 @@ void GameChannel::_forget(Peer& peer) {
     _area.presence->tell_now();
 }
 
-void GameChannel::drop(Peer& peer, std::string_view why) {
+void PlayerChannel::drop(Peer& peer, std::string_view why) {
     if (!peers.contains(peer.id)) return;
     Log::line("[world %s] peer %d dropped — %s", _area.settings.area_id, peer.id, why);
     if (_line) _line->hang_up(peer.id);
     _forget(peer);
 }
 
-void GameChannel::hang_up_later(Peer& peer, std::string_view why) {
+void PlayerChannel::hang_up_later(Peer& peer, std::string_view why) {
     if (!peers.contains(peer.id)) return;
     if (!peer.hang_up_ms) peer.hang_up_ms = Clock::now_ms() + HANG_UP_GRACE_MS;
     Log::line("[world %s] peer %d: hanging up in %d ms — %s", _area.settings.area_id, peer.id, HANG_UP_GRACE_MS, why);
 }
 
-void GameChannel::sweep() {
+void PlayerChannel::sweep() {
     const std::int64_t now_ms = Clock::now_ms();
     std::erase_if(_refused, [&](const auto& refused) {
         if (now_ms < refused.second) return false;
@@ -167,7 +167,7 @@ void GameChannel::sweep() {
     _sweep_silent(now_ms);
 }
 
-void GameChannel::_sweep_silent(std::int64_t now_ms) {
+void PlayerChannel::_sweep_silent(std::int64_t now_ms) {
     for (auto& [id, peer] : peers) {
         const bool is_stranger = peer.account.id.empty() && !peer.is_bound() && !peer.hang_up_ms;
         if (is_stranger && now_ms - peer.connected_ms > HELLO_TIMEOUT_MS) {

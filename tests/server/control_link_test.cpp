@@ -1,12 +1,12 @@
 // The link to the director: registration, what it must not miss, snapshots, and how an area closes.
-#include "server/director_link.h"
+#include "server/control_link.h"
 
 #include <gtest/gtest.h>
 
 #include "server/game_results.h"
 #include "server/test_area.h"
 
-using Asked = DirectorLink::Asked;
+using Asked = ControlLink::Asked;
 
 namespace {
 
@@ -16,7 +16,7 @@ std::size_t entities_in(const Value& snapshot) { return snapshot["state"]["entit
 
 }  // namespace
 
-TEST(DirectorLink, HearsNothingBeforeItIsRegistered) {
+TEST(ControlLink, HearsNothingBeforeItIsRegistered) {
     TestArea area;
     area.lose_director();
     while (!area.is_director_called()) area.tick();
@@ -30,7 +30,7 @@ TEST(DirectorLink, HearsNothingBeforeItIsRegistered) {
     EXPECT_EQ(area.asked().last("join_grant_ack"), Value::object({{"grant", "g"}, {"areaId", "glade"}}));
 }
 
-TEST(DirectorLink, EndsWithTheWrongDirector) {
+TEST(ControlLink, EndsWithTheWrongDirector) {
     const struct {
         bool registered;
         std::string type;
@@ -55,9 +55,9 @@ TEST(DirectorLink, EndsWithTheWrongDirector) {
     }
 }
 
-TEST(DirectorLink, AsksAgainUntilItIsAnswered) {
+TEST(ControlLink, AsksAgainUntilItIsAnswered) {
     TestArea area;
-    DirectorLink& link = *area.area.director;
+    ControlLink& link = *area.area.director;
     const Value payload = Value::object({{"accountId", "ada"}});
     link.ask(Asked::SPILL, "death", "inventory_spill", payload);
     area.lose_director();
@@ -72,7 +72,7 @@ TEST(DirectorLink, AsksAgainUntilItIsAnswered) {
     EXPECT_EQ(text_of(area.asked().last("carry_pick_up"), "spawnToken"), "secret");
 }
 
-TEST(DirectorLink, GivesUpAfterTwentyTries) {
+TEST(ControlLink, GivesUpAfterTwentyTries) {
     TestArea area;
     const PeerId ada = area.join("ada");
     int calls = 0;

@@ -16,7 +16,7 @@
 
 class AreaServer;
 
-class DirectorLink {
+class ControlLink {
 public:
     static constexpr std::int64_t RETRY_US = 1'000'000;
     static constexpr int MAX_RETRIES = 20;
@@ -24,7 +24,7 @@ public:
     // Requests that outlive a lost link, in the order in which they are sent again.
     enum class Asked { CARRY_DESTROY, FORM_SET, TRANSFER, CARRY, CARRY_NEW, SPILL };
 
-    explicit DirectorLink(AreaServer& area);
+    explicit ControlLink(AreaServer& area);
 
     void open();
     void poll(std::int64_t elapsed_us);

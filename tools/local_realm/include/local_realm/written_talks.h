@@ -10,9 +10,9 @@
 class LocalRealm;
 struct Answer;
 
-class Talks {
+class WrittenTalks {
 public:
-    explicit Talks(LocalRealm& realm);
+    explicit WrittenTalks(LocalRealm& realm);
 
 private:
     struct Talk {
