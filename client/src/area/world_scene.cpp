@@ -8,10 +8,12 @@
 #include "client/client_main.h"
 #include "client/control/chase_camera.h"
 #include "client/control/controls.h"
+#include "client/ground/ground_look.h"
 #include "client/ground/walls.h"
 #include "client/units.h"
 #include "client/world_names.h"
 #include "core/deferred.h"
+#include "scene/scene.h"
 
 namespace {
 
@@ -49,6 +51,7 @@ void WorldScene::show_in(View& view) {
     view.surroundings.ambient_strength = 0.45f;
     view.add(std::move(_unseen));
     view.set_camera(*_camera);
+    if (SceneDrawer* const drawer = view.scene() ? view.scene()->drawer() : nullptr) GroundLook::warm_up(*drawer);
 }
 
 bool WorldScene::hurt_shows_here() const {

@@ -7,6 +7,7 @@
 #include "client/ground/ground_surface.h"
 #include "core/files.h"
 #include "core/numbers.h"
+#include "scene/scene.h"
 
 namespace {
 
@@ -106,4 +107,11 @@ const std::shared_ptr<Texture>& GroundLook::soft_puff() {
 const std::shared_ptr<Texture>& GroundLook::soft_disc() {
     static const auto disc = soft_picture([](double away) { return 1 - away * away / 256; });
     return disc;
+}
+
+void GroundLook::warm_up(SceneDrawer& drawer) {
+    const std::shared_ptr<Texture> cells = cells_texture();
+    for (const auto& material : {ground_material_for(1, 1, true, cells), fall_material_for(true, cells),
+                                 skirt_material(), glow_mask_material()})
+        drawer.warm_up(*material);
 }

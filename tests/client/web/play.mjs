@@ -29,7 +29,7 @@ function settle(page) {
         const next = () => new Promise(requestAnimationFrame);
         for (let quick = 0, last = await next(); quick < 3;) {
             const now = await next();
-            quick = now - last < 500 ? quick + 1 : 0;
+            quick = now - last < 1500 ? quick + 1 : 0;
             last = now;
         }
     });

@@ -7,6 +7,8 @@
 #include "rules/area_grid.h"
 #include "scene/material.h"
 
+class SceneDrawer;
+
 namespace GroundLook {
 
 inline constexpr Colour LAVA_HOT{1.0f, 0.62f, 0.12f};
@@ -30,6 +32,9 @@ std::shared_ptr<Material> skirt_material();
 const std::shared_ptr<Material>& glow_mask_material();
 
 void set_animated(Material* material, bool on);
+
+// Readies pictures and shaders, so that the first area doesn't wait for them.
+void warm_up(SceneDrawer& drawer);
 
 const std::shared_ptr<Texture>& soft_puff();  // of mist
 const std::shared_ptr<Texture>& soft_disc();  // of smoke
