@@ -210,7 +210,7 @@ Task<bool> WayIn::_enter(Place place, std::int64_t within_ms) {
     const std::int64_t heard_until_ms = std::min(until_ms, Clock::now_ms() + HELLO_MS);
     while (_client.me.id.empty() && game.is_connected() && Clock::now_ms() <= heard_until_ms)
         co_await Wait::next_frame();
-    if (!_client.me.id.empty()) co_return true;
+    if (!_client.me.id.empty() && game.is_connected()) co_return true;  // and hasn't been hung up on at once
     _client.error("hello_ack never arrived");
     game.drop();
     co_return false;

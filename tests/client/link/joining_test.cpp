@@ -169,6 +169,18 @@ TEST(Connection, MendsItselfWhenTheRealmComesBackInTime) {
     }
 }
 
+TEST(Connection, MendsItselfWhenTheWelcomeIsTheLastWord) {
+    TestRealm realm;
+    realm.sign_in();
+    const Value body = Value::object({{"entityId", "p"}, {"x", 1}, {"y", 1}});
+    realm.replies["hello"] = {.type = "hello_ack", .payload = body, .hangs_up = true};
+    realm.enter();
+    realm.run_until([&] { return !realm.told.empty(); });
+    realm.replies.erase("hello");
+    realm.run_ms(5000);
+    EXPECT_TRUE(realm.client->game.channel.is_live());
+}
+
 TEST(Connection, IsGivenUpFifteenSecondsAfterTheFirstTrouble) {
     TestRealm realm;
     realm.join();
