@@ -14,6 +14,9 @@
 LocalBody::LocalBody(ClientMain& client) : _client(client) {
     client.game.messages.on("intent_ack", [this](const Value& payload) { _handle_ack(payload); });
     client.game.messages.on("intent_rejected", [this](const Value& payload) { _handle_rejection(payload); });
+    client.game.messages.on("portal_blocked", [this](const Value&) {
+        if (_node) _node->snap_to_cell(record.grid_position, _client.footing->standing_y(record.grid_position));
+    });
     gait.running_changed.connect([this](bool runs) {
         if (_node) _node->set_running(runs);
     });
@@ -88,7 +91,7 @@ void LocalBody::_handle_ack(const Value& payload) {
     const std::int64_t seq = int_of(payload, "seq");
     if (payload["stamina"].is_number()) gait.answered(real_of(payload, "stamina"), flag_of(payload, "running"));
     answered(seq, true, payload);
-    _reconcile(seq);
+    if (_reconcile(seq)) way_blocked();
     const Cell& cell = _client.me.cell;
     _client.log("CLIENT_EVENT type=intent_ack seq=%d x=%d y=%d layer=%d", seq, cell.x, cell.y, cell.layer);
 }
@@ -103,7 +106,7 @@ void LocalBody::_handle_rejection(const Value& payload) {
 }
 
 // The body is where the area says, and from there takes the steps again that are still on their way.
-void LocalBody::_reconcile(std::int64_t seq) {
+bool LocalBody::_reconcile(std::int64_t seq) {
     const Cell before = record.grid_position;
     while (!pending.empty() && pending.front().seq <= seq) pending.pop_front();
     record.grid_position = _client.me.cell;
@@ -111,13 +114,13 @@ void LocalBody::_reconcile(std::int64_t seq) {
     for (const Intent& intent : pending) _repeat(intent);
 
     const Cell& after = record.grid_position;
-    if (after.same_spot(before)) return;
+    if (after.same_spot(before)) return false;
     ++corrections;
     _client.log(
         "CLIENT_EVENT type=reconcile_correction seq=%d predicted_before_x=%d predicted_before_y=%d corrected_x=%d "
         "corrected_y=%d",
         seq, before.x, before.y, after.x, after.y);
-    way_blocked();
+    return true;
 }
 
 void LocalBody::_repeat(const Intent& intent) {

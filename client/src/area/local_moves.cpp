@@ -3,7 +3,6 @@
 
 #include "client/area/footing.h"
 #include "client/area/local_body.h"
-#include "client/area/place_rules.h"
 #include "client/area/rafts.h"
 #include "client/client_main.h"
 #include "client/link/way_in.h"
@@ -78,7 +77,6 @@ void LocalBody::_take_step(std::string_view direction, bool strokes, bool preten
 }
 
 void LocalBody::jump(std::string_view direction) {
-    if (!_client.place->may_jump() || _client.footing->swims) return;
     if (!_may_ask("jump_held") || direction.empty() || (_node && _node->in_flight())) return;
     const bool runs = gait.running();
     const double cost = StaminaRules::jump_pace_cost(Movement::move_cost(direction), runs);

@@ -46,7 +46,10 @@ CellSet Approach::cells_of_things(const std::optional<Cell>& spared) const {
 
 void Approach::_lay_road() {
     const AreaGrid& grid = *_client.area.grid;
-    FlowFieldManager::Mask closed = mask(grid, *_goal, cells_of_things(_goal), _manner);
+    CellSet in_the_way = cells_of_things(_goal);
+    for (const auto& [id, entity] : _client.entities->all)  // nobody walks through a door that somebody has put there
+        if (entity.may_be_carried && !entity.kind->door.empty()) in_the_way.insert(entity.cell);
+    FlowFieldManager::Mask closed = mask(grid, *_goal, in_the_way, _manner);
     // The way begins where the body is, be it a door or water.
     for (const Cell& own : {_client.me.cell, _client.body->record.grid_position})
         if (!closed.empty() && grid.in_bounds(own) && own.layer == 0) closed[grid.index_of(own)] = 0;

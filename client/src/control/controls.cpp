@@ -4,6 +4,7 @@
 
 #include "client/area/footing.h"
 #include "client/area/local_body.h"
+#include "client/area/place_rules.h"
 #include "client/area/world_scene.h"
 #include "client/client_main.h"
 #include "client/control/camera_follow.h"
@@ -24,6 +25,9 @@ constexpr MoveKey MOVE_KEYS[] = {{"move_north", Key::W, Key::UP, {0, -1}},
                                  {"move_south", Key::S, Key::DOWN, {0, 1}},
                                  {"move_east", Key::D, Key::RIGHT, {1, 0}},
                                  {"move_west", Key::A, Key::LEFT, {-1, 0}}};
+
+// The pointer that a finger is too, and a button without a use.
+bool means_nothing(const ScreenEvent& event) { return event.echo || event.button == PointerButton::MIDDLE; }
 
 int pointer_of(const ScreenEvent& event) {
     return event.is_touch()                       ? event.finger
@@ -68,7 +72,7 @@ void Controls::_connect_gestures() {
         return view.turns && _screen && CameraFollow::in_pan_area(at, _screen->size());
     };
     gestures.tapped.connect([this](const glm::vec2& at) {
-        if (!_take_tap(at, "pending") && _mode == ControlMode::TAP) tap_walk.tap(at);
+        if (!is_held_back && !_take_tap(at, "pending") && _mode == ControlMode::TAP) tap_walk.tap(at);
     });
     gestures.hold_began.connect([this](const glm::vec2&) { steering.touch_ground(); });
     gestures.dragged.connect([this](const glm::vec2& by) { view.turn_by(by); });
@@ -95,7 +99,7 @@ void Controls::listen_to(Screen& screen) {
 void Controls::_hear(ScreenEvent& event) {
     if (is_held_back || !_client.body->is_here()) return;
     if (event.is_key()) return _hear_key(event);
-    if (event.echo) return;
+    if (means_nothing(event)) return;
     if (event.type == InputEvent::Type::WHEEL && event.by.y != 0)
         view.zoom_by(event.by.y > 0 ? 1 / WHEEL_STEP : WHEEL_STEP);
     if (event.type == InputEvent::Type::TOUCH_DOWN || event.type == InputEvent::Type::POINTER_DOWN)
@@ -104,7 +108,7 @@ void Controls::_hear(ScreenEvent& event) {
 
 // What was pressed is heard to its end, wherever that is and whatever has opened meanwhile.
 void Controls::_watch(const ScreenEvent& event) {
-    if (event.echo) return;
+    if (means_nothing(event)) return;
     switch (event.type) {
         case InputEvent::Type::TOUCH_MOVE:
             return gestures.move(event.finger, event.at, event.by);
@@ -162,6 +166,7 @@ void Controls::frame(double seconds) {
 }
 
 void Controls::request_jump() {
+    if (!_client.place->may_jump() || _client.footing->swims) return;
     tap_walk.cancel();
     _client.body->jump(steering.jump_way());
 }

@@ -75,6 +75,8 @@ float Steering::lead(const ClientMain& client) {
 void Steering::frame(double seconds) {
     _aim_stick();
     const auto way = _held_way();
+    const int octant = way ? way->octant : Octants::NONE;
+    if (std::exchange(_octant, octant) != octant) _moved = true;  // what was in the way is so no more
     if (!way || !_client.body->node()) return;
     _waited += seconds;
     if (_waited < (_moved ? STEP_SEC : BLOCKED_SEC) || lead(_client) > LEAD_CELLS) return;

@@ -39,7 +39,6 @@ private:
 
     void _handle_hello_ack(const Value& payload);
     void _apply_area(const Value& payload);
-    void _apply_same_area(const Value& payload);
     void _read_facts(const Value& payload);
     void _replace_doors(const Value& doors);
     void _say_round(const Value& round) const;

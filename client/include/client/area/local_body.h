@@ -66,7 +66,7 @@ private:
     bool _send(std::string_view type, const Intent& intent);
     void _handle_ack(const Value& payload);
     void _handle_rejection(const Value& payload);
-    void _reconcile(std::int64_t seq);
+    bool _reconcile(std::int64_t seq);  // whether the body was elsewhere
     void _repeat(const Intent& intent);
     void _stand_where_confirmed();
 

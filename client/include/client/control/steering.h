@@ -57,6 +57,7 @@ private:
     glm::vec2 _stick{0};
     int _stick_way = Octants::NONE;
     std::optional<glm::vec2> _finger;
+    int _octant = Octants::NONE;  // that was held in the last frame
     double _waited = 0;
     bool _moved = true;  // by the last step
 };

@@ -1,0 +1,104 @@
+// Walks to a place: which way they take, and what ends them.
+#include "client/control/tap_walk.h"
+
+#include <gtest/gtest.h>
+
+#include "client/area/visitor.h"
+#include "client/control/controls.h"
+#include "scene/scene.h"
+
+namespace {
+
+// The player stands at (2, 2). A wall with a gap at its east end lies below, and lava at (0, 9).
+struct Walks : testing::Test {
+    void SetUp() override {
+        visitor.come();
+        client().scene->show_in(scene.root());
+        scene.draws = false;
+        for (int x = 0; x < 9; ++x) grid().set_walkable({x, 5}, false);
+        grid().set_ground({0, 9}, 30);
+        visitor.realm.answers["move_intent"] = [this](const Value& asked) {
+            const bool refused = refusals > 0 && refusals-- > 0;
+            const Cell& cell = refused ? client().me.cell : client().body->record.grid_position;
+            walked.push_back(cell);
+            Value answer = Value::object({{"entityId", Visitor::ME}, {"seq", asked["seq"]}, {"reason", "OCCUPIED"}});
+            if (!refused)
+                for (const auto& [key, value] : {std::pair("x", cell.x), {"y", cell.y}, {"layer", 0}, {"slot", 0}})
+                    answer.set(key, value);
+            return Reply{refused ? "intent_rejected" : "intent_ack", answer};
+        };
+    }
+    ClientMain& client() { return visitor.client(); }
+    AreaGrid& grid() { return *client().area.grid; }
+    TapWalk& walk() { return client().controls->tap_walk; }
+    void run_ms(int ms) {
+        for (; ms > 0; ms -= TestRealm::FRAME_MS) {
+            visitor.realm.frame();
+            scene.frame(TestRealm::FRAME_MS / 1000.0);
+        }
+    }
+    bool arrives(const Cell& cell) {
+        for (int i = 0; i < 100 && walk().is_live(); ++i) run_ms(200);
+        return client().me.cell == cell;
+    }
+
+    Scene scene;
+    Visitor visitor;
+    int refusals = 0;  // of the next steps
+    std::vector<Cell> walked;
+};
+
+TEST_F(Walks, LeadAroundWhatIsInTheWay) {
+    ASSERT_TRUE(walk().go_to({2, 7}));
+    EXPECT_TRUE(arrives({2, 7}));
+    for (const Cell& shut : {Cell(4, 5), Cell(0, 9), Cell(-1, 0)}) EXPECT_FALSE(walk().go_to(shut)) << shut;
+    grid().set_walkable({9, 5}, false);
+    EXPECT_FALSE(walk().go_to({2, 2}));
+    EXPECT_FALSE(walk().is_live());
+}
+
+TEST_F(Walks, EnterADoorOnlyWhenTheyAreMeantTo) {
+    visitor.update(R"({"entityId": "door", "x": 4, "y": 2, "layer": 0, "kind": "land-portal", "carry": true})");
+    ASSERT_TRUE(walk().go_to({6, 2}));
+    EXPECT_TRUE(arrives({6, 2}));
+    EXPECT_EQ(std::count(walked.begin(), walked.end(), Cell(4, 2)), 0);
+    ASSERT_TRUE(walk().go_to({4, 2}));
+    EXPECT_TRUE(arrives({4, 2}));
+}
+
+TEST_F(Walks, TryAnotherWayOnceForEachStep) {
+    refusals = 1;
+    walk().go_to({7, 2});
+    EXPECT_TRUE(arrives({7, 2}));
+    refusals = 2;
+    walk().go_to({2, 2});
+    EXPECT_FALSE(arrives({2, 2}));
+    EXPECT_TRUE(visitor.logged("tap_go_gave_up x=2 y=2"));
+}
+
+TEST_F(Walks, GoOnWhereNobodyCanJump) {
+    walk().go_to({7, 2});
+    client().controls->request_jump();
+    EXPECT_TRUE(walk().is_live());
+    visitor.hear("unlock_update", R"({"key": "jump"})");
+    client().controls->request_jump();
+    EXPECT_FALSE(walk().is_live());
+}
+
+// What was in the way is forgotten as soon as the player turns.
+TEST_F(Walks, WithTheStickTurnAtOnce) {
+    Steering& steering = client().controls->steering;
+    steering.push_stick({0, 50});
+    run_ms(2000);  // against the wall, and along it
+    steering.push_stick({});
+    const Cell corner = client().me.cell;
+    grid().set_walkable({8, 4}, false);
+    EXPECT_EQ(corner.y, 4);
+    steering.push_stick({0, 50});
+    run_ms(100);
+    steering.push_stick({0, -50});
+    run_ms(100);
+    EXPECT_LT(client().me.cell.y, corner.y);
+}
+
+}  // namespace
