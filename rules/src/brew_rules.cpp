@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/lists.h"
 #include "core/numbers.h"
 #include "rules/ground_types.h"
 
@@ -25,10 +26,6 @@ WildFills fills_of(const SpellRow& spell, const BrewRules::Tosses& tosses) {
         if (place.at >= 1 && static_cast<std::size_t>(place.at) <= tosses.size())
             fills[place.at] = tosses[static_cast<std::size_t>(place.at) - 1];
     return fills;
-}
-
-bool holds(const std::vector<std::string>& words, std::string_view word) {
-    return std::find(words.begin(), words.end(), word) != words.end();
 }
 
 template <class T>

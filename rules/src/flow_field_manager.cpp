@@ -4,6 +4,7 @@
 #include <limits>
 
 #include "core/clock.h"
+#include "core/lists.h"
 
 namespace {
 
@@ -156,7 +157,7 @@ Mask FlowFieldManager::deep_mask(const AreaGrid& grid, int layer) {
     Mask mask(static_cast<std::size_t>(grid.width) * static_cast<std::size_t>(grid.height));
     std::transform(first, first + static_cast<std::ptrdiff_t>(mask.size()), mask.begin(),
                    [&](std::uint8_t kw) { return swum[kw]; });
-    if (std::find(mask.begin(), mask.end(), 1) == mask.end()) return {};
+    if (!holds(mask, 1)) return {};
     return mask;
 }
 

@@ -1,6 +1,7 @@
 // Reads a row of the kinds table: what is missing or of another type takes its default.
 #include <algorithm>
 
+#include "core/lists.h"
 #include "core/numbers.h"
 #include "rules/kinds.h"
 #include "rules/protocol.h"
@@ -38,7 +39,7 @@ std::vector<Step> open_of(const Value& value, const Footprint& footprint) {
         const std::int64_t dx = pair.items()[0].as_int(-1), dy = pair.items()[1].as_int(-1);
         if (dx < 0 || dy < 0 || dx >= footprint.width || dy >= footprint.depth) continue;
         const Step step{static_cast<int>(dx), static_cast<int>(dy)};
-        if (std::find(open.begin(), open.end(), step) == open.end()) open.push_back(step);
+        add_once(open, step);
     }
     return open;
 }

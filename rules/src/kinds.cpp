@@ -1,9 +1,9 @@
 #include "rules/kinds.h"
 
-#include <algorithm>
 #include <map>
 #include <unordered_map>
 
+#include "core/lists.h"
 #include "rules/content_table.h"
 
 namespace {
@@ -13,9 +13,7 @@ constexpr std::array<std::string_view, 12> STAND_IN_KEYS = {"standIn",   "family
                                                             "flies",     "blocks", "flat",  "jumpOver"};
 constexpr std::array<std::string_view, 6> STAND_IN_SHAPES = {"person", "ball", "box", "pillar", "pyramid", "slab"};
 
-bool is_shape(std::string_view word) {
-    return std::find(STAND_IN_SHAPES.begin(), STAND_IN_SHAPES.end(), word) != STAND_IN_SHAPES.end();
-}
+bool is_shape(std::string_view word) { return holds(STAND_IN_SHAPES, word); }
 
 Value with_familiar(const Value& row) {
     Value made = row;
@@ -98,7 +96,7 @@ std::vector<std::string> Kinds::body_sets() {
     std::vector<std::string> sets;
     for (const State::Both& both : state().rows) {
         const std::string& set = both.plain.body_set;
-        if (!set.empty() && std::find(sets.begin(), sets.end(), set) == sets.end()) sets.push_back(set);
+        if (!set.empty()) add_once(sets, set);
     }
     return sets;
 }

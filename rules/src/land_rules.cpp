@@ -1,7 +1,6 @@
 #include "rules/land_rules.h"
 
-#include <algorithm>
-
+#include "core/lists.h"
 #include "rules/kinds.h"
 
 bool LandRules::is_portal_kind(std::string_view kind) { return !Kinds::row(kind).door.empty(); }
@@ -20,8 +19,7 @@ std::string_view LandRules::portal_area_refusal(std::string_view kind, const Pla
 std::string_view LandRules::portal_cell_refusal(const AreaGrid& grid, const Cell& cell, const Cell& entry,
                                                 const std::vector<Cell>& landings) {
     if (!grid.in_bounds(cell)) return "NO_ROOM";
-    const bool is_way_in = grid.is_portal(cell) || cell.same_spot(entry) ||
-                           std::find(landings.begin(), landings.end(), cell) != landings.end();
+    const bool is_way_in = grid.is_portal(cell) || cell.same_spot(entry) || holds(landings, cell);
     if (is_way_in) return "DOORWAY";
     const bool is_fit = grid.has_ground(cell) && !grid.is_hole(cell) && !grid.is_liquid(cell) && !grid.is_swim(cell) &&
                         grid.ramp_dir_at(cell) == AreaGrid::RAMP_NONE;

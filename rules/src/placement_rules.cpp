@@ -3,15 +3,8 @@
 #include <algorithm>
 #include <numbers>
 
+#include "core/lists.h"
 #include "rules/kinds.h"
-
-namespace {
-
-bool is_one_of(const std::vector<Step>& steps, const Step& step) {
-    return std::find(steps.begin(), steps.end(), step) != steps.end();
-}
-
-}  // namespace
 
 Footprint PlacementRules::footprint_of(std::string_view kind) { return Kinds::row(kind).footprint; }
 const std::vector<Step>& PlacementRules::open_of(std::string_view kind) { return Kinds::row(kind).open; }
@@ -21,7 +14,7 @@ std::vector<Cell> PlacementRules::cells_for(const Footprint& footprint, const Ce
     std::vector<Cell> cells;
     for (int dy = 0; dy < std::max(1, footprint.depth); ++dy)
         for (int dx = 0; dx < std::max(1, footprint.width); ++dx)
-            if (!is_one_of(open, {dx, dy})) cells.push_back(anchor + Step{dx, dy});
+            if (!holds(open, Step{dx, dy})) cells.push_back(anchor + Step{dx, dy});
     return cells;
 }
 
@@ -33,7 +26,7 @@ std::vector<Cell> PlacementRules::cells_of(std::string_view kind, const Cell& an
 bool PlacementRules::covers(std::string_view kind, const Cell& anchor, const Cell& cell) {
     const KindRow& row = Kinds::row(kind);
     const CellRect rect{anchor.x, anchor.y, row.footprint.width, row.footprint.depth};
-    return rect.holds(cell) && !is_one_of(row.open, cell - anchor);
+    return rect.holds(cell) && !holds(row.open, cell - anchor);
 }
 
 std::string_view PlacementRules::facing_of(std::string_view kind, std::string_view facing) {

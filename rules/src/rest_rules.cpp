@@ -1,22 +1,14 @@
 #include "rules/rest_rules.h"
 
-#include <algorithm>
 #include <cmath>
 #include <tuple>
 #include <vector>
 
+#include "core/lists.h"
 #include "core/numbers.h"
 #include "rules/kinds.h"
 #include "rules/mini_game.h"
 #include "rules/placement_rules.h"
-
-namespace {
-
-bool holds(const std::vector<Cell>& cells, const Cell& cell) {
-    return std::find(cells.begin(), cells.end(), cell) != cells.end();
-}
-
-}  // namespace
 
 std::array<double, 3> RestRules::seat_offset(std::string_view kind, std::string_view facing) {
     const auto& [x, height, z] = Kinds::row(kind).seat;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/lists.h"
 #include "core/text.h"
 #include "rules/ground_types.h"
 #include "rules/protocol.h"
@@ -19,8 +20,6 @@ int element_of(const Value& value) {
     return GroundTypes::is_kw(kw) ? static_cast<int>(kw) : 0;
 }
 
-bool holds(const std::vector<int>& kws, int kw) { return std::find(kws.begin(), kws.end(), kw) != kws.end(); }
-
 }  // namespace
 
 SpellFills SpellFills::read(const Value& value) {
@@ -30,7 +29,7 @@ SpellFills SpellFills::read(const Value& value) {
         if (at == 0 || !entry.is_object()) continue;
         Place& place = fills.places[at];
         for (const Value& item : entry["known"].items())
-            if (const int kw = element_of(item); kw > 0 && !holds(place.known, kw)) place.known.push_back(kw);
+            if (const int kw = element_of(item); kw > 0) add_once(place.known, kw);
         place.use = element_of(entry["use"]);
     }
     return fills;

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "core/lists.h"
 #include "core/numbers.h"
 #include "core/text.h"
 #include "rules/ground_types.h"
@@ -117,7 +118,7 @@ std::string_view Spells::puff_of_category(std::string_view cast_key) { return ca
 
 bool Spells::in_grouping(std::string_view cast_key, std::string_view grouping) {
     const std::vector<std::string>& groupings = category_of(cast_key).groupings;
-    return std::find(groupings.begin(), groupings.end(), grouping) != groupings.end();
+    return holds(groupings, grouping);
 }
 
 double Spells::cast_every_sec_of(std::string_view spell) {
@@ -126,9 +127,7 @@ double Spells::cast_every_sec_of(std::string_view spell) {
 
 const std::vector<std::string>& Spells::circle() { return table().natures.circle; }
 
-bool Spells::on_circle(std::string_view nature) {
-    return !nature.empty() && std::find(circle().begin(), circle().end(), nature) != circle().end();
-}
+bool Spells::on_circle(std::string_view nature) { return !nature.empty() && holds(circle(), nature); }
 
 std::string Spells::nature_name(std::string_view nature) {
     const std::string* name = find(table().natures.names, nature);
@@ -200,8 +199,7 @@ std::vector<std::string> Spells::transform_kinds() {
     std::vector<std::string> kinds;
     for (const SpellRow& spell : all()) {
         const bool own_shape = spell.becomes.empty() || spell.becomes == "player";
-        if (!own_shape && std::find(kinds.begin(), kinds.end(), spell.becomes) == kinds.end())
-            kinds.push_back(spell.becomes);
+        if (!own_shape && !holds(kinds, spell.becomes)) kinds.push_back(spell.becomes);
     }
     return kinds;
 }

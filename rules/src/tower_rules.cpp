@@ -1,8 +1,8 @@
 #include "rules/tower_rules.h"
 
-#include <algorithm>
 #include <cmath>
 
+#include "core/lists.h"
 #include "rules/protocol.h"
 
 namespace {
@@ -35,8 +35,7 @@ std::optional<TowerSpec> TowerRules::clean(const Value& value) {
     TowerSpec spec;
     spec.spell = text_of(value, "spell");
     spec.material = material_now(text_of(value, "material"));
-    if (spec.spell.empty() || std::find(MATERIALS.begin(), MATERIALS.end(), spec.material) == MATERIALS.end())
-        return std::nullopt;
+    if (spec.spell.empty() || !holds(MATERIALS, spec.material)) return std::nullopt;
 
     spec.blocks = flag_of(value, "blocks");
     if (!spec.blocks) {

@@ -7,16 +7,13 @@
 
 int main(int argc, char** argv) {
     MainLoop loop;
-    const auto set_rate = [&](int hz) {
-        loop.set_tick_rate(hz);
-        loop.set_frame_rate(hz);
-    };
-    set_rate(AreaServer::AWAKE_HZ);
+    loop.set_rate(AreaServer::AWAKE_HZ);
     loop.set_idle(Net::wait);
 
     AreaServer area;
     area.finished.connect([&](int code) { loop.quit(code); });
-    area.freeze_changed.connect([&] { set_rate(area.is_frozen() ? AreaServer::FROZEN_HZ : AreaServer::AWAKE_HZ); });
+    area.freeze_changed.connect(
+        [&] { loop.set_rate(area.is_frozen() ? AreaServer::FROZEN_HZ : AreaServer::AWAKE_HZ); });
     loop.ticked.connect([&](double seconds) { area.tick(std::llround(seconds * 1e6)); });
     area.configure(AreaSettings::read(settings_of_process(argc, argv)));
     return loop.run();

@@ -10,16 +10,12 @@
 
 int main(int argc, char** argv) {
     MainLoop loop;
-    const auto set_rate = [&](int hz) {
-        loop.set_tick_rate(hz);
-        loop.set_frame_rate(hz);
-    };
-    set_rate(AreaServer::AWAKE_HZ);
+    loop.set_rate(AreaServer::AWAKE_HZ);
     loop.set_idle(Net::wait);
 
     PoolHost pool;
     pool.ended.connect([&](int code) { loop.quit(code); });
-    pool.rate_changed.connect(set_rate);
+    pool.rate_changed.connect([&](int hz) { loop.set_rate(hz); });
     loop.ticked.connect([&](double seconds) { pool.tick(std::llround(seconds * 1e6)); });
     const AreaSettings first = AreaSettings::read(settings_of_process(argc, argv));
     Log::line("[pool] host pid=%d starting with its first Area %s", getpid(), first.area_id);

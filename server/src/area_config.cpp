@@ -1,7 +1,6 @@
 #include "server/area_config.h"
 
-#include <algorithm>
-
+#include "core/lists.h"
 #include "rules/protocol.h"
 #include "rules/region_rules.h"
 
@@ -26,6 +25,4 @@ AreaConfig AreaConfig::read(const Value& area) {
     return config;
 }
 
-bool AreaConfig::may_cast(std::string_view cast_key) const {
-    return !cast || std::ranges::find(*cast, cast_key) != cast->end();
-}
+bool AreaConfig::may_cast(std::string_view cast_key) const { return !cast || holds(*cast, cast_key); }

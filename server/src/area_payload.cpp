@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/lists.h"
 #include "rules/protocol.h"
 #include "server/area_server.h"
 #include "server/ground_items.h"
@@ -38,9 +39,8 @@ Value portal_row(const AreaServer& area, const Cell& cell) {
 
 // Whether its ground can change under the players' feet.
 bool may_be_shaped(const AreaServer& area) {
-    return area.config.may_cast(SHAPING) || std::ranges::any_of(area.regions, [](const Region& region) {
-               return std::ranges::find(region.cast, SHAPING) != region.cast.end();
-           });
+    return area.config.may_cast(SHAPING) ||
+           std::ranges::any_of(area.regions, [](const Region& region) { return holds(region.cast, SHAPING); });
 }
 
 }  // namespace

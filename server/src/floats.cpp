@@ -1,9 +1,9 @@
 #include "server/floats.h"
 
-#include <algorithm>
 #include <utility>
 
 #include "core/clock.h"
+#include "core/lists.h"
 #include "core/log.h"
 #include "rules/land_rules.h"
 #include "rules/placement_rules.h"
@@ -114,7 +114,7 @@ void Floats::_end(const EntityId& id, std::string_view how) {
               how == "sank" ? "sank" : "lifted out of the water", at.x, at.y);
     for (const auto& [body_id, body] : _area.entities)
         if (!body.account_id.empty() && !std::as_const(_area).doing(body_id).dying &&
-            std::ranges::find(afloat.cells, body.grid_position) != afloat.cells.end())
+            ::holds(afloat.cells, body.grid_position))
             now_swimming(body);
 }
 

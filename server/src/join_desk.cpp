@@ -1,10 +1,10 @@
 #include "server/join_desk.h"
 
-#include <algorithm>
 #include <utility>
 #include <vector>
 
 #include "core/clock.h"
+#include "core/lists.h"
 #include "core/log.h"
 #include "rules/death_rules.h"
 #include "rules/kinds.h"
@@ -161,7 +161,7 @@ void JoinDesk::_take_over(Peer& peer, const ComplexItem& body) {
 // Only a shape that some spell gives: any other word is one's own.
 void JoinDesk::_take_shape(ComplexItem& body, const std::string& form) {
     const std::vector<std::string> shapes = Spells::transform_kinds();
-    const std::string shape = std::ranges::find(shapes, form) == shapes.end() ? "" : form;
+    const std::string shape = holds(shapes, form) ? form : "";
     if (shape == body.form) return;
     _area.resting->get_up(body, false);
     _area.doing(body.id).flight_level.reset();

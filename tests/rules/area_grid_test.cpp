@@ -4,13 +4,11 @@
 
 #include <algorithm>
 
-#include "core/json.h"
 #include "core/log.h"
 #include "grids.h"
+#include "json.h"
 
 namespace {
-
-Value json(std::string_view text) { return Json::read(text).value(); }
 
 long walls_in(const AreaGrid& grid) { return std::count(grid.cells.begin(), grid.cells.end(), AreaGrid::CELL_WALL); }
 

@@ -3,7 +3,7 @@
 
 #include <gmock/gmock.h>
 
-#include "core/json.h"
+#include "json.h"
 #include "rules/kinds.h"
 
 using testing::AllOf;
@@ -14,8 +14,6 @@ using testing::Not;
 using testing::SizeIs;
 
 namespace {
-
-Value json(std::string_view text) { return Json::read(text).value(); }
 
 void lay(AreaGrid& grid, int kw, const CellRect& rect) {
     for (int y = rect.y; y < rect.y + rect.height; ++y)

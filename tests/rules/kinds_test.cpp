@@ -4,13 +4,8 @@
 
 #include "core/digest.h"
 #include "core/json.h"
+#include "json.h"
 #include "rules/ground_types.h"
-
-namespace {
-
-Value json(std::string_view text) { return Json::read(text).value(); }
-
-}  // namespace
 
 // What the game is delivered with names only kinds and elements that there are.
 TEST(Kinds, TheDeliveredTableHoldsTogether) {

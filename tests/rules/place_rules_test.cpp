@@ -4,7 +4,7 @@
 #include <limits>
 #include <numbers>
 
-#include "core/json.h"
+#include "json.h"
 #include "rules/build_id.h"
 #include "rules/carry_rules.h"
 #include "rules/kinds.h"
@@ -14,12 +14,6 @@
 #include "rules/spatial_hash.h"
 
 using testing::ElementsAre;
-
-namespace {
-
-Value json(std::string_view text) { return Json::read(text).value(); }
-
-}  // namespace
 
 TEST(PlacementRules, CoversWhatItStandsOn) {
     const Kinds::Instead table(json(R"({"kinds": {

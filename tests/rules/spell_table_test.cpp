@@ -3,7 +3,7 @@
 
 #include <gmock/gmock.h>
 
-#include "core/json.h"
+#include "json.h"
 #include "rules/ground_types.h"
 #include "rules/kinds.h"
 #include "rules/spells.h"
@@ -11,8 +11,6 @@
 namespace {
 
 using testing::HasSubstr;
-
-Value json(std::string_view text) { return Json::read(text).value(); }
 
 std::string fault_of(std::string_view text) {
     std::string fault;

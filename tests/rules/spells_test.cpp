@@ -4,7 +4,7 @@
 #include <gmock/gmock.h>
 
 #include "core/files.h"
-#include "core/json.h"
+#include "json.h"
 #include "rules/ground_types.h"
 #include "rules/spell_recipes.h"
 
@@ -14,7 +14,6 @@ using testing::Pair;
 
 namespace {
 
-Value json(std::string_view text) { return Json::read(text).value(); }
 SpellFills fills(std::string_view text) { return SpellFills::read(json(text)); }
 
 }  // namespace

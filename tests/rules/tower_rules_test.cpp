@@ -4,6 +4,7 @@
 #include <gmock/gmock.h>
 
 #include "core/json.h"
+#include "json.h"
 #include "rules/spells.h"
 
 using TowerRules::Candidate;
@@ -12,8 +13,6 @@ using TowerRules::Striker;
 namespace {
 
 constexpr std::int64_t NOW = 1'700'000'000'000;
-
-Value json(std::string_view text) { return Json::read(text).value(); }
 
 }  // namespace
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/deferred.h"
+#include "core/lists.h"
 #include "scene/scene.h"
 #include "scene/tween.h"
 #include "scene/view.h"
@@ -251,9 +252,7 @@ void Node::leave(std::string_view group) {
     if (_scene) std::erase(_scene->_groups[std::string(group)], this);
 }
 
-bool Node::is_in(std::string_view group) const {
-    return _extras && std::find(_extras->groups.begin(), _extras->groups.end(), group) != _extras->groups.end();
-}
+bool Node::is_in(std::string_view group) const { return _extras && holds(_extras->groups, group); }
 
 void Node::set_stepping(bool on) {
     if (on == _stepping) return;
@@ -358,7 +357,7 @@ void Timed::_begin() {
     if (_owner_life.ended() || !_owner) return;
     auto& kept = _owner->_more().timed;
     const auto self = shared_from_this();
-    if (std::find(kept.begin(), kept.end(), self) == kept.end()) kept.push_back(self);
+    add_once(kept, self);
     Scene* const scene = _owner->_scene;
     if (!scene) return;
     _begun_in = scene->_in_frame ? scene->_frame_number : 0;

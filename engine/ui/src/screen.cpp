@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "control_extras.h"
+#include "core/lists.h"
 #include "page_fields.h"
 #include "scene/platform.h"
 #include "screen_drawing.h"
@@ -152,9 +153,7 @@ bool Screen::_settle_round() {
 // --- Drawing ---
 
 void Screen::_take_back_shown() {
-    const auto is_ours = [this](const FlatDrawing* drawing) {
-        return std::find(_shown.begin(), _shown.end(), drawing) != _shown.end();
-    };
+    const auto is_ours = [this](const FlatDrawing* drawing) { return holds(_shown, drawing); };
     std::erase_if(_renderer->below, is_ours);
     std::erase_if(_renderer->above, is_ours);
     _shown.clear();
@@ -212,8 +211,7 @@ void Screen::bind_action(const std::string& name, std::vector<Key> keys) { _acti
 
 bool Screen::is_action(const ScreenEvent& event, const std::string& name) const {
     const auto found = _actions.find(name);
-    return event.is_key() && event.key != Key::NONE && found != _actions.end() &&
-           std::find(found->second.begin(), found->second.end(), event.key) != found->second.end();
+    return event.is_key() && event.key != Key::NONE && found != _actions.end() && holds(found->second, event.key);
 }
 
 bool Screen::action_held(const std::string& name) const {

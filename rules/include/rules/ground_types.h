@@ -95,6 +95,7 @@ inline double sink_of(int kw) { return ground_of(kw).sink; }
 inline double wade_of(int kw) { return ground_of(kw).wade; }
 inline const std::string& tile_of(int kw) { return ground_of(kw).tile; }
 inline const std::string& shape_of(int kw) { return ground_of(kw).shape; }
+inline bool is_volcano(int kw) { return shape_of(kw) == "volcano"; }
 inline const Value& generates_of(int kw) { return ground_of(kw).generates; }
 
 }  // namespace GroundTypes

@@ -19,3 +19,6 @@ struct Colour {
     }
     friend constexpr bool operator==(const Colour&, const Colour&) = default;
 };
+
+// A colour that stands in the code.
+inline Colour hex(std::string_view text) { return *Colour::from_hex(text); }

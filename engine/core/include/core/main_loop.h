@@ -21,6 +21,7 @@ public:
     // How many a second. Both can change at any time; the next tick and frame then come one length later.
     void set_tick_rate(int hz);
     void set_frame_rate(int hz);  // 0: as fast as they come, where drawing or the browser sets the pace
+    void set_rate(int hz) { set_tick_rate(hz), set_frame_rate(hz); }
 
     // Spends the time until the next frame; without one, the program sleeps. It may come back early, and is called at
     // least once for each frame, also when no time is left.

@@ -5,6 +5,7 @@
 #include <cstdint>
 #include <limits>
 #include <optional>
+#include <type_traits>
 
 namespace Numbers {
 
@@ -28,6 +29,12 @@ constexpr T hold_between(T value, T low, T high) {
 }
 
 constexpr double mix(double from, double to, double share) { return from + (to - from) * share; }
+
+// As far as it goes by that much.
+template <class T>
+constexpr T toward(T from, std::type_identity_t<T> to, std::type_identity_t<T> by) {
+    return from + hold_between(to - from, -by, by);
+}
 
 constexpr double smooth_step(double from, double to, double value) {
     if (from == to) return value < from ? 0.0 : 1.0;

@@ -42,6 +42,10 @@ public:
 
     static Value object(std::initializer_list<std::pair<std::string_view, Value>> entries = {});
     static Value array(std::initializer_list<Value> items = {});
+    template <class List>
+    static Value array(const List& items) {
+        return Array(items.begin(), items.end());
+    }
 
     bool is_null() const { return _type == Type::NONE; }
     bool is_bool() const { return _type == Type::FLAG; }
