@@ -4,8 +4,6 @@
 
 namespace {
 
-Colour hex(const char* text, float alpha = 1) { return Colour::from_hex(text)->with_alpha(alpha); }
-
 class BlendingPage final : public GalleryPage {
 public:
     BlendingPage() : GalleryPage("blending") {}
@@ -20,7 +18,7 @@ protected:
         for (int i = 0; i < 3; ++i) {
             const float x = static_cast<float>(i) * 2.3f - 4.6f;
             put(post, PlainMaterial::lit(hex("e8dcc0")), {x, 1.1f, -0.4f});
-            put(pane, PlainMaterial::unlit(hex("e0602f", 0.6f), ways[i]), {x, 1.2f, 0.4f});
+            put(pane, PlainMaterial::unlit(hex("e0602f").with_alpha(0.6f), ways[i]), {x, 1.2f, 0.4f});
             shade({x, 0, -0.4f}, 1.4f);
             explain(names[i], {x, 0, 0.8f});
         }
@@ -30,7 +28,8 @@ protected:
         const char* const colours[] = {"ffd873", "ff9a3c", "fffbe8"};
         for (int i = 0; i < 3; ++i)
             put(Shapes::sphere(sizes[i], sizes[i] * 2),
-                PlainMaterial::unlit(hex(colours[i], i == 2 ? 1.0f : 0.4f), Blending::ALPHA), {2.3f, 1.2f, 0});
+                PlainMaterial::unlit(hex(colours[i]).with_alpha(i == 2 ? 1.0f : 0.4f), Blending::ALPHA),
+                {2.3f, 1.2f, 0});
 
         // The window marks its place, so the night's veil leaves it bright.
         put(Shapes::box({1.8f, 2, 0.3f}), PlainMaterial::lit(hex("b98d5e")), {4.9f, 1, -0.3f});

@@ -18,8 +18,7 @@ protected:
         const auto bead = Shapes::sphere(0.22f, 0.44f), trace = Shapes::box({0.08f, 0.05f, 0.08f});
         for (int i = 0; i < COUNT; ++i) {
             const float x = (static_cast<float>(i) - static_cast<float>(COUNT - 1) / 2) * 0.85f;
-            const Colour colour =
-                Colour::from_hex("e0672f")->mixed(*Colour::from_hex("3f9bd8"), static_cast<float>(i) / COUNT);
+            const Colour colour = hex("e0672f").mixed(hex("3f9bd8"), static_cast<float>(i) / COUNT);
             const auto curve = static_cast<Curve>(i);
             explain(names[i], {x, 0, 3.7f + 0.35f * static_cast<float>(i % 2)});
             // One mark for every tenth of the time.

@@ -49,7 +49,7 @@ public:
 
 private:
     void _show(bool ready) {
-        BoxStyle box = FlatPage::card(FlatPage::PLUM, ready ? FlatPage::GOLD : FlatPage::hex("6b5a86"));
+        BoxStyle box = FlatPage::card(FlatPage::PLUM, ready ? FlatPage::GOLD : hex("6b5a86"));
         if (ready) {
             box.shadow = FlatPage::GOLD.with_alpha(0.5f);
             box.shadow_size = 10;

@@ -3,8 +3,6 @@
 
 namespace {
 
-constexpr float PI = 3.14159265f;
-
 class DrawingPage final : public FlatPage {
 public:
     DrawingPage() : FlatPage("drawing") {}

@@ -4,8 +4,6 @@
 
 namespace {
 
-Colour hex(const char* text) { return *Colour::from_hex(text); }
-
 class MaterialsPage final : public GalleryPage {
 public:
     MaterialsPage() : GalleryPage("materials") {}

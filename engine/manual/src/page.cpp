@@ -26,9 +26,9 @@ MeshNode& GalleryPage::put(std::shared_ptr<Mesh> mesh, std::shared_ptr<Material>
 void GalleryPage::explain(const std::string& words, const glm::vec3& at) {
     TextStyle style;
     style.size = 24;
-    style.colour = *Colour::from_hex("f2ead8");
+    style.colour = hex("f2ead8");
     style.outline = 6;
-    style.outline_colour = Colour::from_hex("2b2540")->with_alpha(0.7f);
+    style.outline_colour = hex("2b2540").with_alpha(0.7f);
     SignLook look{.pixel = 0.0011f, .constant_size = true, .over_all = true, .priority = 100};
     WorldText& text = make<WorldText>(words, style, look);
     look.offset.y = -text.size().y / look.pixel / 2;  // hangs from the place
@@ -47,21 +47,21 @@ void GalleryPage::shade(const glm::vec3& at, float wide) {
 Camera& GalleryPage::set_stage(const glm::vec3& looks_at, float distance, float pitch, float yaw) {
     Surroundings& around = scene()->root().surroundings;
     around = {};
-    around.colour = *Colour::from_hex("2b2540");
-    around.ambient = *Colour::from_hex("c9c4ff");
+    around.colour = hex("2b2540");
+    around.ambient = hex("c9c4ff");
     around.ambient_strength = 0.35f;
     around.haze = {around.colour, 1, distance + 6, distance + 26};
 
     DirectionalLight& sun = make<DirectionalLight>("sun");
-    sun.colour = *Colour::from_hex("fff0d8");
+    sun.colour = hex("fff0d8");
     sun.strength = 0.95f;
     sun.set_turn({-0.95f, 0.6f, 0});
     DirectionalLight& behind = make<DirectionalLight>("behind");
-    behind.colour = *Colour::from_hex("8fa8ff");
+    behind.colour = hex("8fa8ff");
     behind.strength = 0.25f;
     behind.set_turn({-0.4f, -2.4f, 0});
 
-    put(Shapes::plane({80, 80}), PlainMaterial::lit(*Colour::from_hex("4a4266")), {0, 0, 0}).set_name("floor");
+    put(Shapes::plane({80, 80}), PlainMaterial::lit(hex("4a4266")), {0, 0, 0}).set_name("floor");
 
     Camera& camera = make<Camera>("camera");
     camera.fov = 0.7f;

@@ -5,8 +5,6 @@
 
 namespace {
 
-Colour hex(const char* text) { return *Colour::from_hex(text); }
-
 std::shared_ptr<Texture> soft_disc() {
     static const auto disc = Texture::make(radial_gradient(32, 32, {{0, {1, 1, 1, 1}}, {1, {1, 1, 1, 0}}}));
     return disc;

@@ -4,8 +4,6 @@
 
 namespace {
 
-Colour hex(const char* text) { return *Colour::from_hex(text); }
-
 const std::shared_ptr<Shader>& water() {
     static const auto shader = Shader::make("pond", Shader::Kind::LIT, R"(
         uniform vec4 deep;

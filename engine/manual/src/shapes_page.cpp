@@ -28,7 +28,7 @@ protected:
                                      "quad", "pyramid"};
         for (int i = 0; i < 9; ++i) {
             const float x = static_cast<float>(i - 4) * 1.75f;
-            const Colour colour = *Colour::from_hex(colours[i]);
+            const Colour colour = hex(colours[i]);
             const auto front = PlainMaterial::lit(colour, 0.55f);
             const auto inside = PlainMaterial::lit(colour, 0.9f);
             inside->faces = Faces::BACK;

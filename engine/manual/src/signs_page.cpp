@@ -22,7 +22,7 @@ protected:
                       {{-2.3f, 0, -3}, "Óba Żółć", "4f9d5b"},
                       {{-0.6f, 0, -9}, "さくら", "7a52c7"}};
         for (const auto& body : bodies) {
-            put(Shapes::sphere(0.35f, 1.6f, 20, 12), PlainMaterial::lit(FlatPage::hex(body.colour)),
+            put(Shapes::sphere(0.35f, 1.6f, 20, 12), PlainMaterial::lit(hex(body.colour)),
                 body.at + glm::vec3(0, 0.8f, 0));
             TextStyle style = FlatPage::style(nullptr, 48, {});
             style.outline = 10;
@@ -52,17 +52,15 @@ protected:
         }
 
         // A board, with the words on it.
-        put(Shapes::box({2.3f, 1, 0.08f}), PlainMaterial::lit(FlatPage::hex("b98a55")), {3, 1.2f, 0})
-            .set_turn({0, -0.5f, 0});
-        put(Shapes::box({0.12f, 1, 0.1f}), PlainMaterial::lit(FlatPage::hex("6d4c2c")), {3, 0.35f, 0})
-            .set_turn({0, -0.5f, 0});
+        put(Shapes::box({2.3f, 1, 0.08f}), PlainMaterial::lit(hex("b98a55")), {3, 1.2f, 0}).set_turn({0, -0.5f, 0});
+        put(Shapes::box({0.12f, 1, 0.1f}), PlainMaterial::lit(hex("6d4c2c")), {3, 0.35f, 0}).set_turn({0, -0.5f, 0});
         Node3D& board = make<Node3D>();
         board.set_position({3, 1.2f, 0});
         board.set_turn({0, -0.5f, 0});
         const SignLook flat{.pixel = 0.0105f, .facing = Facing::AS_PLACED};
         board.make<WorldText>("The Ring", FlatPage::style(FlatPage::pixel_font(), 40, FlatPage::INK), flat)
             .set_position({0, 0.15f, 0.05f});
-        board.make<WorldText>("One against one", FlatPage::style(nullptr, 20, FlatPage::hex("4e3420")), flat)
+        board.make<WorldText>("One against one", FlatPage::style(nullptr, 20, hex("4e3420")), flat)
             .set_position({0, -0.22f, 0.05f});
 
         TextStyle strong = FlatPage::style(FlatPage::pixel_font(), 64, FlatPage::CREAM);

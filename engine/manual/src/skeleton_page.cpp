@@ -8,8 +8,6 @@
 
 namespace {
 
-Colour hex(const char* text) { return *Colour::from_hex(text); }
-
 // Bows the whole back, whatever the clip does with it.
 class Bow final : public BoneModifier {
 public:

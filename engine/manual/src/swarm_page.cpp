@@ -32,7 +32,7 @@ public:
 protected:
     void on_build() override {
         set_stage({0, 0.2f, 0}, 9, 0.38f);
-        child<MeshNode>("floor")->set_material(PlainMaterial::lit(*Colour::from_hex("3a5a34")));
+        child<MeshNode>("floor")->set_material(PlainMaterial::lit(hex("3a5a34")));
         const auto wind = std::make_shared<ShaderMaterial>(Shader::make("grass", Shader::Kind::LIT, R"(
             void world(inout Vertex v) {
                 vec3 root = MODEL[3].xyz;
@@ -52,12 +52,11 @@ protected:
             const float size = static_cast<float>(random.real(0.6, 1.4)) * (1.15f - far * 0.1f);
             grass.place(i, placement({std::sin(turn) * far, 0, std::cos(turn) * far},
                                      {0, static_cast<float>(random.real(0, 6.28)), 0}, glm::vec3(size)));
-            const Colour colour =
-                Colour::from_hex("5f9e3f")->mixed(*Colour::from_hex("c3c65a"), static_cast<float>(random.real()));
+            const Colour colour = hex("5f9e3f").mixed(hex("c3c65a"), static_cast<float>(random.real()));
             grass.set_colour(i, colour);
             grass.set_custom(i, {random.real(0, 6.28), 0, 0, 0});
         }
-        put(Shapes::sphere(0.9f, 1.3f, 9, 5), PlainMaterial::lit(*Colour::from_hex("8d8797")), {0.8f, 0.3f, -0.6f});
+        put(Shapes::sphere(0.9f, 1.3f, 9, 5), PlainMaterial::lit(hex("8d8797")), {0.8f, 0.3f, -0.6f});
     }
 };
 

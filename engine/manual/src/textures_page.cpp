@@ -4,8 +4,6 @@
 
 namespace {
 
-Colour hex(const char* text) { return *Colour::from_hex(text); }
-
 class TexturesPage final : public GalleryPage {
 public:
     TexturesPage() : GalleryPage("textures") {}

@@ -5,8 +5,6 @@
 
 namespace {
 
-Colour hex(const char* text) { return *Colour::from_hex(text); }
-
 class ViewsPage final : public GalleryPage {
 public:
     ViewsPage() : GalleryPage("views") {}

@@ -11,8 +11,6 @@
 #include "scene/scene.h"
 #include "scene/shapes.h"
 
-inline Colour hex(const char* text) { return *Colour::from_hex(text); }
-
 // Devices round differently, so a colour equals another that is a shade away.
 struct Seen {
     Colour colour;

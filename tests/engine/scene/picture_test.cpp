@@ -3,10 +3,6 @@
 
 #include "scene/texture.h"
 
-namespace {
-Colour hex(const char* text) { return *Colour::from_hex(text); }
-}  // namespace
-
 TEST(Picture, GoesThroughFiles) {
     Picture picture(5, 3, hex("204060"));
     picture.set_colour(4, 2, {1, 0.5f, 0, 0.25f});

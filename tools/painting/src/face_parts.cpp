@@ -9,8 +9,6 @@ using namespace Shape2D;
 
 namespace {
 
-Colour hex(std::string_view text) { return *Colour::from_hex(text); }
-
 const Colour INK = hex("33233f"), WHITE = hex("fffdf8"), SHADE = hex("b56f55");
 
 // --- Eyes: large and dark, since they are looked at from far away ---

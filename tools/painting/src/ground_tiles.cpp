@@ -10,8 +10,6 @@ namespace {
 
 constexpr int TILE = 128;
 
-Colour hex(std::string_view text) { return *Colour::from_hex(text); }
-
 // Patches of a second tone, so that no ground is one flat colour.
 void mottle(Canvas& canvas, const Colour& tone, int lumps, float strength, std::uint64_t seed) {
     const Field patches = noise(lumps, 3, seed);

@@ -12,7 +12,6 @@ class FlatPage : public GalleryPage {
 public:
     using GalleryPage::GalleryPage;
 
-    static Colour hex(const char* text) { return *Colour::from_hex(text); }
     static const Colour INK, INK_SOFT, LIGHT, GOLD, PLUM, CREAM;
 
     static const Font::Ptr& pixel_font();
