@@ -33,12 +33,6 @@ constexpr int BROADCASTS_PER_SEC = 10;
 
 std::string frame(std::string_view type, const Value& payload) { return Protocol::encode(type, "b", payload); }
 
-int free_port() {
-    SocketServer probe;
-    probe.listen(0);
-    return probe.port();
-}
-
 // The server's log goes to a file, so that a full pipe never holds it up.
 pid_t start_area(int game_port, int director_port, const std::string& log) {
     const pid_t child = fork();
@@ -192,7 +186,7 @@ int main(int count, char** arguments) {
     const int seconds = count > 1 ? std::atoi(arguments[1]) : 15;
     const std::string log = std::filesystem::temp_directory_path() / Text::format("bench-area-%d.log", getpid());
     Director director;
-    const int game_port = free_port();
+    const int game_port = SocketServer::free_port();
     const pid_t area = start_area(game_port, director.port(), log);
     while (director.granted < PLAYERS) Net::wait(1000), director.poll();
 

@@ -4,6 +4,7 @@
 #include <array>
 
 #include "core/digest.h"
+#include "core/lists.h"
 #include "core/text.h"
 #include "local_realm/area_desk.h"
 #include "local_realm/carrying.h"
@@ -45,8 +46,6 @@ bool is_seed(const std::string& text) {
 
 Value optional(const std::optional<bool>& flag) { return flag ? Value(*flag) : Value(); }
 
-Value list_of(const std::vector<std::string>& texts) { return Value::Array(texts.begin(), texts.end()); }
-
 }  // namespace
 
 Accounts::Accounts(LocalRealm& realm) : _realm(realm) {
@@ -68,7 +67,7 @@ Accounts::Accounts(LocalRealm& realm) : _realm(realm) {
                                                      {"appearance", account.appearance},
                                                      {"givenCharacters", Value::array()},
                                                      {"under13", optional(account.under_13)},
-                                                     {"seen", list_of(account.seen)},
+                                                     {"seen", Value::array(account.seen)},
                                                      {"provider", "email"},
                                                      {"email", account.email},
                                                      {"emailVerified", false},
@@ -182,7 +181,7 @@ Answer Accounts::_welcome(Account& account, bool is_new) {
                                               {"playsTag", account.plays_tag},
                                               {"appearance", account.appearance},
                                               {"under13", optional(account.under_13)},
-                                              {"seen", list_of(account.seen)},
+                                              {"seen", Value::array(account.seen)},
                                               {"isNew", is_new}})};
 }
 

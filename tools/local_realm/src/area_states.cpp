@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "core/lists.h"
 #include "core/log.h"
 #include "local_realm/area_desk.h"
 #include "local_realm/areas.h"

@@ -10,16 +10,6 @@
 #include "local_realm/local_realm.h"
 #include "local_realm/secrets.h"
 
-namespace {
-
-int free_port() {
-    SocketServer probe;
-    probe.listen(0);
-    return probe.port();
-}
-
-}  // namespace
-
 Areas::Areas(LocalRealm& realm) : _realm(realm) {
     realm.from_areas->on("area_presence", [this](const std::string& area_id, const Value& payload) {
         _running.at(area_id).players = static_cast<int>(payload["boundAccounts"].size());
@@ -80,13 +70,13 @@ void Areas::_start(const std::string& area_id) {
         return Log::error("[realm] %s does not start without what was saved of it", area_id);
     }
 
-    const RunningArea area{area_id, Secrets::new_token(), free_port(), now_ms};
+    const RunningArea area{area_id, Secrets::new_token(), SocketServer::free_port(), now_ms};
     std::vector<std::string> arguments = {"--area-id=" + area.id, Text::format("--game-port=%d", area.port),
                                           Text::format("--control-url=ws://127.0.0.1:%d", _realm.gate.port()),
                                           "--hydrate-path=" + path, "--snapshot-interval-ms=5000"};
     _running[area_id] = area;
     if (_pool) {
-        const Value args(Value::Array(arguments.begin(), arguments.end()));
+        const Value args(Value::array(arguments));
         _realm.from_areas->tell(linked.front(), "area_spawn",
                                 Value::object({{"areaId", area.id}, {"spawnToken", area.token}, {"args", args}}));
     } else {

@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "core/clock.h"
+#include "core/lists.h"
 #include "core/text.h"
 #include "local_realm/areas.h"
 #include "local_realm/local_realm.h"

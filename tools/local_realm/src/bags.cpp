@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "core/lists.h"
 #include "local_realm/area_desk.h"
 #include "local_realm/local_realm.h"
 #include "local_realm/player_desk.h"
@@ -22,7 +23,7 @@ Bags::Bags(LocalRealm& realm) {
         return Answer{"inventory", Value::object({{"items", account.bag.wire()}, {"everHeld", ever_held}})};
     });
     players.on("get_collections", [](Account& account, const Value&) {
-        const Value elements(Value::Array(account.collected.begin(), account.collected.end()));
+        const Value elements(Value::array(account.collected));
         return Answer{"collections", Value::object({{"elements", elements}})};
     });
 }

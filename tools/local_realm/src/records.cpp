@@ -30,7 +30,7 @@ Value give(const Bag& from) { return from.wire(); }
 Value give(const std::optional<bool>& from) { return from ? Value(*from) : Value(); }
 template <class T>
 Value give(const std::vector<T>& from) {
-    return Value(Value::Array(from.begin(), from.end()));
+    return Value::array(from);
 }
 
 // Each record names its fields once, for both ways.

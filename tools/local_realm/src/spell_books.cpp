@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "core/lists.h"
 #include "local_realm/area_desk.h"
 #include "local_realm/local_realm.h"
 #include "local_realm/player_desk.h"
@@ -11,11 +12,10 @@
 
 namespace {
 
-Value list_of(const std::vector<std::string>& texts) { return Value::Array(texts.begin(), texts.end()); }
-
 Answer spells_of(const Account& account) {
-    Value spells = Value::object(
-        {{"ids", list_of(account.spells)}, {"fills", account.spell_fills}, {"brewed", list_of(account.brewed)}});
+    Value spells = Value::object({{"ids", Value::array(account.spells)},
+                                  {"fills", account.spell_fills},
+                                  {"brewed", Value::array(account.brewed)}});
     if (account.spell_bar.is_array()) {
         spells.set("bar", account.spell_bar);
         spells.set("barTouched", true);

@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "core/clock.h"
+#include "core/lists.h"
 #include "local_realm/area_desk.h"
 #include "local_realm/areas.h"
 #include "local_realm/carrying.h"
@@ -143,7 +144,7 @@ Value Travel::_grant_for(const Account& account, const std::string& grant, const
                           {"characterSeed", account.character_seed},
                           {"appearance", account.appearance},
                           {"expiresAtMs", Clock::wall_ms() + GRANT_MS},
-                          {"spells", Value::Array(account.spells.begin(), account.spells.end())},
+                          {"spells", Value::array(account.spells)},
                           {"spellFills", account.spell_fills},
                           {"unlocks", Value::array({"cauldron"})},
                           {"form", account.form},

@@ -57,6 +57,7 @@ public:
     // Port 0 takes any that is free.
     Net::Error listen(int port, const std::string& address = "127.0.0.1");
     int port() const;
+    static int free_port();  // for another program to listen on
     // Asked in `poll`. Without it, nothing is found.
     void answer_http(std::function<HttpAnswer(const HttpQuestion&)> answer);
 

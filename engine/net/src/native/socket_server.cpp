@@ -86,6 +86,12 @@ int SocketServer::port() const {
     return _state->acceptor.local_endpoint(failure).port();
 }
 
+int SocketServer::free_port() {
+    SocketServer probe;
+    probe.listen(0);
+    return probe.port();
+}
+
 void SocketServer::answer_http(std::function<HttpAnswer(const HttpQuestion&)> answer) {
     _state->answer_http = std::move(answer);
 }

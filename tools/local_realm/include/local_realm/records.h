@@ -86,18 +86,3 @@ struct Records {
     static Records read(const Value& file);
     Value wire() const;
 };
-
-template <class T>
-bool holds(const std::vector<T>& list, const T& item) {
-    for (const T& each : list)
-        if (each == item) return true;
-    return false;
-}
-
-// False when it was there already.
-template <class T>
-bool add_once(std::vector<T>& list, const T& item) {
-    if (holds(list, item)) return false;
-    list.push_back(item);
-    return true;
-}
