@@ -31,7 +31,7 @@ std::shared_ptr<AreaGrid> read_grid(const std::string& path) {
 }
 
 void light(View& world) {
-    world.surroundings.colour = *Colour::from_hex("9cc8ec");
+    world.surroundings.colour = hex("9cc8ec");
     world.surroundings.ambient_strength = 0.45f;
     DirectionalLight& sun = world.make<DirectionalLight>("sun");
     sun.strength = 0.9f;

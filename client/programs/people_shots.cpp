@@ -26,13 +26,13 @@ public:
     Stage(Renderer& renderer, int width, int height) : _world(_scene.root()) {
         _scene.set_drawer(&renderer);
         _world.set_size(width, height);
-        _world.surroundings.colour = *Colour::from_hex("9cc8ec");
+        _world.surroundings.colour = hex("9cc8ec");
         _world.surroundings.ambient = {1, 1, 1};
         _world.surroundings.ambient_strength = 0.45f;
         DirectionalLight& sun = _world.make<DirectionalLight>("sun");
         sun.set_turn({glm::radians(-55.0f), glm::radians(-35.0f), 0});
         sun.strength = 0.9f;
-        _world.make<MeshNode>(Shapes::plane({80, 80}), PlainMaterial::lit(*Colour::from_hex("6fa04e")));
+        _world.make<MeshNode>(Shapes::plane({80, 80}), PlainMaterial::lit(hex("6fa04e")));
         _scene.draws = false;
     }
 
@@ -176,7 +176,7 @@ Picture poses(Stage& stage) {
     PersonNode& chosen = stage.person(5, at(4));
     chosen.set_outlined(true);
     PersonNode& tinted = stage.person(6, at(5));
-    tinted.set_tint(TintLook{*Colour::from_hex("8fd84a"), *Colour::from_hex("2c4a14"), 2, 1});
+    tinted.set_tint(TintLook{hex("8fd84a"), hex("2c4a14"), 2, 1});
     PersonNode& burning = stage.person(7, at(6));
     burning.set_burning(true);
     PersonNode& hurt = stage.person(8, at(7));

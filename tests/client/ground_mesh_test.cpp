@@ -119,7 +119,7 @@ TEST(GroundMesh, OnlyShapedCellsTakeTheWholeLattice) {
 TEST(GroundMesh, ColoursMixWhereCellsMeet) {
     const AreaGrid grid = grid_of({".wo"});
     const Colour grass = GroundMesh::cell_colour(grid, {0, 0}), water = GroundMesh::cell_colour(grid, {1, 0});
-    EXPECT_EQ(grass, *Colour::from_hex("#6aa84f"));
+    EXPECT_EQ(grass, hex("#6aa84f"));
     EXPECT_EQ(GroundMesh::vertex_colour(grid, 6, 1), water);
     EXPECT_EQ(GroundMesh::vertex_colour(grid, 8, 1), water) << "a hole gives none";
     EXPECT_THAT(GroundMesh::vertex_colour(grid, 4, 1).r, FloatEq((grass.r + water.r) / 2));

@@ -1,6 +1,5 @@
 #include "client/area/entities.h"
 
-#include <algorithm>
 #include <unordered_set>
 #include <utility>
 
@@ -14,6 +13,7 @@
 #include "client/client_main.h"
 #include "client/scenery/tower_looks.h"
 #include "client/session/account_session.h"
+#include "core/lists.h"
 #include "rules/protocol.h"
 
 namespace {
@@ -117,8 +117,7 @@ void Entities::_take_placed_rows(const Value& rows) {
 
 void Entities::_handle_placed_removed(const Value& payload) {
     const Value::Array& died = payload["died"].items();
-    for (const Value& id : payload["entityIds"].items())
-        _drop_placed(id.as_text(), std::find(died.begin(), died.end(), id) != died.end());
+    for (const Value& id : payload["entityIds"].items()) _drop_placed(id.as_text(), holds(died, id));
 }
 
 void Entities::_drop_placed(const EntityId& id, bool destroyed) {

@@ -1,6 +1,5 @@
 #include "client/area/footing.h"
 
-#include <algorithm>
 #include <utility>
 
 #include "client/area/entities.h"
@@ -10,6 +9,7 @@
 #include "client/client_main.h"
 #include "client/ground/ground_surface.h"
 #include "client/units.h"
+#include "core/lists.h"
 #include "rules/mud_rules.h"
 #include "rules/placement_rules.h"
 
@@ -27,9 +27,7 @@ bool floats_on_shallows(const AreaGrid& grid, const Cell& cell) {
 
 Footing::Footing(ClientMain& client) : _client(client) {
     client.rafts->gone_under.connect([this](const std::vector<Cell>& cells) {
-        const auto drop = [&](Tread& tread, const Cell& cell) {
-            tread.is_dropped |= std::find(cells.begin(), cells.end(), cell) != cells.end();
-        };
+        const auto drop = [&](Tread& tread, const Cell& cell) { tread.is_dropped |= holds(cells, cell); };
         drop(_client.body->tread, _client.body->record.grid_position);
         for (auto& [id, entity] : _client.entities->all) drop(entity.tread, entity.cell);
     });

@@ -5,6 +5,7 @@
 
 #include "client/area/local_body.h"
 #include "client/client_main.h"
+#include "core/lists.h"
 
 PlaceRules::PlaceRules(ClientMain& client) : _client(client) {
     client.events.unlocks_loaded.connect([this](const Value& unlocks) {
@@ -37,9 +38,8 @@ bool PlaceRules::may_cast(const Value& rules, std::string_view kind) {
 }
 
 bool PlaceRules::may_cast_anywhere(const Value& area_rules, const std::vector<Region>& regions, std::string_view kind) {
-    return may_cast(area_rules, kind) || std::any_of(regions.begin(), regions.end(), [&](const Region& region) {
-               return std::find(region.cast.begin(), region.cast.end(), kind) != region.cast.end();
-           });
+    return may_cast(area_rules, kind) ||
+           std::any_of(regions.begin(), regions.end(), [&](const Region& region) { return holds(region.cast, kind); });
 }
 
 bool PlaceRules::may_cast_in_area(std::string_view kind) const {

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <numbers>
 
 #include "client/units.h"
 #include "core/clock.h"
@@ -83,6 +82,6 @@ void BodyMover::_walk(const glm::vec3& way, float distance, double seconds) {
 }
 
 void BodyMover::turn_toward(float to, double seconds, float rate) {
-    const float around = std::remainder(to - yaw, 2 * std::numbers::pi_v<float>);
+    const float around = std::remainder(to - yaw, 2 * PI);
     yaw += around * std::min(1.0f, rate * static_cast<float>(seconds));
 }

@@ -1,7 +1,6 @@
 // How creatures move, from frame to frame.
 #include <algorithm>
 #include <cmath>
-#include <numbers>
 
 #include "client/units.h"
 #include "core/clock.h"
@@ -9,7 +8,6 @@
 
 namespace {
 
-constexpr float PI = std::numbers::pi_v<float>;
 constexpr float GLIDE_MIN = 0.35f, GLIDE_LAG = 0.75f;
 constexpr float KEEPS_UP = 1.15f;  // a walker is a little faster than its speed
 constexpr float SWING_PACE = 7, LEG_SWING = 0.45f, ARM_SWING = 0.3f;

@@ -23,7 +23,7 @@ std::shared_ptr<Material> stone(const Colour& colour) {
 }
 
 glm::vec3 around(float turns) {
-    const float angle = turns * 2 * std::numbers::pi_v<float>;
+    const float angle = turns * 2 * PI;
     return {std::cos(angle), 0, std::sin(angle)};
 }
 
@@ -62,7 +62,7 @@ Crumble::Crumble(std::string_view id, const TowerMaterial& material, float heigh
     for (int i = 0; i < PUFFS; ++i) {
         const auto dust = PlainMaterial::unlit(DUST, Blending::ALPHA);
         MeshNode& puff = make<MeshNode>(ball, dust);
-        const glm::vec3 out = around(static_cast<float>(i) / PUFFS + 0.4f / (2 * std::numbers::pi_v<float>));
+        const glm::vec3 out = around(static_cast<float>(i) / PUFFS + 0.4f / (2 * PI));
         puff.set_position(out * width * 0.3f + glm::vec3(0, 0.12f, 0));
         puff.set_scale(glm::vec3(0.5f, 0.25f, 0.5f) * width);
         all.to(Drive::scale(puff), glm::vec3(1.9f, 0.6f, 1.9f) * width, left, Curve::QUAD_OUT, delay)

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <numbers>
 
 #include "client/bodies/outline_3d.h"
 #include "head.h"
@@ -124,11 +123,11 @@ HairShape HairShape::make(const Picture& picture, const glm::vec4& rect) {
     for (const float side : {1.0f, -1.0f}) {
         const auto first = static_cast<std::uint32_t>(surface.positions.size());
         for (int ray = 0; ray <= RAYS; ++ray) {
-            const float angle = 2 * std::numbers::pi_v<float> * static_cast<float>(ray % RAYS) / RAYS;
+            const float angle = 2 * PI * static_cast<float>(ray % RAYS) / RAYS;
             const glm::vec2 way(std::sin(angle), std::cos(angle));
             const float far = reach(picture, rect, way);
             for (int step = 0; step <= STEPS; ++step) {
-                const float out = std::sin(std::numbers::pi_v<float> / 2 * static_cast<float>(step) / STEPS);
+                const float out = std::sin(PI / 2 * static_cast<float>(step) / STEPS);
                 const glm::vec2 at = way * far * out;
                 const float depth = step == STEPS ? 0 : side * std::sqrt(cushion.square(at));
                 surface.positions.push_back(Head::DIAMETER * (glm::vec3(at, depth) - glm::vec3(rect.x, rect.y, 0)));

@@ -1,7 +1,6 @@
 #include "client/bodies/held_thing.h"
 
 #include <algorithm>
-#include <numbers>
 
 #include "client/bodies/stand_in.h"
 #include "client/scenery/door_colour.h"
@@ -48,16 +47,14 @@ HeldThing::Hold HeldThing::hold(const Node3D& thing, std::string_view kind, cons
     const Box box = thing.bounds();
     if (row.family == Family::CREATURE) {  // it lies across the arms
         const float scale = shrunk_to(CREATURE_LONGEST, box, body_scale);
-        return {scale,
-                {at.x, at.y - 0.12f, std::max(at.z, BODY_FRONT + box.size().x * scale * 0.5f)},
-                std::numbers::pi_v<float> / 2};
+        return {scale, {at.x, at.y - 0.12f, std::max(at.z, BODY_FRONT + box.size().x * scale * 0.5f)}, PI / 2};
     }
     const float scale = shrunk_to(HOLD_LONGEST, box, body_scale);
     const float back = box.empty() ? 0 : row.faces_holder ? -box.high.z : box.low.z;
     const float lowered = std::max(0.0f, box.size().y * scale - TALL) * 0.5f;
     return {scale,
             {at.x, std::max(LOWEST, at.y - lowered), std::max(at.z, BODY_FRONT - back * scale)},
-            row.faces_holder ? std::numbers::pi_v<float> : 0};
+            row.faces_holder ? PI : 0};
 }
 
 double HeldThing::show_after(std::string_view kind) { return Kinds::row(kind).flat ? ROLL_UP_SEC : 0; }

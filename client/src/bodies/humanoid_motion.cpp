@@ -1,7 +1,6 @@
 // How people move: steps, jumps, blows and strokes, and the small things that a body does while it stands.
 #include <algorithm>
 #include <cmath>
-#include <numbers>
 
 #include "client/units.h"
 #include "core/clock.h"
@@ -9,8 +8,6 @@
 #include "stance.h"
 
 namespace {
-
-constexpr float PI = std::numbers::pi_v<float>;
 
 struct Gait {
     float pace, legs, arms;  // radians a second, and how far they swing
@@ -27,7 +24,6 @@ constexpr float SEATED_LEGS = -0.87f;
 constexpr float SWIMMERS_NAME = 0.75f;  // over the water
 
 float smooth(float from, float to, float at) { return static_cast<float>(Numbers::smooth_step(from, to, at)); }
-float toward(float from, float to, float by) { return from + std::clamp(to - from, -by, by); }
 // The shorter way round.
 float turned(float from, float to, float share) { return from + std::remainder(to - from, 2 * PI) * share; }
 
@@ -87,7 +83,7 @@ void HumanoidNode::_take(const Stance& stance) {
 void HumanoidNode::_walk(Stance& stance, float seconds) {
     const bool walks = _mover.walking(), runs = walks && _mover.running;
     const Gait& gait = runs ? RUN : WALK;
-    _stride = toward(_stride, walks ? 1 : 0, SETTLE_SPEED * seconds);
+    _stride = Numbers::toward(_stride, walks ? 1 : 0, SETTLE_SPEED * seconds);
     if (_stride > 0) _step = std::fmod(_step + gait.pace * seconds, 2 * PI);
     _lean += ((runs ? RUN_LEAN : 0) - _lean) * std::min(1.0f, SETTLE_SPEED * seconds);
     const float swing = std::sin(_step) * _stride;
@@ -179,7 +175,7 @@ void HumanoidNode::_swim(Stance& stance, float seconds) {
     }
     _drawn_in_water = true;
     const float eased = share * share * (3 - 2 * share);
-    _effort = toward(_effort, _mover.moved() ? 1 : 0, SwimLook::STILL_RATE * seconds);
+    _effort = Numbers::toward(_effort, _mover.moved() ? 1 : 0, SwimLook::STILL_RATE * seconds);
     const float pace = glm::mix(SwimLook::STILL_STROKE, 1.0f, _effort);
     _stroke = std::fmod(_stroke + SwimLook::SIMPLE_STROKE * pace * seconds, 2 * PI);
 

@@ -2,14 +2,12 @@
 
 #include <algorithm>
 #include <cmath>
-#include <numbers>
 
 #include "client/units.h"
 #include "core/numbers.h"
 
 namespace {
 
-constexpr float PI = std::numbers::pi_v<float>;
 constexpr float SHORTEST = 0.25f, HIGHEST = 1.3f;  // cells; and how much higher than one cell's the longest leap is
 constexpr float AIRBORNE = Leap::HEIGHT * 0.15f;
 constexpr float HOP_HEIGHT = 0.09f, HOP_SECONDS = 0.45f;
@@ -17,7 +15,6 @@ constexpr double HOP_AFTER = 2, HOP_BEFORE = 5;
 constexpr float LAND_SECONDS = 0.14f, SQUASH = 0.16f;
 constexpr double CROAK_AFTER = 3, CROAK_BEFORE = 8;
 
-float toward(float from, float to, float by) { return from + std::clamp(to - from, -by, by); }
 float smooth(float share) { return static_cast<float>(Numbers::smooth_step(0, 1, share)); }
 float drawn(Random& chance, double low, double high) { return static_cast<float>(chance.real(low, high)); }
 
@@ -47,14 +44,14 @@ void Leaps::step(float seconds, bool moves, float moved, bool may_hop) {
         _done = std::min(_done + moved, _span);
         const float share = _span > 0 ? _done / _span : 1;
         _rise = Leap::arc(share) * Leap::height_for(_span);
-        _pitch = toward(_pitch, 1 - 2 * share, 30 * seconds);
+        _pitch = Numbers::toward(_pitch, 1 - 2 * share, 30 * seconds);
         _landed = 0;
         _hop = -1;
         _hop_in = drawn(_chance, HOP_AFTER, HOP_BEFORE);
         return;
     }
     _rise = 0;
-    _pitch = toward(_pitch, 0, 4 * seconds);
+    _pitch = Numbers::toward(_pitch, 0, 4 * seconds);
     if (_landed >= 0) {
         _landed += seconds;
         if (_landed >= LAND_SECONDS) _landed = -1;

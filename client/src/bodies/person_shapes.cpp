@@ -1,7 +1,6 @@
 #include "person_shapes.h"
 
 #include <cmath>
-#include <numbers>
 
 #include "head.h"
 #include "soft_shapes.h"
@@ -19,7 +18,7 @@ SoftShape skull() {
     std::vector<SoftRing> rings;
     constexpr int ROWS = 18;
     for (int i = 0; i <= ROWS; ++i) {
-        const float angle = std::numbers::pi_v<float> * static_cast<float>(i) / ROWS;
+        const float angle = PI * static_cast<float>(i) / ROWS;
         // A little fuller at the cheeks than above.
         const float out = i == 0 || i == ROWS ? 0 : std::sin(angle) * (1 - 0.05f * std::sin(angle * 2));
         rings.push_back({{0, std::cos(angle) * Head::RADII.y, 0}, out * glm::vec2(Head::RADII.x, Head::RADII.z), SKIN});

@@ -1,14 +1,12 @@
 #include "soft_shapes.h"
 
 #include <cmath>
-#include <numbers>
 #include <utility>
 
 #include "scene/mesh_builder.h"
 
 namespace {
 
-constexpr float PI = std::numbers::pi_v<float>;
 constexpr float FOLDS_AROUND = 7;
 
 glm::vec3 unit(const glm::vec3& v, const glm::vec3& otherwise) {

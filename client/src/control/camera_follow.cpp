@@ -9,18 +9,18 @@
 
 namespace {
 
-constexpr double PI = std::numbers::pi;
-constexpr double OCTANT = PI / 4;
+constexpr double HALF_TURN = std::numbers::pi;
+constexpr double OCTANT = HALF_TURN / 4;
 
 constexpr float STICK_WIDTH = 1.0f / 3;  // of the view
 constexpr float PAN_START_PX = 12;
 constexpr double PAN_YAW_PER_PX = 0.0075;
 constexpr double PAN_TILT_PER_PX = 0.004;
-constexpr double TILT_MIN = -24 * PI / 180;
-constexpr double TILT_MAX = 30 * PI / 180;
+constexpr double TILT_MIN = -24 * HALF_TURN / 180;
+constexpr double TILT_MAX = 30 * HALF_TURN / 180;
 
-constexpr double AHEAD_QUIET = 3 * PI / 180;  // a walk within this of straight away turns nothing
-constexpr double REAR_QUIET = 135 * PI / 180;
+constexpr double AHEAD_QUIET = 3 * HALF_TURN / 180;  // a walk within this of straight away turns nothing
+constexpr double REAR_QUIET = 135 * HALF_TURN / 180;
 constexpr double PAN_REST_SEC = 1.5;  // after a pan the camera stays
 constexpr double PAN_RAMP_SEC = 0.8;
 
@@ -51,13 +51,13 @@ double CameraFollow::auto_turn(int travel, double yaw, double since_pan_sec, boo
     return swings ? swing_rate(travel, yaw, since_pan_sec) : 0;
 }
 
-double CameraFollow::travel_across(int travel, double yaw) { return wrap_yaw(travel * OCTANT + PI / 2 - yaw); }
+double CameraFollow::travel_across(int travel, double yaw) { return wrap_yaw(travel * OCTANT + HALF_TURN / 2 - yaw); }
 
 double CameraFollow::swing_rate(int travel, double yaw, double since_pan_sec) {
     if (travel == Octants::NONE) return 0;
     const double across = travel_across(travel, yaw), size = std::abs(across);
     if (size <= AHEAD_QUIET || size >= REAR_QUIET) return 0;
-    const double gain = size <= PI / 2 ? std::sin(size) : (REAR_QUIET - size) / (REAR_QUIET - PI / 2);
+    const double gain = size <= HALF_TURN / 2 ? std::sin(size) : (REAR_QUIET - size) / (REAR_QUIET - HALF_TURN / 2);
     const double eased = Numbers::smooth_step(PAN_REST_SEC, PAN_REST_SEC + PAN_RAMP_SEC, since_pan_sec);
     return std::copysign(SWING_RATE * gain * eased, across);
 }
@@ -76,7 +76,9 @@ double CameraFollow::tilt_after_pan(double tilt, float dy) {
     return std::clamp(tilt + dy * PAN_TILT_PER_PX, TILT_MIN, TILT_MAX);
 }
 
-double CameraFollow::wrap_yaw(double yaw) { return Numbers::positive_modulo(yaw + PI, 2 * PI) - PI; }
+double CameraFollow::wrap_yaw(double yaw) {
+    return Numbers::positive_modulo(yaw + HALF_TURN, 2 * HALF_TURN) - HALF_TURN;
+}
 
 double CameraFollow::yaw_of(const glm::mat3& orientation) {
     const glm::vec3 forward = -orientation[2];

@@ -9,9 +9,7 @@ namespace {
 
 constexpr float LIFT_TOLERANCE = 0.00001f;
 
-bool is_ramp(int kw) { return GroundTypes::is_ramp(kw); }
-bool is_volcano(int kw) { return GroundTypes::shape_of(kw) == "volcano"; }
-bool is_lava_or_volcano(int kw) { return GroundTypes::is_lava(kw) || is_volcano(kw); }
+bool is_lava_or_volcano(int kw) { return GroundTypes::is_lava(kw) || GroundTypes::is_volcano(kw); }
 
 // Cells of one grid, each once, in the order in which they were marked.
 class Marks {
@@ -37,10 +35,10 @@ private:
 
 // A ramp leans on its neighbours' levels, so what changes beside one reaches further.
 bool near_ramp(const AreaGrid& grid, const GroundChange& change) {
-    if (is_ramp(change.was)) return true;
+    if (GroundTypes::is_ramp(change.was)) return true;
     for (int dy = -1; dy <= 1; ++dy)
         for (int dx = -1; dx <= 1; ++dx)
-            if (is_ramp(grid.ground_at({change.x + dx, change.y + dy}))) return true;
+            if (GroundTypes::is_ramp(grid.ground_at({change.x + dx, change.y + dy}))) return true;
     return false;
 }
 
@@ -150,7 +148,7 @@ ChunkResult ChunkWork::work(ChunkJob job) {
     // Lava follows the shape of what holds it, and a crater's floor the ring around it.
     const bool lava = job.lava || any_change(is_lava_or_volcano) ||
                       std::any_of(result.dirty.begin(), result.dirty.end(),
-                                  [&](const Cell& cell) { return is_volcano(grid.ground_at(cell)); });
+                                  [&](const Cell& cell) { return GroundTypes::is_volcano(grid.ground_at(cell)); });
 
     OrderedMap<ChunkKey, std::vector<Cell>> to_draw;
     for (const Cell& cell : result.dirty) to_draw[chunk_of(cell)].push_back(cell);

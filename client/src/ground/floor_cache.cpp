@@ -132,7 +132,7 @@ std::string FloorCache::_path(const std::string& digest) const {
 void FloorCache::_save(const std::string& digest, Mesh& floor, const Plan& plan) const {
     if (digest.empty() || Platform::current().has_feature("web")) return;
     floor.marks.set("stamp", stamp());
-    floor.marks.set("ground", Value::Array(plan.ground.begin(), plan.ground.end()));
+    floor.marks.set("ground", Value::array(plan.ground));
     floor.marks.set("size", Value::array({plan.width, plan.height, plan.layers}));
     if (!PlayerFiles::write(_path(digest), write_mesh(floor))) return;
     int kept = 0;

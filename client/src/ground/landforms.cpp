@@ -6,14 +6,13 @@
 #include <unordered_set>
 
 #include "client/ground/ground_mesh.h"
+#include "core/lists.h"
 #include "core/numbers.h"
 #include "rules/generation.h"
 
 namespace {
 
 constexpr std::array<Step, 8> AROUND = {Step{-1, -1}, {0, -1}, {1, -1}, {-1, 0}, {1, 0}, {-1, 1}, {0, 1}, {1, 1}};
-
-bool is_volcano(int kw) { return GroundTypes::shape_of(kw) == "volcano"; }
 
 std::size_t cell_count(const AreaGrid& grid) {
     return static_cast<std::size_t>(grid.width) * static_cast<std::size_t>(grid.height);
@@ -118,7 +117,7 @@ std::vector<CraterFloor> GroundMesh::crater_floors(const AreaGrid& grid, const s
                                                    const std::vector<float>& raw) {
     std::vector<CraterFloor> floors;
     for (const Generation::Group& group : Generation::scatter_groups(grid)) {
-        if (!is_volcano(group.kw)) continue;
+        if (!GroundTypes::is_volcano(group.kw)) continue;
         CraterFloor floor;
         for (const Cell& cell : group.cells) floor.stack = std::max(floor.stack, stacks[grid.index_of(cell)]);
         for (const Cell& cell : group.cells)
@@ -153,11 +152,11 @@ LandformParts GroundMesh::landform_parts(const AreaGrid& grid) {
 std::vector<Crater> GroundMesh::volcano_craters(const AreaGrid& grid, const LandformParts& parts) {
     std::vector<Crater> craters;
     for (Generation::Group& group : Generation::scatter_groups(grid)) {
-        if (!is_volcano(group.kw)) continue;
+        if (!GroundTypes::is_volcano(group.kw)) continue;
         Crater crater;
         crater.key = *Generation::centre_of(group.cells);
         const auto floor = std::find_if(parts.floors.begin(), parts.floors.end(), [&](const CraterFloor& held) {
-            return std::find(group.cells.begin(), group.cells.end(), held.cells.front()) != group.cells.end();
+            return holds(group.cells, held.cells.front());
         });
         if (floor == parts.floors.end()) {
             Cell peak = crater.key;

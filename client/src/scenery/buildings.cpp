@@ -1,5 +1,4 @@
 #include <cmath>
-#include <numbers>
 
 #include "thing_shapes.h"
 
@@ -7,7 +6,6 @@ namespace {
 
 using namespace ThingShapes;
 
-constexpr float PI = std::numbers::pi_v<float>;
 constexpr Colour WINDOW{1.0f, 0.86f, 0.5f};
 
 // A roof with two sides that meet over the middle, made of overlapping rows.

@@ -1,13 +1,10 @@
 #include <cmath>
-#include <numbers>
 
 #include "thing_shapes.h"
 
 namespace {
 
 using namespace ThingShapes;
-
-constexpr float PI = std::numbers::pi_v<float>;
 
 void legs(Drawing& on, float x, float z, float height, float radius, const Colour& colour) {
     for (const float side : {-x, x})

@@ -2,11 +2,8 @@
 
 #include <array>
 #include <cmath>
-#include <numbers>
 
 namespace {
-
-constexpr float PI = std::numbers::pi_v<float>;
 
 void add(MeshBuilder& on, const Kit::Corner& corner) {
     on.set_normal(corner.normal);

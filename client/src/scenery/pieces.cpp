@@ -12,8 +12,6 @@
 
 namespace {
 
-constexpr float PI = std::numbers::pi_v<float>;
-
 // A ball of even triangles.
 Surface round_ball(int detail) {
     const float t = (1 + std::sqrt(5.0f)) / 2;

@@ -1,17 +1,10 @@
 #include <cmath>
-#include <numbers>
 
 #include "thing_shapes.h"
 
 namespace {
 
 using namespace ThingShapes;
-
-constexpr float PI = std::numbers::pi_v<float>;
-
-glm::vec3 around(float turns, float reach, float y) {
-    return {std::cos(turns * 2 * PI) * reach, y, std::sin(turns * 2 * PI) * reach};
-}
 
 void large_tree(Drawing& on) {
     Random chance(static_cast<std::uint64_t>(on.variant) + 11);

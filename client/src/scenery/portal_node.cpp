@@ -1,7 +1,6 @@
 #include "client/scenery/portal_node.h"
 
 #include <cmath>
-#include <numbers>
 
 #include "client/units.h"
 #include "client/world_names.h"
@@ -10,7 +9,6 @@
 
 namespace {
 
-constexpr float PI = std::numbers::pi_v<float>;
 constexpr float RADIUS = PortalNode::RING_RADIUS;
 constexpr float THICKNESS = 0.12f;
 constexpr float RIM_WIDTH = 0.035f;

@@ -1,5 +1,4 @@
 #include <cmath>
-#include <numbers>
 
 #include "thing_shapes.h"
 
@@ -7,12 +6,7 @@ namespace {
 
 using namespace ThingShapes;
 
-constexpr float PI = std::numbers::pi_v<float>;
 constexpr Colour MOSS{0.42f, 0.58f, 0.3f};
-
-glm::vec3 around(float turns, float reach, float y) {
-    return {std::cos(turns * 2 * PI) * reach, y, std::sin(turns * 2 * PI) * reach};
-}
 
 void boulder(Drawing& on) {
     on.body.lump({0, 0.3f, 0}, {0.44f, 0.38f, 0.4f}, on.colour, 0.12f, on.variant * 3 + 1, true);

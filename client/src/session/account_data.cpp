@@ -1,9 +1,9 @@
 #include "client/session/account_data.h"
 
-#include <algorithm>
 #include <utility>
 
 #include "client/session/account_session.h"
+#include "core/lists.h"
 
 Value AccountData::appearance_payload(const Value& look) {
     Value payload = Value::object();
@@ -27,9 +27,7 @@ Task<DirectorAnswer> AccountData::_set_appearance(Value look) {
     co_return answer;
 }
 
-bool AccountData::has_seen(const std::string& what) const {
-    return std::find(_seen.begin(), _seen.end(), what) != _seen.end();
-}
+bool AccountData::has_seen(const std::string& what) const { return holds(_seen, what); }
 
 bool AccountData::send_seen(const std::string& what) {
     if (!has_seen(what)) _seen.push_back(what);

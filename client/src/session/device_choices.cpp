@@ -1,11 +1,11 @@
 #include "client/session/device_choices.h"
 
-#include <algorithm>
 #include <initializer_list>
 #include <optional>
 
 #include "client/session/device_text.h"
 #include "core/arguments.h"
+#include "core/lists.h"
 #include "core/page.h"
 #include "core/text.h"
 
@@ -39,7 +39,7 @@ std::string tier_in_force;  // empty: not resolved yet
 
 // The word itself when it is one of them, else the first.
 std::string one_of(std::initializer_list<std::string_view> words, std::string_view word) {
-    return std::string(std::find(words.begin(), words.end(), word) == words.end() ? *words.begin() : word);
+    return std::string(holds(words, word) ? word : *words.begin());
 }
 
 }  // namespace

@@ -29,7 +29,7 @@ Value PlayerAccount::to_record(const std::string& director_url) const {
         {"loginEmail", login_identity_email},
         {"playsTag", plays_tag},
         {"appearance", appearance},
-        {"givenCharacters", Value::Array(given_characters.begin(), given_characters.end())},
+        {"givenCharacters", Value::array(given_characters)},
         {"platformDisplayName", platform_display_name},
         {"under13", under_13 ? Value(*under_13) : Value()},
     });

@@ -8,6 +8,7 @@
 #include "client/session/account_session.h"
 #include "client/session/character_seed.h"
 #include "client/session/device_records.h"
+#include "core/lists.h"
 #include "core/log.h"
 #include "scene/platform.h"
 
@@ -88,9 +89,7 @@ bool SignIn::email_signup_offered() {
 }
 
 bool SignIn::email_signup_offered_for(const std::vector<std::string_view>& features) {
-    const auto has = [&](std::string_view word) {
-        return std::find(features.begin(), features.end(), word) != features.end();
-    };
+    const auto has = [&](std::string_view word) { return holds(features, word); };
     return has("e2e") || !(has("android") || has("ios"));
 }
 

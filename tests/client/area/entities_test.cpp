@@ -104,7 +104,7 @@ TEST(Entities, StandAsHighAsTheirKindDoesThere) {
     while (!GroundTypes::is_swim(ground[55])) ++ground[55];
     ground[66] = 0;
     Visitor visitor;
-    visitor.area().set("ground", Value::Array(ground.begin(), ground.end()));
+    visitor.area().set("ground", Value::array(ground));
     visitor.come();
     const auto height = [&](const char* kind, int at) {
         visitor.update(Text::format("{\"entityId\": \"%s%d\", \"x\": %d, \"y\": %d, \"layer\": 0, \"kind\": \"%s\"}",

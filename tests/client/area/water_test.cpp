@@ -21,7 +21,7 @@ struct Water : testing::Test {
     void SetUp() override {
         std::vector<int> ground(120, deep_water());
         std::fill_n(ground.begin(), 30, 2);
-        visitor.area().set("ground", Value::Array(ground.begin(), ground.end()));
+        visitor.area().set("ground", Value::array(ground));
         visitor.come();
     }
     std::string at(const char* id, int x, int y) {
@@ -64,7 +64,7 @@ TEST(Mud, GoesAlongForSomeSteps) {
     while (!MudRules::is_muddy(ground[1])) ++ground[1];
     ground[6] = deep_water();
     Visitor visitor;
-    visitor.area().set("ground", Value::Array(ground.begin(), ground.end()));
+    visitor.area().set("ground", Value::array(ground));
     visitor.come();
     std::vector<std::string> prints;
     visitor.client().footing->left_print.connect([&](const MudPrint& print) {

@@ -95,7 +95,7 @@ TEST_F(PeopleTest, TakeTheirColourFromWhatIsKnown) {
         Colour shirt;
     } cases[] = {
         {"player", "abc", FaceCatalogue::colour_of("shirt", FaceCatalogue::default_id("shirt", "abc"))},
-        {"sage", "abc", *Colour::from_hex("336699")},
+        {"sage", "abc", hex("336699")},
         {"creature", "abc", {0.7f, 0.2f, 0.15f}},
     };
     for (const auto& c : cases) EXPECT_EQ(part(person(c.kind, {}, c.seed), "Torso").tint, c.shirt) << c.kind;

@@ -8,8 +8,7 @@
 
 namespace {
 
-constexpr double PI = std::numbers::pi;
-constexpr double rad(double degrees) { return degrees * PI / 180; }
+constexpr double rad(double degrees) { return degrees * std::numbers::pi / 180; }
 
 TEST(ChaseCamera, ComesDownAsItComesCloser) {
     const struct {
@@ -33,8 +32,8 @@ TEST(ChaseCamera, ComesDownAsItComesCloser) {
 
 TEST(ChaseCamera, StandsBehindTheBearingAndKeepsItsDistance) {
     const auto near = [](const glm::vec3& a, const glm::vec3& b) { return glm::distance(a, b) < 1e-4f; };
-    EXPECT_TRUE(near(ChaseCamera::offset(1, static_cast<float>(PI / 2)), {-7, 9, 0}));
-    EXPECT_TRUE(near(ChaseCamera::offset(1, static_cast<float>(PI)), {0, 9, -7}));
+    EXPECT_TRUE(near(ChaseCamera::offset(1, static_cast<float>(std::numbers::pi / 2)), {-7, 9, 0}));
+    EXPECT_TRUE(near(ChaseCamera::offset(1, static_cast<float>(std::numbers::pi)), {0, 9, -7}));
     EXPECT_NEAR(glm::length(ChaseCamera::offset(1, 0, 0.2f)), glm::length(ChaseCamera::OFFSET), 1e-4);
     EXPECT_NEAR(glm::degrees(ChaseCamera::pitch(ChaseCamera::ZOOM_MIN, -1)), 8, 1e-3);
     EXPECT_NEAR(glm::degrees(ChaseCamera::pitch(1, 2)), 78, 1e-3);
@@ -64,8 +63,8 @@ TEST(CameraFollow, ReadsTheStickThroughTheCamera) {
     };
     for (const auto& c : cases)
         EXPECT_EQ(CameraFollow::octant(c.stick, rad(c.yaw_deg), c.held), c.way) << c.yaw_deg << ' ' << c.held;
-    EXPECT_EQ(CameraFollow::turned(6, PI / 2), 0);
-    EXPECT_EQ(CameraFollow::turned(7, PI / 2), 1);
+    EXPECT_EQ(CameraFollow::turned(6, std::numbers::pi / 2), 0);
+    EXPECT_EQ(CameraFollow::turned(7, std::numbers::pi / 2), 1);
     EXPECT_EQ(CameraFollow::turned(Octants::NONE, 1), Octants::NONE);
     EXPECT_EQ(CameraFollow::lean({10, -50}, 0, 6), 1);
     EXPECT_EQ(CameraFollow::lean({-10, -50}, 0, 6), -1);

@@ -13,7 +13,6 @@ namespace {
 Colour colour_of(const Node& door, const char* part) {
     return static_cast<PlainMaterial&>(*static_cast<const MeshNode*>(door.child(part))->material()).colour;
 }
-Colour solid(const char* hex) { return *Colour::from_hex(hex); }
 
 TEST(Door, ShowsWhereItLeads) {
     Scene scene;
@@ -36,7 +35,7 @@ TEST(Door, WearsItsOwnersColourOnlyOnSomebodysLand) {
         const char* told;
         Colour colour;
     } cases[] = {
-        {"#2d6a4f", solid("2d6a4f")}, {"2d6a4f", DoorColour::ROSE}, {"pink", DoorColour::ROSE}, {"", DoorColour::ROSE}};
+        {"#2d6a4f", hex("2d6a4f")}, {"2d6a4f", DoorColour::ROSE}, {"pink", DoorColour::ROSE}, {"", DoorColour::ROSE}};
     for (const auto& c : cases) {
         areas.set_owner_colour(DoorColour::of_wire(c.told));
         lands.set_owner_colour(DoorColour::of_wire(c.told));

@@ -4,6 +4,9 @@
 #include <glm/glm.hpp>
 #include <glm/gtc/constants.hpp>
 #include <limits>
+#include <numbers>
+
+inline constexpr float PI = std::numbers::pi_v<float>;
 
 // The yaw that makes a model, which faces +z, look toward (dx, dz).
 float yaw_toward(float dx, float dz);
