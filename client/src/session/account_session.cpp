@@ -74,8 +74,8 @@ void AccountSession::frame() {
     const bool connected = director.is_open();
     if (std::exchange(_was_connected, connected) != connected) {
         const bool was_settled = _state == SIGNED_IN || _state == NO_ACCOUNT || _state == OFFLINE;
-        if (!connected && _managed && !_flow_running && was_settled) _go_offline();
         director_state_changed(connected);
+        if (!connected && _managed && !_flow_running && was_settled) _go_offline();
     }
 
     if (_managed && !_flow_running && _state == OFFLINE && Clock::now_ms() >= _next_retry_at_ms) {

@@ -251,9 +251,9 @@ Task<DirectorAnswer> SignIn::_logout() {
         !_session.records().remember_login(_session.account))
         Log::warning("[%s] could not persist session history file", _session.director.label);
     DeviceRecords::forget_profile_of(_session.account.id, false);
+    const std::string realm = _session.director.url;  // the player may go over to another one meanwhile
     const DirectorAnswer answer = co_await _session.ask_signed("logout");
-    _forget_account();
-    _session.set_state(AccountSession::NO_ACCOUNT);
+    if (_forget_account(realm)) _session.set_state(AccountSession::NO_ACCOUNT);
     co_return answer;
 }
 
@@ -265,14 +265,17 @@ Task<DirectorAnswer> SignIn::_delete_account() {
     _session.records().drop_login(_session.account.id);
     DeviceRecords::forget_profile_of(_session.account.id, true);
     DeviceRecords::clear_age_band();
-    _forget_account();
+    _forget_account(_session.director.url);
     _session.account_deleted();
     _session.set_state(AccountSession::NO_ACCOUNT);
     co_return answer;
 }
 
-void SignIn::_forget_account() {
+bool SignIn::_forget_account(const std::string& realm) {
+    const RealmRecords records(realm);
+    records.forget_session();
+    records.set_signed_out(true);
+    if (_session.director.url != realm) return false;
     _session.account = PlayerAccount();
-    _session.records().forget_session();
-    _session.records().set_signed_out(true);
+    return true;
 }

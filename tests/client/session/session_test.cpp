@@ -236,6 +236,21 @@ TEST_F(Session, SignsOutWhateverTheDirectorSays) {
     EXPECT_EQ(session.state(), AccountSession::NO_ACCOUNT);
 }
 
+TEST_F(Session, SignsOutOfNoOtherRealm) {
+    const std::string other = "ws://localhost:8081/other";
+    PlayerAccount there;
+    there.session_token = "there";
+    RealmRecords(other).save_session(there);
+    realm.sign_in();
+    realm.replies["logout"] = Reply::silence();
+    const auto leaving = session.sign_in->logout();
+    wait_for(session.switch_realm(other));
+    realm.run_ms(200);
+    EXPECT_TRUE(leaving.done());
+    EXPECT_EQ(session.state(), AccountSession::SIGNED_IN);
+    EXPECT_EQ(stored.read(), "");
+}
+
 TEST_F(Session, DeletesAnAccountOnlyWhenTheDirectorDoes) {
     realm.sign_in();
     realm.replies["delete_account"] = Reply::error("INTERNAL");

@@ -74,7 +74,7 @@ private:
     void _apply_session_created(const Value& payload, std::string_view provider, const std::string& email);
     bool _realm_is_new_here() const;
     Value _with_invite(Value payload) const;
-    void _forget_account();
+    bool _forget_account(const std::string& realm);  // whether that is the one where the session is
 
     AccountSession& _session;
     std::unique_ptr<PlatformSignIn> _platform;
