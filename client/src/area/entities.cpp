@@ -52,6 +52,7 @@ void Entities::area_forgotten() {
     for (auto& [id, entity] : all)
         if (entity.node) entity.node->free_now();
     all.clear();
+    _sets.clear();
     _updates = 0;
 }
 

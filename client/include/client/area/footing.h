@@ -3,7 +3,6 @@
 
 #include <optional>
 
-#include "client/client_feature.h"
 #include "core/signal.h"
 #include "rules/cell.h"
 #include "rules/kinds.h"
@@ -30,7 +29,7 @@ struct MudPrint {
     int foot = 1;
 };
 
-class Footing final : public ClientFeature {
+class Footing {
 public:
     explicit Footing(ClientMain& client);
 

@@ -4,7 +4,6 @@
 #include <memory>
 
 #include "client/area/portals.h"
-#include "client/client_feature.h"
 #include "client/ground/area_view.h"
 #include "scene/camera.h"
 #include "scene/view.h"
@@ -12,10 +11,10 @@
 class ClientMain;
 
 // It is whole from the beginning, and can be driven without ever being seen.
-class WorldScene final : public ClientFeature {
+class WorldScene {
 public:
     explicit WorldScene(ClientMain& client);
-    ~WorldScene() override;
+    ~WorldScene();
 
     void show_in(View& view);  // once; it goes with the client
 
