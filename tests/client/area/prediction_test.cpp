@@ -72,6 +72,13 @@ TEST_F(Prediction, TellsWhyWhereAStepBackWouldNot) {
     EXPECT_THAT(read, testing::ElementsAre("You can't fly here", "Not on the roses", SwimLook::NO_ROOM));
 }
 
+TEST_F(Prediction, StandsBackFromAShutDoorAtOnce) {
+    body().node()->snap_to_cell({5, 2});
+    visitor.hear("portal_blocked", R"({"x": 3, "y": 2})");
+    EXPECT_EQ(at(), Cell(3, 2));
+    EXPECT_EQ(body().node()->position().x, 3);
+}
+
 TEST_F(Prediction, EndsWithTheConnection) {
     ask("east");
     visitor.client().drop_predictions();
