@@ -1,7 +1,6 @@
 // Lines up the things of the kinds' table and saves a picture of them.
 //   thing_shots --out=things.png [--kinds=bed,chest] [--columns=10] [--zoom=1] [--facing=east]
 // Where a body can rest, somebody does.
-#include <cmath>
 
 #include "client/bodies/entity_models.h"
 #include "client/bodies/person_node.h"

@@ -1,7 +1,6 @@
 #include "rules/carry_rules.h"
 
 #include <algorithm>
-#include <array>
 #include <cstddef>
 #include <tuple>
 

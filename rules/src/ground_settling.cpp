@@ -1,5 +1,4 @@
 // Whom and what a change of ground displaces.
-#include <algorithm>
 
 #include "rules/ground_edit_rules.h"
 #include "rules/kinds.h"

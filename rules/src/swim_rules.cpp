@@ -4,7 +4,6 @@
 
 #include "rules/carry_rules.h"
 #include "rules/kinds.h"
-#include "rules/movement.h"
 #include "rules/placement_rules.h"
 
 namespace {

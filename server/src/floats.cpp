@@ -6,7 +6,6 @@
 #include "core/lists.h"
 #include "core/log.h"
 #include "rules/land_rules.h"
-#include "rules/placement_rules.h"
 #include "server/area_server.h"
 #include "server/arms.h"
 #include "server/carry_requests.h"

@@ -1,7 +1,6 @@
 #include "server/health.h"
 
 #include <algorithm>
-#include <utility>
 
 #include "core/clock.h"
 #include "rules/death_rules.h"

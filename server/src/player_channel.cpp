@@ -1,6 +1,5 @@
 #include "server/player_channel.h"
 
-#include <algorithm>
 #include <utility>
 
 #include "core/clock.h"

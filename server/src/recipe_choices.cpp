@@ -1,7 +1,5 @@
 #include "server/recipe_choices.h"
 
-#include <algorithm>
-
 #include "rules/protocol.h"
 #include "rules/spell_recipes.h"
 #include "server/area_server.h"

@@ -1,7 +1,6 @@
 #include "server/transfers.h"
 
 #include <algorithm>
-#include <array>
 #include <utility>
 #include <vector>
 

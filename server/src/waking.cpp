@@ -1,14 +1,11 @@
 #include "server/waking.h"
 
-#include <algorithm>
-
 #include "core/log.h"
 #include "rules/death_rules.h"
 #include "rules/duel_rules.h"
 #include "rules/ground_reach.h"
 #include "rules/kinds.h"
 #include "rules/mini_game.h"
-#include "rules/placement_rules.h"
 #include "server/area_server.h"
 #include "server/covered_cells.h"
 #include "server/intents.h"

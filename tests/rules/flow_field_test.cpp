@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "core/clock.h"
 #include "grids.h"
 #include "rules/flow_field_manager.h"
 #include "rules/movement.h"

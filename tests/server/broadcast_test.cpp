@@ -2,7 +2,6 @@
 #include <gtest/gtest.h>
 
 #include "server/broadcaster.h"
-#include "server/feature.h"
 #include "server/test_area.h"
 
 namespace {

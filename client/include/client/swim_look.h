@@ -3,7 +3,6 @@
 #pragma once
 
 #include <cstdint>
-#include <string>
 #include <string_view>
 #include <vector>
 
@@ -48,7 +47,6 @@ inline constexpr float TIP_FROM = 0.4f;  // share of the way in from which it ti
 inline constexpr float SETTLE_SECONDS = 0.3f;
 inline constexpr float STILL_RATE = 4;
 inline constexpr float STILL_POSE = 0;  // who treads water keeps the pose of the stroke
-inline constexpr float TREAD_SPEED = 0.6f;
 inline constexpr float STROKE_SPEED = 1.8f;
 inline constexpr float CROSS_IN = 0.2f;
 inline constexpr float CROSS_OUT = 0.24f;

@@ -1,6 +1,5 @@
 #include "client/area/arrival.h"
 
-#include <algorithm>
 #include <utility>
 
 #include "client/area/entities.h"

@@ -1,7 +1,5 @@
 #include "client/area/ground_edits.h"
 
-#include <algorithm>
-
 #include "client/area/world_scene.h"
 #include "client/client_main.h"
 #include "client/ground/chunk_work.h"

@@ -1,8 +1,5 @@
 #include "client/area/local_body.h"
 
-#include <algorithm>
-#include <utility>
-
 #include "client/area/rest_pose.h"
 #include "client/area/world_scene.h"
 #include "client/bodies/entity_models.h"

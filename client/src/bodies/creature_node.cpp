@@ -1,7 +1,6 @@
 #include "creature_node.h"
 
 #include <algorithm>
-#include <cmath>
 
 #include "blob_shadow.h"
 #include "client/bodies/stand_in.h"

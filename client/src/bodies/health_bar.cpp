@@ -1,7 +1,6 @@
 #include "client/bodies/health_bar.h"
 
 #include <algorithm>
-#include <cmath>
 
 #include "scene/mesh_builder.h"
 

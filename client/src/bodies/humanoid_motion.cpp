@@ -2,7 +2,6 @@
 #include <algorithm>
 #include <cmath>
 
-#include "client/units.h"
 #include "core/clock.h"
 #include "core/numbers.h"
 #include "stance.h"

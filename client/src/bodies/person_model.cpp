@@ -12,7 +12,6 @@
 #include "hair_shape.h"
 #include "head.h"
 #include "person_shapes.h"
-#include "person_things.h"
 #include "rules/kinds.h"
 #include "soft_shapes.h"
 

@@ -2,7 +2,6 @@
 #pragma once
 
 #include <memory>
-#include <string_view>
 
 #include "scene/mesh.h"
 #include "scene/node_3d.h"

@@ -1,6 +1,5 @@
 #include "client/control/go_marks.h"
 
-#include <array>
 #include <utility>
 
 #include "client/ground/ground_surface.h"

@@ -1,7 +1,6 @@
 #include "client/ground/area_view.h"
 
 #include "client/ground/area_overlay.h"
-#include "client/ground/ground_look.h"
 #include "core/log.h"
 #include "live_ground.h"
 #include "whole_ground.h"

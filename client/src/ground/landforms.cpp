@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
-#include <unordered_set>
 
 #include "client/ground/ground_mesh.h"
 #include "core/lists.h"

@@ -1,7 +1,5 @@
 #include "live_ground.h"
 
-#include <algorithm>
-
 #include "client/ground/ground_look.h"
 
 namespace {

@@ -1,4 +1,3 @@
-#include <cmath>
 
 #include "thing_shapes.h"
 

@@ -1,7 +1,6 @@
 // Things that are drawn from simple pieces.
 #pragma once
 
-#include <memory>
 #include <string_view>
 
 #include "client/scenery/model_parts.h"

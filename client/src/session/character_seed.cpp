@@ -1,6 +1,5 @@
 #include "client/session/character_seed.h"
 
-#include <cmath>
 #include <cstdint>
 
 #include "core/text.h"

@@ -1,7 +1,6 @@
 #include "core/text.h"
 
 #include <charconv>
-#include <cmath>
 
 #include "reals.h"
 #include "utf8.h"

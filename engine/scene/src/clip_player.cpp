@@ -7,10 +7,6 @@ void ClipPlayer::add_library(std::string name, ClipLibrary clips) {
     _libraries.emplace_back(std::move(name), std::move(clips));
 }
 
-bool ClipPlayer::has_library(std::string_view name) const {
-    return std::any_of(_libraries.begin(), _libraries.end(), [name](const auto& entry) { return entry.first == name; });
-}
-
 std::vector<std::string> ClipPlayer::names() const {
     std::vector<std::string> names;
     for (const auto& [library, clips] : _libraries)

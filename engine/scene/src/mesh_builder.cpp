@@ -1,5 +1,6 @@
 #include "scene/mesh_builder.h"
 
+#include <array>
 #include <cstring>
 #include <unordered_map>
 

@@ -210,14 +210,6 @@ Picture Picture::resized(int width, int height) const {
     return made;
 }
 
-Picture Picture::turned_over() const {
-    Picture made(_width, _height);
-    const std::ptrdiff_t row = static_cast<std::ptrdiff_t>(_width) * 4;
-    for (int y = 0; y < _height; ++y)
-        std::copy_n(_bytes.begin() + row * y, row, made._bytes.begin() + row * (_height - 1 - y));
-    return made;
-}
-
 PixelRect Picture::drawn(std::uint8_t above_alpha) const {
     int left = _width, top = _height, right = -1, bottom = -1;
     for (int y = 0; y < _height; ++y) {

@@ -1,7 +1,5 @@
 #include "scene/shader_values.h"
 
-#include <algorithm>
-
 void ShaderValues::set(std::string_view name, ShaderValue value) {
     ++_version;
     for (Entry& entry : _entries) {

@@ -1,7 +1,6 @@
 #include "letter_field.h"
 
 #include <algorithm>
-#include <cmath>
 
 #include "face.h"
 #include "grown.h"

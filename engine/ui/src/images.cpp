@@ -1,7 +1,6 @@
 #include "ui/images.h"
 
 #include <algorithm>
-#include <cmath>
 
 #include "ui/screen.h"
 

@@ -1,7 +1,6 @@
 #include "ui/layouts.h"
 
 #include <algorithm>
-#include <cmath>
 
 #include "shared_room.h"
 

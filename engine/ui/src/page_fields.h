@@ -2,7 +2,6 @@
 // and it writes what single keys can't.
 #pragma once
 
-#include <memory>
 #include <string>
 
 #include "ui/screen.h"

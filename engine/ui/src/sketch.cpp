@@ -1,7 +1,5 @@
 #include "sketch.h"
 
-#include <algorithm>
-
 const std::shared_ptr<ShaderMaterial>& Sketch::sheet_material() {
     // UV runs inwards from the two nearest edges of a box, in pixels. EXTRA holds the corner's radius, then the widths
     // of the border or the size of the shadow.

@@ -1,7 +1,6 @@
 // Chests: who looks into which. The director owns what lies in them, and moves it.
 #pragma once
 
-#include <string_view>
 #include <unordered_map>
 
 #include "server/feature.h"

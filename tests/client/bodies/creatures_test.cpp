@@ -1,7 +1,6 @@
 #include <gmock/gmock.h>
 
 #include "client/bodies/entity_models.h"
-#include "client/units.h"
 #include "core/clock.h"
 #include "core/json.h"
 #include "rules/kinds.h"

@@ -3,7 +3,6 @@
 #include "client/bodies/entity_models.h"
 #include "client/bodies/face_catalogue.h"
 #include "client/bodies/person_node.h"
-#include "client/units.h"
 #include "core/clock.h"
 #include "core/json.h"
 #include "rules/kinds.h"

@@ -1,7 +1,6 @@
 // Through doors and home after a death, and what the area can say to a player who stands before it.
 #include <gmock/gmock.h>
 
-#include "client/client_feature.h"
 #include "client/link/test_realm.h"
 
 namespace {

@@ -3,7 +3,6 @@
 
 #include <gtest/gtest.h>
 
-#include <csignal>
 #include <filesystem>
 #include <functional>
 #include <memory>
@@ -16,7 +15,6 @@
 #include "core/clock.h"
 #include "core/files.h"
 #include "core/log.h"
-#include "core/text.h"
 #include "program.h"
 #include "rules/flow_field_manager.h"
 

@@ -1,6 +1,5 @@
 #include "local_realm/records.h"
 
-#include <algorithm>
 #include <type_traits>
 
 #include "core/numbers.h"

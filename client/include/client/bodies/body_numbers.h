@@ -11,10 +11,9 @@ struct BodyNumbers {
 
 namespace Bodies {
 
-inline constexpr BodyNumbers PERSON{4, 0.6f, 140};         // whose limbs turn on pivots
-inline constexpr BodyNumbers RIGGED_PERSON{4, 0.3f, 140};  // with a skeleton
-inline constexpr BodyNumbers CREATURE{6, 0.3f, 120};       // the peak of a hop over one cell
-inline constexpr BodyNumbers THING{0, 0, 140};             // it doesn't glide
+inline constexpr BodyNumbers PERSON{4, 0.6f, 140};
+inline constexpr BodyNumbers CREATURE{6, 0.3f, 120};  // the peak of a hop over one cell
+inline constexpr BodyNumbers THING{0, 0, 140};        // it doesn't glide
 
 // Of all people.
 inline constexpr float MOVE_SPEED = 5;  // cells a second

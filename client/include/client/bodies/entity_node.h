@@ -2,7 +2,6 @@
 // `node.offers<Swims>()`.
 #pragma once
 
-#include <functional>
 #include <optional>
 #include <string>
 

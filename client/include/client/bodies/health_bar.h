@@ -13,7 +13,6 @@ public:
     void set_health(int hp, int hp_max);
     void set_life(double left_ms, double total_ms);  // from here it runs down by itself
     float life_ratio() const { return _life; }       // what is left of the strip; below 0 without one
-    float health_ratio() const { return _health; }
 
 private:
     void _draw();

@@ -1,7 +1,6 @@
 // Molten lava: the lakes in craters, the streaks down their flanks, the smoke above, and the glow of lava ground.
 #pragma once
 
-#include <memory>
 #include <vector>
 
 #include "client/ground/ground_surface.h"

@@ -1,7 +1,6 @@
 // How the answer to a join is read: who lets the player in, who doesn't, and what the player hears of it.
 #pragma once
 
-#include <cstdint>
 #include <string>
 #include <string_view>
 

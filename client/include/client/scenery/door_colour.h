@@ -2,7 +2,6 @@
 #pragma once
 
 #include "core/colour.h"
-#include "core/value.h"
 
 namespace DoorColour {
 

@@ -2,8 +2,6 @@
 // with an account made to be thrown away.
 #pragma once
 
-#include <string>
-
 #include "core/arguments.h"
 #include "core/task.h"
 

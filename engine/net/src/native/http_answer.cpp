@@ -1,7 +1,6 @@
 // Files that a browser asks for.
 #include <filesystem>
 
-#include "core/text.h"
 #include "net/socket_server.h"
 
 namespace fs = std::filesystem;

@@ -1,8 +1,6 @@
 // Cameras look along their own −z.
 #pragma once
 
-#include <optional>
-
 #include "scene/node_3d.h"
 
 class Camera : public Node3D {

@@ -10,7 +10,6 @@ public:
 
     // Clips are called by name; those of a library with a name, "library/clip".
     void add_library(std::string name, ClipLibrary clips);
-    bool has_library(std::string_view name) const;
     std::vector<std::string> names() const;  // in the order of the libraries
     const Clip* find(std::string_view name) const;
     float length(std::string_view name) const;  // 0: there is none

@@ -1,9 +1,7 @@
 // Meshes: surfaces built at run time, shared by all that draw them.
 #pragma once
 
-#include <array>
 #include <memory>
-#include <optional>
 #include <string>
 #include <vector>
 

@@ -112,8 +112,7 @@ public:
     // Hidden while there is any reason for it. Reasons are bits that the callers agree on; the first is `set_visible`.
     void set_visible(bool on) { set_hidden(1, !on); }
     void set_hidden(std::uint32_t reason, bool on);
-    bool visible() const { return _hidden == 0; }         // by itself
-    std::uint32_t hidden_for() const { return _hidden; }  // the reasons
+    bool visible() const { return _hidden == 0; }  // by itself
     bool shown() const { return _hidden == 0 && !_hidden_above; }
     Signal<bool>& shown_changed();  // also through an ancestor
 

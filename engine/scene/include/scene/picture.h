@@ -47,7 +47,6 @@ public:
     void blend(const Picture& over, int x, int y, float alpha = 1);  // laid over
 
     Picture resized(int width, int height) const;         // by a Lanczos filter
-    Picture turned_over() const;                          // the bottom row first
     PixelRect drawn(std::uint8_t above_alpha = 0) const;  // the smallest part that holds all that is not clear
 
     // 1 changes nothing.

@@ -66,8 +66,7 @@ public:
 
     void put_in(InputEvent event) { _input.push_back(std::move(event)); }
 
-    bool draws = true;  // off while there is no window to draw to
-    std::uint64_t frame_number() const { return _frame_number; }
+    bool draws = true;                     // off while there is no window to draw to
     double time() const { return _time; }  // in seconds, all frames together
 
     void set_drawer(SceneDrawer* drawer) { _drawer = drawer; }

@@ -39,13 +39,5 @@ struct Rect {
     Rect without(const Sides& sides) const {
         return {at + glm::vec2(sides.left, sides.top), glm::max(size - glm::vec2(sides.across(), sides.down()), 0.0f)};
     }
-    Rect shared_with(const Rect& other) const {
-        const glm::vec2 from = glm::max(at, other.at);
-        return {from, glm::max(glm::min(end(), other.end()) - from, 0.0f)};
-    }
-    Rect joined_with(const Rect& other) const {
-        const glm::vec2 from = glm::min(at, other.at);
-        return {from, glm::max(end(), other.end()) - from};
-    }
     friend bool operator==(const Rect& a, const Rect& b) { return a.at == b.at && a.size == b.size; }
 };

@@ -14,7 +14,6 @@ struct ScreenEvent : InputEvent {
     void take() { taken = true; }  // nobody else hears it
 
     bool is_touch() const { return type <= Type::TOUCH_CANCEL; }
-    bool is_pointer() const { return type >= Type::POINTER_DOWN && type <= Type::WHEEL; }
     bool is_key() const { return type >= Type::KEY_DOWN; }
 
     // One press of a finger or of the pointer's left button, whichever it is; the echo does not count.
