@@ -1,7 +1,5 @@
 #include "client/link/test_realm.h"
 
-#include <unistd.h>
-
 #include <algorithm>
 #include <filesystem>
 
@@ -11,6 +9,7 @@
 #include "core/files.h"
 #include "core/page.h"
 #include "core/task.h"
+#include "own_folder.h"
 
 class TestRealm::End final : public RealmLine {
 public:
@@ -42,8 +41,7 @@ Reply Reply::error(std::string_view code, std::string_view message, Value more) 
     return {.type = "error", .payload = std::move(more)};
 }
 
-TestRealm::Device::Device()
-    : folder(std::filesystem::temp_directory_path() / ("test-realm-" + std::to_string(::getpid()))) {
+TestRealm::Device::Device() : folder(own_folder("test-realm")) {
     std::filesystem::remove_all(folder);
     Page::call("localStorage", "clear");
     PlayerFiles::set_root(folder);

@@ -5,6 +5,7 @@
 #include "client/ground/floor_cache.h"
 #include "client/ground/ground_surface.h"
 #include "core/files.h"
+#include "own_folder.h"
 #include "rules/grids.h"
 
 using testing::ElementsAre;
@@ -30,7 +31,7 @@ protected:
     }
     std::string file() const { return cache.store_dir + "/" + PlayerFiles::list(cache.store_dir).at(0).name; }
 
-    const std::string _folder = testing::TempDir() + "floor_cache_test";
+    const std::string _folder = own_folder("floor-cache");
     std::vector<int> _ground = std::vector<int>(108, 2);
     FloorCache cache;
 };

@@ -15,6 +15,7 @@
 #include "core/clock.h"
 #include "core/files.h"
 #include "core/log.h"
+#include "own_folder.h"
 #include "program.h"
 #include "rules/flow_field_manager.h"
 
@@ -98,7 +99,7 @@ struct RealRealm : testing::Test {
         return true;
     }
 
-    const std::string folder = std::filesystem::temp_directory_path() / ("real-realm-" + std::to_string(getpid()));
+    const std::string folder = own_folder("real-realm");
     std::string port;
     std::unique_ptr<Program> realm;
     std::vector<Guest*> guests;

@@ -2,12 +2,12 @@
 
 #include <gtest/gtest.h>
 #include <sys/stat.h>
-#include <unistd.h>
 
 #include <filesystem>
 
 #include "core/clock.h"
 #include "core/text.h"
+#include "own_folder.h"
 
 namespace {
 
@@ -15,7 +15,7 @@ namespace fs = std::filesystem;
 
 class Files : public testing::Test {
 protected:
-    Files() : folder(fs::temp_directory_path() / Text::format("quill-files-%d", getpid())) {
+    Files() : folder(own_folder("files")) {
         fs::create_directories(folder / "assets/ui");
         GameFiles::set_root(folder / "assets");
         PlayerFiles::set_root(folder / "player");

@@ -10,13 +10,14 @@
 #include "net/http_get.h"
 #include "net/socket_client.h"
 #include "net/socket_server.h"
+#include "own_folder.h"
 
 namespace fs = std::filesystem;
 
 namespace {
 
 struct Folder {
-    fs::path path = fs::temp_directory_path() / ("pages-" + std::to_string(getpid()));
+    fs::path path = own_folder("pages");
     Folder() { fs::create_directories(path); }
     ~Folder() { fs::remove_all(path); }
     void write(const std::string& name, const std::string& text) const {
