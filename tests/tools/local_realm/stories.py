@@ -38,9 +38,9 @@ class Realm:
     def __init__(self, folder, **settings):
         self.folder = pathlib.Path(folder)
         self.log = open(self.folder / "log", "a+")
+        self.start = self.log.seek(0, os.SEEK_END)
         arguments = [f"--{key}={value}" for key, value in {"port": 0, "folder": folder, **settings}.items()]
         self.process = subprocess.Popen([PROGRAMS / "local_realm", *arguments], stdout=self.log, stderr=subprocess.STDOUT)
-        self.start = self.log.seek(0, os.SEEK_END)
 
     def lines(self):
         self.log.seek(self.start)
