@@ -70,11 +70,14 @@ TEST_F(Walking, AsksForNothingThatIsRefused) {
     const Cell start = walker.cell();
     hold({Key::S}, 1500);
     EXPECT_GE(walker.cell().y, start.y + 4);
-    hold({Key::SHIFT_LEFT, Key::D}, 2000);
+    hold({Key::SHIFT_LEFT, Key::D}, 10'000);  // into trees, through the brook, until the breath is gone
     hold({Key::W, Key::A}, 1000);
 
     EXPECT_TRUE(go_to({24, 12})) << walker.cell();  // up the square, between the lamps
-    EXPECT_TRUE(go_to({34, 30})) << walker.cell();  // over the bridge
+    EXPECT_TRUE(go_to({8, 17})) << walker.cell();   // up the hill, by its ramp
+    EXPECT_TRUE(go_to({31, 17})) << walker.cell();  // into the pond
+    EXPECT_TRUE(walker.client->footing->swims);
+    EXPECT_TRUE(go_to({34, 30})) << walker.cell();
     EXPECT_TRUE(go_to(start)) << walker.cell();
     walker.key(Key::SPACE, true);
     walker.key(Key::SPACE, false);
