@@ -11,6 +11,8 @@
 #include "client/control/chase_camera.h"
 #include "client/ground/ground_surface.h"
 #include "client/units.h"
+#include "core/files.h"
+#include "core/text.h"
 
 namespace {
 
@@ -37,6 +39,10 @@ ChaseView::ChaseView(ClientMain& client) : _client(client) {
         _travel = Octants::index_of(way);
         _travel_ms = Clock::now_ms();
     });
+#ifdef QUILLHAVEN_DEV
+    const auto zoom = Text::to_real(Text::trim(PlayerFiles::read("camera_zoom.txt").content)).value_or(0);
+    if (zoom > 0) zoom_by(static_cast<float>(zoom));
+#endif
 }
 
 double ChaseView::drawn_yaw() const {

@@ -102,4 +102,86 @@ TEST_F(FarAway, TheOwnBodyAnswersAtOnceAndEndsWhereTheAreaHasIt) {
     EXPECT_LE(body.corrections, 2 * lost);
 }
 
+// A lake lies across the way, from x 8 to 12.
+struct FarLake : FarAway {
+    FarLake() {
+        constexpr int WIDTH = 30, HEIGHT = 12, GRASS = 2, DEEP = 19;
+        Value ground = Value::array();
+        for (int i = 0; i < WIDTH * HEIGHT; ++i) ground.push(i % WIDTH >= 8 && i % WIDTH <= 12 ? DEEP : GRASS);
+        visitor.area().set("ground", ground);
+        come(WIDTH);
+    }
+};
+
+TEST_F(FarLake, TheOwnBodyJumpsAndSwimsWithoutATug) {
+    ComplexItem truth = Player("me", "ada", {2, 2});
+    const auto judge = [&](bool jumps) {
+        return [&, jumps](const Value& intent) {
+            const AreaGrid& grid = *visitor.client().area.grid;
+            const std::string& way = text_of(intent, "direction");
+            jumps ? Movement::try_jump(truth, way, grid, false) : Movement::try_move(truth, way, grid);
+            Reply reply{"intent_ack", Value::object({{"entityId", "me"},
+                                                     {"seq", intent["seq"]},
+                                                     {"x", truth.grid_position.x},
+                                                     {"y", truth.grid_position.y},
+                                                     {"layer", 0}})};
+            reply.after_ms = ROUND_TRIP_MS;
+            return reply;
+        };
+    };
+    visitor.realm.answers["move_intent"] = judge(false);
+    visitor.realm.answers["jump_intent"] = judge(true);
+
+    LocalBody& body = *visitor.client().body;
+    Seen seen;
+    bool flew = false, swam = false;
+    const auto watch = [&](std::int64_t for_ms) {
+        for (std::int64_t ms = 0; ms < for_ms; ms += TestRealm::FRAME_MS) {
+            frame();
+            seen.look(*body.node());
+            flew |= body.node()->in_flight();
+            swam |= body.node()->swimming();
+        }
+    };
+    body.jump("east");
+    watch(600);
+    EXPECT_EQ(body.record.grid_position, Cell(4, 2));
+    for (int i = 0; i < 12; ++i) {
+        body.step("east");
+        watch(260);
+    }
+    watch(1000);
+    EXPECT_TRUE(flew && swam);
+    EXPECT_FALSE(body.node()->swimming());
+    EXPECT_EQ(body.record.grid_position, Cell(16, 2));
+    EXPECT_EQ(truth.grid_position, Cell(16, 2));
+    EXPECT_EQ(body.corrections, 0);
+    EXPECT_GE(seen.least, 0);
+    EXPECT_LT(seen.most, 0.35f);
+}
+
+TEST_F(FarLake, OthersJumpAndSwimWithoutATug) {
+    const auto row = [](int x) {
+        return Text::format(R"({"entityId": "eve", "x": %d, "y": 1, "layer": 0, "kind": "player"})", x);
+    };
+    visitor.update(row(2));
+    frame();
+    auto& eve = dynamic_cast<PersonNode&>(*visitor.node("eve"));
+    visitor.hear("entity_jumped", R"({"entityId": "eve", "from": {"x": 2, "y": 1}, "to": {"x": 4, "y": 1}})");
+    EXPECT_TRUE(eve.in_flight());
+    Seen seen;
+    bool swam = false;
+    for (std::int64_t ms = 0; ms < 5000; ms += TestRealm::FRAME_MS) {
+        if (ms % 100 == (ms / 100 % 3 == 1 ? 40 : 0))
+            visitor.update(row(4 + static_cast<int>(std::max<std::int64_t>(0, ms - 600) / 240)));
+        frame();
+        seen.look(eve);
+        swam |= eve.swimming();
+    }
+    EXPECT_TRUE(swam);
+    EXPECT_FALSE(eve.swimming());
+    EXPECT_GE(seen.least, 0);
+    EXPECT_LT(seen.most, 0.35f);
+}
+
 }  // namespace
