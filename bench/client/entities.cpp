@@ -10,7 +10,7 @@
 #include "core/deferred.h"
 #include "core/log.h"
 #include "core/random.h"
-#include "rules/protocol.h"
+#include "rules/wire/protocol.h"
 #include "scene/scene.h"
 
 namespace {

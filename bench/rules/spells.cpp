@@ -2,8 +2,8 @@
 #include <cstdio>
 
 #include "core/clock.h"
-#include "rules/brew_rules.h"
-#include "rules/ground_edit_rules.h"
+#include "rules/spells/brew_rules.h"
+#include "rules/world/ground_edit_rules.h"
 
 namespace {
 

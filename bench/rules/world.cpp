@@ -7,9 +7,9 @@
 #include "core/clock.h"
 #include "core/json.h"
 #include "core/random.h"
-#include "rules/complex_item.h"
-#include "rules/flow_field_manager.h"
-#include "rules/movement.h"
+#include "rules/things/complex_item.h"
+#include "rules/world/flow_field_manager.h"
+#include "rules/world/movement.h"
 
 namespace {
 

@@ -23,8 +23,8 @@
 #include "core/text.h"
 #include "net/socket_client.h"
 #include "net/socket_server.h"
-#include "rules/movement.h"
-#include "rules/protocol.h"
+#include "rules/wire/protocol.h"
+#include "rules/world/movement.h"
 
 namespace {
 

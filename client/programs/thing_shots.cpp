@@ -10,9 +10,9 @@
 #include "core/text.h"
 #include "render/renderer.h"
 #include "render/windowless.h"
-#include "rules/kinds.h"
-#include "rules/placement_rules.h"
-#include "rules/rest_rules.h"
+#include "rules/things/kinds.h"
+#include "rules/things/placement_rules.h"
+#include "rules/things/rest_rules.h"
 #include "scene/scene.h"
 #include "scene/shapes.h"
 

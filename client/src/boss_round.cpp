@@ -3,7 +3,7 @@
 #include <cmath>
 
 #include "core/text.h"
-#include "rules/kinds.h"
+#include "rules/things/kinds.h"
 
 namespace {
 

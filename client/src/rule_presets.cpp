@@ -4,7 +4,7 @@
 
 #include "core/files.h"
 #include "core/json.h"
-#include "rules/region_rules.h"
+#include "rules/world/region_rules.h"
 
 namespace {
 

@@ -7,8 +7,8 @@
 #include "client/units.h"
 #include "core/numbers.h"
 #include "core/random.h"
-#include "rules/kinds.h"
-#include "rules/placement_rules.h"
+#include "rules/things/kinds.h"
+#include "rules/things/placement_rules.h"
 
 namespace {
 

@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-#include "rules/occupancy.h"
+#include "rules/world/occupancy.h"
 
 glm::vec3 Units::cell_to_world(const Cell& cell, float y, int slot) {
     const Offset beside = Occupancy::slot_offset(slot);

@@ -1,8 +1,8 @@
 #include "server/area_config.h"
 
 #include "core/lists.h"
-#include "rules/protocol.h"
-#include "rules/region_rules.h"
+#include "rules/wire/protocol.h"
+#include "rules/world/region_rules.h"
 
 AreaConfig AreaConfig::read(const Value& area) {
     AreaConfig config;

@@ -7,8 +7,8 @@
 #include "core/json.h"
 #include "core/log.h"
 #include "server/area_server.h"
-#include "server/control_link.h"
-#include "server/player_channel.h"
+#include "server/door/player_channel.h"
+#include "server/realm/control_link.h"
 #include "server/tick_report.h"
 
 std::string Outbox::next_id() {

@@ -5,9 +5,9 @@
 
 #include "core/clock.h"
 #include "core/log.h"
-#include "server/closing.h"
-#include "server/control_link.h"
-#include "server/player_channel.h"
+#include "server/door/player_channel.h"
+#include "server/realm/closing.h"
+#include "server/realm/control_link.h"
 
 PoolHost::PoolHost(Lines lines) : _lines(std::move(lines)) {}
 

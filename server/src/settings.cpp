@@ -5,7 +5,7 @@
 
 #include "core/numbers.h"
 #include "core/text.h"
-#include "rules/area_grid.h"
+#include "rules/world/area_grid.h"
 
 namespace {
 

@@ -6,9 +6,9 @@
 
 #include "core/log.h"
 #include "server/area_server.h"
-#include "server/ground_items.h"
-#include "server/player_channel.h"
+#include "server/door/player_channel.h"
 #include "server/pool_host.h"
+#include "server/things/ground_items.h"
 
 void TickReport::begin() {
     const AreaSettings& settings = _area.settings;

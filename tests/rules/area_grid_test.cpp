@@ -1,4 +1,4 @@
-#include "rules/area_grid.h"
+#include "rules/world/area_grid.h"
 
 #include <gmock/gmock.h>
 

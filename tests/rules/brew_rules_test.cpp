@@ -1,5 +1,5 @@
 // Brewing by the delivered table: every recipe comes out as its spell, and the rest goes off.
-#include "rules/brew_rules.h"
+#include "rules/spells/brew_rules.h"
 
 #include <gmock/gmock.h>
 

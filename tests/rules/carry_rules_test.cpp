@@ -1,12 +1,12 @@
 // Where carried things go, and who may lift what.
-#include "rules/carry_rules.h"
+#include "rules/things/carry_rules.h"
 
 #include <gmock/gmock.h>
 
 #include "grids.h"
-#include "rules/house_rules.h"
-#include "rules/land_rules.h"
-#include "rules/pickup_rules.h"
+#include "rules/homes/house_rules.h"
+#include "rules/homes/land_rules.h"
+#include "rules/things/pickup_rules.h"
 
 using CarryRules::Drop;
 using testing::ElementsAre;

@@ -1,9 +1,9 @@
-#include "rules/complex_item.h"
+#include "rules/things/complex_item.h"
 
 #include <gtest/gtest.h>
 
 #include "core/json.h"
-#include "rules/kinds.h"
+#include "rules/things/kinds.h"
 
 namespace {
 

@@ -2,10 +2,10 @@
 #include <gmock/gmock.h>
 
 #include "grids.h"
-#include "rules/death_rules.h"
-#include "rules/duel_rules.h"
-#include "rules/mini_game.h"
-#include "rules/rest_rules.h"
+#include "rules/rounds/duel_rules.h"
+#include "rules/rounds/mini_game.h"
+#include "rules/things/death_rules.h"
+#include "rules/things/rest_rules.h"
 
 using testing::ElementsAre;
 

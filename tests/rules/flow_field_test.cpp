@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "grids.h"
-#include "rules/flow_field_manager.h"
-#include "rules/movement.h"
+#include "rules/world/flow_field_manager.h"
+#include "rules/world/movement.h"
 
 using Flow = FlowFieldManager;
 

@@ -1,10 +1,10 @@
 // Where elements appear by themselves.
-#include "rules/generation.h"
+#include "rules/world/generation.h"
 
 #include <gmock/gmock.h>
 
 #include "json.h"
-#include "rules/kinds.h"
+#include "rules/things/kinds.h"
 
 using testing::AllOf;
 using testing::Contains;

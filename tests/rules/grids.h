@@ -4,7 +4,7 @@
 #include <initializer_list>
 #include <string_view>
 
-#include "rules/area_grid.h"
+#include "rules/world/area_grid.h"
 
 // One letter for each cell:
 //   .  grass        ~  deep water   o  hole       #  wall

@@ -1,5 +1,5 @@
 // Shaping ground: what changes, whom it moves, and what may not happen.
-#include "rules/ground_edit_rules.h"
+#include "rules/world/ground_edit_rules.h"
 
 #include <gmock/gmock.h>
 

@@ -1,4 +1,4 @@
-#include "rules/ground_types.h"
+#include "rules/world/ground_types.h"
 
 #include <gtest/gtest.h>
 

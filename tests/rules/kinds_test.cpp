@@ -1,11 +1,11 @@
-#include "rules/kinds.h"
+#include "rules/things/kinds.h"
 
 #include <gmock/gmock.h>
 
 #include "core/digest.h"
 #include "core/json.h"
 #include "json.h"
-#include "rules/ground_types.h"
+#include "rules/world/ground_types.h"
 
 // What the game is delivered with names only kinds and elements that there are.
 TEST(Kinds, TheDeliveredTableHoldsTogether) {

@@ -1,4 +1,4 @@
-#include "rules/movement.h"
+#include "rules/world/movement.h"
 
 #include <gtest/gtest.h>
 

@@ -5,13 +5,13 @@
 #include <numbers>
 
 #include "json.h"
-#include "rules/build_id.h"
-#include "rules/carry_rules.h"
-#include "rules/kinds.h"
-#include "rules/placement_rules.h"
-#include "rules/quests.h"
-#include "rules/region_rules.h"
-#include "rules/spatial_hash.h"
+#include "rules/things/carry_rules.h"
+#include "rules/things/kinds.h"
+#include "rules/things/placement_rules.h"
+#include "rules/wire/build_id.h"
+#include "rules/wire/quests.h"
+#include "rules/world/region_rules.h"
+#include "rules/world/spatial_hash.h"
 
 using testing::ElementsAre;
 

@@ -1,4 +1,4 @@
-#include "rules/protocol.h"
+#include "rules/wire/protocol.h"
 
 #include <gtest/gtest.h>
 

@@ -1,9 +1,9 @@
 // Whom a spell reaches that works on whoever is near.
-#include "rules/side_effect_rules.h"
+#include "rules/spells/side_effect_rules.h"
 
 #include <gmock/gmock.h>
 
-#include "rules/spells.h"
+#include "rules/spells/spells.h"
 
 using SideEffectRules::Body;
 

@@ -1,12 +1,12 @@
 // The spell table: what a row takes from its type, what the delivered book holds, and what is refused.
-#include "rules/spell_table.h"
+#include "rules/spells/spell_table.h"
 
 #include <gmock/gmock.h>
 
 #include "json.h"
-#include "rules/ground_types.h"
-#include "rules/kinds.h"
-#include "rules/spells.h"
+#include "rules/spells/spells.h"
+#include "rules/things/kinds.h"
+#include "rules/world/ground_types.h"
 
 namespace {
 

@@ -1,12 +1,12 @@
 // Spells by the delivered table: natures, what wild places scale, and a player's own recipes.
-#include "rules/spells.h"
+#include "rules/spells/spells.h"
 
 #include <gmock/gmock.h>
 
 #include "core/files.h"
 #include "json.h"
-#include "rules/ground_types.h"
-#include "rules/spell_recipes.h"
+#include "rules/spells/spell_recipes.h"
+#include "rules/world/ground_types.h"
 
 using testing::ElementsAre;
 using testing::IsEmpty;

@@ -1,11 +1,11 @@
 // Towers that spells make, and whom a tower strikes.
-#include "rules/tower_rules.h"
+#include "rules/spells/tower_rules.h"
 
 #include <gmock/gmock.h>
 
 #include "core/json.h"
 #include "json.h"
-#include "rules/spells.h"
+#include "rules/spells/spells.h"
 
 using TowerRules::Candidate;
 using TowerRules::Striker;

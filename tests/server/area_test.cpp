@@ -3,9 +3,9 @@
 
 #include "core/files.h"
 #include "core/json.h"
-#include "server/ground_items.h"
+#include "server/realm/world_state.h"
 #include "server/test_area.h"
-#include "server/world_state.h"
+#include "server/things/ground_items.h"
 
 namespace {
 

@@ -1,9 +1,9 @@
 // What players do through the area and the director decides: chests, talks, recipes; and who is called away.
 #include <gtest/gtest.h>
 
-#include "server/carryables.h"
 #include "server/player.h"
-#include "server/talks.h"
+#include "server/realm/talks.h"
+#include "server/things/carryables.h"
 
 namespace {
 

@@ -1,8 +1,8 @@
 // What players hear of everybody, ten times a second.
 #include <gtest/gtest.h>
 
-#include "server/broadcaster.h"
 #include "server/test_area.h"
+#include "server/view/broadcaster.h"
 
 namespace {
 

@@ -1,13 +1,13 @@
 // How things go from the ground into arms and back, with a director that owns them all.
-#include "server/carryables.h"
+#include "server/things/carryables.h"
 
 #include <gtest/gtest.h>
 
 #include <limits>
 
-#include "server/arms.h"
-#include "server/carry_requests.h"
 #include "server/player.h"
+#include "server/things/arms.h"
+#include "server/things/carry_requests.h"
 
 namespace {
 

@@ -1,9 +1,9 @@
 // The link to the director: registration, what it must not miss, snapshots, and how an area closes.
-#include "server/control_link.h"
+#include "server/realm/control_link.h"
 
 #include <gtest/gtest.h>
 
-#include "server/game_results.h"
+#include "server/realm/game_results.h"
 #include "server/test_area.h"
 
 using Asked = ControlLink::Asked;

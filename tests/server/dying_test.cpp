@@ -1,11 +1,11 @@
 // How bodies are hurt, mend, die, and wake.
 #include <gtest/gtest.h>
 
-#include "server/arms.h"
-#include "server/dying.h"
-#include "server/ground_items.h"
-#include "server/health.h"
+#include "server/bodies/dying.h"
+#include "server/bodies/health.h"
 #include "server/player.h"
+#include "server/things/arms.h"
+#include "server/things/ground_items.h"
 
 namespace {
 

@@ -1,9 +1,9 @@
 // How players come in, come back, and take their body over.
 #include <gtest/gtest.h>
 
-#include "rules/kinds.h"
-#include "server/player_channel.h"
-#include "server/sign_quests.h"
+#include "rules/things/kinds.h"
+#include "server/door/player_channel.h"
+#include "server/realm/sign_quests.h"
 #include "server/test_area.h"
 
 namespace {

@@ -6,10 +6,10 @@
 
 #include "core/json.h"
 #include "core/random.h"
-#include "rules/movement.h"
-#include "server/carryables.h"
-#include "server/player_channel.h"
+#include "rules/world/movement.h"
+#include "server/door/player_channel.h"
 #include "server/test_area.h"
+#include "server/things/carryables.h"
 
 #if __has_feature(address_sanitizer)
 #include <sanitizer/allocator_interface.h>

@@ -2,8 +2,8 @@
 #include <gmock/gmock.h>
 
 #include "core/json.h"
+#include "server/realm/world_state.h"
 #include "server/test_area.h"
-#include "server/world_state.h"
 
 namespace {
 

@@ -1,5 +1,5 @@
 // Who may come in, how much they may say, and when they are hung up on.
-#include "server/player_channel.h"
+#include "server/door/player_channel.h"
 
 #include <gtest/gtest.h>
 

@@ -1,10 +1,10 @@
 // What the director tells players through the area.
-#include "server/player_news.h"
+#include "server/realm/player_news.h"
 
 #include <gtest/gtest.h>
 
-#include "server/ground_items.h"
 #include "server/test_area.h"
+#include "server/things/ground_items.h"
 
 TEST(PlayerNews, PutsBackWhatTheBagDidNotTake) {
     const struct {

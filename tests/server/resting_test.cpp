@@ -1,13 +1,13 @@
 // Bodies that sit and lie.
-#include "server/resting.h"
+#include "server/bodies/resting.h"
 
 #include <gtest/gtest.h>
 
 #include "core/json.h"
-#include "server/carryables.h"
-#include "server/health.h"
+#include "server/bodies/health.h"
 #include "server/player.h"
-#include "server/world_state.h"
+#include "server/realm/world_state.h"
+#include "server/things/carryables.h"
 
 namespace {
 

@@ -1,8 +1,8 @@
 // How bodies walk, run, jump and swim by the intents of their players.
 #include <gtest/gtest.h>
 
-#include "server/ground_items.h"
 #include "server/player.h"
+#include "server/things/ground_items.h"
 
 TEST(Intents, AreHeardOnlyFromTheBodysOwnPlayer) {
     const Value good = Value::object({{"entityId", "p-ada"}, {"direction", "east"}, {"seq", 7.9}});

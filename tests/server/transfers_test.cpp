@@ -1,12 +1,12 @@
 // Bodies that leave through a portal, are refused, or arrive.
-#include "server/transfers.h"
+#include "server/door/transfers.h"
 
 #include <gtest/gtest.h>
 
-#include "server/arms.h"
-#include "server/player_channel.h"
-#include "server/tag_doors.h"
+#include "server/door/player_channel.h"
+#include "server/door/tag_doors.h"
 #include "server/test_area.h"
+#include "server/things/arms.h"
 
 namespace {
 

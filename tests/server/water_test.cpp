@@ -1,10 +1,10 @@
 // What floats, what sinks, and who stands on it.
 #include <gtest/gtest.h>
 
-#include "server/arms.h"
-#include "server/floats.h"
-#include "server/ground_items.h"
 #include "server/player.h"
+#include "server/things/arms.h"
+#include "server/things/floats.h"
+#include "server/things/ground_items.h"
 
 namespace {
 

@@ -5,7 +5,7 @@
 
 #include "core/signal.h"
 #include "core/value.h"
-#include "rules/cell.h"
+#include "rules/world/cell.h"
 
 struct JoinRefusal;
 

@@ -8,10 +8,10 @@
 
 #include "core/clock.h"
 #include "core/value.h"
-#include "rules/area_grid.h"
-#include "rules/cell.h"
-#include "rules/ids.h"
-#include "rules/region_rules.h"
+#include "rules/wire/ids.h"
+#include "rules/world/area_grid.h"
+#include "rules/world/cell.h"
+#include "rules/world/region_rules.h"
 
 // What an area has told of itself. Without one, the player stands on the small open map that nobody sees.
 struct AreaFacts {

@@ -6,7 +6,7 @@
 #include <vector>
 
 #include "core/arguments.h"
-#include "rules/cell.h"
+#include "rules/world/cell.h"
 
 struct ClientSettings {
     std::string label = "client";  // before each line of the log

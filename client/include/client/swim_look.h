@@ -6,7 +6,7 @@
 #include <string_view>
 #include <vector>
 
-#include "rules/cell.h"
+#include "rules/world/cell.h"
 #include "scene/space.h"
 
 namespace SwimLook {

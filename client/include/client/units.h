@@ -1,7 +1,7 @@
 // Sizes of the 3D world. The centre of cell (x, y) stands at (x, height, y).
 #pragma once
 
-#include "rules/cell.h"
+#include "rules/world/cell.h"
 #include "scene/space.h"
 
 namespace Units {

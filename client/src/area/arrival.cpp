@@ -10,8 +10,8 @@
 #include "client/client_main.h"
 #include "client/session/account_session.h"
 #include "core/numbers.h"
-#include "rules/kinds.h"
-#include "rules/protocol.h"
+#include "rules/things/kinds.h"
+#include "rules/wire/protocol.h"
 
 namespace {
 

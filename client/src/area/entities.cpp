@@ -14,7 +14,7 @@
 #include "client/scenery/tower_looks.h"
 #include "client/session/account_session.h"
 #include "core/lists.h"
-#include "rules/protocol.h"
+#include "rules/wire/protocol.h"
 
 namespace {
 

@@ -10,8 +10,8 @@
 #include "client/ground/ground_surface.h"
 #include "client/units.h"
 #include "core/lists.h"
-#include "rules/mud_rules.h"
-#include "rules/placement_rules.h"
+#include "rules/things/placement_rules.h"
+#include "rules/world/mud_rules.h"
 
 namespace {
 

@@ -5,8 +5,8 @@
 #include "client/bodies/entity_models.h"
 #include "client/client_main.h"
 #include "client/session/account_session.h"
-#include "rules/flight_rules.h"
-#include "rules/movement.h"
+#include "rules/world/flight_rules.h"
+#include "rules/world/movement.h"
 
 LocalBody::LocalBody(ClientMain& client) : _client(client) {
     client.game.messages.on("intent_ack", [this](const Value& payload) { _handle_ack(payload); });

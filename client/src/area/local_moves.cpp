@@ -6,7 +6,7 @@
 #include "client/area/rafts.h"
 #include "client/client_main.h"
 #include "client/link/way_in.h"
-#include "rules/movement.h"
+#include "rules/world/movement.h"
 
 namespace {
 

@@ -7,7 +7,7 @@
 #include "client/bodies/thing_node.h"
 #include "client/client_main.h"
 #include "core/clock.h"
-#include "rules/placement_rules.h"
+#include "rules/things/placement_rules.h"
 
 namespace {
 

@@ -3,9 +3,9 @@
 #include "client/area/footing.h"
 #include "client/bodies/person_node.h"
 #include "client/units.h"
-#include "rules/placement_rules.h"
-#include "rules/protocol.h"
-#include "rules/rest_rules.h"
+#include "rules/things/placement_rules.h"
+#include "rules/things/rest_rules.h"
+#include "rules/wire/protocol.h"
 
 namespace {
 

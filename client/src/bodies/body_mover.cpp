@@ -5,8 +5,8 @@
 
 #include "client/units.h"
 #include "core/clock.h"
-#include "rules/stamina_rules.h"
-#include "rules/swim_rules.h"
+#include "rules/world/stamina_rules.h"
+#include "rules/world/swim_rules.h"
 
 void BodyMover::jump() {
     _jump_at_ms = Clock::now_ms();

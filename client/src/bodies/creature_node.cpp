@@ -7,7 +7,7 @@
 #include "client/scenery/model_parts.h"
 #include "client/units.h"
 #include "core/clock.h"
-#include "rules/kinds.h"
+#include "rules/things/kinds.h"
 
 namespace {
 

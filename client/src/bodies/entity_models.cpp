@@ -7,8 +7,8 @@
 #include "client/scenery/tower_looks.h"
 #include "creature_node.h"
 #include "humanoid_node.h"
-#include "rules/kinds.h"
-#include "rules/placement_rules.h"
+#include "rules/things/kinds.h"
+#include "rules/things/placement_rules.h"
 
 namespace {
 

@@ -8,7 +8,7 @@
 #include "core/files.h"
 #include "core/json.h"
 #include "core/text.h"
-#include "rules/content_table.h"
+#include "rules/wire/content_table.h"
 
 namespace {
 

@@ -7,7 +7,7 @@
 #include "client/scenery/model_parts.h"
 #include "client/scenery/models.h"
 #include "core/clock.h"
-#include "rules/kinds.h"
+#include "rules/things/kinds.h"
 #include "scene/tween.h"
 
 namespace {

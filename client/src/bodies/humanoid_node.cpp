@@ -9,7 +9,7 @@
 #include "core/text.h"
 #include "flames.h"
 #include "person_things.h"
-#include "rules/kinds.h"
+#include "rules/things/kinds.h"
 #include "soft_shapes.h"
 #include "stance.h"
 

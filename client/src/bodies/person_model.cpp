@@ -12,7 +12,7 @@
 #include "hair_shape.h"
 #include "head.h"
 #include "person_shapes.h"
-#include "rules/kinds.h"
+#include "rules/things/kinds.h"
 #include "soft_shapes.h"
 
 namespace {

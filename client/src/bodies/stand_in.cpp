@@ -5,8 +5,8 @@
 
 #include "client/scenery/kit.h"
 #include "client/scenery/models.h"
-#include "rules/kinds.h"
-#include "rules/placement_rules.h"
+#include "rules/things/kinds.h"
+#include "rules/things/placement_rules.h"
 #include "scene/visual.h"
 
 namespace {

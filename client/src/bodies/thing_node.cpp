@@ -16,8 +16,8 @@
 #include "client/units.h"
 #include "core/clock.h"
 #include "crumble.h"
-#include "rules/kinds.h"
-#include "rules/placement_rules.h"
+#include "rules/things/kinds.h"
+#include "rules/things/placement_rules.h"
 
 namespace {
 

@@ -7,7 +7,7 @@
 #include "client/area/local_body.h"
 #include "client/client_main.h"
 #include "client/control/steering.h"
-#include "rules/placement_rules.h"
+#include "rules/things/placement_rules.h"
 
 namespace {
 

@@ -4,7 +4,7 @@
 
 #include "client/area/local_body.h"
 #include "client/client_main.h"
-#include "rules/movement.h"
+#include "rules/world/movement.h"
 
 void ScriptedMoves::frame(double seconds) {
     const ClientSettings& settings = _client.settings;

@@ -6,7 +6,7 @@
 #include "core/digest.h"
 #include "core/files.h"
 #include "core/text.h"
-#include "rules/build_id.h"
+#include "rules/wire/build_id.h"
 #include "scene/platform.h"
 
 namespace {

@@ -5,7 +5,7 @@
 #include "core/files.h"
 #include "core/log.h"
 #include "core/text.h"
-#include "rules/ground_types.h"
+#include "rules/world/ground_types.h"
 
 namespace {
 

@@ -7,7 +7,7 @@
 #include "client/ground/ground_mesh.h"
 #include "core/lists.h"
 #include "core/numbers.h"
-#include "rules/generation.h"
+#include "rules/world/generation.h"
 
 namespace {
 

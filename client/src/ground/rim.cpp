@@ -5,7 +5,7 @@
 #include <tuple>
 
 #include "client/ground/ground_look.h"
-#include "rules/kinds.h"
+#include "rules/things/kinds.h"
 #include "scene/particles.h"
 #include "scene/shapes.h"
 

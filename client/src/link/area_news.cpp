@@ -3,7 +3,7 @@
 #include "client/boss_round.h"
 #include "client/client_main.h"
 #include "client/link/arrival_words.h"
-#include "rules/protocol.h"
+#include "rules/wire/protocol.h"
 
 AreaNews::AreaNews(ClientMain& client) : _client(client) {
     GameMessages& messages = client.game.messages;

@@ -5,8 +5,8 @@
 
 #include "core/clock.h"
 #include "core/json.h"
-#include "rules/build_id.h"
-#include "rules/protocol.h"
+#include "rules/wire/build_id.h"
+#include "rules/wire/protocol.h"
 #include "scene/platform.h"
 
 namespace {

@@ -7,7 +7,7 @@
 #include "core/arguments.h"
 #include "core/clock.h"
 #include "core/json.h"
-#include "rules/kinds.h"
+#include "rules/things/kinds.h"
 
 GameLink::GameLink(ClientMain& client, OpenLine open_line)
     : _client(client), _open_line(std::move(open_line)), _ids(client.settings.label) {

@@ -5,7 +5,7 @@
 #include "client/build_settings.h"
 #include "client/session/realm_address.h"
 #include "core/text.h"
-#include "rules/protocol.h"
+#include "rules/wire/protocol.h"
 
 namespace {
 

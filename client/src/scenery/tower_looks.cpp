@@ -3,9 +3,9 @@
 #include <algorithm>
 #include <array>
 
-#include "rules/kinds.h"
-#include "rules/spells.h"
-#include "rules/tower_rules.h"
+#include "rules/spells/spells.h"
+#include "rules/spells/tower_rules.h"
+#include "rules/things/kinds.h"
 
 namespace {
 

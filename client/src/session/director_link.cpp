@@ -7,7 +7,7 @@
 #include "core/clock.h"
 #include "core/json.h"
 #include "core/log.h"
-#include "rules/build_id.h"
+#include "rules/wire/build_id.h"
 
 std::string DirectorAnswer::code() const {
     const std::string& code = text_of(payload, "code");

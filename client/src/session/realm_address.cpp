@@ -4,7 +4,7 @@
 
 #include "core/log.h"
 #include "core/text.h"
-#include "rules/build_id.h"
+#include "rules/wire/build_id.h"
 #include "scene/platform.h"
 
 namespace {

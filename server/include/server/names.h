@@ -4,6 +4,6 @@
 #include <set>
 
 #include "net/socket_server.h"
-#include "rules/ids.h"
+#include "rules/wire/ids.h"
 
 using PeerSet = std::set<PeerId>;

@@ -6,7 +6,7 @@
 #include <string_view>
 
 #include "core/value.h"
-#include "rules/protocol.h"
+#include "rules/wire/protocol.h"
 #include "server/names.h"
 
 class AreaServer;

@@ -6,7 +6,7 @@
 #include <vector>
 
 #include "core/arguments.h"
-#include "rules/cell.h"
+#include "rules/world/cell.h"
 
 struct AreaSettings {
     std::string area_id;

@@ -2,7 +2,7 @@
 #include <gmock/gmock.h>
 
 #include "client/area/visitor.h"
-#include "rules/movement.h"
+#include "rules/world/movement.h"
 
 namespace {
 

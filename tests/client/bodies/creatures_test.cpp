@@ -3,7 +3,7 @@
 #include "client/bodies/entity_models.h"
 #include "core/clock.h"
 #include "core/json.h"
-#include "rules/kinds.h"
+#include "rules/things/kinds.h"
 #include "scene/scene.h"
 #include "scene/visual.h"
 

@@ -5,7 +5,7 @@
 #include "client/bodies/person_node.h"
 #include "core/clock.h"
 #include "core/json.h"
-#include "rules/kinds.h"
+#include "rules/things/kinds.h"
 #include "scene/material.h"
 #include "scene/scene.h"
 

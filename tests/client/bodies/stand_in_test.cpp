@@ -7,7 +7,7 @@
 #include "client/bodies/thing_node.h"
 #include "client/scenery/item_jitter.h"
 #include "core/json.h"
-#include "rules/kinds.h"
+#include "rules/things/kinds.h"
 #include "scene/visual.h"
 
 namespace {

@@ -14,7 +14,7 @@
 #include "client/session/account_session.h"
 #include "core/clock.h"
 #include "core/log.h"
-#include "rules/protocol.h"
+#include "rules/wire/protocol.h"
 
 // What comes back for a message. A reply without a type never comes.
 struct Reply {

@@ -17,7 +17,7 @@
 #include "core/log.h"
 #include "own_folder.h"
 #include "program.h"
-#include "rules/flow_field_manager.h"
+#include "rules/world/flow_field_manager.h"
 
 class Guest {
 public:

@@ -5,12 +5,12 @@
 #include <map>
 
 #include "local_realm/world.h"
-#include "rules/area_grid.h"
-#include "rules/kinds.h"
-#include "rules/movement.h"
-#include "rules/placement_rules.h"
-#include "rules/protocol.h"
-#include "rules/spells.h"
+#include "rules/spells/spells.h"
+#include "rules/things/kinds.h"
+#include "rules/things/placement_rules.h"
+#include "rules/wire/protocol.h"
+#include "rules/world/area_grid.h"
+#include "rules/world/movement.h"
 
 namespace {
 

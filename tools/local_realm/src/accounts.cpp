@@ -10,7 +10,7 @@
 #include "local_realm/carrying.h"
 #include "local_realm/local_realm.h"
 #include "local_realm/secrets.h"
-#include "rules/complex_item.h"
+#include "rules/things/complex_item.h"
 
 namespace {
 

@@ -8,8 +8,8 @@
 #include "local_realm/areas.h"
 #include "local_realm/carrying.h"
 #include "local_realm/local_realm.h"
-#include "rules/kinds.h"
-#include "rules/protocol.h"
+#include "rules/things/kinds.h"
+#include "rules/wire/protocol.h"
 
 namespace {
 

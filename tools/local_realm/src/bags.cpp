@@ -7,7 +7,7 @@
 #include "local_realm/area_desk.h"
 #include "local_realm/local_realm.h"
 #include "local_realm/player_desk.h"
-#include "rules/protocol.h"
+#include "rules/wire/protocol.h"
 
 Bags::Bags(LocalRealm& realm) {
     using Area = const std::string&;

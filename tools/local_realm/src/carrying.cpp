@@ -6,7 +6,7 @@
 #include "local_realm/area_desk.h"
 #include "local_realm/local_realm.h"
 #include "local_realm/secrets.h"
-#include "rules/protocol.h"
+#include "rules/wire/protocol.h"
 
 namespace {
 

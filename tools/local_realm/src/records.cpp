@@ -3,8 +3,8 @@
 #include <type_traits>
 
 #include "core/numbers.h"
-#include "rules/ground_types.h"
-#include "rules/protocol.h"
+#include "rules/wire/protocol.h"
+#include "rules/world/ground_types.h"
 
 namespace {
 

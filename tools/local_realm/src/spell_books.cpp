@@ -6,9 +6,9 @@
 #include "local_realm/area_desk.h"
 #include "local_realm/local_realm.h"
 #include "local_realm/player_desk.h"
-#include "rules/protocol.h"
-#include "rules/quests.h"
-#include "rules/spell_recipes.h"
+#include "rules/spells/spell_recipes.h"
+#include "rules/wire/protocol.h"
+#include "rules/wire/quests.h"
 
 namespace {
 

@@ -10,7 +10,7 @@
 #include "local_realm/local_realm.h"
 #include "local_realm/player_desk.h"
 #include "local_realm/secrets.h"
-#include "rules/protocol.h"
+#include "rules/wire/protocol.h"
 
 namespace {
 

@@ -7,7 +7,7 @@
 #include "core/json.h"
 #include "core/log.h"
 #include "core/text.h"
-#include "rules/protocol.h"
+#include "rules/wire/protocol.h"
 
 namespace {
 

@@ -12,7 +12,7 @@
 #include "client/client_feature.h"
 #include "core/lifetime.h"
 #include "core/ordered_map.h"
-#include "rules/kinds.h"
+#include "rules/things/kinds.h"
 
 class ClientMain;
 

@@ -4,9 +4,9 @@
 #include <optional>
 
 #include "core/signal.h"
-#include "rules/cell.h"
-#include "rules/kinds.h"
-#include "rules/occupancy.h"
+#include "rules/things/kinds.h"
+#include "rules/world/cell.h"
+#include "rules/world/occupancy.h"
 #include "scene/space.h"
 
 class ClientMain;

@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "core/value.h"
-#include "rules/cell.h"
+#include "rules/world/cell.h"
 
 class ClientMain;
 

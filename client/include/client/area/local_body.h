@@ -9,7 +9,7 @@
 #include "client/bodies/person_node.h"
 #include "client/client_feature.h"
 #include "client/control/gait.h"
-#include "rules/complex_item.h"
+#include "rules/things/complex_item.h"
 
 class ClientMain;
 

@@ -9,7 +9,7 @@
 #include "client/client_feature.h"
 #include "core/signal.h"
 #include "core/value.h"
-#include "rules/region_rules.h"
+#include "rules/world/region_rules.h"
 
 class ClientMain;
 

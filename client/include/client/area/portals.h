@@ -6,7 +6,7 @@
 
 #include "client/ground/area_overlay.h"
 #include "client/scenery/portal_node.h"
-#include "rules/area_grid.h"
+#include "rules/world/area_grid.h"
 
 class Portals final : public Node3D, public AreaOverlay {
 public:

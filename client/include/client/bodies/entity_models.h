@@ -8,7 +8,7 @@
 #include <vector>
 
 #include "client/bodies/entity_node.h"
-#include "rules/cell.h"
+#include "rules/world/cell.h"
 
 class AreaView;
 

@@ -8,7 +8,7 @@
 #include "client/swim_look.h"
 #include "core/colour.h"
 #include "core/value.h"
-#include "rules/complex_item.h"
+#include "rules/things/complex_item.h"
 #include "scene/node_3d.h"
 
 // What is known of an entity when its node is made. Each sort of node shows what it can.

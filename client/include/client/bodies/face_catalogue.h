@@ -8,7 +8,7 @@
 
 #include "core/colour.h"
 #include "core/value.h"
-#include "rules/complex_item.h"
+#include "rules/things/complex_item.h"
 #include "scene/space.h"
 #include "scene/texture.h"
 

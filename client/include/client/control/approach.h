@@ -4,8 +4,8 @@
 #include <functional>
 #include <optional>
 
-#include "rules/cell.h"
-#include "rules/flow_field_manager.h"
+#include "rules/world/cell.h"
+#include "rules/world/flow_field_manager.h"
 
 class ClientMain;
 

@@ -7,7 +7,7 @@
 #include <glm/vec2.hpp>
 
 #include "client/control/octants.h"
-#include "rules/cell.h"
+#include "rules/world/cell.h"
 
 class ClientMain;
 

@@ -4,7 +4,7 @@
 #include <memory>
 
 #include "client/ground/area_overlay.h"
-#include "rules/area_grid.h"
+#include "rules/world/area_grid.h"
 #include "scene/node_3d.h"
 
 class MeshNode;

@@ -7,7 +7,7 @@
 
 #include <glm/vec2.hpp>
 
-#include "rules/area_grid.h"
+#include "rules/world/area_grid.h"
 
 class Approach;
 class ChaseView;

@@ -1,7 +1,7 @@
 // What others draw over an area's ground: a child of its view that offers this.
 #pragma once
 
-#include "rules/cell.h"
+#include "rules/world/cell.h"
 
 class AreaView;
 

@@ -12,7 +12,7 @@
 #include "client/ground/ground_look.h"
 #include "core/signal.h"
 #include "core/value.h"
-#include "rules/area_grid.h"
+#include "rules/world/area_grid.h"
 #include "scene/handle.h"
 #include "scene/visual.h"
 #include "scene/work.h"

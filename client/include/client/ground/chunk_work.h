@@ -10,7 +10,7 @@
 #include "client/ground/lava.h"
 #include "client/ground/rim.h"
 #include "core/ordered_map.h"
-#include "rules/area_grid.h"
+#include "rules/world/area_grid.h"
 
 // A cell of layer 0 whose ground is another now.
 struct GroundChange {

@@ -9,7 +9,7 @@
 
 #include "client/ground/floor_surface.h"
 #include "core/job.h"
-#include "rules/area_grid.h"
+#include "rules/world/area_grid.h"
 
 // Holds one floor at a time. It is handed over only for exactly the ground that it was made from.
 class FloorCache {

@@ -4,7 +4,7 @@
 #include <memory>
 
 #include "core/colour.h"
-#include "rules/area_grid.h"
+#include "rules/world/area_grid.h"
 #include "scene/material.h"
 
 class SceneDrawer;

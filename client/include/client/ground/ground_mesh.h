@@ -8,7 +8,7 @@
 #include "client/ground/landforms.h"
 #include "client/units.h"
 #include "core/colour.h"
-#include "rules/area_grid.h"
+#include "rules/world/area_grid.h"
 #include "scene/space.h"
 
 // A lattice of points, row by row, and triangles over it.

@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "core/colour.h"
-#include "rules/area_grid.h"
+#include "rules/world/area_grid.h"
 #include "scene/space.h"
 
 // What all that is drawn of one ground shares. One entry for each cell of layer 0.

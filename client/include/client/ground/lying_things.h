@@ -5,7 +5,7 @@
 
 #include "client/ground/area_overlay.h"
 #include "core/signal.h"
-#include "rules/area_grid.h"
+#include "rules/world/area_grid.h"
 #include "scene/handle.h"
 #include "scene/node_3d.h"
 

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "client/ground/area_overlay.h"
-#include "rules/area_grid.h"
+#include "rules/world/area_grid.h"
 #include "scene/node_3d.h"
 
 class Walls final : public Node3D, public AreaOverlay {

@@ -9,8 +9,8 @@
 #include "client/line.h"
 #include "client/link/game_channel.h"
 #include "client/link/game_messages.h"
-#include "rules/cell.h"
-#include "rules/protocol.h"
+#include "rules/wire/protocol.h"
+#include "rules/world/cell.h"
 
 class ClientMain;
 

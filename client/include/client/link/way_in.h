@@ -9,7 +9,7 @@
 #include "client/link/game_link.h"
 #include "client/session/director_answer.h"
 #include "core/task.h"
-#include "rules/cell.h"
+#include "rules/world/cell.h"
 
 class ClientMain;
 

@@ -6,7 +6,7 @@
 
 #include "client/scenery/door_colour.h"
 #include "client/scenery/model_parts.h"
-#include "rules/cell.h"
+#include "rules/world/cell.h"
 #include "scene/visual.h"
 
 class WorldText;

@@ -7,7 +7,7 @@
 
 #include "client/session/director_answer.h"
 #include "core/task.h"
-#include "rules/ids.h"
+#include "rules/wire/ids.h"
 
 class AccountSession;
 

@@ -13,7 +13,7 @@
 #include "client/session/director_answer.h"
 #include "core/signal.h"
 #include "core/task.h"
-#include "rules/protocol.h"
+#include "rules/wire/protocol.h"
 
 class DirectorLink {
 public:

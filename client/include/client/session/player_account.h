@@ -6,7 +6,7 @@
 #include <vector>
 
 #include "core/value.h"
-#include "rules/ids.h"
+#include "rules/wire/ids.h"
 
 struct PlayerAccount {
     AccountId id;

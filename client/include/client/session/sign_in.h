@@ -10,7 +10,7 @@
 #include "client/session/director_answer.h"
 #include "client/session/platform_signin.h"
 #include "core/task.h"
-#include "rules/ids.h"
+#include "rules/wire/ids.h"
 
 class AccountSession;
 

@@ -11,7 +11,7 @@
 #include "local_realm/answer.h"
 #include "local_realm/records.h"
 #include "net/socket_server.h"
-#include "rules/protocol.h"
+#include "rules/wire/protocol.h"
 
 class LocalRealm;
 

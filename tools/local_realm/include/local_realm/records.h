@@ -8,8 +8,8 @@
 
 #include "core/ordered_map.h"
 #include "core/value.h"
-#include "rules/cell.h"
-#include "rules/ids.h"
+#include "rules/wire/ids.h"
+#include "rules/world/cell.h"
 
 // Elements by the piece.
 class Bag {

@@ -7,8 +7,8 @@
 #include <vector>
 
 #include "core/value.h"
-#include "rules/cell.h"
-#include "rules/ids.h"
+#include "rules/wire/ids.h"
+#include "rules/world/cell.h"
 
 struct WorldArea {
     std::string slug, name;

@@ -5,7 +5,7 @@
 #include <string>
 
 #include "core/value.h"
-#include "rules/ids.h"
+#include "rules/wire/ids.h"
 
 class LocalRealm;
 struct Answer;

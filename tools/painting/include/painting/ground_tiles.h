@@ -1,7 +1,7 @@
 // The pictures of the grounds.
 #pragma once
 
-#include "rules/ground_types.h"
+#include "rules/world/ground_types.h"
 #include "scene/picture.h"
 
 // How the ground of an element looks from above, in its own colour. It repeats without a seam.

@@ -1,0 +1,47 @@
+// Where a carried thing goes when it is put down.
+#pragma once
+
+#include <cstdint>
+#include <string_view>
+#include <vector>
+
+#include "rules/world/area_grid.h"
+#include "rules/world/cell.h"
+#include "rules/world/occupancy.h"
+
+namespace CarryRules {
+
+// The anchor of a block of that size right in front of a body; without a facing it looks south.
+Cell block_in_front(const Cell& from, std::string_view facing, const Footprint& size);
+
+enum class Drop : std::uint8_t { NONE, STAND, BURN };
+
+struct PutDown {
+    Drop result = Drop::NONE;
+    Cell cell;                // its anchor
+    std::string_view reason;  // why it stays in the arms
+    std::string_view facing;  // empty for what does not turn
+    std::vector<Cell> cells;
+};
+
+// What stands about where somebody wants to put a thing down.
+struct Around {
+    const AreaGrid& grid;
+    const Occupancy& occupied;
+    Cell entry;                  // of the area
+    CellSet solid = {};          // no way leads through them, whatever the grid says
+    CellSet flat = {};           // under rugs and the like
+    CellSet doors = {};          // under portals to lands
+    std::vector<Cell> landings;  // where people come down from the air
+};
+
+PutDown put_down(const Around& around, const Cell& from, std::string_view facing, std::string_view kind);
+// Of a dying carrier: in front of him, or where else there is room around him.
+PutDown death_drop(const Around& around, const Cell& from, std::string_view facing, std::string_view kind);
+std::string_view refusal_message(std::string_view reason);
+
+// Whether cells that are still open would part the ground around them when they close.
+bool cuts_off(const AreaGrid& grid, const std::vector<Cell>& block, const CellSet& solid);
+bool blocks_a_way(const AreaGrid& grid, const Cell& cell, const Cell& entry, const CellSet& doors = {});
+
+}  // namespace CarryRules

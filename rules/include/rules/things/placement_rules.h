@@ -1,0 +1,36 @@
+// Which cells a thing covers, and which way it faces.
+#pragma once
+
+#include <array>
+#include <string_view>
+#include <vector>
+
+#include "rules/world/cell.h"
+
+// A thing's position is its anchor: the north-west corner of what it covers, turned as it stands.
+namespace PlacementRules {
+
+inline constexpr Footprint DEFAULT_FOOTPRINT{1, 1};
+// Each next one is a quarter turn on.
+inline constexpr std::array<std::string_view, 4> FACINGS = {"south", "west", "north", "east"};
+
+Footprint footprint_of(std::string_view kind);
+const std::vector<Step>& open_of(std::string_view kind);
+
+// Row by row from the anchor.
+std::vector<Cell> cells_for(const Footprint& footprint, const Cell& anchor, const std::vector<Step>& open = {});
+std::vector<Cell> cells_of(std::string_view kind, const Cell& anchor);     // unturned
+bool covers(std::string_view kind, const Cell& anchor, const Cell& cell);  // unturned
+
+std::string_view facing_of(std::string_view kind, std::string_view facing);  // empty for what does not turn
+Footprint footprint_facing(std::string_view kind, std::string_view facing);
+// Once it keeps a facing a thing covers its open cells too.
+std::vector<Cell> cells_facing(std::string_view kind, const Cell& anchor, std::string_view facing);
+Offset centre_offset(std::string_view kind, std::string_view facing = {});
+double yaw_of(std::string_view kind, std::string_view facing);  // radians, from south toward east
+
+std::string_view facing_put_down(std::string_view kind, std::string_view body_facing);
+std::string_view cardinal_of(std::string_view body_facing);
+std::string_view opposite(std::string_view way);
+
+}  // namespace PlacementRules

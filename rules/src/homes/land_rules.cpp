@@ -1,0 +1,34 @@
+#include "rules/homes/land_rules.h"
+
+#include "core/lists.h"
+#include "rules/things/kinds.h"
+
+bool LandRules::is_portal_kind(std::string_view kind) { return !Kinds::row(kind).door.empty(); }
+bool LandRules::is_inside(std::string_view kind) { return Kinds::row(kind).door == "land_out"; }
+
+std::string_view LandRules::portal_area_refusal(std::string_view kind, const Place& place, const AccountId& carrier,
+                                                const AccountId& made_by) {
+    if (!is_portal_kind(kind)) return "";
+    const bool in_its_land = is_owner(place.land_of, made_by.empty() ? carrier : made_by);
+    if (is_inside(kind)) return in_its_land ? "" : "INSIDE_ONLY";
+    const bool is_for_games = place.area_type == "mini_game" || place.area_type == "battle_arena";
+    const bool is_anothers_home = !place.home_of.empty() && place.home_of != carrier;
+    return is_for_games || is_anothers_home || in_its_land ? "NOT_HERE" : "";
+}
+
+std::string_view LandRules::portal_cell_refusal(const AreaGrid& grid, const Cell& cell, const Cell& entry,
+                                                const std::vector<Cell>& landings) {
+    if (!grid.in_bounds(cell)) return "NO_ROOM";
+    const bool is_way_in = grid.is_portal(cell) || cell.same_spot(entry) || holds(landings, cell);
+    if (is_way_in) return "DOORWAY";
+    const bool is_fit = grid.has_ground(cell) && !grid.is_hole(cell) && !grid.is_liquid(cell) && !grid.is_swim(cell) &&
+                        grid.ramp_dir_at(cell) == AreaGrid::RAMP_NONE;
+    return is_fit ? "" : "GROUND";
+}
+
+std::string_view LandRules::refusal_message(std::string_view reason) {
+    if (reason == "NOT_HERE") return "The portal can't go here";
+    if (reason == "GROUND") return "The portal needs flat, dry ground";
+    if (reason == "INSIDE_ONLY") return "This portal stays in your land";
+    return reason == "NOT_YOURS" ? NOT_YOURS_MESSAGE : "";
+}

@@ -1,0 +1,138 @@
+#include "rules/things/carry_rules.h"
+
+#include <algorithm>
+#include <cstddef>
+#include <tuple>
+
+#include "rules/homes/land_rules.h"
+#include "rules/rounds/mini_game.h"
+#include "rules/things/kinds.h"
+#include "rules/things/placement_rules.h"
+#include "rules/world/ground_reach.h"
+#include "rules/world/movement.h"
+
+namespace {
+
+constexpr Step SOUTH{0, 1};
+
+Step front_of(std::string_view facing) {
+    const Step front = Movement::direction_delta(facing);
+    return front == Step{} ? SOUTH : front;
+}
+
+// Why the thing can't lie or stand there; empty when it can.
+std::string_view judge(const CarryRules::Around& around, std::string_view kind, const std::vector<Cell>& cells) {
+    const AreaGrid& grid = around.grid;
+    const bool lies = Kinds::row(kind).flat;
+    const int level = grid.flat_level(cells.front());
+    for (const Cell& cell : cells) {
+        const bool fits = lies ? grid.is_walkable(cell) && !grid.is_liquid(cell) && !around.flat.contains(cell)
+                               : MiniGame::can_place(grid, cell, around.occupied);
+        const bool is_level = cells.size() == 1 || (level != AreaGrid::LEVEL_NONE && grid.flat_level(cell) == level);
+        if (!fits || !is_level) return "NO_ROOM";
+    }
+    if (lies) return "";
+    const bool in_the_way = std::any_of(cells.begin(), cells.end(), [&](const Cell& cell) {
+        return CarryRules::blocks_a_way(grid, cell, around.entry, around.doors);
+    });
+    if (in_the_way) return "DOORWAY";
+    return CarryRules::cuts_off(grid, cells, around.solid) ? "WALLS_OFF" : "";
+}
+
+}  // namespace
+
+Cell CarryRules::block_in_front(const Cell& from, std::string_view facing, const Footprint& size) {
+    const Step front = front_of(facing);
+    if (size == Footprint{1, 1}) return from + front;
+    // The block begins beside the body and reaches away from it, centred across its line.
+    if (front.dy == 0) return from + Step{front.dx > 0 ? 1 : -size.width, -((size.depth - 1) / 2)};
+    return from + Step{-((size.width - 1) / 2), front.dy > 0 ? 1 : -size.depth};
+}
+
+CarryRules::PutDown CarryRules::put_down(const Around& around, const Cell& from, std::string_view facing,
+                                         std::string_view kind) {
+    const AreaGrid& grid = around.grid;
+    const std::string_view way = PlacementRules::facing_of(kind, PlacementRules::facing_put_down(kind, facing));
+    const Footprint size = PlacementRules::footprint_facing(kind, way);
+    const Cell anchor = block_in_front(from, facing, size);
+    const std::vector<Cell> cells = PlacementRules::cells_for(size, anchor);
+    const auto any = [&](auto&& test) { return std::any_of(cells.begin(), cells.end(), test); };
+    const auto answer = [&](Drop result, std::string_view reason = {}) {
+        return PutDown{result, anchor, reason, way, cells};
+    };
+
+    if (any([&](const Cell& cell) {
+            return !grid.in_bounds(cell) || grid.is_portal(cell) || around.doors.contains(cell);
+        }))
+        return answer(Drop::NONE, "NO_ROOM");
+    if (LandRules::is_portal_kind(kind))
+        for (const Cell& cell : cells)
+            if (const auto reason = LandRules::portal_cell_refusal(grid, cell, around.entry, around.landings);
+                !reason.empty())
+                return answer(Drop::NONE, reason);
+    if (any([&](const Cell& cell) { return grid.is_lava(cell); })) return answer(Drop::BURN);
+    const std::string_view reason = judge(around, kind, cells);
+    return answer(reason.empty() ? Drop::STAND : Drop::NONE, reason);
+}
+
+CarryRules::PutDown CarryRules::death_drop(const Around& around, const Cell& from, std::string_view facing,
+                                           std::string_view kind) {
+    const Step front = front_of(facing);
+    std::vector<std::tuple<bool, int, std::size_t>> ways;  // the straight one first, then by how far it turns
+    for (std::size_t i = 0; i < Movement::DELTAS.size(); ++i) {
+        const int dx = Movement::DELTAS[i].dx - front.dx, dy = Movement::DELTAS[i].dy - front.dy;
+        ways.emplace_back(Movement::DELTAS[i] != front, dx * dx + dy * dy, i);
+    }
+    std::sort(ways.begin(), ways.end());
+    for (const auto& [turns, far, i] : ways)
+        if (PutDown found = put_down(around, from, Movement::DIRECTIONS[i], kind); found.result != Drop::NONE)
+            return found;
+    return {Drop::NONE, from, "APART", {}, {}};
+}
+
+std::string_view CarryRules::refusal_message(std::string_view reason) {
+    if (reason == "DOORWAY") return "Not in the way in — put it down somewhere else";
+    if (reason == "WALLS_OFF") return "That would block the way — put it down somewhere else";
+    return reason == "GROUND" ? LandRules::refusal_message(reason) : "There's no room to put it down in front of you";
+}
+
+bool CarryRules::blocks_a_way(const AreaGrid& grid, const Cell& cell, const Cell& entry, const CellSet& doors) {
+    return cell.same_spot(entry) ||
+           std::any_of(MiniGame::NEIGHBOURS.begin(), MiniGame::NEIGHBOURS.end(),
+                       [&](const Step& step) { return grid.is_portal(cell + step) || doors.contains(cell + step); });
+}
+
+// Searches from one of the cells around the block for all the others.
+bool CarryRules::cuts_off(const AreaGrid& grid, const std::vector<Cell>& block, const CellSet& solid) {
+    enum Mark : std::uint8_t { OPEN, CLOSED, SOUGHT };
+    std::vector<Mark> marks(static_cast<std::size_t>(grid.width) * static_cast<std::size_t>(grid.height), OPEN);
+    const auto mark_of = [&](const Cell& cell) -> Mark& { return marks[grid.index_of({cell.x, cell.y, 0})]; };
+    for (const std::vector<Cell>& closed : {std::vector<Cell>(solid.begin(), solid.end()), block})
+        for (const Cell& cell : closed)
+            if (grid.in_bounds(cell)) mark_of(cell) = CLOSED;
+
+    std::size_t sought = 0;
+    std::vector<Cell> queue;
+    for (const Cell& cell : block)
+        for (const Step& step : MiniGame::NEIGHBOURS) {
+            const Cell beside = cell + step;
+            if (!GroundEditRules::step_ok(grid, cell, step) || mark_of(beside) != OPEN) continue;
+            mark_of(beside) = SOUGHT;
+            if (++sought == 1) queue.push_back(beside);
+        }
+    if (sought <= 1) return false;
+
+    mark_of(queue.front()) = CLOSED;
+    std::size_t found = 1;
+    for (std::size_t next = 0; next < queue.size(); ++next) {
+        const Cell cell = queue[next];
+        for (const Step& step : MiniGame::NEIGHBOURS) {
+            const Cell beside = cell + step;
+            if (!GroundEditRules::step_ok(grid, cell, step) || mark_of(beside) == CLOSED) continue;
+            if (mark_of(beside) == SOUGHT && ++found == sought) return false;
+            mark_of(beside) = CLOSED;
+            queue.push_back(beside);
+        }
+    }
+    return true;
+}

@@ -1,0 +1,39 @@
+#include "wire/table_reader.h"
+
+#include <cmath>
+
+#include "core/text.h"
+
+void TableReader::refuse(std::string_view why) {
+    if (_fault.empty()) _fault = Text::format("%s %s", _owner, why);
+}
+
+std::optional<double> TableReader::real(const Value& row, std::string_view key, double most) {
+    const Value& value = row[key];
+    if (!value.is_number()) return std::nullopt;
+    const double number = value.as_real();
+    if (std::abs(number) <= most) return number;
+    refuse(Text::format("has a %s beyond %d", key, static_cast<std::int64_t>(most)));
+    return std::nullopt;
+}
+
+std::optional<int> TableReader::whole(const Value& row, std::string_view key, double most) {
+    const std::optional<double> number = real(row, key, most);
+    return number ? std::optional(static_cast<int>(*number)) : std::nullopt;
+}
+
+std::vector<int> TableReader::grounds(const Value& list) { return _kws(list, 0); }
+std::vector<int> TableReader::elements(const Value& list) { return _kws(list, 1); }
+
+std::vector<int> TableReader::_kws(const Value& list, int lowest) {
+    std::vector<int> kws;
+    for (const Value& item : list.items()) {
+        const std::int64_t kw = item.as_int(-1);
+        if (kw < lowest || kw > 64) {
+            refuse(Text::format("names an element that is not within %d to 64", lowest));
+            return {};
+        }
+        kws.push_back(static_cast<int>(kw));
+    }
+    return kws;
+}

@@ -1,0 +1,37 @@
+// The death of players: a body falls, lets go of all that it has, and a few moments later it wakes.
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <string_view>
+
+#include "core/ordered_map.h"
+#include "rules/things/complex_item.h"
+#include "server/feature.h"
+
+class AreaServer;
+
+class Dying final : public Feature {
+public:
+    explicit Dying(AreaServer& area) : _area(area) {}
+
+    void die(ComplexItem& body, std::string_view cause);
+    void advance();
+    void bag_is_spilled(const EntityId& body, const std::string& death);
+    void tell_again(const ComplexItem& body);  // to a player who comes back in the middle of it
+
+    bool keeps_awake() const override { return !_deaths.empty(); }
+    void entity_gone(const ComplexItem& thing) override { _deaths.erase(thing.id); }
+    void entity_renamed(const EntityId& old_id, const ComplexItem& thing) override;
+
+private:
+    struct Death {
+        std::int64_t at_ms = 0;
+        std::string id;
+        bool spilled = false;
+    };
+    Value _notice(const ComplexItem& body, std::string_view cause) const;
+
+    AreaServer& _area;
+    OrderedMap<EntityId, Death> _deaths;
+};

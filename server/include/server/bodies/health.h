@@ -1,0 +1,37 @@
+// The health of bodies: what hurts them, lava first of all, and how players mend.
+#pragma once
+
+#include <cstdint>
+#include <string_view>
+
+#include "core/ordered_map.h"
+#include "rules/things/complex_item.h"
+#include "server/feature.h"
+
+class AreaServer;
+
+class Health final : public Feature {
+public:
+    explicit Health(AreaServer& area) : _area(area) {}
+
+    void tick();
+
+    // The one way in which health is lost. Gives what came off; who has none left dies by the caller's hand.
+    int take_damage(ComplexItem& victim, int amount);
+    void hurt_player(ComplexItem& body, int damage, std::string_view cause);  // to death, if need be
+
+    void touch_ground(ComplexItem& body);                        // after a step, a landing, or a change of the ground
+    void heal_within(const ComplexItem& body, std::int64_t ms);  // the next point comes no later
+    void forget(const EntityId& body);
+
+    void entity_gone(const ComplexItem& thing) override { forget(thing.id); }
+    void entity_renamed(const EntityId& old_id, const ComplexItem& thing) override;
+
+private:
+    void _burn_who_stands(std::int64_t now_ms);
+    void _mend(std::int64_t now_ms);
+
+    AreaServer& _area;
+    OrderedMap<EntityId, std::int64_t> _lava_due_ms;
+    OrderedMap<EntityId, std::int64_t> _heal_due_ms;
+};

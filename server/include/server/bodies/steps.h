@@ -1,0 +1,48 @@
+// A body's own steps, strokes and jumps: what each costs, whether it may be, and what waits on the new cell.
+#pragma once
+
+#include <cstdint>
+#include <string_view>
+#include <unordered_map>
+
+#include "rules/world/cell.h"
+#include "rules/world/occupancy.h"
+#include "rules/world/swim_rules.h"
+#include "server/bodies/pace.h"
+#include "server/feature.h"
+
+class AreaServer;
+struct Intent;
+
+class Steps final : public Feature {
+public:
+    explicit Steps(AreaServer& area) : _area(area) {}
+
+    void take(ComplexItem& body, const Intent& intent, Occupancy& occupied);
+    // Everybody where the area allows it; elsewhere those who have learnt it.
+    bool may_jump_here(const ComplexItem& body) const;
+
+    void entity_gone(const ComplexItem& thing) override;
+    void entity_renamed(const EntityId& old_id, const ComplexItem& thing) override;
+
+private:
+    // What a body is about to do, before anybody has judged it.
+    struct Attempt {
+        const Intent& intent;
+        Cell from, landing;
+        bool flies = false;
+        Pace::Move move;
+        SwimRules::CarriedFate carried;  // into the water, with it
+    };
+    struct Refusal {
+        std::string_view reason, message;
+    };
+    Attempt _attempt(const ComplexItem& body, const Intent& intent, Pace& pace, std::int64_t now_ms) const;
+    Refusal _judge(const ComplexItem& body, const Attempt& attempt, Pace& pace, std::int64_t now_ms) const;
+    std::string_view _move(ComplexItem& body, const Attempt& attempt, Occupancy& occupied);
+    void _acknowledge(const ComplexItem& body, const Intent& intent, const Pace& pace);
+    void _arrive(ComplexItem& body, const Cell& from);
+
+    AreaServer& _area;
+    std::unordered_map<EntityId, Pace> _paces;
+};

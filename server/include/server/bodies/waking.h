@@ -1,0 +1,33 @@
+// Bodies that get back on their feet: here, or at home.
+#pragma once
+
+#include <optional>
+#include <string_view>
+
+#include "core/random.h"
+#include "rules/world/cell.h"
+#include "server/names.h"
+
+class AreaServer;
+struct ComplexItem;
+
+class Waking {
+public:
+    explicit Waking(AreaServer& area) : _area(area) {}
+
+    // After a death, as the place has it: where it fell, beside its ring, or at home.
+    void wake(ComplexItem& body);
+    // Whether a body that comes back may stay where it is: things may stand there by now.
+    bool may_stand_again(const ComplexItem& body) const;
+    // At the entry cell when no other is given, or right beside it. It rises only after a death.
+    void stand_up_here(ComplexItem& body, bool rise, std::optional<Cell> where = {});
+    // Through the director: the body leaves the area.
+    void send_home(const ComplexItem& body, std::string_view reason);
+
+private:
+    std::optional<Cell> _cell_outside_arena(const ComplexItem& body) const;
+    std::optional<Cell> _rise_here_cell(int layer);
+
+    AreaServer& _area;
+    Random _random = Random::from_entropy();
+};

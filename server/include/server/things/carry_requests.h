@@ -1,0 +1,48 @@
+// What the director is asked about carried things: one question for each account, until it is answered or given up.
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <string_view>
+#include <unordered_map>
+
+#include "core/value.h"
+#include "rules/world/cell.h"
+#include "server/names.h"
+
+class AreaServer;
+struct ComplexItem;
+
+class CarryRequests {
+public:
+    static constexpr std::int64_t TIMEOUT_MS = 8000;
+    static constexpr int MAX_TRIES = 3;
+
+    explicit CarryRequests(AreaServer& area) : _area(area) {}
+
+    // On behalf of that body.
+    void pick_up(const ComplexItem& body, const std::string& carryable);
+    void put_down(const ComplexItem& body, const std::string& carryable, const Cell& cell, std::string_view facing,
+                  bool afloat = false);
+    void burn(const ComplexItem& body, const std::string& carryable);
+
+    bool is_waiting(const AccountId& account) const { return _waiting.contains(account); }
+    bool concerns(const std::string& carryable) const;
+    // Whether an answer is to the question that waits: one that was given up may be answered later.
+    bool settle(std::string_view type, const Value& answer);
+    void sweep();
+
+private:
+    struct Request {
+        std::string type, carryable;
+        PeerId peer = 0;  // 0: nobody drove the body
+        std::int64_t sent_ms = 0;
+        int tries = 1;
+    };
+    void _ask(std::string_view type, const ComplexItem& body, const std::string& carryable,
+              Value more = Value::object());
+    void _give_up(const AccountId& account);
+
+    AreaServer& _area;
+    std::unordered_map<AccountId, Request> _waiting;
+};

@@ -1,0 +1,52 @@
+// The elements that lie on the ground. Nobody else lays or lifts one.
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <string>
+#include <unordered_map>
+#include <vector>
+
+#include "core/ordered_map.h"
+#include "core/value.h"
+#include "rules/world/cell.h"
+#include "server/feature.h"
+
+class AreaServer;
+
+struct GroundItem {
+    std::string id;
+    int kw = 0;
+};
+
+class GroundItems final : public Feature {
+public:
+    explicit GroundItems(AreaServer& area) : _area(area) {}
+
+    // How it comes to lie there, as players see it.
+    struct Way {
+        std::optional<Cell> thrown_from;
+        bool fell = false;
+    };
+    void lay(const Cell& cell, int kw, const Way& way);  // everybody hears of it; caps are the caller's
+
+    std::vector<GroundItem> lift(const Cell& cell);  // the whole pile; everybody hears of it
+
+    const std::vector<GroundItem>& at(const Cell& cell) const;
+    int total() const { return _total; }
+    int count_of(int kw) const;
+    Value wire() const;  // one row for each item
+
+    void hydrate(const Value& saved) override;
+    void save(Value& state) const override;
+
+private:
+    static Value _row(const Cell& cell, const GroundItem& item);
+    void _add(const Cell& cell, GroundItem item);
+
+    AreaServer& _area;
+    OrderedMap<Cell, std::vector<GroundItem>> _piles;
+    std::unordered_map<int, int> _by_kw;
+    int _total = 0;
+    std::int64_t _last_number = 0;  // used in an id
+};

@@ -1,0 +1,37 @@
+// Ten times a second, everybody hears where everybody is.
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "rules/world/spatial_hash.h"
+#include "server/cadence.h"
+#include "server/names.h"
+#include "server/view/placed_book.h"
+
+class AreaServer;
+struct ComplexItem;
+
+class Broadcaster {
+public:
+    explicit Broadcaster(AreaServer& area) : placed(area), _area(area) {}
+
+    void tick(std::int64_t elapsed_us);
+    void broadcast();
+    void report_peers(std::int64_t elapsed_us);
+
+    PlacedBook placed;
+
+private:
+    void _tell_all();
+    void _tell_each_what_is_near();
+    void _send_update(const std::vector<Peer*>& peers, std::string_view rows, std::string_view more_rows = {});
+
+    AreaServer& _area;
+    Cadence _cadence{100'000};
+    Cadence _peer_report{30'000'000};
+    SpatialHash _near;
+    std::string _rows, _placed_rows;  // joined by commas; kept for their room
+};

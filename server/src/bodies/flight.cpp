@@ -1,0 +1,65 @@
+#include "server/bodies/flight.h"
+
+#include "rules/things/kinds.h"
+#include "rules/world/flight_rules.h"
+#include "server/area_server.h"
+#include "server/bodies/health.h"
+#include "server/bodies/intents.h"
+#include "server/bodies/steps.h"
+#include "server/things/arms.h"
+#include "server/things/floats.h"
+#include "server/things/gathering.h"
+
+void Flight::apply(ComplexItem& body, const Intent& intent, Occupancy& occupied) {
+    const auto& level = _area.doing(body.id).flight_level;
+    const bool is_up = level.has_value(), goes_up = intent.what == Intent::TAKE_OFF;
+    const bool changes = is_up != goes_up;
+    if (changes && !(goes_up ? _take_off(body, intent, occupied) : _land(body, intent, occupied))) return;
+
+    const Cell& cell = body.grid_position;
+    Value ack = Value::object({{"entityId", body.id},
+                               {"seq", intent.seq},
+                               {"x", cell.x},
+                               {"y", cell.y},
+                               {"layer", cell.layer},
+                               {"slot", body.cell_slot},
+                               {"flying", goes_up}});
+    if (level) ack.set("flyLevel", *level);
+    _area.outbox.to_driver_of(body.id, "intent_ack", ack);
+    if (!changes || goes_up) return;
+    Gathering::pick_up(_area, body);
+    _area.health->touch_ground(body);
+}
+
+bool Flight::_take_off(ComplexItem& body, const Intent& intent, Occupancy& occupied) {
+    const Cell& cell = body.grid_position;
+    const auto refuse = [&](std::string_view reason, std::string_view message) {
+        _area.intents->refuse(body.id, intent.seq, reason, message);
+        return false;
+    };
+    if (!FlightRules::form_flies(body.form)) return refuse("NO_FLY", "You have no wings");
+    if (!_area.steps->may_jump_here(body)) return refuse("NO_JUMP", "You can't fly here");
+    if (!FlightRules::can_take_off(_area.grid, cell, _area.floats->decks()))
+        return refuse("CANT_TAKE_OFF", "You can't take off from here");
+
+    occupied.leave(cell, body.cell_slot, Kinds::row(body.kind).big);
+    body.cell_slot = 0;
+    _area.doing(body.id).flight_level = FlightRules::fly_level_at(_area.grid, cell);
+    return true;
+}
+
+bool Flight::_land(ComplexItem& body, const Intent& intent, Occupancy& occupied) {
+    const Cell& cell = body.grid_position;
+    const bool big = Kinds::row(body.kind).big;
+    const auto refuse = [&](std::string_view message) {
+        _area.intents->refuse(body.id, intent.seq, "CANT_LAND", message);
+        return false;
+    };
+    if (_area.arms->are_full(body) && SwimRules::swims_at(_area.grid, cell, _area.floats->decks()))
+        return refuse("You can't land in deep water with your arms full");
+    const int slot = FlightRules::land_slot(_area.grid, cell, occupied, big);
+    if (slot < 0) return refuse("You can't land here");
+    _area.doing(body.id).flight_level.reset();
+    body.cell_slot = occupied.take(cell, slot, big);
+    return true;
+}

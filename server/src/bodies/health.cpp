@@ -1,0 +1,84 @@
+#include "server/bodies/health.h"
+
+#include <algorithm>
+
+#include "core/clock.h"
+#include "rules/homes/land_rules.h"
+#include "rules/things/death_rules.h"
+#include "server/area_server.h"
+#include "server/bodies/dying.h"
+#include "server/bodies/resting.h"
+#include "server/door/player_channel.h"
+
+int Health::take_damage(ComplexItem& victim, int amount) {
+    if (victim.hp_max <= 0 || amount <= 0 || victim.hp <= 0 || _area.doing(victim.id).dying) return 0;
+    if (LandRules::unhurt(_area.config.land_of, victim.account_id)) return 0;
+    const int dealt = std::min(victim.hp, amount);
+    victim.hp -= dealt;
+    if (victim.account_id.empty()) return dealt;
+    _heal_due_ms.set(victim.id, Clock::now_ms() + DeathRules::HEAL_EVERY_MS);
+    _area.resting->get_up(victim);
+    return dealt;
+}
+
+void Health::hurt_player(ComplexItem& body, int damage, std::string_view cause) {
+    if (body.account_id.empty()) return;
+    if (take_damage(body, damage) > 0 && body.hp <= 0) _area.dying->die(body, cause);
+}
+
+void Health::touch_ground(ComplexItem& body) {
+    const Doing& doing = _area.doing(body.id);
+    if (body.account_id.empty() || doing.dying || doing.flight_level) return;
+    if (!_area.grid.is_lava(body.grid_position)) return void(_lava_due_ms.erase(body.id));
+    _lava_due_ms.set(body.id, Clock::now_ms() + DeathRules::LAVA_STAND_EVERY_MS);
+    hurt_player(body, DeathRules::LAVA_STEP_DAMAGE, "lava");
+}
+
+void Health::heal_within(const ComplexItem& body, std::int64_t ms) {
+    if (body.hp <= 0 || body.hp >= body.hp_max) return;
+    const std::int64_t due_ms = Clock::now_ms() + ms;
+    const std::int64_t* known = _heal_due_ms.find(body.id);
+    _heal_due_ms.set(body.id, known ? std::min(*known, due_ms) : due_ms);
+}
+
+void Health::forget(const EntityId& body) {
+    _lava_due_ms.erase(body);
+    _heal_due_ms.erase(body);
+}
+
+void Health::tick() {
+    const std::int64_t now_ms = Clock::now_ms();
+    _burn_who_stands(now_ms);
+    _mend(now_ms);
+}
+
+void Health::_burn_who_stands(std::int64_t now_ms) {
+    for (auto& [id, due_ms] : _lava_due_ms) {
+        ComplexItem& body = *_area.find(id);
+        if (!_area.grid.is_lava(body.grid_position) || _area.doing(id).flight_level) {
+            _lava_due_ms.erase(id);
+        } else if (now_ms >= due_ms) {
+            due_ms = now_ms + DeathRules::LAVA_STAND_EVERY_MS;
+            hurt_player(body, DeathRules::LAVA_STAND_DAMAGE, "lava");
+        }
+    }
+}
+
+// Who is away mends on coming back.
+void Health::_mend(std::int64_t now_ms) {
+    for (auto& [id, due_ms] : _heal_due_ms) {
+        ComplexItem& body = *_area.find(id);
+        if (body.hp >= body.hp_max) {
+            _heal_due_ms.erase(id);
+        } else if (now_ms >= due_ms && _area.channel->driver_of(id)) {
+            ++body.hp;
+            due_ms = now_ms + DeathRules::heal_every_ms(_area.resting->pose_of(id));
+        }
+    }
+}
+
+void Health::entity_renamed(const EntityId& old_id, const ComplexItem& thing) {
+    for (auto* due_ms : {&_lava_due_ms, &_heal_due_ms})
+        if (const std::int64_t* due = due_ms->find(old_id)) due_ms->set(thing.id, *due);
+    forget(old_id);
+}

@@ -1,0 +1,30 @@
+#include "server/bodies/pace.h"
+
+namespace {
+
+double seconds(std::int64_t from_ms, std::int64_t to_ms) { return static_cast<double>(to_ms - from_ms) / 1000.0; }
+
+}  // namespace
+
+void Pace::rest(std::int64_t now_ms) {
+    const double since_step = seconds(_step_ms, now_ms);
+    const double rested = StaminaRules::rest_seconds(seconds(_stamina_ms, now_ms), since_step, _running);
+    _stamina = StaminaRules::after_tick(_stamina, false, rested);
+    if (StaminaRules::has_lapsed(since_step, _running)) _running = false;
+    _stamina_ms = now_ms;
+}
+
+double Pace::refill_budget(std::int64_t now_ms, bool running) {
+    _budget = StaminaRules::pace_after_tick(_budget, running, seconds(_budget_ms, now_ms));
+    _budget_ms = now_ms;
+    return _budget;
+}
+
+void Pace::spend(std::int64_t now_ms, const Move& move) {
+    _budget = StaminaRules::pace_after_intent(_budget, move.cost);
+    _stamina = move.jump ? StaminaRules::after_jump(_stamina, move.running, move.diagonal)
+                         : StaminaRules::after_step(_stamina, move.running, move.diagonal);
+    _running = move.running;
+    _step_ms = now_ms;
+    if (move.jump) _jump_until_ms = now_ms + static_cast<std::int64_t>(StaminaRules::JUMP_SECONDS * 1000);
+}

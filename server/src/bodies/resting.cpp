@@ -1,0 +1,151 @@
+#include "server/bodies/resting.h"
+
+#include "core/log.h"
+#include "rules/things/death_rules.h"
+#include "rules/things/kinds.h"
+#include "rules/things/rest_rules.h"
+#include "server/area_server.h"
+#include "server/bodies/health.h"
+#include "server/bodies/intents.h"
+#include "server/things/carry_result.h"
+#include "server/things/carryables.h"
+#include "server/things/floats.h"
+#include "server/view/wire_row.h"
+
+namespace {
+
+Value on_wire(const ComplexItem& thing) {
+    return Value::object({{"id", thing.id},
+                          {"kind", thing.kind},
+                          {"x", thing.grid_position.x},
+                          {"y", thing.grid_position.y},
+                          {"facing", thing.facing}});
+}
+
+Cell seat_on(const ComplexItem& thing) { return RestRules::rest_cell(thing.kind, thing.grid_position, thing.facing); }
+
+}  // namespace
+
+Resting::Resting(AreaServer& area) : _area(area) {
+    area.from_players.on(
+        "rest_intent", [this](Peer& peer, const Value& payload) { _handle_rest(peer, text_of(payload, "entityId")); });
+}
+
+void Resting::_handle_rest(Peer& peer, const EntityId& thing_id) {
+    ComplexItem* body = _area.body_of(peer);
+    if (!body || body->account_id.empty()) return;
+    const ComplexItem* thing = _area.find(thing_id);
+    const std::string_view action = thing ? RestRules::action_of(thing->kind) : "sit";
+    const auto refuse = [&](std::string_view reason, std::string_view message) {
+        CarryResult::refuse(_area, body->id, action, reason, message);
+    };
+
+    if (!thing || action.empty() || _area.floats->holds(thing_id)) return refuse("NOT_HERE", "Nobody can rest on that");
+    if (!body->form.empty()) return refuse("FORM", "You can't use that in this shape");
+    if (!Carryables::is_beside(*body, *thing)) return refuse("NOT_BESIDE", "Stand beside it first");
+    const ComplexItem* holder = who_rests_on(thing_id);
+    if (holder && holder != body) return refuse("OCCUPIED", RestRules::occupied_message(Kinds::row(thing->kind).rest));
+
+    _settle(*body, *thing);
+}
+
+void Resting::_settle(ComplexItem& body, const ComplexItem& thing) {
+    const Rest* before = _rest_of(body.id);
+    const std::string& pose = Kinds::row(thing.kind).rest;
+    const Cell from = before ? before->from : body.grid_position, seat = seat_on(thing);
+    _rests[body.id] = {pose, thing.id, from};
+    body.grid_position = seat;
+    body.cell_slot = 0;
+    _area.doing(body.id).facing = RestRules::body_facing(thing.kind, thing.facing);
+    _area.intents->refuse_waiting(body.id, "RESTING");
+    _area.health->heal_within(body, DeathRules::heal_every_ms(pose));
+    _area.outbox.to_driver_of(body.id, "pose_set",
+                              Value::object({{"entityId", body.id},
+                                             {"pose", pose},
+                                             {"x", seat.x},
+                                             {"y", seat.y},
+                                             {"layer", seat.layer},
+                                             {"slot", 0},
+                                             {"fromX", from.x},
+                                             {"fromY", from.y},
+                                             {"poseOn", on_wire(thing)}}));
+    Log::line("[world %s] %s %s on %s at %d,%d", _area.settings.area_id, body.id, pose, thing.id, seat.x, seat.y);
+}
+
+const Resting::Rest* Resting::_rest_of(const EntityId& id) const {
+    const auto rest = _rests.find(id);
+    if (rest == _rests.end()) return nullptr;
+    const ComplexItem *body = _area.find(id), *thing = _area.find(rest->second.on);
+    return body && thing && body->grid_position == seat_on(*thing) ? &rest->second : nullptr;
+}
+
+std::string_view Resting::pose_of(const EntityId& body) const {
+    const Rest* rest = _rest_of(body);
+    return rest ? std::string_view(rest->pose) : std::string_view();
+}
+
+const ComplexItem* Resting::who_rests_on(const EntityId& thing) const {
+    for (const auto& [body, rest] : _rests)
+        if (rest.on == thing && _rest_of(body)) return _area.find(body);
+    return nullptr;
+}
+
+const Cell* Resting::sat_down_from(const EntityId& body) const {
+    const Rest* rest = _rest_of(body);
+    return rest ? &rest->from : nullptr;
+}
+
+void Resting::get_up(ComplexItem& body, bool tell) {
+    if (!_rests.contains(body.id)) return;
+    Occupancy occupied = _area.occupied_cells();
+    if (!_stand_up(body, occupied)) return;
+    _area.intents->forget(body.id);
+    if (tell) _tell_standing(body);
+}
+
+void Resting::get_up_to_step(ComplexItem& body, Occupancy& occupied) {
+    if (_rests.contains(body.id) && _stand_up(body, occupied)) _tell_standing(body);
+}
+
+bool Resting::_stand_up(ComplexItem& body, Occupancy& occupied) {
+    const Rest* valid = _rest_of(body.id);
+    if (!valid) return _rests.erase(body.id), false;
+    const Rest rest = *valid;
+    _rests.erase(body.id);
+    const ComplexItem& thing = *_area.find(rest.on);
+    const auto free =
+        RestRules::stand_cell(_area.grid, rest.from, {thing.kind, thing.grid_position, thing.facing}, occupied);
+    body.grid_position = free.value_or(body.grid_position);
+    body.cell_slot = free ? occupied.take(*free, 0, Kinds::row(body.kind).big) : 0;
+    Log::line("[world %s] %s gets up from %s to %d,%d", _area.settings.area_id, body.id, thing.id, body.grid_position.x,
+              body.grid_position.y);
+    return true;
+}
+
+void Resting::_tell_standing(const ComplexItem& body) {
+    const Cell& cell = body.grid_position;
+    _area.outbox.to_driver_of(body.id, "pose_set",
+                              Value::object({{"entityId", body.id},
+                                             {"pose", ""},
+                                             {"x", cell.x},
+                                             {"y", cell.y},
+                                             {"layer", cell.layer},
+                                             {"slot", body.cell_slot}}));
+}
+
+void Resting::add_to_row(const ComplexItem& thing, WireRow& row) const {
+    if (_rests.empty() || thing.account_id.empty()) return;
+    const Rest* rest = _rest_of(thing.id);
+    if (rest) row.add("pose", rest->pose).add("poseOn", on_wire(*_area.find(rest->on)));
+}
+
+void Resting::peer_gone(const Peer& peer) {
+    if (ComplexItem* body = _area.body_of(peer)) get_up(*body, false);
+}
+
+void Resting::entity_renamed(const EntityId& old_id, const ComplexItem& thing) {
+    if (auto rest = _rests.extract(old_id)) {
+        rest.key() = thing.id;
+        _rests.insert(std::move(rest));
+    }
+}

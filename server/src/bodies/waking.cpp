@@ -1,0 +1,92 @@
+#include "server/bodies/waking.h"
+
+#include "core/log.h"
+#include "rules/rounds/duel_rules.h"
+#include "rules/rounds/mini_game.h"
+#include "rules/things/death_rules.h"
+#include "rules/things/kinds.h"
+#include "rules/world/ground_reach.h"
+#include "server/area_server.h"
+#include "server/bodies/intents.h"
+#include "server/bodies/resting.h"
+#include "server/door/transfers.h"
+#include "server/realm/sign_quests.h"
+#include "server/things/covered_cells.h"
+
+bool Waking::may_stand_again(const ComplexItem& body) const {
+    const Cell& cell = body.grid_position;
+    return _area.resting->sat_down_from(body.id) ||
+           (DeathRules::may_stand(_area.grid, cell) && !CoveredCells::big(_area, cell.layer).contains(cell));
+}
+
+void Waking::wake(ComplexItem& body) {
+    body.hp = body.hp_max;
+    if (!body.account_id.empty() && _area.config.home_of == body.account_id) return stand_up_here(body, true);
+    if (const auto outside = _cell_outside_arena(body)) return stand_up_here(body, true, outside);
+    if (const auto here = _area.config.rise_here ? _rise_here_cell(body.grid_position.layer) : std::nullopt)
+        return stand_up_here(body, true, here);
+    send_home(body, "death");
+}
+
+// Nothing when it did not fall in one, or where the dead go home from it.
+std::optional<Cell> Waking::_cell_outside_arena(const ComplexItem& body) const {
+    const int region = RegionRules::index_at(_area.regions, body.grid_position);
+    if (region < 0) return std::nullopt;
+    const Region& arena = _area.regions[static_cast<std::size_t>(region)];
+    if (text_of(arena.arena, "respawn") != "outside") return std::nullopt;
+    return DuelRules::outside_cell(_area.grid, arena, body.grid_position, _area.occupied_cells(), _area.regions);
+}
+
+// Anywhere dry and free from where one gets out again.
+std::optional<Cell> Waking::_rise_here_cell(int layer) {
+    const AreaGrid& grid = _area.grid;
+    const CellSet land_doors = CoveredCells::doors(_area, layer), covered = CoveredCells::big(_area, layer);
+    std::vector<Cell> doors(land_doors.begin(), land_doors.end());
+    for (const auto& [cell, portal] : grid.portals)
+        if (cell.layer == layer) doors.push_back(cell);
+    std::vector<Cell> ways_in = doors;
+    ways_in.push_back({_area.entry_cell().x, _area.entry_cell().y, layer});
+    for (const Cell& landing : _area.landings)
+        if (landing.layer == layer) ways_in.push_back(landing);
+
+    const auto labels = GroundEditRules::reach_labels(grid, layer, ways_in);
+    const auto reaching = GroundEditRules::labels_of(grid, labels, doors.empty() ? ways_in : doors);
+    const Occupancy occupied = _area.occupied_cells();
+    std::vector<Cell> free;
+    for (int y = 0; y < grid.height; ++y)
+        for (int x = 0; x < grid.width; ++x) {
+            const Cell cell{x, y, layer};
+            if (MiniGame::can_place(grid, cell, occupied) && !grid.is_liquid(cell) && !covered.contains(cell) &&
+                reaching.contains(GroundEditRules::label_at(grid, labels, cell)))
+                free.push_back(cell);
+        }
+    if (free.empty()) return std::nullopt;
+    return _random.pick(free);
+}
+
+void Waking::stand_up_here(ComplexItem& body, bool rise, std::optional<Cell> where) {
+    Cell cell = where.value_or(_area.entry_cell());
+    cell.layer = body.grid_position.layer;
+    Occupancy occupied = _area.occupied_cells();
+    const bool big = Kinds::row(body.kind).big;
+    if (AreaServer::is_present(body)) occupied.leave(body.grid_position, body.cell_slot, big);
+    if (!DeathRules::may_stand(_area.grid, cell) || _area.grid.is_portal(cell) || occupied.anyone_at(cell))
+        cell = MiniGame::free_neighbour(_area.grid, cell, occupied).value_or(cell);
+    body.grid_position = cell;
+    body.cell_slot = occupied.take(cell, 0, big);
+    _area.intents->forget(body.id);
+    _area.outbox.to_all("player_revived", Value::object({{"entityId", body.id},
+                                                         {"x", cell.x},
+                                                         {"y", cell.y},
+                                                         {"layer", cell.layer},
+                                                         {"slot", body.cell_slot},
+                                                         {"rise", rise}}));
+    Log::line("[world %s] %s stands up again at %d,%d", _area.settings.area_id, body.id, cell.x, cell.y);
+    _area.sign_quests->read_beside(body);
+}
+
+void Waking::send_home(const ComplexItem& body, std::string_view reason) {
+    Portal home;
+    home.dest_special = "home_area";
+    _area.transfers->begin(body.id, {.from = {}, .door = Transfers::Door{home, {}, {}}, .reason = std::string(reason)});
+}

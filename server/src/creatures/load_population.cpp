@@ -1,0 +1,18 @@
+#include "server/creatures/load_population.h"
+
+#include "core/log.h"
+#include "server/area_server.h"
+
+void LoadPopulation::settle(AreaServer& area) {
+    const AreaSettings& settings = area.settings;
+    for (std::size_t i = 0; i < settings.castles.size(); ++i)
+        area.flow_fields.set_target(Text::format("castle-%d", i), settings.castles[i]);
+    if (settings.creatures <= 0) return;
+
+    std::vector<Cell> points = settings.spawn_points;
+    if (points.empty()) points.push_back({1, 1, 0});
+    for (int i = 0; i < settings.creatures; ++i)
+        area.place(Creature(Text::format("creature-%d", i), points[static_cast<std::size_t>(i) % points.size()]));
+    Log::line("[world %s] spawned %d creatures across %d spawn point(s), %d castle target(s)", settings.area_id,
+              settings.creatures, points.size(), settings.castles.size());
+}

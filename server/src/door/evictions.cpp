@@ -1,0 +1,39 @@
+#include "server/door/evictions.h"
+
+#include "core/log.h"
+#include "server/area_server.h"
+#include "server/door/player_channel.h"
+#include "server/door/transfers.h"
+#include "server/realm/presence.h"
+#include "server/things/arms.h"
+
+Evictions::Evictions(AreaServer& area) : _area(area) {
+    area.from_director.on("drop_body", [this](const Value& payload) { _drop_body(payload); });
+}
+
+void Evictions::_drop_body(const Value& payload) {
+    const AccountId& account = text_of(payload, "accountId");
+    const std::string& reason = text_of(payload, "reason");
+    const bool plays_elsewhere = reason == "gone elsewhere";
+    if (account.empty()) return;
+    _area.transfers->forget(account);
+    for (auto& [id, peer] : _area.channel->peers) {
+        if (peer.account.id != account) continue;
+        _area.channel->leave_body(peer);  // it can't come in again without a grant
+        if (plays_elsewhere)
+            _area.outbox.refuse(peer, "TAKEN_OVER", "this character connected from another device");
+        else
+            _area.outbox.refuse(peer, "ACCOUNT_DELETED", "this account has been deleted");
+        _area.channel->hang_up_later(peer, plays_elsewhere ? "playing elsewhere" : "account deleted");
+    }
+    int dropped = 0;
+    for (const auto& [id, body] : _area.entities) {
+        if (body.account_id != account) continue;
+        _area.remove(id);
+        ++dropped;
+    }
+    if (dropped == 0) return;
+    _area.arms->empty(account);
+    Log::line("[world %s] dropped %d bod(y/ies) of account %s — %s", _area.settings.area_id, dropped, account, reason);
+    _area.presence->tell_now();
+}

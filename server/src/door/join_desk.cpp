@@ -1,0 +1,219 @@
+#include "server/door/join_desk.h"
+
+#include <utility>
+#include <vector>
+
+#include "core/clock.h"
+#include "core/lists.h"
+#include "core/log.h"
+#include "rules/spells/spells.h"
+#include "rules/things/death_rules.h"
+#include "rules/things/kinds.h"
+#include "rules/wire/protocol.h"
+#include "server/area_server.h"
+#include "server/bodies/dying.h"
+#include "server/bodies/health.h"
+#include "server/bodies/resting.h"
+#include "server/bodies/waking.h"
+#include "server/door/player_channel.h"
+#include "server/door/transfers.h"
+#include "server/realm/presence.h"
+#include "server/realm/realm_news.h"
+#include "server/realm/sign_quests.h"
+#include "server/things/arms.h"
+#include "server/things/carryables.h"
+#include "server/things/floats.h"
+#include "server/view/area_payload.h"
+#include "server/view/broadcaster.h"
+
+JoinGrant JoinGrant::read(const Value& payload) {
+    const auto list = [&](std::string_view key) { return payload[key].is_array() ? payload[key] : Value::array(); };
+    return {.account_id = text_of(payload, "accountId"),
+            .display_name = text_of(payload, "displayName"),
+            .character_seed = text_of(payload, "characterSeed"),
+            .appearance = payload["appearance"],
+            .entity_id = text_of(payload, "entityId"),
+            .expires_at_ms = real_of(payload, "expiresAtMs"),
+            .spells = list("spells"),
+            .spell_fills = payload["spellFills"].is_object() ? payload["spellFills"] : Value::object(),
+            .unlocks = list("unlocks"),
+            .hidden_portals = list("hiddenPortals"),
+            .form = text_of(payload, "form"),
+            .carrying = payload["carrying"],
+            .first_visit = flag_of(payload, "firstVisit")};
+}
+
+JoinDesk::JoinDesk(AreaServer& area) : _area(area) {
+    area.from_director.on("register_join_grant", [this](const Value& payload) { _register_grant(payload); });
+    area.from_players.on("hello", {.while_dying = true},
+                         [this](Peer& peer, const Value& payload) { _handle_hello(peer, payload); });
+}
+
+void JoinDesk::_register_grant(const Value& payload) {
+    if (_area.is_sealed()) return;
+    const std::string& grant = text_of(payload, "grant");
+    // Without both, anybody could come in, and as nobody.
+    if (grant.empty() || text_of(payload, "accountId").empty())
+        return Log::warning("[world %s] a join grant without its text or account — ignored", _area.settings.area_id);
+    _grants[grant] = JoinGrant::read(payload);
+    _area.wake("a join grant");
+    _area.outbox.acknowledge("join_grant_ack", Value::object({{"grant", grant}}));
+}
+
+void JoinDesk::sweep_grants(std::int64_t elapsed_us) {
+    if (!_sweep.beats(elapsed_us)) return;
+    const auto now_ms = static_cast<double>(Clock::wall_ms());
+    std::erase_if(_grants, [&](const auto& entry) { return entry.second.expires_at_ms <= now_ms; });
+}
+
+void JoinDesk::_refuse(Peer& peer, std::string_view message) {
+    _area.outbox.refuse(peer, "BAD_GRANT", message);
+    _area.channel->hang_up_later(peer, Text::format("hello refused: %s", message));
+}
+
+// Nothing when the peer is not let in. Who says hello again needs no grant, and gets one that changes nothing.
+std::optional<JoinGrant> JoinDesk::_admit(Peer& peer, const Value& hello) {
+    const auto refuse = [&](std::string_view message) {
+        _refuse(peer, message);
+        return std::nullopt;
+    };
+    if (!hello.has("joinGrant")) {
+        if (peer.account.id.empty())
+            return refuse("hello requires a joinGrant (or must come from an already-bound peer)");
+        if (_area.transfers->is_waiting(peer.id)) return std::nullopt;
+        JoinGrant again;
+        again.account_id = peer.account.id;
+        return again;
+    }
+    const std::string* text = Protocol::str_of(hello, "joinGrant");
+    if (!text) {
+        _area.outbox.refuse(peer, "BAD_PAYLOAD", "joinGrant must be a string");
+        return std::nullopt;
+    }
+    auto spent = _grants.extract(*text);
+    if (!spent) return refuse("unknown, expired, or already-used join grant");
+    JoinGrant& grant = spent.mapped();
+    if (static_cast<double>(Clock::wall_ms()) >= grant.expires_at_ms) return refuse("join grant expired");
+    if (peer.is_bound() && peer.account.id != grant.account_id) _area.channel->leave_body(peer);
+    peer.account = {grant.account_id, grant.hidden_portals, grant.spells, grant.spell_fills, grant.unlocks};
+    // It can have been put down here since the grant was written.
+    const std::string& carried = text_of(grant.carrying, "id");
+    const bool lies_here =
+        _area.carryables->standing(Carryables::thing_of(carried)) || !_area.floats->float_of(carried).empty();
+    _area.arms->fill(grant.account_id, lies_here ? Value() : grant.carrying);
+    return std::move(grant);
+}
+
+void JoinDesk::_handle_hello(Peer& peer, const Value& hello) {
+    std::optional<JoinGrant> grant = _admit(peer, hello);
+    if (!grant) return;
+    const ComplexItem* holder = _area.find(grant->entity_id);
+    if (holder && holder->account_id != grant->account_id) grant->entity_id.clear();
+
+    ComplexItem* own = _own_body(*grant);
+    ComplexItem& body = own ? *own : _new_body(*grant);
+    if (!grant->display_name.empty()) body.display_name = grant->display_name;
+    if (!grant->character_seed.empty()) body.character_seed = grant->character_seed;
+    body.appearance.read(grant->appearance);
+    _take_over(peer, body);
+    peer.body = body.id;
+    if (grant->form) _take_shape(body, *grant->form);
+    _come_back(body);
+    _area.occupied_cells();
+    Log::line("[world %s] peer %d hello: entity=%s account=%s at %d,%d", _area.settings.area_id, peer.id, body.id,
+              body.account_id, body.grid_position.x, body.grid_position.y);
+    _area.presence->tell_now();
+    _welcome(peer, body, hello);
+    _settle(body, !own);
+}
+
+ComplexItem* JoinDesk::_own_body(const JoinGrant& grant) {
+    ComplexItem* body = _area.body_of(grant.account_id);
+    if (!body || grant.entity_id.empty()) return body;
+    if (body->id != grant.entity_id) {
+        Log::line("[world %s] account body %s adopted its account-wide id %s", _area.settings.area_id, body->id,
+                  grant.entity_id);
+        body = &_area.rename(*body, grant.entity_id);
+    }
+    _area.transfers->drop_others(grant.account_id, grant.entity_id);
+    return body;
+}
+
+ComplexItem& JoinDesk::_new_body(const JoinGrant& grant) {
+    EntityId id = grant.entity_id;
+    if (id.empty()) {
+        id = "p-";
+        for (int digit = 0; digit < 12; ++digit) id += "0123456789abcdef"[_random.whole(0, 15)];
+    }
+    return _area.place(Player(id, grant.account_id, _area.entry_cell()));
+}
+
+// Another connection of the same account may drive it still.
+void JoinDesk::_take_over(Peer& peer, const ComplexItem& body) {
+    Peer* other = _area.channel->driver_of(body.id);
+    if (!other || other == &peer) return;
+    other->body.clear();
+    _area.channel->leave_body(*other);
+    _area.outbox.refuse(*other, "TAKEN_OVER", "this character connected from another device");
+    _area.channel->hang_up_later(*other, "taken over by a newer connection for this account");
+}
+
+// Only a shape that some spell gives: any other word is one's own.
+void JoinDesk::_take_shape(ComplexItem& body, const std::string& form) {
+    const std::vector<std::string> shapes = Spells::transform_kinds();
+    const std::string shape = holds(shapes, form) ? form : "";
+    if (shape == body.form) return;
+    _area.resting->get_up(body, false);
+    _area.doing(body.id).flight_level.reset();
+    body.set_form(shape);
+}
+
+void JoinDesk::_come_back(ComplexItem& body) {
+    if (body.away_at_unix_ms > 0 && body.hp > 0)
+        body.hp = DeathRules::healed_after(body.hp, body.hp_max, Clock::wall_ms() - body.away_at_unix_ms);
+    body.away_at_unix_ms = 0;
+    _area.health->heal_within(body, DeathRules::HEAL_EVERY_MS);
+}
+
+void JoinDesk::_welcome(Peer& peer, const ComplexItem& body, const Value& hello) {
+    const Cell& cell = body.grid_position;
+    Value ack = Value::object({{"entityId", body.id},
+                               {"x", cell.x},
+                               {"y", cell.y},
+                               {"layer", cell.layer},
+                               {"slot", body.cell_slot},
+                               {"appearance", body.appearance.wire()},
+                               {"area", AreaPayload::for_peer(_area, peer)},
+                               {"unlocks", peer.account.unlocks},
+                               {"nowMs", Clock::wall_ms()}});
+    if (!body.form.empty()) ack.set("form", body.form);
+    if (const auto& level = _area.doing(body.id).flight_level) {
+        ack.set("flying", true);
+        ack.set("flyLevel", *level);
+    }
+    _area.realm_news->add_to_welcome(ack);
+    const Value& stand_ins = Kinds::stand_ins_for_hello(hello["kinds"]);
+    if (!stand_ins.is_null()) ack.set("kinds", stand_ins);
+
+    peer.takes_placed_apart = flag_of(hello, "placed") && _area.settings.interest_radius <= 0;
+    if (peer.takes_placed_apart) ack.set("placed", _area.broadcaster->placed.for_hello());
+    _area.outbox.to_peer(peer, "hello_ack", ack);
+}
+
+void JoinDesk::_settle(ComplexItem& body, bool is_new) {
+    if (_area.doing(body.id).dying) return _area.dying->tell_again(body);
+    if (body.hp_max > 0 && body.hp <= 0) {
+        Log::line("[world %s] %s was left lying dead — home now", _area.settings.area_id, body.id);
+        return _area.waking->wake(body);
+    }
+    const bool flies = _area.doing(body.id).flight_level.has_value();
+    if (is_new || flies || _area.waking->may_stand_again(body)) return _area.sign_quests->read_beside(body);
+
+    const bool at_home = _area.config.home_of == body.account_id;
+    Log::line("[world %s] %s came back to %d,%d, where nobody may stand now — %s", _area.settings.area_id, body.id,
+              body.grid_position.x, body.grid_position.y, at_home ? "the arrival cell" : "home");
+    if (at_home)
+        _area.waking->stand_up_here(body, false);
+    else
+        _area.waking->send_home(body, "moved");
+}

@@ -1,0 +1,253 @@
+#include "server/door/transfers.h"
+
+#include <algorithm>
+#include <utility>
+#include <vector>
+
+#include "core/clock.h"
+#include "core/log.h"
+#include "rules/things/kinds.h"
+#include "rules/wire/protocol.h"
+#include "server/area_server.h"
+#include "server/bodies/spot.h"
+#include "server/bodies/waking.h"
+#include "server/door/player_channel.h"
+#include "server/realm/control_link.h"
+#include "server/realm/snapshots.h"
+
+namespace {
+
+constexpr auto ASKED = ControlLink::Asked::TRANSFER;
+
+const ComplexItem* following_pet_of(const AreaServer& area, const AccountId& account) {
+    if (account.empty()) return nullptr;
+    for (const auto& [id, pet] : area.entities)
+        if (pet.is_pet && pet.owner_account_id == account && pet.is_creature() && !Kinds::row(pet.kind).aquatic)
+            return &pet;
+    return nullptr;
+}
+
+std::string sentence_for(const std::string& reason, const std::string& said) {
+    const std::string words = Text::trim(said);
+    if (!words.empty()) return words;
+    if (reason == "NOT_MEMBER") return "That way is closed to you — for now.";
+    if (reason == "NOT_YET") return "That way is not open to you yet.";
+    if (reason == "NO_HOME") return "You have no home to return to yet.";
+    if (reason == "TIMEOUT") return "The doorway didn't answer — try again.";
+    if (reason == "FULL") return "This place is full right now — try again in a little while.";
+    return "That portal leads nowhere at the moment.";
+}
+
+}  // namespace
+
+Transfers::Transfers(AreaServer& area) : _area(area) {
+    area.from_director.on("portal_transfer_confirmed", [this](const Value& payload) { _confirm(payload); });
+    area.from_director.on("portal_transfer_rejected", [this](const Value& payload) {
+        _reject(text_of(payload, "entityId"), text_of(payload, "reason"), text_of(payload, "message"));
+    });
+    area.from_director.on("hydrate_entity", [this](const Value& payload) { _arrive(payload); });
+}
+
+void Transfers::begin(EntityId id, const Trip& trip) {
+    const ComplexItem* body = _area.find(id);
+    const Portal* portal = body ? _area.grid.get_portal(body->grid_position) : nullptr;
+    if (!body || (!trip.door && !portal)) return;
+    const Door door = trip.door ? *trip.door : Door{*portal, {}, {}};
+
+    Value request = Value::object({{"entityId", id},
+                                   {"accountId", body->account_id},
+                                   {"destAreaId", door.to.dest_area_id},
+                                   {"destX", door.to.dest.x},
+                                   {"destY", door.to.dest.y},
+                                   {"destLayer", door.to.dest.layer},
+                                   {"destSpecial", door.to.dest_special},
+                                   {"transferId", _area.outbox.next_id()},
+                                   {"entityState", body->to_dict()}});
+    if (door.house_site) request.set("houseSite", spot(*door.house_site));
+    if (!door.land_portal.empty()) request.set("landPortal", door.land_portal);
+    if (const ComplexItem* pet = following_pet_of(_area, body->account_id)) {
+        request.set("companions", Value::array({pet->to_dict()}));
+        Log::line("[world %s] %s takes its pet %s (%s) through the door", _area.settings.area_id, id, pet->id,
+                  pet->kind);
+        _area.remove(pet->id);
+    }
+    const Peer* driver = _area.channel->driver_of(id);
+    const PeerId peer = driver ? driver->id : 0;
+    _area.remove(id);
+    _pending[id] = {request, peer, trip, Clock::now_ms(), _area.arms->empty(text_of(request, "accountId"))};
+    _area.director->ask(ASKED, id, "portal_transfer_request", std::move(request));
+}
+
+bool Transfers::is_waiting(PeerId peer) const {
+    return std::ranges::any_of(_pending, [&](const auto& entry) { return entry.second.peer == peer; });
+}
+
+void Transfers::give_up(std::int64_t waited_ms) {
+    const std::int64_t now_ms = Clock::now_ms();
+    std::vector<EntityId> stale;
+    for (const auto& [id, transfer] : _pending)
+        if (now_ms - transfer.started_ms >= waited_ms) stale.push_back(id);
+    for (const EntityId& id : stale) {
+        Transfer transfer = _pending[id];
+        Log::line("[world %s] portal transfer for %s unanswered for %d ms — restoring the entity, telling the player",
+                  _area.settings.area_id, id, now_ms - transfer.started_ms);
+        _reject(id, "TIMEOUT", "");
+        _given_up[id] = std::move(transfer);
+    }
+    if (!stale.empty() && _area.is_sealed()) _area.snapshots->keep_final_true();
+}
+
+void Transfers::_confirm(const Value& payload) {
+    const EntityId& id = text_of(payload, "entityId");
+    const bool leads_somewhere = !text_of(payload, "destAreaId").empty() && int_of(payload, "destGamePort") > 0 &&
+                                 !text_of(payload, "joinGrant").empty();
+    if (!leads_somewhere) return _reject(id, "NOWHERE", "");
+    if (auto pending = _pending.extract(id)) {
+        _area.director->answered(ASKED, id);
+        _send_on(pending.mapped(), payload);
+    } else if (auto late = _given_up.extract(id)) {
+        const Peer* driver = _area.channel->driver_of(id);
+        late.mapped().peer = driver ? driver->id : 0;
+        _take_out_again(late.mapped());
+        _send_on(late.mapped(), payload);
+    }
+}
+
+void Transfers::_take_out_again(const Transfer& transfer) {
+    _area.arms->empty(text_of(transfer.request, "accountId"));
+    _area.remove(text_of(transfer.request, "entityId"));
+    for (const Value& companion : transfer.request["companions"].items()) {
+        const ComplexItem* pet = _area.find(text_of(companion, "entityId"));
+        if (pet && pet->owner_account_id == text_of(transfer.request, "accountId")) _area.remove(pet->id);
+    }
+}
+
+void Transfers::_send_on(const Transfer& transfer, const Value& payload) {
+    const AccountId& account = text_of(transfer.request, "accountId");
+    Peer* peer = _area.channel->peers.find(transfer.peer);
+    // The player can have come in again meanwhile, on another connection and with another body.
+    if (const ComplexItem* other = _area.body_of(account)) {
+        if (Peer* driver = _area.channel->driver_of(other->id)) peer = driver;
+        _area.remove(other->id);
+    }
+    if (!peer || peer->account.id != account) return;
+    Value result = Value::object({{"entityId", payload["entityId"]},
+                                  {"destAreaId", payload["destAreaId"]},
+                                  {"destGamePort", int_of(payload, "destGamePort")},
+                                  {"joinGrant", payload["joinGrant"]}});
+    if (!transfer.trip.reason.empty()) result.set("reason", transfer.trip.reason);
+    if (transfer.trip.door && transfer.trip.door->house_site) result.set("interior", true);
+    _area.outbox.to_peer(*peer, "portal_result", result);
+    _area.channel->leave_body(*peer);
+    peer->hang_up_ms = Clock::now_ms() + PlayerChannel::HANG_UP_GRACE_MS;
+}
+
+void Transfers::_reject(const EntityId& id, const std::string& reason, const std::string& said) {
+    auto pending = _pending.extract(id);
+    if (!pending) return;
+    _area.director->answered(ASKED, pending.key());
+    _put_back(pending.mapped(), reason, said);
+}
+
+void Transfers::_put_back(const Transfer& transfer, const std::string& reason, const std::string& said) {
+    ComplexItem body = EntityFactory::from_dict(transfer.request["entityState"]);
+    const auto& from = transfer.trip.from;
+    if (from && _area.grid.is_walkable(*from)) body.grid_position = *from;
+    const bool came_in_again = drop_others(body.account_id, "") > 0;
+    Peer* peer = _area.channel->peers.find(transfer.peer);
+    if (peer && (peer->is_bound() || peer->account.id != body.account_id)) peer = nullptr;
+    if (!peer && body.away_at_unix_ms == 0 && !body.account_id.empty()) body.away_at_unix_ms = Clock::wall_ms();
+
+    body.cell_slot = _area.occupied_cells().take(body.grid_position, body.cell_slot, Kinds::row(body.kind).big);
+    ComplexItem& placed = _area.place(std::move(body));
+    // Whoever did was told anew what the arms hold.
+    if (transfer.carried && !came_in_again) _area.arms->fill(placed.account_id, *transfer.carried);
+    if (peer) peer->body = placed.id;
+    for (const Value& companion : transfer.request["companions"].items())
+        _area.place(EntityFactory::from_dict(companion));
+    _tell_refused(transfer, placed, reason, said);
+}
+
+void Transfers::_tell_refused(const Transfer& transfer, ComplexItem& body, const std::string& reason,
+                              const std::string& said) {
+    const std::string& area_id = _area.settings.area_id;
+    if (transfer.trip.door && transfer.trip.door->house_site) {
+        const Cell& house = *transfer.trip.door->house_site;
+        Log::line("[world %s] %s may not go into the house at %d,%d (%s)", area_id, body.id, house.x, house.y, reason);
+        Value refusal = spot(house);
+        refusal.set("reason", reason);
+        _area.outbox.to_driver_of(body.id, "house_refused", refusal);
+        return;
+    }
+    if (!transfer.trip.reason.empty() && !body.account_id.empty()) {
+        const bool died = transfer.trip.reason == "death";
+        if (died) body.hp = body.hp_max;
+        Log::line("[world %s] the trip home for %s was refused (%s) — up again here", area_id, body.id, reason);
+        return _area.waking->stand_up_here(body, died);
+    }
+    const Cell& at = body.grid_position;
+    Log::line("[world %s] portal refused for %s (%s) — put back at %d,%d", area_id, body.id, reason, at.x, at.y);
+    _area.outbox.to_driver_of(body.id, "portal_blocked",
+                              Value::object({{"entityId", body.id},
+                                             {"x", at.x},
+                                             {"y", at.y},
+                                             {"layer", at.layer},
+                                             {"slot", body.cell_slot},
+                                             {"reason", reason},
+                                             {"message", sentence_for(reason, said)}}));
+}
+
+void Transfers::_arrive(const Value& payload) {
+    if (!payload["entity"].is_object()) return;
+    ComplexItem thing = EntityFactory::from_dict(payload["entity"]);
+    const EntityId asked_id = thing.id;
+    const std::string& area_id = _area.settings.area_id;
+    const bool is_body = !thing.account_id.empty();
+    if (!_area.grid.in_bounds(thing.grid_position)) thing.grid_position = _area.entry_cell();
+    if (is_body) {
+        const int replaced = drop_others(thing.account_id, "");
+        if (replaced > 0)
+            Log::line("[world %s] arrival of %s replaced %d stale body/bodies for the same account", area_id, thing.id,
+                      replaced);
+        thing.away_at_unix_ms = Clock::wall_ms();  // until its player says hello
+    }
+    // Told of the same pet twice, the area has it once.
+    const ComplexItem* here = _area.find(thing.id);
+    if (here && here->is_pet && thing.is_pet && here->owner_account_id == thing.owner_account_id)
+        _area.remove(thing.id);
+    while (thing.id.empty() || _area.find(thing.id)) thing.id = Text::format("%s-%d", thing.kind, ++_renamed);
+    if (thing.id != asked_id)
+        Log::line("[world %s] arrival %s renamed %s — the id was taken here", area_id, asked_id, thing.id);
+
+    thing.cell_slot = _area.occupied_cells().take(thing.grid_position, 0, Kinds::row(thing.kind).big);
+    const ComplexItem& placed = _area.place(std::move(thing));
+    Log::line("[world %s] portal arrival: %s placed at %d,%d (spot %d)", area_id, placed.id, placed.grid_position.x,
+              placed.grid_position.y, placed.cell_slot);
+    _area.outbox.acknowledge("hydrate_entity_ack", Value::object({{"entityId", asked_id}}));
+}
+
+void Transfers::forget(const AccountId& account) {
+    std::erase_if(_pending, [&](const auto& entry) {
+        const bool is_its_own = text_of(entry.second.request, "accountId") == account;
+        if (is_its_own) _area.director->answered(ASKED, entry.first);
+        return is_its_own;
+    });
+}
+
+int Transfers::drop_others(const AccountId& account, const EntityId& keep) {
+    if (account.empty()) return 0;
+    int dropped = 0;
+    for (const auto& [id, body] : _area.entities) {
+        if (body.account_id != account || id == keep) continue;
+        Peer* peer = _area.channel->driver_of(id);
+        _area.remove(id);
+        ++dropped;
+        if (!peer) continue;
+        Log::line("[world %s] peer %d unbound: its body %s was replaced by %s", _area.settings.area_id, peer->id, id,
+                  keep.empty() ? "a newer one" : keep);
+        _area.outbox.refuse(*peer, "REHELLO", "this account's body was replaced — say hello again");
+    }
+    return dropped;
+}
+
+void Transfers::entity_gone(const ComplexItem& thing) { _given_up.erase(thing.id); }

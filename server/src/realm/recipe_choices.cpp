@@ -1,0 +1,43 @@
+#include "server/realm/recipe_choices.h"
+
+#include "rules/spells/spell_recipes.h"
+#include "rules/wire/protocol.h"
+#include "server/area_server.h"
+#include "server/door/player_channel.h"
+
+RecipeChoices::RecipeChoices(AreaServer& area) : _area(area) {
+    area.from_players.on("set_spell_fill",
+                         [this](Peer& peer, const Value& payload) { _handle_set_spell_fill(peer, payload); });
+    area.from_director.on("spell_fills", [this](const Value& payload) { _relay_spell_fills(payload); });
+}
+
+void RecipeChoices::_handle_set_spell_fill(Peer& peer, const Value& payload) {
+    const ComplexItem* body = _area.body_of(peer);
+    if (!body) return;
+    const bool is_whole =
+        payload["spellId"].is_text() && Protocol::int_of(payload, "at") && Protocol::int_of(payload, "kw");
+    if (!is_whole)
+        return _area.outbox.refuse(peer, "BAD_PAYLOAD", "set_spell_fill needs a spellId string and numbers at and kw");
+
+    const std::string& spell = text_of(payload, "spellId");
+    const int at = Protocol::whole_of(payload, "at"), kw = Protocol::whole_of(payload, "kw");
+    const Value& held = peer.account.spell_fills[spell];
+    const SpellFills fills = SpellFills::read(held);
+    const bool may_change = peer.account.knows(spell) && SpellRecipes::may_use(spell, fills, at, kw) &&
+                            SpellRecipes::use_at(spell, fills, at) != kw && !_area.settings.standalone();
+    if (!may_change)
+        return void(_area.outbox.to_peer(peer, "spell_update",
+                                         Value::object({{"spellId", spell}, {"fills", held}, {"recipe", nullptr}})));
+    _area.outbox.to_director(
+        "spell_fill_set", Value::object({{"accountId", body->account_id}, {"spellId", spell}, {"at", at}, {"kw", kw}}));
+}
+
+void RecipeChoices::_relay_spell_fills(const Value& payload) {
+    Peer* peer = _area.channel->peer_of(text_of(payload, "accountId"));
+    const std::string& spell = text_of(payload, "spellId");
+    if (!peer || spell.empty()) return;
+    peer->account.keep_fills(spell, payload["fills"]);
+    _area.outbox.to_peer(
+        *peer, "spell_update",
+        Value::object({{"spellId", spell}, {"fills", payload["fills"]}, {"recipe", payload["recipe"]}}));
+}

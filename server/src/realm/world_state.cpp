@@ -1,0 +1,149 @@
+#include "server/realm/world_state.h"
+
+#include <algorithm>
+#include <array>
+#include <utility>
+
+#include "core/clock.h"
+#include "core/files.h"
+#include "core/json.h"
+#include "core/log.h"
+#include "rules/wire/protocol.h"
+#include "server/area_server.h"
+#include "server/bodies/resting.h"
+#include "server/creatures/kind_targets.h"
+#include "server/feature.h"
+
+namespace {
+
+// They come back from the director's own records, or not at all.
+constexpr std::array<std::string_view, 4> UNSAVED = {"carry-", "cauldron-", "float-", "roam-"};
+
+bool lay_ground(AreaServer& area, const Value& saved) {
+    area.grid = area.settings.map == "arena64" ? AreaGrid::build_arena_map()
+                                               : AreaGrid::build_for_area(int_of(area.config.told, "width", 10),
+                                                                          int_of(area.config.told, "height", 10),
+                                                                          int_of(area.config.told, "layers", 1));
+    const Value& ground = saved["ground"];
+    const bool taken = ground.is_null() || area.grid.apply_ground(AreaGrid::decode_ground(ground));
+    area.authored_ground = area.grid.ground;
+    area.flow_fields.forget_ground();
+    return taken;
+}
+
+void open_portals(AreaServer& area, const Value& rows) {
+    int opened = 0;
+    for (const Value& row : rows.items()) {
+        const Cell cell{Protocol::whole_of(row, "x"), Protocol::whole_of(row, "y"), Protocol::whole_of(row, "layer")};
+        if (!row.is_object() || !area.grid.in_bounds(cell)) continue;
+        area.grid.set_portal(cell, {.dest_area_id = text_of(row, "destAreaId"),
+                                    .dest = {Protocol::whole_of(row, "destX"), Protocol::whole_of(row, "destY"),
+                                             Protocol::whole_of(row, "destLayer")},
+                                    .dest_special = text_of(row, "destSpecial"),
+                                    .dest_name = text_of(row, "destName"),
+                                    .dest_tag = flag_of(row, "destTag", true),
+                                    .dest_interior = flag_of(row, "destInterior"),
+                                    .look = text_of(row, "look"),
+                                    .arrival = {}});
+        ++opened;
+    }
+    if (opened > 0) Log::line("[world %s] applied %d portal(s) from world state", area.settings.area_id, opened);
+}
+
+void wake_entities(AreaServer& area, const Value& rows) {
+    int doubles = 0;
+    for (const Value& row : rows.items()) {
+        ComplexItem thing = EntityFactory::from_dict(row);
+        if (thing.id.empty()) continue;
+        const bool is_body = !thing.account_id.empty();
+        if (!area.grid.in_bounds(thing.grid_position)) {
+            if (!is_body) continue;
+            thing.grid_position = area.entry_cell();
+        }
+        if (is_body) {
+            // Everybody is away until the player says hello.
+            if (thing.away_at_unix_ms == 0) thing.away_at_unix_ms = Clock::wall_ms();
+            const ComplexItem* other = area.body_of(thing.account_id);
+            if (other && other->id != thing.id) {
+                area.remove(other->id);
+                ++doubles;
+            }
+        }
+        area.place(std::move(thing));
+    }
+    if (doubles > 0)
+        Log::line("[world %s] dropped %d duplicate body/bodies for one account while hydrating", area.settings.area_id,
+                  doubles);
+}
+
+}  // namespace
+
+std::optional<Value> WorldState::read_file(const std::string& area_id, const std::string& path) {
+    const PlayerFiles::Found file = path.empty() ? PlayerFiles::Found() : NativeFiles::read(path);
+    if (file.failure == PlayerFiles::Failure::ABSENT) {
+        Log::line("[world %s] no hydrate file at '%s' — starting with an empty world", area_id, path);
+        return Value::object();
+    }
+    std::optional<Value> saved = file ? Json::read(file.content) : std::nullopt;
+    if (saved && saved->is_object()) return saved;
+    Log::error("[world %s] the saved world in '%s' can't be read — not starting without it", area_id, path);
+    return std::nullopt;
+}
+
+bool WorldState::hydrate(AreaServer& area, const Value& saved) {
+    area.config = AreaConfig::read(saved["area"]);
+    area.regions = RegionRules::parse(saved["regions"]);
+    const std::size_t told = saved["regions"].size(), kept = area.regions.size();
+    if (kept < told)
+        Log::warning("[world %s] %d of %d hydrate regions were malformed and dropped", area.settings.area_id,
+                     told - kept, told);
+
+    const Value& entities = saved["entities"];
+    if (!lay_ground(area, saved) || !(entities.is_null() || entities.is_array())) {
+        Log::error("[world %s] the saved world in '%s' is damaged (%s) — not starting over it", area.settings.area_id,
+                   area.settings.hydrate_path, entities.is_null() || entities.is_array() ? "ground" : "entities");
+        return false;
+    }
+    if (saved.size() == 0) return true;
+
+    for (const Value& cell : saved["landings"].items()) {
+        const Value::Array& at = cell.items();
+        if (at.size() < 2) continue;
+        area.landings.emplace_back(static_cast<int>(at[0].as_int()), static_cast<int>(at[1].as_int()),
+                                   at.size() > 2 ? static_cast<int>(at[2].as_int()) : 0);
+    }
+    open_portals(area, saved["portals"]);
+    wake_entities(area, entities);
+    for (Feature* feature : area.features) feature->hydrate(saved);
+    KindTargets::keep(area);
+    area.occupied_cells();
+    Log::line("[world %s] hydrated %d entities from %s", area.settings.area_id, area.entities.size(),
+              area.settings.hydrate_path);
+    return true;
+}
+
+std::string WorldState::save(const AreaServer& area) {
+    std::string text;
+    JsonWriter json(text);
+    json.begin_object().key("entities").begin_array();
+    for (const auto& [id, thing] : area.entities) {
+        if (std::ranges::any_of(UNSAVED, [&](std::string_view prefix) { return id.starts_with(prefix); })) continue;
+        json.begin_object();
+        RowWriter row(json);
+        if (const Cell* stood = area.resting->sat_down_from(id)) {
+            ComplexItem standing = thing;
+            standing.grid_position = *stood;
+            standing.cell_slot = 0;
+            standing.write_dict(row);
+        } else {
+            thing.write_dict(row);
+        }
+        json.end_object();
+    }
+    json.end_array();
+    Value more = Value::object();
+    for (const Feature* feature : area.features) feature->save(more);
+    for (const auto& [key, value] : more.entries()) json.key(key).value(value);
+    json.end_object();
+    return text;
+}

@@ -1,0 +1,42 @@
+#include "server/things/arms.h"
+
+#include <utility>
+
+#include "server/area_server.h"
+#include "server/things/carry_result.h"
+#include "server/things/carryables.h"
+
+std::optional<Carried> Carried::read(const Value& value) {
+    const std::string& id = text_of(value, "id");
+    if (id.empty()) return std::nullopt;
+    return Carried{id, text_of(value, "kind")};
+}
+
+Arms::Arms(AreaServer& area) : _area(area) {
+    area.from_director.on("carry_update", [this](const Value& payload) {
+        fill(text_of(payload, "accountId"), payload["carrying"]);
+        if (payload["carrying"].is_object())
+            CarryResult::tell(_area, text_of(payload, "entityId"), "given", text_of(payload["carrying"], "kind"));
+    });
+}
+
+const Carried* Arms::held_by(const AccountId& account) const {
+    const auto held = _held.find(account);
+    return held == _held.end() ? nullptr : &held->second;
+}
+
+bool Arms::are_full(const ComplexItem& body) const { return _held.contains(body.account_id); }
+
+void Arms::fill(const AccountId& account, const Value& record) {
+    if (account.empty()) return;
+    std::optional<Carried> thing = Carried::read(record);
+    if (!thing) return void(_held.erase(account));
+    _area.carryables->note(record);
+    _held[account] = std::move(*thing);
+}
+
+std::optional<Carried> Arms::empty(const AccountId& account) {
+    auto held = _held.extract(account);
+    if (!held) return std::nullopt;
+    return std::move(held.mapped());
+}

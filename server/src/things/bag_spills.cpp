@@ -1,0 +1,75 @@
+#include "server/things/bag_spills.h"
+
+#include <algorithm>
+#include <vector>
+
+#include "core/log.h"
+#include "rules/things/death_rules.h"
+#include "rules/wire/protocol.h"
+#include "rules/world/ground_types.h"
+#include "server/area_server.h"
+#include "server/bodies/dying.h"
+#include "server/bodies/spot.h"
+#include "server/realm/control_link.h"
+#include "server/things/covered_cells.h"
+#include "server/things/ground_items.h"
+
+namespace {
+
+constexpr auto SPILL = ControlLink::Asked::SPILL;
+
+}  // namespace
+
+BagSpills::BagSpills(AreaServer& area) : _area(area) {
+    area.from_director.on("inventory_spill_result", [this](const Value& payload) { _spill(payload); });
+}
+
+void BagSpills::ask(const ComplexItem& body, const std::string& death) {
+    _places[death] = body.grid_position;
+    _area.director->ask(SPILL, death, "inventory_spill",
+                        Value::object({{"accountId", body.account_id}, {"entityId", body.id}, {"deathId", death}}));
+}
+
+void BagSpills::_spill(const Value& payload) {
+    const std::string& death = text_of(payload, "deathId");
+    const auto place = _places.extract(death);
+    if (!place) return;  // told twice
+    const Cell centre = place.mapped();
+    const EntityId& body = text_of(payload, "entityId");
+    _area.director->answered(SPILL, death);
+    _area.dying->bag_is_spilled(body, death);
+
+    std::vector<int> told, items;
+    for (const Value& row : payload["items"].items()) {
+        const int kw = Protocol::whole_of(row, "kw");
+        const int quantity = std::min(Protocol::whole_of(row, "quantity"), _area.settings.ground_item_cap);
+        if (!GroundTypes::is_kw(kw) || quantity <= 0) continue;
+        told.push_back(kw);
+        items.insert(items.end(), static_cast<std::size_t>(quantity), kw);
+    }
+    const int region = RegionRules::index_at(_area.regions, centre);
+    const bool is_ringed = region >= 0 && _area.regions[static_cast<std::size_t>(region)].type == "arena";
+    const std::vector<Cell> cells = DeathRules::spill_cells(
+        _area.grid, centre, static_cast<int>(items.size()), CoveredCells::big(_area, centre.layer),
+        is_ringed ? _area.regions[static_cast<std::size_t>(region)].rect : CellRect{});
+
+    int laid = 0, burned = 0;
+    for (std::size_t i = 0; i < cells.size(); ++i) {
+        const Cell& cell = cells[i];
+        if (_area.grid.is_lava(cell)) {
+            ++burned;
+            _area.outbox.to_all(
+                "loot_burned",
+                Value::object(
+                    {{"x", cell.x}, {"y", cell.y}, {"layer", cell.layer}, {"kw", items[i]}, {"from", spot(centre)}}));
+        } else if (_area.ground_items->total() < _area.settings.ground_item_cap) {
+            ++laid;
+            _area.ground_items->lay(cell, items[i], {.thrown_from = centre});
+        }
+    }
+    Log::line("[world %s] %s's bag spilled at %d,%d: %d on the ground, %d burned, %d lost", _area.settings.area_id,
+              body, centre.x, centre.y, laid, burned, static_cast<int>(items.size()) - laid - burned);
+    for (const int kw : told)
+        _area.outbox.to_driver_of(body, "inventory_update",
+                                  Value::object({{"kw", kw}, {"quantity", 0}, {"first", false}}));
+}

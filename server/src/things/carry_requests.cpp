@@ -1,0 +1,84 @@
+#include "server/things/carry_requests.h"
+
+#include <algorithm>
+#include <utility>
+#include <vector>
+
+#include "core/clock.h"
+#include "core/log.h"
+#include "server/area_server.h"
+#include "server/bodies/spot.h"
+#include "server/door/player_channel.h"
+#include "server/realm/control_link.h"
+#include "server/things/carry_result.h"
+
+namespace {
+
+constexpr auto CARRY = ControlLink::Asked::CARRY;
+constexpr std::string_view PICK_UP = "carry_pick_up";
+
+}  // namespace
+
+void CarryRequests::pick_up(const ComplexItem& body, const std::string& carryable) { _ask(PICK_UP, body, carryable); }
+
+void CarryRequests::put_down(const ComplexItem& body, const std::string& carryable, const Cell& cell,
+                             std::string_view facing, bool afloat) {
+    Value where = spot_on_layer(cell);
+    if (!facing.empty()) where.set("facing", facing);
+    if (afloat) where.set("afloat", true);
+    _ask("carry_put_down", body, carryable, std::move(where));
+}
+
+void CarryRequests::burn(const ComplexItem& body, const std::string& carryable) { _ask("carry_burn", body, carryable); }
+
+void CarryRequests::_ask(std::string_view type, const ComplexItem& body, const std::string& carryable, Value more) {
+    Value payload = Value::object({{"accountId", body.account_id}, {"entityId", body.id}, {"carryableId", carryable}});
+    for (auto& [key, value] : more.entries()) payload.set(key, std::move(value));
+    const Peer* driver = _area.channel->driver_of(body.id);
+    _waiting[body.account_id] = {std::string(type), carryable, driver ? driver->id : 0, Clock::now_ms()};
+    _area.director->ask(CARRY, body.account_id, type, std::move(payload));
+}
+
+bool CarryRequests::concerns(const std::string& carryable) const {
+    return std::ranges::any_of(_waiting, [&](const auto& entry) { return entry.second.carryable == carryable; });
+}
+
+bool CarryRequests::settle(std::string_view type, const Value& answer) {
+    const AccountId& account = text_of(answer, "accountId");
+    const auto request = _waiting.find(account);
+    if (request == _waiting.end() || request->second.type != type) return false;
+    const std::string& carryable = text_of(answer, "carryableId");
+    if (!carryable.empty() && carryable != request->second.carryable) return false;
+    _waiting.erase(request);
+    _area.director->answered(CARRY, account);
+    return true;
+}
+
+void CarryRequests::sweep() {
+    const std::int64_t now_ms = Clock::now_ms();
+    // Then nobody has been told anything: whoever registers the area hears it all.
+    const bool is_cut_off = !_area.settings.standalone() && !_area.director->is_registered();
+    std::vector<AccountId> unanswered;
+    for (auto& [account, request] : _waiting) {
+        if (now_ms - request.sent_ms < TIMEOUT_MS) continue;
+        // What the area has done already is told again; what it only wished for is not.
+        if (request.type != PICK_UP && is_cut_off) continue;
+        if (request.type == PICK_UP || request.tries >= MAX_TRIES) {
+            unanswered.push_back(account);
+            continue;
+        }
+        ++request.tries;
+        request.sent_ms = now_ms;
+        _area.director->ask_again(CARRY, account);
+    }
+    for (const AccountId& account : unanswered) _give_up(account);
+}
+
+void CarryRequests::_give_up(const AccountId& account) {
+    const Request request = _waiting.extract(account).mapped();
+    _area.director->answered(CARRY, account);
+    Log::warning("[world %s] %s for %s went unanswered — given up", _area.settings.area_id, request.type, account);
+    const Peer* peer = _area.channel->peers.find(request.peer);
+    if (request.type == PICK_UP && peer && peer->is_bound())
+        CarryResult::refuse(_area, peer->body, "pick_up", "NO_ANSWER", "Not just now — try again");
+}

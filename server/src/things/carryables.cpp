@@ -1,0 +1,123 @@
+#include "server/things/carryables.h"
+
+#include <algorithm>
+#include <limits>
+
+#include "core/log.h"
+#include "rules/homes/land_rules.h"
+#include "rules/things/kinds.h"
+#include "rules/things/placement_rules.h"
+#include "rules/wire/protocol.h"
+#include "server/area_server.h"
+#include "server/realm/control_link.h"
+#include "server/things/arms.h"
+#include "server/view/wire_row.h"
+
+namespace {
+
+constexpr std::string_view PREFIX = "carry-";
+constexpr auto DESTROY = ControlLink::Asked::CARRY_DESTROY;
+
+bool is_colour(std::string_view text) {
+    constexpr std::string_view DIGITS = "0123456789abcdefABCDEF";
+    return text.size() == 7 && text[0] == '#' && text.find_first_not_of(DIGITS, 1) == text.npos;
+}
+
+}  // namespace
+
+Carryables::Carryables(AreaServer& area) : _area(area) {
+    area.from_director.on("carry_destroy_result", [this](const Value& payload) {
+        _area.director->answered(DESTROY, text_of(payload, "carryableId"));
+    });
+}
+
+bool Carryables::is_standing(const ComplexItem& thing) { return thing.id.starts_with(PREFIX); }
+
+const ComplexItem* Carryables::standing(const EntityId& id) const {
+    return id.starts_with(PREFIX) ? _area.find(id) : nullptr;
+}
+
+std::string Carryables::carryable_of(const EntityId& thing) { return thing.substr(PREFIX.size()); }
+EntityId Carryables::thing_of(std::string_view carryable) { return std::string(PREFIX) += carryable; }
+
+void Carryables::stand(std::string_view carryable, std::string_view kind, const Cell& cell, std::string_view facing) {
+    ComplexItem thing(thing_of(carryable), {}, cell, std::string(kind));
+    thing.facing = PlacementRules::facing_of(kind, facing);
+    _area.place(std::move(thing));
+}
+
+void Carryables::destroy(const std::string& carryable, std::string_view how) {
+    _area.director->ask(DESTROY, carryable, "carry_destroy", Value::object({{"carryableId", carryable}, {"how", how}}));
+}
+
+void Carryables::note(const Value& row) {
+    const std::string& id = text_of(row, "id");
+    const std::string &made_by = text_of(row, "madeBy"), &label = text_of(row, "label"),
+                      &colour = text_of(row, "colour");
+    if (id.empty() || (made_by.empty() && label.empty() && !is_colour(colour))) return;
+    Marks& marks = _marks[id];
+    if (!made_by.empty()) marks.made_by = made_by;
+    if (!label.empty()) marks.label = label;
+    if (is_colour(colour)) marks.colour = colour;
+}
+
+void Carryables::note_put_down(const std::string& carryable, const AccountId& by) {
+    Marks& marks = _marks[carryable];
+    if (marks.made_by.empty()) marks.made_by = by;
+}
+
+const Carryables::Marks& Carryables::_marks_of(const std::string& carryable) const {
+    static const Marks NOTHING;
+    const auto marks = _marks.find(carryable);
+    return marks == _marks.end() ? NOTHING : marks->second;
+}
+
+const AccountId& Carryables::maker_of(const std::string& carryable) const { return _marks_of(carryable).made_by; }
+
+int Carryables::reach_to(const Cell& cell, const ComplexItem& thing) {
+    int nearest = std::numeric_limits<int>::max();
+    for (const Cell& covered : PlacementRules::cells_facing(thing.kind, thing.grid_position, thing.facing))
+        nearest = std::min(nearest, chebyshev(cell, covered));
+    return nearest;
+}
+
+bool Carryables::is_beside(const ComplexItem& body, const ComplexItem& thing) {
+    return body.grid_position.layer == thing.grid_position.layer && reach_to(body.grid_position, thing) <= 1;
+}
+
+void Carryables::hydrate(const Value& saved) {
+    int stood = 0;
+    for (const Value& row : saved["carryables"].items()) {
+        const std::string &id = text_of(row, "id"), &kind = text_of(row, "kind"), &facing = text_of(row, "facing");
+        const Cell cell{Protocol::whole_of(row, "x"), Protocol::whole_of(row, "y"), Protocol::whole_of(row, "layer")};
+        if (id.empty() || !Kinds::row(kind).carryable || !_area.grid.in_bounds(cell)) continue;
+        note(row);
+        const std::vector<Cell> covered = PlacementRules::cells_facing(kind, cell, facing);
+        if (std::ranges::any_of(covered, [&](const Cell& each) { return _area.grid.is_swim(each); })) {
+            Log::line("[world %s] %s was afloat when this Area stopped: it sank", _area.settings.area_id, id);
+            destroy(id, "sink");
+            continue;
+        }
+        stand(id, kind, cell, facing);
+        ++stood;
+    }
+    if (stood > 0) Log::line("[world %s] %d carried thing(s) standing here", _area.settings.area_id, stood);
+}
+
+void Carryables::add_to_row(const ComplexItem& thing, WireRow& row) const {
+    if (!thing.account_id.empty()) {
+        const Carried* carried = _area.arms->held_by(thing.account_id);
+        if (!carried) return;
+        row.add("carrying", carried->kind);
+        const std::string& colour = _marks_of(carried->id).colour;
+        if (LandRules::is_portal_kind(carried->kind) && !colour.empty()) row.add("carryingColour", colour);
+        return;
+    }
+    if (!is_standing(thing)) return;
+    row.add("carry", true);
+    if (!LandRules::is_portal_kind(thing.kind)) return;
+    const Marks& marks = _marks_of(carryable_of(thing.id));
+    if (!marks.label.empty()) row.add("label", marks.label);
+    if (!marks.made_by.empty()) row.add("madeBy", marks.made_by);
+    if (!marks.colour.empty()) row.add("colour", marks.colour);
+}

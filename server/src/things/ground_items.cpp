@@ -1,0 +1,78 @@
+#include "server/things/ground_items.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "core/text.h"
+#include "rules/wire/protocol.h"
+#include "rules/world/ground_types.h"
+#include "server/area_server.h"
+#include "server/bodies/spot.h"
+#include "server/things/wet_piles.h"
+
+void GroundItems::lay(const Cell& cell, int kw, const Way& way) {
+    GroundItem item{Text::format("g%d", _last_number + 1), kw};
+    Value told = _row(cell, item);
+    if (way.thrown_from) told.set("from", spot(*way.thrown_from));
+    if (way.fell) told.set("fell", true);
+    _add(cell, std::move(item));
+    _area.outbox.to_all("ground_item_spawned", told);
+}
+
+std::vector<GroundItem> GroundItems::lift(const Cell& cell) {
+    std::vector<GroundItem>* pile = _piles.find(cell);
+    if (!pile) return {};
+    const std::vector<GroundItem> lifted = std::move(*pile);
+    _piles.erase(cell);
+    for (const GroundItem& item : lifted) {
+        --_total;
+        --_by_kw[item.kw];
+        _area.outbox.to_all("ground_item_removed", Value::object({{"id", item.id}}));
+    }
+    return lifted;
+}
+
+const std::vector<GroundItem>& GroundItems::at(const Cell& cell) const {
+    static const std::vector<GroundItem> NOTHING;
+    const std::vector<GroundItem>* pile = _piles.find(cell);
+    return pile ? *pile : NOTHING;
+}
+
+int GroundItems::count_of(int kw) const {
+    const auto count = _by_kw.find(kw);
+    return count == _by_kw.end() ? 0 : count->second;
+}
+
+Value GroundItems::wire() const {
+    Value rows = Value::array();
+    for (const auto& [cell, pile] : _piles)
+        for (const GroundItem& item : pile) rows.push(_row(cell, item));
+    return rows;
+}
+
+Value GroundItems::_row(const Cell& cell, const GroundItem& item) {
+    return Value::object({{"id", item.id}, {"kw", item.kw}, {"x", cell.x}, {"y", cell.y}, {"layer", cell.layer}});
+}
+
+// Authored items are numbered with a "p", all others with a "g", from one count.
+void GroundItems::_add(const Cell& cell, GroundItem item) {
+    constexpr std::int64_t LARGEST = 1'000'000'000'000'000;
+    if (item.id.starts_with('g') || item.id.starts_with('p')) {
+        const std::int64_t number = Text::to_int(std::string_view(item.id).substr(1)).value_or(0);
+        if (number < LARGEST) _last_number = std::max(_last_number, number);
+    }
+    ++_total;
+    ++_by_kw[item.kw];
+    _piles[cell].push_back(std::move(item));
+    _area.wet_piles->check(cell);
+}
+
+void GroundItems::hydrate(const Value& saved) {
+    for (const Value& row : saved["groundItems"].items()) {
+        const Cell cell{Protocol::whole_of(row, "x"), Protocol::whole_of(row, "y"), Protocol::whole_of(row, "layer")};
+        const int kw = Protocol::whole_of(row, "kw");
+        if (_area.grid.in_bounds(cell) && GroundTypes::is_kw(kw)) _add(cell, {text_of(row, "id"), kw});
+    }
+}
+
+void GroundItems::save(Value& state) const { state.set("groundItems", wire()); }

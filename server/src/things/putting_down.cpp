@@ -1,0 +1,148 @@
+#include "server/things/putting_down.h"
+
+#include "core/log.h"
+#include "rules/homes/house_rules.h"
+#include "rules/homes/land_rules.h"
+#include "rules/world/swim_rules.h"
+#include "server/area_server.h"
+#include "server/bodies/spot.h"
+#include "server/things/arms.h"
+#include "server/things/carry_requests.h"
+#include "server/things/carry_result.h"
+#include "server/things/carryables.h"
+#include "server/things/covered_cells.h"
+#include "server/things/floats.h"
+
+using CarryRules::Drop;
+
+namespace {
+
+constexpr std::string_view PUT_DOWN = "put_down";
+
+}  // namespace
+
+PuttingDown::PuttingDown(AreaServer& area) : _area(area) {
+    area.from_players.on("put_down_intent", [this](Peer& peer, const Value&) { _handle_put_down(peer); });
+    area.from_director.on("carry_put_down_result", [this](const Value& payload) { _finish(payload); });
+    area.from_director.on("carry_burn_result",
+                          [this](const Value& payload) { _area.carry_requests->settle("carry_burn", payload); });
+}
+
+CarryRules::Around PuttingDown::_around(const Occupancy& occupied, int layer) const {
+    return {.grid = _area.grid,
+            .occupied = occupied,
+            .entry = _area.entry_cell(),
+            .solid = CoveredCells::solid(_area, layer),
+            .flat = CoveredCells::flat(_area, layer),
+            .doors = CoveredCells::doors(_area, layer),
+            .landings = _area.landings};
+}
+
+std::string_view PuttingDown::_portal_refusal(const ComplexItem& body, const Carried& thing) const {
+    const AreaConfig& config = _area.config;
+    return LandRules::portal_area_refusal(thing.kind,
+                                          {text_of(config.told, "areaType"), config.home_of, config.land_of},
+                                          body.account_id, _area.carryables->maker_of(thing.id));
+}
+
+void PuttingDown::_handle_put_down(Peer& peer) {
+    const ComplexItem* body = _area.body_of(peer);
+    if (!body) return;
+    const auto refuse = [&](std::string_view reason, std::string_view message) {
+        CarryResult::refuse(_area, body->id, PUT_DOWN, reason, message);
+    };
+
+    const Carried* held = _area.arms->held_by(body->account_id);
+    if (!held) return refuse("NOTHING", "You're not carrying anything");
+    if (HouseRules::is_visitor(_area.config.home_of, body->account_id))
+        return refuse("VISITOR", HouseRules::VISITOR_MESSAGE);
+    if (_area.carry_requests->is_waiting(body->account_id)) return refuse("BUSY", "Just a moment");
+    if (_area.config.mini_game || _area.settings.standalone())
+        return refuse("NOT_HERE", "Nothing can be put down here");
+    if (const auto reason = _portal_refusal(*body, *held); !reason.empty())
+        return refuse(reason, LandRules::refusal_message(reason));
+
+    const std::string& facing = _area.doing(body->id).facing;
+    const SwimRules::CarriedFate fate = _area.floats->fate_in_front(*body, facing);
+    if (fate.fate == SwimRules::REFUSED) return refuse("NO_WATER_ROOM", Floats::NO_ROOM_MESSAGE);
+    if (fate.fate == SwimRules::FLOAT || fate.fate == SwimRules::SINK) return _area.floats->into_water(*body, fate);
+
+    const Occupancy occupied = _area.occupied_cells();
+    const CarryRules::PutDown where =
+        CarryRules::put_down(_around(occupied, body->grid_position.layer), body->grid_position, facing, held->kind);
+    if (where.result == Drop::NONE) return refuse(where.reason, CarryRules::refusal_message(where.reason));
+
+    const Carried thing = *_area.arms->empty(body->account_id);
+    const std::string& area_id = _area.settings.area_id;
+    const Cell& cell = where.cell;
+    if (where.result == Drop::BURN) {
+        Log::line("[world %s] %s dropped %s into the lava at %d,%d", area_id, body->account_id, thing.id, cell.x,
+                  cell.y);
+        CarryResult::tell(_area, body->id, "burn", thing.kind);
+        return _lose(*body, thing, cell);
+    }
+    Log::line("[world %s] %s put %s down at %d,%d %s", area_id, body->account_id, thing.id, cell.x, cell.y,
+              where.facing);
+    _area.carryables->note_put_down(thing.id, body->account_id);
+    _stand(*body, thing, where);
+    CarryResult::tell(_area, body->id, PUT_DOWN, thing.kind, spot(cell));
+}
+
+// The players see it at once; the director hears of it until it has answered.
+void PuttingDown::_stand(const ComplexItem& body, const Carried& thing, const CarryRules::PutDown& where) {
+    _area.carryables->stand(thing.id, thing.kind, where.cell, where.facing);
+    _area.carry_requests->put_down(body, thing.id, where.cell, where.facing);
+}
+
+void PuttingDown::_lose(const ComplexItem& body, const Carried& thing, const Cell& cell, std::string_view how) {
+    Value burned =
+        Value::object({{"x", cell.x}, {"y", cell.y}, {"layer", cell.layer}, {"kind", thing.kind}, {"from", body.id}});
+    if (!how.empty()) burned.set("how", how);
+    _area.outbox.to_all("burned", burned);
+    _area.carry_requests->burn(body, thing.id);
+}
+
+void PuttingDown::_finish(const Value& payload) {
+    _area.carry_requests->settle("carry_put_down", payload);
+    if (flag_of(payload, "ok")) return;
+    const std::string& carryable = text_of(payload, "carryableId");
+    const EntityId thing = Carryables::thing_of(carryable);
+    Log::warning("[world %s] the director refused the put-down of %s (%s) — taking it back", _area.settings.area_id,
+                 thing, text_of(payload, "refusal"));
+    _area.floats->disown(_area.floats->float_of(carryable));
+    _area.remove(thing);
+}
+
+void PuttingDown::drop_at_death(const ComplexItem& body) {
+    const Carried* held = _area.arms->held_by(body.account_id);
+    if (!held || _area.carry_requests->is_waiting(body.account_id)) return;
+    const std::string& area_id = _area.settings.area_id;
+    const std::string& facing = _area.doing(body.id).facing;
+    const bool is_portal = LandRules::is_portal_kind(held->kind);
+    const bool falls_apart = _area.config.mini_game || _area.settings.standalone();
+    if (is_portal && (falls_apart || !_portal_refusal(body, *held).empty())) return;
+
+    const SwimRules::CarriedFate fate = _area.floats->fate_in_front(body, facing);
+    if (fate.fate == SwimRules::FLOAT || fate.fate == SwimRules::SINK) {
+        Log::line("[world %s] %s's %s went into the water as they died", area_id, body.account_id, held->id);
+        return _area.floats->into_water(body, fate, false);
+    }
+    CarryRules::PutDown where{Drop::NONE, body.grid_position, {}, {}, {}};
+    if (!falls_apart) {
+        const Occupancy occupied = _area.occupied_cells();
+        where =
+            CarryRules::death_drop(_around(occupied, body.grid_position.layer), body.grid_position, facing, held->kind);
+    }
+    if (is_portal && where.result != Drop::STAND) return;  // it is never lost
+
+    const Carried thing = *_area.arms->empty(body.account_id);
+    if (where.result == Drop::STAND) {
+        Log::line("[world %s] %s dropped %s at %d,%d as they died", area_id, body.account_id, thing.id, where.cell.x,
+                  where.cell.y);
+        return _stand(body, thing, where);
+    }
+    const bool burns = where.result == Drop::BURN;
+    Log::line("[world %s] %s's %s %s as they died", area_id, body.account_id, thing.id,
+              burns ? "burned in the lava" : "fell apart");
+    _lose(body, thing, where.cell, burns ? "burn" : "apart");
+}

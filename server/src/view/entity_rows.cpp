@@ -1,0 +1,28 @@
+#include "server/view/entity_rows.h"
+
+#include <cmath>
+
+#include "server/area_server.h"
+#include "server/feature.h"
+#include "server/view/wire_row.h"
+
+EntityRows::Written EntityRows::write(const AreaServer& area, const ComplexItem& thing, std::int64_t now_unix_ms,
+                                      std::string& out) {
+    const bool is_away = !AreaServer::is_present(thing);
+    const double away_sec = is_away ? static_cast<double>(now_unix_ms - thing.away_at_unix_ms) / 1000.0 : 0;
+    const double fade_sec = area.settings.away_fade_sec, gone_sec = area.settings.away_gone_sec;
+    if (is_away && away_sec >= gone_sec) return {.told = false};
+
+    JsonWriter json(out);
+    json.begin_object();
+    WireRow row(json, now_unix_ms);
+    thing.write_row(row);
+    if (const auto& level = area.doing(thing.id).flight_level; level && !thing.form.empty())
+        row.add("flying", true).add("flyLevel", *level);
+    for (const Feature* feature : area.features) feature->add_to_row(thing, row);
+    if (is_away) row.add("away", true);
+    if (is_away && away_sec > fade_sec)
+        row.add("fade", std::round((away_sec - fade_sec) / (gone_sec - fade_sec) * 100) / 100);
+    json.end_object();
+    return {.told = true, .counts_down = row.counts_down};
+}
