@@ -197,29 +197,26 @@ void Node::_set_scene(Scene* scene) {
     for (const auto& node : _children) node->_set_scene(scene);
 }
 
-// The hooks may add and take out nodes: both walks begin anew until nobody is left to be told.
+// Whoever hears of it may add and take out nodes. Those that were told hear nothing twice, so the walk begins anew
+// where one has moved.
+void Node::_tell_children(void (Node::*what)()) {
+    for (std::size_t i = 0; i < _children.size();) {
+        Node* const node = _children[i].get();
+        (node->*what)();
+        const bool moved = i >= _children.size() || _children[i].get() != node;
+        i = moved ? 0 : i + 1;
+    }
+}
+
 void Node::_enter() {
     if (_entered || !_scene) return;
     _entered = true;
     on_enter();
-    for (std::size_t i = 0; i < _children.size();) {
-        Node& node = *_children[i];
-        if (node._entered) {
-            ++i;
-        } else {
-            node._enter();
-            i = 0;
-        }
-    }
+    _tell_children(&Node::_enter);
 }
 
 void Node::_build() {
-    for (std::size_t i = 0; i < _children.size();) {
-        const Node* const node = _children[i].get();
-        _children[i]->_build();
-        const bool moved = i >= _children.size() || _children[i].get() != node;
-        i = moved ? 0 : i + 1;
-    }
+    _tell_children(&Node::_build);
     if (_built || !_scene) return;
     _built = true;
     on_build();
@@ -229,15 +226,7 @@ void Node::_leave() {
     if (!_entered) return;
     on_leave();
     _entered = false;
-    for (std::size_t i = 0; i < _children.size();) {
-        Node& node = *_children[i];
-        if (node._entered) {
-            node._leave();
-            i = 0;
-        } else {
-            ++i;
-        }
-    }
+    _tell_children(&Node::_leave);
 }
 
 void Node::join(std::string_view group) {
@@ -262,7 +251,7 @@ void Node::set_stepping(bool on) {
 
 void Node::set_frozen(bool on) {
     _frozen = on;
-    for (const auto& node : _children) node->_inherit();
+    _tell_children(&Node::_inherit);
 }
 
 void Node::set_hidden(std::uint32_t reason, bool on) {
@@ -273,7 +262,7 @@ void Node::set_hidden(std::uint32_t reason, bool on) {
     if (was == is) return;
     on_shown(is);
     if (_extras) _extras->shown_changed(is);
-    for (const auto& node : _children) node->_inherit();
+    _tell_children(&Node::_inherit);
 }
 
 void Node::_inherit() {
@@ -286,8 +275,7 @@ void Node::_inherit() {
         on_shown(is_shown);
         if (_extras) _extras->shown_changed(is_shown);
     }
-    if (was_shown != is_shown || was_frozen != frozen())
-        for (const auto& node : _children) node->_inherit();
+    if (was_shown != is_shown || was_frozen != frozen()) _tell_children(&Node::_inherit);
 }
 
 void Node::_spread_moved_over() {

@@ -126,6 +126,28 @@ TEST(Node, IsHiddenWhileThereIsAReason) {
     EXPECT_THAT(diary, ElementsAre("hide body", "hide hat", "show body"));
 }
 
+TEST(Node, MayGrowWhileItIsShown) {
+    Scene scene;
+    Node& street = scene.root().make<Node>("street");
+    street.set_visible(false);
+    std::vector<Handle<Node>> glows;
+    for (int i = 0; i < 4; ++i) {
+        Node& lamp = street.make<Node>("lamp");
+        lamp.shown_changed().connect([&](bool shown) {
+            if (shown)
+                glows.emplace_back(street.add_at(0, std::make_unique<Node>("glow")));
+            else
+                glows.back()->free_now(), glows.pop_back();
+        });
+    }
+    street.set_visible(true);
+    EXPECT_EQ(glows.size(), 4u);
+    EXPECT_EQ(street.children().size(), 8u);
+    EXPECT_TRUE(street.children().front()->shown());
+    street.set_visible(false);
+    EXPECT_EQ(street.children().size(), 4u);
+}
+
 TEST(Node, FindsItsFamily) {
     Scene scene;
     Node& wall = scene.root().make<Node>("wall");

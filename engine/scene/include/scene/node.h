@@ -158,6 +158,7 @@ private:
     void _set_scene(Scene* scene);
     void _set_view(View* view);
     void _spread_moved_over();
+    void _tell_children(void (Node::*what)());
     void _enter();
     void _build();
     void _leave();
