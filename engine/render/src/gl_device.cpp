@@ -5,6 +5,7 @@
 #include <cstring>
 #include <optional>
 #include <unordered_map>
+#include <unordered_set>
 
 #include "core/log.h"
 #include "render/device.h"
@@ -41,56 +42,54 @@ public:
         glVertexAttrib4f(2, 1, 1, 1, 1);  // a missing colour is white
         glGetIntegerv(GL_MAX_SAMPLES, &_most_samples);
         glGenVertexArrays(1, &_bare);
-        _turn = make_program("turn over", TURN_VERTEX, TURN_FRAGMENT);
+        _turn = begin_program(TURN_VERTEX, TURN_FRAGMENT);
     }
 
     ~GlDevice() override {
         for (const auto& [id, geometry] : _geometries) _free(geometry);
         for (const auto& [id, target] : _targets) _free(target);
-        for (const auto& [id, program] : _programs) glDeleteProgram(id);
+        for (const GLuint program : _programs) glDeleteProgram(program);
         glDeleteVertexArrays(1, &_bare);
         glDeleteBuffers(static_cast<GLsizei>(_blocks.size()), _blocks.data());
     }
 
     // --- Programs ---
 
-    Id make_program(const std::string& name, const std::string& vertex, const std::string& fragment) override {
+    Id begin_program(const std::string& vertex, const std::string& fragment) override {
         const GLuint program = glCreateProgram();
-        bool sound = true;
         for (const auto& [kind, text] : {std::pair{GL_VERTEX_SHADER, &vertex}, {GL_FRAGMENT_SHADER, &fragment}}) {
             const GLuint shader = glCreateShader(static_cast<GLenum>(kind));
             const char* const source = text->c_str();
             glShaderSource(shader, 1, &source, nullptr);
             glCompileShader(shader);
-            GLint compiled = 0;
-            glGetShaderiv(shader, GL_COMPILE_STATUS, &compiled);
-            if (!compiled) {
-                char reasons[2048] = "";
-                glGetShaderInfoLog(shader, sizeof reasons, nullptr, reasons);
-                Log::error("shader %s does not compile: %s", name, reasons);
-                sound = false;
-            }
             glAttachShader(program, shader);
-            glDeleteShader(shader);
+            glDeleteShader(shader);  // goes with the program
         }
+        glLinkProgram(program);
+        _programs.insert(program);
+        return program;
+    }
+
+    bool finish_program(Id program, const std::string& name) override {
         GLint linked = 0;
-        if (sound) {
-            glLinkProgram(program);
-            glGetProgramiv(program, GL_LINK_STATUS, &linked);
-            if (!linked) {
-                char reasons[2048] = "";
-                glGetProgramInfoLog(program, sizeof reasons, nullptr, reasons);
-                Log::error("shader %s does not link: %s", name, reasons);
-            }
-        }
+        glGetProgramiv(program, GL_LINK_STATUS, &linked);
         if (!linked) {
-            glDeleteProgram(program);
-            return 0;
+            char reasons[2048] = "";
+            GLuint shaders[2] = {0, 0};
+            GLsizei count = 0;
+            glGetAttachedShaders(program, 2, &count, shaders);
+            for (GLsizei i = 0; i < count && !*reasons; ++i) {
+                GLint compiled = 0;
+                glGetShaderiv(shaders[i], GL_COMPILE_STATUS, &compiled);
+                if (!compiled) glGetShaderInfoLog(shaders[i], sizeof reasons, nullptr, reasons);
+            }
+            if (!*reasons) glGetProgramInfoLog(program, sizeof reasons, nullptr, reasons);
+            Log::error("shader %s does not compile: %s", name, reasons);
+            return false;
         }
         const GLuint world = glGetUniformBlockIndex(program, "World");
         if (world != GL_INVALID_INDEX) glUniformBlockBinding(program, world, 0);
-        _programs.emplace(program, true);
-        return program;
+        return true;
     }
 
     std::vector<Uniform> uniforms(Id program) override {
@@ -288,6 +287,12 @@ public:
     }
 
     void finish(Id target) override {
+        // Cards that draw in tiles write back only what is still needed.
+        if (target == 0) {
+            constexpr GLenum DONE[] = {GL_DEPTH, GL_STENCIL};
+            glInvalidateFramebuffer(GL_FRAMEBUFFER, 2, DONE);
+            return;
+        }
         const auto found = _targets.find(target);
         if (found == _targets.end()) return;
         const Target& of = found->second;
@@ -296,6 +301,8 @@ public:
         glBindFramebuffer(GL_READ_FRAMEBUFFER, of.frames[0]);
         glBindFramebuffer(GL_DRAW_FRAMEBUFFER, of.frames[1]);
         glBlitFramebuffer(0, 0, of.width, of.height, 0, 0, of.width, of.height, GL_COLOR_BUFFER_BIT, GL_NEAREST);
+        constexpr GLenum DONE[] = {GL_COLOR_ATTACHMENT0, GL_DEPTH_STENCIL_ATTACHMENT};
+        glInvalidateFramebuffer(GL_READ_FRAMEBUFFER, 2, DONE);
         glBindFramebuffer(GL_FRAMEBUFFER, of.frames[2]);
         use_program(_turn);
         bind_texture(0, of.drawn);
@@ -465,7 +472,7 @@ private:
 
     static constexpr int UNITS = 16;
 
-    std::unordered_map<GLuint, bool> _programs;
+    std::unordered_set<GLuint> _programs;
     std::unordered_map<GLuint, Geometry> _geometries;
     std::unordered_map<GLuint, Target> _targets;
     std::vector<GLuint> _blocks;

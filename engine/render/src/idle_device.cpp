@@ -5,7 +5,8 @@ namespace {
 
 class IdleDevice final : public Device {
 public:
-    Id make_program(const std::string&, const std::string&, const std::string&) override { return ++_last; }
+    Id begin_program(const std::string&, const std::string&) override { return ++_last; }
+    bool finish_program(Id, const std::string&) override { return true; }
     std::vector<Uniform> uniforms(Id) override {
         return {{"DRAW", Uniform::WHOLE4, 1, 0}, {"ROWS", Uniform::SAMPLER, 1, 1}, {"PICTURE", Uniform::SAMPLER, 1, 2}};
     }

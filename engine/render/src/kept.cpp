@@ -135,19 +135,34 @@ KeptGeometry Keeper::_upload(const Surface& surface) {
 
 KeptProgram& Keeper::program(const Shader& shader) {
     const auto* const there = static_cast<KeptProgram*>(shader.device.held.get());
-    if (!there || !there->is_on(device)) shader.device.held = make_program(shader.name, ShaderSource::of(shader));
+    if (!there || !there->is_on(device)) shader.device.held = begin_program(shader.name, ShaderSource::of(shader));
     return static_cast<KeptProgram&>(*shader.device.held);
 }
 
-std::shared_ptr<KeptProgram> Keeper::make_program(const std::string& name, const ShaderSource::Text& text) {
+std::shared_ptr<KeptProgram> Keeper::begin_program(const std::string& name, const ShaderSource::Text& text) {
     auto made = std::make_shared<KeptProgram>(device);
-    made->id = device->make_program(name, text.vertex, text.fragment);
-    if (!made->id) return made;
-    device->use_program(made->id);
+    made->name = name;
+    made->id = device->begin_program(text.vertex, text.fragment);
+    return made;
+}
+
+bool Keeper::is_ready(KeptProgram& program) {
+    if (!program.finished) _finish(program);
+    return program.id != 0;
+}
+
+void Keeper::_finish(KeptProgram& program) {
+    program.finished = true;
+    if (!device->finish_program(program.id, program.name)) {
+        device->free_program(program.id);
+        program.id = 0;
+        return;
+    }
+    device->use_program(program.id);
     int unit = ShaderSource::FIRST_FREE_UNIT;
-    for (Device::Uniform& uniform : device->uniforms(made->id)) {
+    for (Device::Uniform& uniform : device->uniforms(program.id)) {
         if (uniform.name == "DRAW") {
-            made->draw = uniform;
+            program.draw = uniform;
             continue;
         }
         if (uniform.type == Device::Uniform::SAMPLER) {
@@ -157,10 +172,9 @@ std::shared_ptr<KeptProgram> Keeper::make_program(const std::string& name, const
                                                                          : ShaderSource::COPIES);
             device->set_uniform(uniform, &at, 1);
             if (own) continue;
-            if (uniform.name == "PICTURE") made->picture_unit = unit - 1;
-            if (uniform.name == "GLOW") made->glow_unit = unit - 1;
+            if (uniform.name == "PICTURE") program.picture_unit = unit - 1;
+            if (uniform.name == "GLOW") program.glow_unit = unit - 1;
         }
-        made->uniforms.push_back(std::move(uniform));
+        program.uniforms.push_back(std::move(uniform));
     }
-    return made;
 }

@@ -50,7 +50,9 @@ struct KeptMesh final : OnThisDevice {
 struct KeptProgram final : OnThisDevice {
     using OnThisDevice::OnThisDevice;
     ~KeptProgram() override;
-    Device::Id id = 0;                      // 0 for one that does not compile: what wears it is not drawn
+    std::string name;
+    Device::Id id = 0;  // 0 for one that did not compile: what wears it is not drawn
+    bool finished = false;
     Device::Uniform draw{};                 // of the frame itself
     std::vector<Device::Uniform> uniforms;  // of the material
     int picture_unit = 0, glow_unit = 0;    // of the ready-made materials
@@ -69,12 +71,15 @@ public:
     Device::Id drawn_texture(const Texture& texture);  // to draw into
     const KeptMesh& mesh(const Mesh& mesh);
     KeptProgram& program(const Shader& shader);
-    std::shared_ptr<KeptProgram> make_program(const std::string& name, const ShaderSource::Text& text);
+    std::shared_ptr<KeptProgram> begin_program(const std::string& name, const ShaderSource::Text& text);
+    // Whether it can be drawn with. It waits for the program, so ask when all that are needed have begun.
+    bool is_ready(KeptProgram& program);
 
     const std::shared_ptr<Device> device;
 
 private:
     Device::Id _texture(const Texture& texture, KeptTexture::Upload KeptTexture::* which);
+    void _finish(KeptProgram& program);
     KeptGeometry _upload(const Surface& surface);
 
     std::vector<std::uint8_t> _corners;  // scratch, as are these

@@ -35,12 +35,18 @@ const Look& Looks::of(const Material& material) {
 
 void Looks::_read(const PlainMaterial& material, Look& look) {
     const bool cuts = material.cut_below > 0 && material.blending == Blending::SOLID;
-    auto& program = _plain[material.is_lit][cuts];
-    if (!program) program = _keeper.make_program("plain", ShaderSource::plain(material.is_lit, cuts));
+    const auto is_painted = [](const std::shared_ptr<Texture>& texture) {
+        return texture && texture != Texture::white();
+    };
+    const bool pictured = is_painted(material.texture), glowing = is_painted(material.emission_texture);
+    const int parts = (material.is_lit ? ShaderSource::LIT : 0) | (cuts ? ShaderSource::CUT : 0) |
+                      (pictured ? ShaderSource::PICTURED : 0) | (glowing ? ShaderSource::GLOWING : 0);
+    auto& program = _plain[parts];
+    if (!program) program = _keeper.begin_program("plain", ShaderSource::plain(parts));
     look.program = program.get();
     if (material.vertex_colours) look.flags |= ShaderSource::VERTEX_COLOURS;
-    look.picture = _keeper.picture(material.texture ? *material.texture : *Texture::white());
-    look.glow = _keeper.texture(material.emission_texture ? *material.emission_texture : *Texture::white());
+    look.picture = pictured ? _keeper.picture(*material.texture) : 0;
+    look.glow = glowing ? _keeper.texture(*material.emission_texture) : 0;
     look.colour = to_linear(material.colour);
     look.surface = {material.roughness, material.metallic, material.cut_below, 0};
     look.emission = glm::vec4(glm::vec3(to_linear(material.emission)) * material.emission_strength, material.grow);
@@ -68,8 +74,8 @@ void Looks::_read(const ShaderMaterial& material, Look& look) {
 void Looks::put_on(const Look& look, const ShaderValues* shared) {
     _keeper.device->use_program(look.program->id);
     if (look.own) return _set_values(look, shared);
-    _keeper.device->bind_texture(look.program->picture_unit, look.picture);
-    _keeper.device->bind_texture(look.program->glow_unit, look.glow);
+    if (look.picture) _keeper.device->bind_texture(look.program->picture_unit, look.picture);
+    if (look.glow) _keeper.device->bind_texture(look.program->glow_unit, look.glow);
 }
 
 void Looks::_set_values(const Look& look, const ShaderValues* shared) {

@@ -16,8 +16,8 @@ struct Look final : OnThisDevice {
     KeptProgram* program = nullptr;
     const ShaderMaterial* own = nullptr;  // whose values the program takes
     Device::State state;
-    int flags = 0;  // of the draw call
-    Device::Id picture = 0, glow = 0;
+    int flags = 0;                     // of the draw call
+    Device::Id picture = 0, glow = 0;  // 0: it has none
     // Of each surface that wears it.
     glm::vec4 colour{1};
     glm::vec4 surface{1, 0, 0, 0};  // roughness, metallic, the alpha to cut below
@@ -34,7 +34,7 @@ public:
         if (_known.size() > 4096) _known.clear();  // textures came and went
     }
     const Look& of(const Material& material);
-    // Makes the program ready for what wears this look.
+    // Sets the program, which is ready, up for what wears this look.
     void put_on(const Look& look, const ShaderValues* shared);
 
 private:
@@ -56,7 +56,7 @@ private:
     void _set(const Device::Uniform& uniform, const ShaderValue* value);
 
     Keeper& _keeper;
-    std::shared_ptr<KeptProgram> _plain[2][2];  // lit, cut
+    std::shared_ptr<KeptProgram> _plain[ShaderSource::ALL_PARTS];
     std::unordered_map<Key, std::uint32_t, KeyHash> _known;
     std::uint64_t _frame = 0;
     std::uint32_t _next_id = 1;

@@ -28,15 +28,18 @@ struct KeptDrawing final : OnThisDevice {
     std::uint32_t version = 0;
 };
 
+glm::ivec2 size_of(const View& view) { return {view.width(), view.height()}; }
+
 }  // namespace
 
 struct Renderer::Inner {
     explicit Inner(std::shared_ptr<Device> with)
         : device(std::move(with)), keeper(device), looks(keeper), rows(keeper) {}
 
-    void draw_view(Scene& scene, const View& view, WorldPass& pass);
     void draw_flat(const std::vector<const FlatDrawing*>& drawings);
-    Device::Id target_of(const View& view);
+    Device::Id target_of(const View& view, const glm::ivec2& size);
+    bool has_picture_of(const View& view) const;
+    void draw_aside(const View& view, const glm::ivec2& pixels, WorldPass* world);
 
     std::shared_ptr<Device> device;
     Keeper keeper;
@@ -45,6 +48,7 @@ struct Renderer::Inner {
     std::vector<std::unique_ptr<WorldPass>> passes;  // the first is the window's
     std::vector<View*> due;
     std::shared_ptr<KeptProgram> flat;
+    FlatDrawing enlarged;  // the world, when its picture is smaller than the window
     Counts counts;
 };
 
@@ -53,20 +57,37 @@ Renderer::Renderer(std::unique_ptr<Device> device)
 
 Renderer::~Renderer() = default;
 
+void Renderer::begin_anew(std::unique_ptr<Device> device) {
+    _inner = std::make_unique<Inner>(std::shared_ptr<Device>(std::move(device)));
+}
+
 const Renderer::Counts& Renderer::counts() const { return _inner->counts; }
 
-Device::Id Renderer::Inner::target_of(const View& view) {
+bool Renderer::Inner::has_picture_of(const View& view) const {
+    const auto* const kept = static_cast<const KeptTarget*>(view.device.held.get());
+    return kept && kept->is_on(device);
+}
+
+Device::Id Renderer::Inner::target_of(const View& view, const glm::ivec2& size) {
     KeptTarget& kept = kept_in<KeptTarget>(view.device, device);
-    if (kept.id && kept.width == view.width() && kept.height == view.height() && kept.smooth == view.smooth_edges)
-        return kept.id;
+    if (kept.id && kept.width == size.x && kept.height == size.y && kept.smooth == view.smooth_edges) return kept.id;
     kept.clear();
-    kept.width = view.width();
-    kept.height = view.height();
+    kept.width = size.x;
+    kept.height = size.y;
     kept.smooth = view.smooth_edges;
     const Device::Id texture = keeper.drawn_texture(*view.texture());
     device->fill_texture(texture, kept.width, kept.height, nullptr, view.texture()->sampling, view.texture()->edge);
     kept.id = device->make_target(texture, kept.width, kept.height, kept.smooth);
     return kept.id;
+}
+
+// Into the view's own texture.
+void Renderer::Inner::draw_aside(const View& view, const glm::ivec2& pixels, WorldPass* world) {
+    const Device::Id target = target_of(view, pixels);
+    const bool clear = view.surroundings.background != Surroundings::Background::COLOUR;
+    device->begin(target, pixels.x, pixels.y, {true, true, clear ? Colour{0, 0, 0, 0} : view.surroundings.colour});
+    if (world) world->draw();
+    device->finish(target);
 }
 
 void Renderer::draw(Scene& scene) {
@@ -76,48 +97,62 @@ void Renderer::draw(Scene& scene) {
     in.rows.clear();
     scene.count_order();
 
-    // Views within others come first, so that these can show them.
+    // Views within others come first, so that these can show them. A picture that went with another device is taken
+    // anew.
     in.due.clear();
     for (View* view : scene.views())
-        if (view->due() && view->shown()) in.due.push_back(view);
+        if (view->shown() && (view->due() || (view->drawn_count() > 0 && !in.has_picture_of(*view))))
+            in.due.push_back(view);
     std::sort(in.due.begin(), in.due.end(), [](View* a, View* b) { return a->tree_order() > b->tree_order(); });
 
     View& window = scene.root();
-    const auto gather = [&](std::size_t i, const View& view) {
+    const glm::ivec2 size = size_of(window);
+    const glm::ivec2 pixels = glm::max(glm::ivec2(glm::vec2(size) * std::min(window.sharpness, 1.0f)), 1);
+    const auto gather = [&](std::size_t i, const View& view, const glm::ivec2& to) {
         if (i >= in.passes.size()) in.passes.push_back(std::make_unique<WorldPass>(in.keeper, in.looks, in.rows));
-        if (view.draws_world && view.camera()) in.passes[i]->gather(view, *view.camera(), scene.time());
+        if (view.draws_world && view.camera()) in.passes[i]->gather(view, *view.camera(), to, scene.time());
     };
-    gather(0, window);
-    for (std::size_t i = 0; i < in.due.size(); ++i) gather(i + 1, *in.due[i]);
+    gather(0, window, pixels);
+    for (std::size_t i = 0; i < in.due.size(); ++i) gather(i + 1, *in.due[i], size_of(*in.due[i]));
     in.rows.send();
 
     for (std::size_t i = 0; i < in.due.size(); ++i) {
         View& view = *in.due[i];
-        const Device::Id target = in.target_of(view);
-        const bool clear = view.surroundings.background != Surroundings::Background::COLOUR;
-        in.device->begin(target, view.width(), view.height(),
-                         {true, true, clear ? Colour{0, 0, 0, 0} : view.surroundings.colour});
-        if (view.draws_world && view.camera()) in.passes[i + 1]->draw();
-        in.device->finish(target);
+        in.draw_aside(view, size_of(view), view.draws_world && view.camera() ? in.passes[i + 1].get() : nullptr);
         view.drawn();
+    }
+    const bool world = window.draws_world && window.camera();
+    const bool is_aside = world && pixels != size;
+    if (is_aside) {
+        in.draw_aside(window, pixels, in.passes[0].get());
+        in.enlarged.clear();
+        in.enlarged.size = {1, 1};
+        in.enlarged.use(window.texture());
+        in.enlarged.add_quad({0, 0}, {1, 1}, {});
+    } else {
+        window.device.held.reset();
     }
 
     const bool layers = window.surroundings.background == Surroundings::Background::LAYERS;
     in.device->begin(0, window.width(), window.height(),
                      {true, true, layers ? Colour{0, 0, 0, 1} : window.surroundings.colour.with_alpha(1)});
-    const WorldBlock about(window, scene.time());
+    const WorldBlock about(window, size, scene.time());
     in.device->write_block(0, &about, sizeof about);  // flat shaders see the time too
     if (layers || !window.draws_world) in.draw_flat(below);
-    const bool world = window.draws_world && window.camera();
-    if (world) in.passes[0]->draw();
+    if (is_aside)
+        in.draw_flat({&in.enlarged});
+    else if (world)
+        in.passes[0]->draw();
     in.draw_flat(above);
+    in.device->finish(0);
     window.drawn();
     in.counts = {in.device->draw_calls, world ? in.passes[0]->seen() : 0};
 }
 
 void Renderer::Inner::draw_flat(const std::vector<const FlatDrawing*>& drawings) {
     if (drawings.empty()) return;
-    if (!flat) flat = keeper.make_program("flat", ShaderSource::flat());
+    if (!flat) flat = keeper.begin_program("flat", ShaderSource::flat());
+    if (!keeper.is_ready(*flat)) return;
     device->set_state({Blending::ALPHA, Faces::BOTH, DepthTest::OFF, false, false, true, {}});
     for (const FlatDrawing* drawing : drawings) {
         if (drawing->indices().empty()) continue;
@@ -140,7 +175,7 @@ void Renderer::Inner::draw_flat(const std::vector<const FlatDrawing*>& drawings)
             int flags = 0;
             if (run.material) {
                 const Look& look = looks.of(*run.material);
-                if (!look.program || !look.program->id) continue;
+                if (!look.program || !keeper.is_ready(*look.program)) continue;
                 program = look.program;
                 flags |= look.flags;
                 looks.put_on(look, nullptr);
@@ -164,7 +199,7 @@ void Renderer::Inner::draw_flat(const std::vector<const FlatDrawing*>& drawings)
 Picture Renderer::read(const View& view) {
     const bool window = view.scene() && &view.scene()->root() == &view;
     const auto* const kept = static_cast<const KeptTarget*>(view.device.held.get());
-    if (!window && (!kept || !kept->is_on(_inner->device))) return {};
+    if (!window && !_inner->has_picture_of(view)) return {};
     std::vector<std::uint8_t> bytes = _inner->device->read(window ? 0 : kept->id, view.width(), view.height());
     for (std::size_t i = 0; i < bytes.size(); i += 4) {
         const unsigned alpha = window ? 255 : bytes[i + 3];

@@ -18,20 +18,24 @@ layout(std140) uniform World {
     vec4 SUN_TOWARD[2];  // toward the light
     vec4 SUN_LIGHT[2];
     vec4 HAZE;           // colour and amount
-    vec4 HAZE_RANGE;     // near and far; whether the lens is orthographic
+    vec4 HAZE_RANGE;     // near and far; whether the lens is orthographic; how many suns there are
 };
 #define EYE EYE_TIME.xyz
 #define TIME EYE_TIME.w
 #define SCREEN SCREEN_ABOUT.xy
 uniform ivec4 DRAW;  // first row; where copies stand: none, COPIES, ROWS; bones of a corner; flags
 
-float linear(float c) { return c <= 0.04045 ? c / 12.92 : pow((c + 0.055) / 1.055, 2.4); }
+// Between stored colours and linear light. Roots are much cheaper than powers, and off by a tenth of a stored shade.
 vec3 linear(vec3 c) {
-    return mix(pow((c + 0.055) / 1.055, vec3(2.4)), c / 12.92, lessThanEqual(c, vec3(0.04045)));
+    vec3 x = (c + 0.055) / 1.055;
+    return mix(x * x * (1.0546738 * sqrt(x) - 0.1347546 * x + 0.0795746), c / 12.92, lessThanEqual(c, vec3(0.04045)));
 }
+float linear(float c) { return linear(vec3(c)).x; }
 vec3 stored(vec3 c) {
-    c = max(c, vec3(0.0));
-    return mix(1.055 * pow(c, vec3(1.0 / 2.4)) - 0.055, c * 12.92, lessThanEqual(c, vec3(0.0031308)));
+    c = clamp(c, 0.0, 1.0);
+    vec3 root = sqrt(c);
+    return mix(0.8336966 * root + 0.2981621 * sqrt(root) - 0.0553028 * c - 0.0769165, c * 12.92,
+               lessThanEqual(c, vec3(0.0031308)));
 }
 vec4 picture(sampler2D from, vec2 uv) {
     vec4 c = texture(from, uv);
@@ -196,7 +200,7 @@ vec3 lit(Surface s) {
     float rough = clamp(s.roughness, 0.05, 1.0);
     float spread = rough * rough * rough * rough;
     float facing_eye = max(dot(s.normal, s.view), 1e-3);
-    for (int i = 0; i < 2; ++i) {
+    for (int i = 0; i < int(HAZE_RANGE.w); ++i) {
         float facing = dot(s.normal, SUN_TOWARD[i].xyz);
         if (facing <= 0.0) continue;
         vec3 halfway = normalize(SUN_TOWARD[i].xyz + s.view);
@@ -204,7 +208,8 @@ vec3 lit(Surface s) {
         float peak = along * along * (spread - 1.0) + 1.0;
         float hidden = mix(2.0 * facing * facing_eye, facing + facing_eye, rough * rough);
         float grazing = 1.0 - max(dot(s.view, halfway), 0.0);
-        vec3 mirrored = shine + (1.0 - shine) * pow(grazing, 5.0) * (1.0 - rough);
+        float rim = grazing * grazing * grazing * grazing * grazing;
+        vec3 mirrored = shine + (1.0 - shine) * rim * (1.0 - rough);
         light += SUN_LIGHT[i].rgb * facing * (matt + mirrored * (spread / (peak * peak) * 0.5 / max(hidden, 1e-3)));
     }
     return light;
@@ -260,18 +265,26 @@ void main() {
 )";
 
 constexpr std::string_view PLAIN_SURFACE = R"(
+#ifdef PICTURED
 uniform sampler2D PICTURE;  // its colours are multiplied by their alpha
+#endif
+#ifdef GLOWING
 uniform sampler2D GLOW;
+#endif
 void surface(inout Surface s) {
+#ifdef PICTURED
     vec4 c = texture(PICTURE, s.uv);
     c.rgb /= max(c.a, 0.001);
     s.colour *= linear(c.rgb);
     s.alpha *= c.a;
-#ifdef CUTS
+#endif
+#ifdef CUT
     if (s.alpha < to_look.z) discard;
     s.alpha = 1.0;
 #endif
+#ifdef GLOWING
     s.emission *= picture(GLOW, s.uv).rgb;
+#endif
 }
 )";
 
@@ -345,7 +358,7 @@ Span function_in(std::string_view source, std::string_view name) {
 std::string for_stage(std::string source, std::initializer_list<std::pair<std::string_view, std::string_view>> own,
                       std::initializer_list<std::string_view> others) {
     for (const std::string_view name : others)
-        if (const Span span = function_in(source, name); span.found()) source.erase(span.from, span.to - span.from);
+        for (Span span; (span = function_in(source, name)).found();) source.erase(span.from, span.to - span.from);
     std::string marks;
     for (const auto& [name, mark] : own)
         if (function_in(source, name).found()) marks += "#define " + std::string(mark) + "\n";
@@ -380,7 +393,12 @@ Text of(const Shader& shader) {
                                              : in_world(shader.source, shader.kind == Shader::Kind::LIT, "");
 }
 
-Text plain(bool lit, bool cuts) { return in_world(std::string(PLAIN_SURFACE), lit, cuts ? "#define CUTS\n" : ""); }
+Text plain(int parts) {
+    std::string defines;
+    for (const auto& [part, word] : {std::pair{CUT, "CUT"}, {PICTURED, "PICTURED"}, {GLOWING, "GLOWING"}})
+        if (parts & part) defines.append("#define ").append(word).append("\n");
+    return in_world(std::string(PLAIN_SURFACE), parts & LIT, defines);
+}
 
 Text flat() { return on_screen(""); }
 

@@ -24,6 +24,9 @@ enum Flag {
     VERTEX_COLOURS = 64,
 };
 
+// What a ready-made material uses, and its program has.
+enum Part { LIT = 1, CUT = 2, PICTURED = 4, GLOWING = 8, ALL_PARTS = 16 };
+
 inline constexpr int ROW_TEXELS = 8;     // of one drawn surface
 inline constexpr int ROWS_ACROSS = 128;  // in the texture that holds them
 inline constexpr int COPY_TEXELS = 5;    // of one place in a swarm
@@ -35,7 +38,7 @@ struct Text {
 };
 
 Text of(const Shader& shader);
-Text plain(bool lit, bool cuts);
+Text plain(int parts);
 Text flat();
 
 }  // namespace ShaderSource

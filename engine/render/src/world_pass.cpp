@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <iterator>
 
 #include "scene/linear.h"
 
@@ -22,16 +23,17 @@ void Rows::send() {
     const std::size_t lines = (_texels.size() + LINE - 1) / LINE;
     if (lines == 0) return;
     _texels.resize(lines * LINE);
-    if (!_texture) _texture = _keeper.device->make_texture();
-    const float* const numbers = &_texels[0].x;
-    if (lines > _lines) {
-        _lines = std::max(lines + lines / 2, std::size_t{8});
-        _keeper.device->fill_numbers(_texture, LINE, static_cast<int>(_lines), nullptr);
+    _now = (_now + 1) % std::size(_sheets);
+    Sheet& sheet = _sheets[_now];
+    if (!sheet.texture) sheet.texture = _keeper.device->make_texture();
+    if (lines > sheet.lines) {
+        sheet.lines = std::max(lines + lines / 2, std::size_t{8});
+        _keeper.device->fill_numbers(sheet.texture, LINE, static_cast<int>(sheet.lines), nullptr);
     }
-    _keeper.device->change_numbers(_texture, {0, 0, LINE, static_cast<int>(lines)}, numbers);
+    _keeper.device->change_numbers(sheet.texture, {0, 0, LINE, static_cast<int>(lines)}, &_texels[0].x);
 }
 
-void Rows::bind() { _keeper.device->bind_texture(ShaderSource::ROWS, _texture); }
+void Rows::bind() { _keeper.device->bind_texture(ShaderSource::ROWS, _sheets[_now].texture); }
 
 // --- What the camera sees ---
 
@@ -61,7 +63,7 @@ private:
 
 }  // namespace
 
-void WorldPass::gather(const View& view, const Camera& camera, double time) {
+void WorldPass::gather(const View& view, const Camera& camera, const glm::ivec2& pixels, double time) {
     static std::uint64_t passes = 0;
     _number = ++passes;
     _view = &view;
@@ -109,7 +111,7 @@ void WorldPass::gather(const View& view, const Camera& camera, double time) {
         return a.distance != b.distance ? a.distance > b.distance : a.order < b.order;
     });
     _write_rows();
-    _block.emplace(view, time);
+    _block.emplace(view, pixels, time);
 }
 
 void WorldPass::_add(const Visual& visual, float distance, bool mirrored) {
@@ -144,7 +146,7 @@ void WorldPass::_add(const Visual& visual, float distance, bool mirrored) {
 
 void WorldPass::_add(Item item, const Material& material) {
     const Look& look = _looks.of(material);
-    if (look.program && look.program->id) {
+    if (look.program) {
         item.look = &look;
         item.priority = material.priority;
         const bool solid = look.state.blending == Blending::SOLID && !item.faded;
@@ -152,7 +154,8 @@ void WorldPass::_add(Item item, const Material& material) {
             // A swarm goes alone, whatever else there is of its mesh.
             item.key = static_cast<std::uint64_t>(material.priority + 128) << 56 |
                        static_cast<std::uint64_t>(look.id & 0xffffff) << 32 |
-                       static_cast<std::uint64_t>(item.geometry->id & 0x3fffffff) << 2 |
+                       static_cast<std::uint64_t>(item.geometry->id & 0x1fffffff) << 3 |
+                       static_cast<std::uint64_t>(item.visual->pose != nullptr) << 2 |
                        static_cast<std::uint64_t>(item.mirrored) << 1 | (item.copies > 0);
             _solid.push_back(item);
         } else {
@@ -186,17 +189,16 @@ void WorldPass::_write_rows() {
     std::copy(_carried.begin(), _carried.end(), to);
 }
 
-WorldBlock::WorldBlock(const View& view, double time) {
+WorldBlock::WorldBlock(const View& view, const glm::ivec2& pixels, double time) {
     const Surroundings& around = view.surroundings;
-    const float width = static_cast<float>(view.width()), height = static_cast<float>(view.height());
     eye_time.w = static_cast<float>(std::fmod(time, 3600.0));  // a float holds no finer steps for longer
-    screen_about = {width, height, around.tone == Surroundings::Tone::FILMIC, around.exposure};
+    screen_about = {pixels, around.tone == Surroundings::Tone::FILMIC, around.exposure};
     ambient = to_linear(around.ambient) * around.ambient_strength;
     haze = glm::vec4(glm::vec3(to_linear(around.haze.colour)), around.haze.amount);
     haze_range = {around.haze.near, std::max(around.haze.far, around.haze.near + 1e-3f), 0, 0};
     if (const Camera* const camera = view.camera()) {
         looks = camera->view_matrix();
-        projection = camera->projection(width / height);
+        projection = camera->projection(static_cast<float>(view.width()) / static_cast<float>(view.height()));
         eye_time = glm::vec4(camera->world_position(), eye_time.w);
         haze_range.z = camera->lens == Camera::Lens::ORTHOGRAPHIC;
     }
@@ -206,6 +208,7 @@ WorldBlock::WorldBlock(const View& view, double time) {
         sun_toward[suns] = glm::vec4(glm::normalize(glm::vec3(sun->world_transform()[2])), 0);
         sun_light[suns++] = to_linear(sun->colour) * sun->strength;
     }
+    haze_range.w = static_cast<float>(suns);
 }
 
 // --- Drawing ---
@@ -224,10 +227,12 @@ void WorldPass::_draw(const std::vector<Item>& items, std::size_t first_row) {
         for (to = from + 1; to < items.size() && !first.copies; ++to) {
             const Item& next = items[to];
             if (next.look->id != first.look->id || next.geometry->id != first.geometry->id || next.copies ||
-                next.mirrored != first.mirrored || next.faded != first.faded)
+                next.mirrored != first.mirrored || next.faded != first.faded ||
+                !next.visual->pose != !first.visual->pose)
                 break;
         }
         const Look& look = *first.look;
+        if (!_keeper.is_ready(*look.program)) continue;
         Device::State state = look.state;
         state.mirrored = first.mirrored;
         if (first.faded && state.blending == Blending::SOLID) state.blending = Blending::ALPHA;

@@ -21,8 +21,13 @@ public:
 private:
     Keeper& _keeper;
     std::vector<glm::vec4> _texels;
-    Device::Id _texture = 0;
-    std::size_t _lines = 0;  // that the texture has
+    // In turn, since the card may still read those of the last frames.
+    struct Sheet {
+        Device::Id texture = 0;
+        std::size_t lines = 0;
+    };
+    Sheet _sheets[3];
+    std::size_t _now = 0;
 };
 
 // What all shaders see of a view; laid out as in their head.
@@ -32,20 +37,20 @@ struct WorldBlock {
     glm::vec4 eye_time{0};
     glm::vec4 screen_about{0};
     glm::vec4 ambient{0};
-    glm::vec4 sun_toward[2] = {{0, 1, 0, 0}, {0, 1, 0, 0}};
+    glm::vec4 sun_toward[2] = {glm::vec4(0), glm::vec4(0)};
     glm::vec4 sun_light[2] = {glm::vec4(0), glm::vec4(0)};
     glm::vec4 haze{0};
     glm::vec4 haze_range{0};
 
-    WorldBlock(const View& view, double time);
+    WorldBlock(const View& view, const glm::ivec2& pixels, double time);
 };
 
 class WorldPass {
 public:
     WorldPass(Keeper& keeper, Looks& looks, Rows& rows) : _keeper(keeper), _looks(looks), _rows(rows) {}
 
-    // First all views are gathered, then the rows are sent, then they are drawn.
-    void gather(const View& view, const Camera& camera, double time);
+    // First all views are gathered, then the rows are sent, then they are drawn: to so many pixels.
+    void gather(const View& view, const Camera& camera, const glm::ivec2& pixels, double time);
     void draw();
     int seen() const { return _seen; }
 

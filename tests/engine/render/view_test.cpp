@@ -137,6 +137,45 @@ TEST(View, LaysFlatDrawingsBelowAndAbove) {
     EXPECT_EQ(studio.at(-0.5f, -1), "102030");
 }
 
+TEST(View, DrawsItsWorldWithFewerPixelsThanTheWindow) {
+    Studio studio;
+    studio.view().surroundings.background = Surroundings::Background::LAYERS;
+    studio.view().smooth_edges = false;
+    FlatDrawing sky, line;
+    sky.size = line.size = {64, 64};
+    sky.add_quad({0, 0}, {64, 64}, hex("102030"));
+    line.add_quad({32, 0}, {33, 64}, hex("ffffff"));
+    studio.renderer->below = {&sky};
+    studio.renderer->above = {&line};
+    studio.put(Shapes::quad({2, 2}), PlainMaterial::unlit(hex("ff8000")), {-1, 1, 0});
+    const auto half = PlainMaterial::unlit(hex("ff0000").with_alpha(0.5f), Blending::ALPHA);
+    studio.put(Shapes::quad({2, 2}), half, {-1, -1, 0});
+    for (const float sharpness : {1.0f, 0.25f}) {
+        studio.view().sharpness = sharpness;
+        studio.shoot();
+        EXPECT_EQ(studio.at(-1, 1), "ff8000");
+        EXPECT_EQ(studio.at(-1, -1), "881018");
+        EXPECT_EQ(studio.at(1, 1), "102030");
+        EXPECT_EQ(Seen{studio.picture.colour(32, 5)}, "ffffff");
+        EXPECT_EQ(Seen{studio.picture.colour(34, 5)}, "102030");
+    }
+}
+
+TEST(View, TakesItsPictureAnewForAnotherDevice) {
+    Studio studio;
+    View& still = studio.scene.root().make<View>("still", 16, 16);
+    still.surroundings.colour = hex("ff8000");
+    still.set_drawing(View::Drawing::ONCE);
+    const auto shows = PlainMaterial::unlit();
+    shows->texture = still.texture();
+    studio.put(Shapes::quad({4, 4}), shows);
+    for (int i = 0; i < 3; ++i) {
+        studio.shoot();
+        EXPECT_EQ(studio.at(1, 1), "ff8000");
+        studio.renderer->begin_anew(Device::open_gl());
+    }
+}
+
 TEST(Shaders, TakeTheirValues) {
     Studio studio;
     const auto shader = Shader::make("striped", Shader::Kind::UNLIT, R"(

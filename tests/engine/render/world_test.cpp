@@ -314,12 +314,18 @@ TEST(World, BendsSkins) {
             skin.bones.push_back(i % each == each - 1);
             skin.weights.push_back(i % each == each - 1);
         }
-        MeshNode& node = studio.put(Mesh::make(skin), unlit("ffffff"));
-        node.pose = &pose;
+        const auto mesh = Mesh::make(skin);
+        const auto white = unlit("ffffff");
+        MeshNode& still = studio.put(mesh, white, {-1.4f, -1, 0});
+        MeshNode& bent = studio.put(mesh, white);
+        MeshNode& last = studio.put(mesh, white, {1.4f, -1, 0});
+        bent.pose = &pose;
         studio.shoot();
         EXPECT_EQ(studio.at(1, 1), "ffffff");
-        EXPECT_EQ(studio.at(-0.3f, -0.3f), "000000");
-        node.free_now();
+        EXPECT_EQ(studio.at(0, 0), "000000");
+        EXPECT_EQ(studio.at(-1.4f, -1), "ffffff");  // no skeleton moves its twins
+        EXPECT_EQ(studio.at(1.4f, -1), "ffffff");
+        for (MeshNode* node : {&still, &bent, &last}) node->free_now();
     }
 }
 

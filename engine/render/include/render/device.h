@@ -47,8 +47,10 @@ public:
 
     virtual ~Device() = default;
 
-    // 0, with the reasons in the log, when it does not compile.
-    virtual Id make_program(const std::string& name, const std::string& vertex, const std::string& fragment) = 0;
+    // It compiles while others are begun. Asking for the result waits for it: false, with the reasons in the log, when
+    // it does not compile.
+    virtual Id begin_program(const std::string& vertex, const std::string& fragment) = 0;
+    virtual bool finish_program(Id program, const std::string& name) = 0;
     virtual std::vector<Uniform> uniforms(Id program) = 0;
     virtual void use_program(Id program) = 0;
     virtual void set_uniform(const Uniform& uniform, const float* numbers, int count) = 0;  // of the program in use
@@ -70,7 +72,8 @@ public:
 
     virtual void write_block(int binding, const void* bytes, std::size_t size) = 0;
 
-    // Off-screen pictures. `finish` puts the smoothed result, right side up, into the target's texture.
+    // Off-screen pictures. `finish` puts the smoothed result, right side up, into the target's texture. It ends the
+    // window's picture too.
     virtual Id make_target(Id texture, int width, int height, bool smooth) = 0;
     virtual void begin(Id target, int width, int height, const Clear& clear) = 0;  // target 0 is the window
     virtual void finish(Id target) = 0;

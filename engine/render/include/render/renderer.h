@@ -12,6 +12,7 @@ class Renderer final : public SceneDrawer {
 public:
     explicit Renderer(std::unique_ptr<Device> device);
     ~Renderer() override;  // before the context goes; what meshes and textures kept there is forgotten
+    void begin_anew(std::unique_ptr<Device> device);  // the old one is lost, with all that lay there
 
     // The 2D screen puts its drawings here, in the order in which they are drawn. They must outlive the frame.
     std::vector<const FlatDrawing*> below;  // layers below 0, behind the world

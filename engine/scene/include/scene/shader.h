@@ -1,6 +1,7 @@
 // Shaders of our own: what they add to the one way in which everything is drawn.
 #pragma once
 
+#include <initializer_list>
 #include <memory>
 #include <string>
 #include <string_view>
@@ -36,8 +37,10 @@ public:
     static std::shared_ptr<Shader> make(std::string name, Kind kind, std::string source) {
         return std::make_shared<Shader>(std::move(name), kind, std::move(source));
     }
-    // One of the game's files; without it, a shader that adds nothing, and a warning.
-    static std::shared_ptr<Shader> load(std::string_view path, Kind kind);
+    // One of the game's files; without it, a shader that adds nothing, and a warning. The source can ask for its
+    // switches with #ifdef, so that one file makes several shaders: a material changes over by taking another.
+    static std::shared_ptr<Shader> load(std::string_view path, Kind kind,
+                                        std::initializer_list<std::string_view> switches = {});
 
     const std::string name;  // for messages
     const Kind kind;

@@ -42,6 +42,9 @@ public:
     Surroundings surroundings;
     ShaderValues shared;  // for all shaders of this world
     bool smooth_edges = true;
+    // Of the main view's world, below a 2D screen that has all the window's pixels: how many it has for each of them,
+    // along a side. Weak devices take less than 1.
+    float sharpness = 1;
 
     void set_drawing(Drawing drawing) { _drawing = drawing; }
     Drawing drawing() const { return _drawing; }
