@@ -30,7 +30,7 @@ export function launch() {
 }
 
 // Starts build/web/bin/<name>.js. `ended` gives the exit code; until then `page` can be looked at and played with.
-export async function open(program, {args = [], env = {}, print = console.log, print_error = console.error} = {}) {
+export async function open(program, {args = [], env = {}, print = console.log, print_error = console.error, prepare = () => {}} = {}) {
     const {server, address} = await serve(path.dirname(program));
     const browser = await launch();
     const page = await browser.newPage();
@@ -46,6 +46,7 @@ export async function open(program, {args = [], env = {}, print = console.log, p
         });
         page.exposeFunction("report", (what, value) => ({print, print_error, end})[what](value));
     });
+    await prepare(page);
     await page.addInitScript(([args, env]) => {
         window.Module = {
             arguments: args,

@@ -17,6 +17,10 @@ App::App(const Window::Wishes& wishes) : _window(Window::open(wishes)) {
     _window->back_asked.connect([this] {
         if (!asks_before_closing) loop.quit();
     });
+    _window->context_renewed.connect([this] { _renderer->begin_anew(Device::open_gl()); });
+    // At once: a browser runs no more frames for a page that it hides.
+    _window->paused.connect([this] { _keep_pace(); });
+    _window->resumed.connect([this] { _keep_pace(); });
     loop.set_frame_rate(0);
     loop.set_frame([this](double seconds) { _frame(seconds); });
 }
@@ -25,9 +29,14 @@ App::~App() = default;
 
 int App::run() { return _window ? loop.run() : 1; }
 
-void App::_frame(double seconds) {
-    scene.draws = !_window->minimised();
+void App::_keep_pace() {
+    scene.draws = _window->can_draw();
     loop.set_frame_rate(!scene.draws ? 30 : _window->waits_for_screen() ? 0 : 60);
+}
+
+void App::_frame(double seconds) {
+    _keep_pace();
+    scene.root().sharpness = std::min(most_pixels / _window->pixel_ratio(), 1.0f);
     scene.frame(std::min(seconds, 0.25));  // after a standstill nothing leaps
     if (scene.draws) _window->show();
 }

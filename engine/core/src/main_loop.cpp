@@ -6,6 +6,7 @@
 #include "core/clock.h"
 #include "core/deferred.h"
 #include "core/task.h"
+#include "frame_pace.h"
 
 namespace {
 
@@ -25,6 +26,7 @@ void MainLoop::set_frame_rate(int hz) {
     hz = std::max(hz, 0);
     if (hz == std::exchange(_frame_pace.hz, hz)) return;
     _begin_anew();
+    frame_pace_changed(hz);
 }
 
 void MainLoop::step() {

@@ -21,10 +21,12 @@ public:
     // With a graphics context that is the thread's own. Nothing when there is no screen, with the reason in the log.
     static std::unique_ptr<Window> open(const Wishes& wishes);
 
-    virtual void put_input_into(Scene& scene) = 0;  // all that happened since the last time
-    virtual bool minimised() const = 0;
+    virtual void put_input_into(Scene& scene) = 0;          // all that happened since the last time
+    virtual bool can_draw() const = 0;                      // neither minimised nor without its graphics context
     virtual void show() = 0;                                // what was drawn
     virtual bool waits_for_screen() const { return true; }  // `show` sets the pace
 
     virtual void set_title(const std::string& title) = 0;
+
+    Signal<> context_renewed;  // after it was lost, with all that lay on the graphics card
 };

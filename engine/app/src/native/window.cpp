@@ -17,10 +17,12 @@ Key key_of(SDL_Scancode code) {
     };
     if (code >= SDL_SCANCODE_A && code <= SDL_SCANCODE_Z) return from(SDL_SCANCODE_A, Key::A);
     if (code >= SDL_SCANCODE_1 && code <= SDL_SCANCODE_9) return from(SDL_SCANCODE_1, Key::DIGIT_1);
+    if (code >= SDL_SCANCODE_KP_1 && code <= SDL_SCANCODE_KP_9) return from(SDL_SCANCODE_KP_1, Key::DIGIT_1);
     if (code >= SDL_SCANCODE_F1 && code <= SDL_SCANCODE_F12) return from(SDL_SCANCODE_F1, Key::F1);
     if (code >= SDL_SCANCODE_INSERT && code <= SDL_SCANCODE_UP) return from(SDL_SCANCODE_INSERT, Key::INSERT);
     switch (code) {
         case SDL_SCANCODE_0:
+        case SDL_SCANCODE_KP_0:
             return Key::DIGIT_0;
         case SDL_SCANCODE_RETURN:
         case SDL_SCANCODE_KP_ENTER:
@@ -121,7 +123,7 @@ public:
         if (!_context && wishes.smooth_edges) _open(wishes, 0);
         if (!_context) return _fail("no window with OpenGL ES 3.0");
         _waits = SDL_GL_SetSwapInterval(1) == 0;
-        SDL_StartTextInput();
+        SDL_StopTextInput();  // else an input method composes words while the player walks
         _become_current();
         return true;
     }
@@ -136,7 +138,9 @@ public:
     void show() override { SDL_GL_SwapWindow(_window); }
     bool waits_for_screen() const override { return _waits; }
     void set_title(const std::string& title) override { SDL_SetWindowTitle(_window, title.c_str()); }
-    bool minimised() const override { return SDL_GetWindowFlags(_window) & (SDL_WINDOW_MINIMIZED | SDL_WINDOW_HIDDEN); }
+    bool can_draw() const override {
+        return !(SDL_GetWindowFlags(_window) & (SDL_WINDOW_MINIMIZED | SDL_WINDOW_HIDDEN));
+    }
 
     PixelRect window() const override {
         PixelRect size;
@@ -149,7 +153,7 @@ public:
         return width > 0 ? static_cast<float>(window().width) / static_cast<float>(width) : 1;
     }
     bool touch_screen() const override { return SDL_GetNumTouchDevices() > 0; }
-    bool in_front() const override { return !minimised() && (SDL_GetWindowFlags(_window) & SDL_WINDOW_INPUT_FOCUS); }
+    bool in_front() const override { return can_draw() && (SDL_GetWindowFlags(_window) & SDL_WINDOW_INPUT_FOCUS); }
 
     std::string clipboard() const override {
         char* const text = SDL_GetClipboardText();
@@ -160,9 +164,7 @@ public:
     void set_clipboard(std::string_view text) override { SDL_SetClipboardText(std::string(text).c_str()); }
     bool open_address(std::string_view address) override { return SDL_OpenURL(std::string(address).c_str()) == 0; }
     void show_keyboard(Keyboard) override { SDL_StartTextInput(); }
-    void hide_keyboard() override {
-        if (SDL_HasScreenKeyboardSupport()) SDL_StopTextInput();
-    }
+    void hide_keyboard() override { SDL_StopTextInput(); }
 
     void put_input_into(Scene& scene) override {
         SDL_Event event;

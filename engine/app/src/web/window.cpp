@@ -24,7 +24,9 @@ constexpr const char* CANVAS = "#canvas";
 Key key_of(std::string_view code) {
     const auto nth = [](Key first, int i) { return static_cast<Key>(static_cast<int>(first) + i); };
     if (code.size() == 4 && code.substr(0, 3) == "Key") return nth(Key::A, code[3] - 'A');
-    if (code.size() == 6 && code.substr(0, 5) == "Digit") return nth(Key::DIGIT_0, code[5] - '0');
+    for (const std::string_view digits : {"Digit", "Numpad"})
+        if (code.size() == digits.size() + 1 && code.substr(0, digits.size()) == digits)
+            return nth(Key::DIGIT_0, code.back() - '0');
     if (code.size() == 2 && code[0] == 'F' && code[1] >= '1' && code[1] <= '9') return nth(Key::F1, code[1] - '1');
     static constexpr std::pair<std::string_view, Key> OTHERS[] = {
         {"F10", Key::F10},
@@ -87,7 +89,8 @@ public:
         wanted.majorVersion = 2;
         wanted.alpha = false;
         wanted.stencil = true;
-        wanted.antialias = wishes.smooth_edges;
+        // With more pixels the world has a picture of its own, and its edges are smoothed there.
+        wanted.antialias = wishes.smooth_edges && pixel_ratio() <= 2;
         wanted.powerPreference = EM_WEBGL_POWER_PREFERENCE_HIGH_PERFORMANCE;
         _context = emscripten_webgl_create_context(CANVAS, &wanted);
         if (_context <= 0 || emscripten_webgl_make_context_current(_context) != EMSCRIPTEN_RESULT_SUCCESS) {
@@ -107,7 +110,7 @@ public:
     }
 
     void show() override {}  // the browser does, when the frame is over
-    bool minimised() const override { return _hidden; }
+    bool can_draw() const override { return !_hidden && !_lost; }
     void set_title(const std::string& title) override { emscripten_set_window_title(title.c_str()); }
 
     PixelRect window() const override { return {0, 0, _width, _height}; }
@@ -211,6 +214,13 @@ private:
             return false;
         };
         emscripten_set_visibilitychange_callback(this, false, seen);
+        const auto context = [](int type, const void*, void* data) -> EM_BOOL {
+            _of(data)._lost = type == EMSCRIPTEN_EVENT_WEBGLCONTEXTLOST;
+            if (!_of(data)._lost) _of(data).context_renewed();
+            return true;  // else it never comes back
+        };
+        emscripten_set_webglcontextlost_callback(CANVAS, this, false, context);
+        emscripten_set_webglcontextrestored_callback(CANVAS, this, false, context);
         const auto turned = [](int, const EmscriptenOrientationChangeEvent*, void* data) -> EM_BOOL {
             _of(data)._width = 0;  // the notch may be on the other side now
             return false;
@@ -296,6 +306,7 @@ private:
     int _width = 0, _height = 0;
     PixelRect _safe;
     bool _hidden = false;
+    bool _lost = false;  // the graphics context
     bool _focused = true;
 };
 

@@ -4,6 +4,9 @@
 
 #include "core/deferred.h"
 #include "core/main_loop.h"
+#include "frame_pace.h"
+
+void frame_pace_changed(int) {}
 
 int MainLoop::run() {
     if (!_idle) _idle = [](std::int64_t us) { std::this_thread::sleep_for(std::chrono::microseconds(us)); };

@@ -3,26 +3,37 @@
 
 #include "core/deferred.h"
 #include "core/main_loop.h"
+#include "frame_pace.h"
+
+namespace {
+bool runs = false;
+}
 
 int MainLoop::run() {
     _start();
     const auto frame = [](void* loop) { static_cast<MainLoop*>(loop)->_browser_frame(); };
     emscripten_set_main_loop_arg(frame, this, _frame_pace.hz, false);
+    runs = true;
     return 0;
 }
 
 void MainLoop::_browser_frame() {
-    const int hz = _frame_pace.hz;
     if (!quitting() && _idle) _idle(0);
     if (!quitting()) step();
-    if (quitting()) {
-        Deferred::run();
-        emscripten_cancel_main_loop();
-        emscripten_force_exit(*_exit_code);
-    }
-    if (_frame_pace.hz == hz) return;
-    if (_frame_pace.hz)
-        emscripten_set_main_loop_timing(EM_TIMING_SETTIMEOUT, 1000 / _frame_pace.hz);
+    if (!quitting()) return;
+    Deferred::run();
+    runs = false;
+    emscripten_cancel_main_loop();
+    emscripten_force_exit(*_exit_code);
+}
+
+void frame_pace_changed(int hz) {
+    if (!runs) return;
+    // A hidden page never gets the picture that the next frame waits for, so that wait is called off.
+    emscripten_pause_main_loop();
+    if (hz)
+        emscripten_set_main_loop_timing(EM_TIMING_SETTIMEOUT, 1000 / hz);
     else
         emscripten_set_main_loop_timing(EM_TIMING_RAF, 1);
+    emscripten_resume_main_loop();
 }

@@ -4,6 +4,7 @@
 
 #include "app/app.h"
 #include "render/windowless.h"
+#include "ui/field.h"
 
 // The software driver leaks a screen of its own.
 extern "C" const char* __lsan_default_suppressions();
@@ -45,8 +46,8 @@ TEST(Window, TellsWhatPlayersDo) {
     app.scene.input.connect([&](const InputEvent& input) { heard.push_back(input); });
     app.loop.step();
     heard.clear();
-    const SDL_Scancode codes[] = {SDL_SCANCODE_W, SDL_SCANCODE_0, SDL_SCANCODE_F12, SDL_SCANCODE_DELETE,
-                                  SDL_SCANCODE_UP};
+    const SDL_Scancode codes[] = {SDL_SCANCODE_W,  SDL_SCANCODE_0,    SDL_SCANCODE_F12, SDL_SCANCODE_DELETE,
+                                  SDL_SCANCODE_UP, SDL_SCANCODE_KP_7, SDL_SCANCODE_KP_0};
     for (const SDL_Scancode code : codes) press(code);
     touch(SDL_FINGERDOWN, 70, 0.5f, 0.5f);
     touch(SDL_FINGERDOWN, 80, 0.25f, 0.1f);
@@ -63,9 +64,18 @@ TEST(Window, TellsWhatPlayersDo) {
         else
             fingers.push_back(input.finger);
     }
-    EXPECT_THAT(keys, testing::ElementsAre(Key::W, Key::DIGIT_0, Key::F12, Key::DELETE, Key::UP));
+    EXPECT_THAT(keys,
+                testing::ElementsAre(Key::W, Key::DIGIT_0, Key::F12, Key::DELETE, Key::UP, Key::DIGIT_7, Key::DIGIT_0));
     EXPECT_THAT(fingers, testing::ElementsAre(0, 1, 0, 0, 1));
-    EXPECT_EQ(heard[6].at, glm::vec2(50, 10));
+    EXPECT_EQ(heard[8].at, glm::vec2(50, 10));
+
+    // An input method has its say only while somebody writes.
+    EXPECT_FALSE(SDL_IsTextInputActive());
+    Field& field = app.scene.root().make<Layer>(0).make<Field>("", TextStyle());
+    field.edit();
+    EXPECT_TRUE(SDL_IsTextInputActive());
+    field.stop_editing();
+    EXPECT_FALSE(SDL_IsTextInputActive());
 
     SDL_Event quit = event(SDL_QUIT);
     SDL_PushEvent(&quit);

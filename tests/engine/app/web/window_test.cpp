@@ -26,6 +26,7 @@ TEST(Window, TellsWhatPlayersDo) {
         const key = function(code, key) { window.dispatchEvent(new KeyboardEvent("keydown", {code: code, key: key})); };
         key("KeyW", "w");
         key("ShiftLeft", "Shift");
+        key("Numpad7", "7");
         const touch = function(type, id, x) {
             const point = new Touch({identifier: id, target: canvas, clientX: x, clientY: 10});
             canvas.dispatchEvent(new TouchEvent(type, {touches: [point], changedTouches: [point], cancelable: true}));
@@ -39,12 +40,24 @@ TEST(Window, TellsWhatPlayersDo) {
     // clang-format on
     app.loop.step();
 
-    ASSERT_THAT(heard, testing::SizeIs(8));
+    ASSERT_THAT(heard, testing::SizeIs(10));
     EXPECT_EQ(heard[0].key, Key::W);
     EXPECT_EQ(heard[1].text, "w");
     EXPECT_EQ(heard[2].key, Key::SHIFT_LEFT);
+    EXPECT_EQ(heard[3].key, Key::DIGIT_7);
     std::vector<int> fingers;
-    for (std::size_t i = 3; i < heard.size(); ++i) fingers.push_back(heard[i].finger);
+    for (std::size_t i = 5; i < heard.size(); ++i) fingers.push_back(heard[i].finger);
     EXPECT_THAT(fingers, testing::ElementsAre(0, 1, 0, 0, 1));
-    EXPECT_GT(heard[7].at.x, heard[6].at.x);
+    EXPECT_GT(heard[9].at.x, heard[8].at.x);
+}
+
+TEST(Window, TellsHowFarAWheelTurned) {
+    App app({.title = "Test"});
+    float turned = 0;
+    app.scene.input.connect([&](const InputEvent& input) { turned += input.by.y; });
+    // As a trackpad sends it.
+    EM_ASM(for (let i = 0; i < 25; ++i) document.getElementById("canvas").dispatchEvent(
+        new WheelEvent("wheel", {deltaY : -4})));
+    app.loop.step();
+    EXPECT_NEAR(turned, 1, 1e-4);
 }
