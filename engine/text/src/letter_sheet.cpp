@@ -35,9 +35,26 @@ void LetterSheet::_begin(int side) {
     picture.fill({1, 1, 1, 1}, {0, 0, 4, 4});
     _texture->set_picture(std::move(picture));
     _white = glm::vec2(2.0f / static_cast<float>(side));
-    _row_x = 5;
-    _row_y = 0;
-    _row_height = 5;
+    _pictures = {5, 0, 5, 0};
+    _letters = {0, 5, 0, 1};
+    _end = 5;
+}
+
+// What lies there stays.
+void LetterSheet::_grow(int side) {
+    const float share = static_cast<float>(_side) / static_cast<float>(side);
+    const auto shrink = [share](Place& place) {
+        place.uv_from *= share;
+        place.uv_to *= share;
+    };
+    for (auto& [key, place] : _places) shrink(place);
+    for (const auto& copy : _copies) shrink(copy->place);
+    _white *= share;
+    Picture larger(side, side);
+    larger.copy(_texture->picture(), 0, 0);
+    _texture->set_picture(std::move(larger));
+    _side = side;
+    ++_version;
 }
 
 std::size_t LetterSheet::KeyHash::operator()(const Key& key) const {
@@ -58,11 +75,14 @@ const LetterSheet::Place& LetterSheet::letter(const Font::Glyph& glyph, float si
     Shade shade = glyph.face->shade(glyph.index, size / stretched, shift);
     if (reach > 0) shade = grown(shade, reach / stretched);
     if (shade.width > 0 && shade.height > 0) {
-        int x = 0, y = 0;
-        if (!_make_room(shade.width, shade.height, x, y)) return _places[key] = place;
-        std::vector<std::uint8_t> bytes(shade.bytes.size() * 4);
-        for (std::size_t i = 0; i < bytes.size(); ++i) bytes[i] = shade.bytes[i / 4];
-        _texture->change(*Picture::from_bytes(shade.width, shade.height, std::move(bytes)), x, y);
+        if (!_make_room(_letters, shade.width, shade.height)) return _places[key] = place;
+        const int x = _letters.x, y = _letters.y;
+        place.channel = _letters.channel;
+        _letters.x += shade.width + 1;
+        Picture part = _texture->picture().part({x, y, shade.width, shade.height});
+        for (std::size_t i = 0; i < shade.bytes.size(); ++i)
+            part.bytes()[i * 4 + static_cast<std::size_t>(place.channel) - 1] = shade.bytes[i];
+        _texture->change(part, x, y);
         place.offset = glm::vec2(shade.left, shade.top) * stretched;
         place.size = glm::vec2(shade.width, shade.height) * stretched;
         place.uv_from = glm::vec2(x, y) / static_cast<float>(_side);
@@ -71,12 +91,16 @@ const LetterSheet::Place& LetterSheet::letter(const Font::Glyph& glyph, float si
     return _places[key] = place;
 }
 
-// The sheet grows, or begins anew. False for what is larger than all of it.
-bool LetterSheet::_make_room(int width, int height, int& x, int& y) {
+// Where the shelf then stands. The sheet grows for it, or begins anew. False for what is larger than all of it.
+bool LetterSheet::_make_room(Shelf& shelf, int width, int height) {
     if (width >= LARGEST_SIDE || height >= LARGEST_SIDE) return false;
-    while (!_find_room(width, height, x, y)) {
-        if (_side == LARGEST_SIDE && _places.empty() && _copies.empty()) return false;
-        _begin(std::min(_side * 2, LARGEST_SIDE));
+    while (!_find_room(shelf, width, height)) {
+        if (_side < LARGEST_SIDE)
+            _grow(_side * 2);
+        else if (_places.empty() && _copies.empty())
+            return false;
+        else
+            _begin(LARGEST_SIDE);
     }
     return true;
 }
@@ -97,7 +121,10 @@ const LetterSheet::Place* LetterSheet::picture(const std::shared_ptr<Texture>& t
             return &copy->place;
 
     Copy copy{texture, texture.get(), texture->edits(), 0, 0, width, height, {}};
-    if (!_make_room(width + 2, height + 2, copy.x, copy.y)) return nullptr;
+    if (!_make_room(_pictures, width + 2, height + 2)) return nullptr;
+    copy.x = _pictures.x;
+    copy.y = _pictures.y;
+    _pictures.x += width + 3;
     const glm::vec2 from(copy.x + 1, copy.y + 1);
     copy.place.uv_from = from / static_cast<float>(_side);
     copy.place.uv_to = (from + glm::vec2(width, height)) / static_cast<float>(_side);
@@ -129,15 +156,19 @@ void LetterSheet::follow_pictures() {
     }
 }
 
-bool LetterSheet::_find_room(int width, int height, int& x, int& y) {
-    if (_row_x + width + 1 > _side) {
-        _row_y += _row_height;
-        _row_x = _row_height = 0;
+bool LetterSheet::_find_room(Shelf& shelf, int width, int height) {
+    constexpr int CHANNELS = 4;
+    if (shelf.x + width + 1 > _side && shelf.channel > 0 && shelf.channel < CHANNELS) {
+        ++shelf.channel;
+        shelf.x = 0;
     }
-    if (width + 1 > _side || _row_y + height + 1 > _side) return false;
-    x = _row_x;
-    y = _row_y;
-    _row_x += width + 1;
-    _row_height = std::max(_row_height, height + 1);
+    const bool is_last = shelf.y + shelf.height == _end;  // so it may become higher
+    const bool is_high_enough = height < shelf.height || (is_last && shelf.y + height < _side);
+    if (shelf.x + width + 1 > _side || !is_high_enough) {
+        if (width + 1 > _side || _end + height + 1 > _side) return false;
+        shelf = {0, _end, 0, std::min(shelf.channel, 1)};
+    }
+    shelf.height = std::max(shelf.height, height + 1);
+    _end = std::max(_end, shelf.y + shelf.height);
     return true;
 }

@@ -216,11 +216,12 @@ void Pen::_letters(const glm::vec2& baseline, const TextLines& text, const TextL
                 const glm::vec2 pen = _px(baseline + moved + glm::vec2(x, 0));
                 const auto at = [&](const glm::vec2& offset) { return pen + right * offset.x + down * offset.y; };
                 const glm::vec2 low = place.offset, high = place.offset + place.size;
+                const glm::vec4 extra(place.channel, 0, 0, 0);
                 FlatCorner* const corners = _sketch.add_quad();
-                corners[0] = {at(low), place.uv_from, bytes, glm::vec4(0)};
-                corners[1] = {at({high.x, low.y}), {place.uv_to.x, place.uv_from.y}, bytes, glm::vec4(0)};
-                corners[2] = {at(high), place.uv_to, bytes, glm::vec4(0)};
-                corners[3] = {at({low.x, high.y}), {place.uv_from.x, place.uv_to.y}, bytes, glm::vec4(0)};
+                corners[0] = {at(low), place.uv_from, bytes, extra};
+                corners[1] = {at({high.x, low.y}), {place.uv_to.x, place.uv_from.y}, bytes, extra};
+                corners[2] = {at(high), place.uv_to, bytes, extra};
+                corners[3] = {at({low.x, high.y}), {place.uv_from.x, place.uv_to.y}, bytes, extra};
                 return;
             }
             const float pen = std::round((start.x + x * _scale) / step) * step;
@@ -228,11 +229,12 @@ void Pen::_letters(const glm::vec2& baseline, const TextLines& text, const TextL
             const LetterSheet::Place& place = sheet.letter(glyph, size, pen - whole, reach);
             if (place.size.x <= 0) return;
             const glm::vec2 low = glm::vec2(whole, y) + place.offset, high = low + place.size;
+            const glm::vec4 extra(place.channel, 0, 0, 0);
             FlatCorner* const corners = _sketch.add_quad();
-            corners[0] = {low, place.uv_from, bytes, glm::vec4(0)};
-            corners[1] = {{high.x, low.y}, {place.uv_to.x, place.uv_from.y}, bytes, glm::vec4(0)};
-            corners[2] = {high, place.uv_to, bytes, glm::vec4(0)};
-            corners[3] = {{low.x, high.y}, {place.uv_from.x, place.uv_to.y}, bytes, glm::vec4(0)};
+            corners[0] = {low, place.uv_from, bytes, extra};
+            corners[1] = {{high.x, low.y}, {place.uv_to.x, place.uv_from.y}, bytes, extra};
+            corners[2] = {high, place.uv_to, bytes, extra};
+            corners[3] = {{low.x, high.y}, {place.uv_from.x, place.uv_to.y}, bytes, extra};
         };
         text.visit(line, shown, put);
         if (dots) put(text.ellipsis(), dots_at);

@@ -1,14 +1,16 @@
 #include "sketch.h"
 
 const std::shared_ptr<ShaderMaterial>& Sketch::sheet_material() {
-    // UV runs inwards from the two nearest edges of a box, in pixels. EXTRA holds the corner's radius, then the widths
-    // of the border or the size of the shadow.
+    // For a box, UV runs inwards from its two nearest edges, in pixels, and EXTRA holds the corner's radius, then the
+    // widths of the border or the size of the shadow. For a letter EXTRA begins with its channel.
     static const auto material = std::make_shared<ShaderMaterial>(Shader::make("sheet", Shader::Kind::FLAT, R"(
 void paint(inout vec4 colour) {
     vec4 shade = textureLod(PICTURE, UV, 0.0);
     float pixel = max(length(vec2(dFdx(UV.x), dFdy(UV.x))), length(vec2(dFdx(UV.y), dFdy(UV.y))));
     if (EXTRA.w < 0.5) {
-        colour *= vec4(shade.rgb / max(shade.a, 0.001), shade.a);
+        int channel = int(EXTRA.x + 0.5);
+        if (channel > 0) colour.a *= shade[channel - 1];
+        else colour *= vec4(shade.rgb / max(shade.a, 0.001), shade.a);
         return;
     }
     vec2 corner = EXTRA.x - UV;

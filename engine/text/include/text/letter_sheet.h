@@ -18,6 +18,7 @@ public:
         glm::vec2 offset{0};  // from the pen, y down
         glm::vec2 size{0};    // nothing to draw when it is 0
         glm::vec2 uv_from{0}, uv_to{0};
+        int channel = 0;  // letters lie one upon the other: from 1 to 4, and 0 for what has colours
     };
     // Letters keep an even distance when the pen stands within pixels too: at whole steps, which large ones don't need.
     static float step(float size);
@@ -31,7 +32,7 @@ public:
 
     // Its colours are weighted by their alpha, so that clear pixels lend none to their neighbours.
     const std::shared_ptr<Texture>& texture() const { return _texture; }
-    // Rises when the sheet was full and began anew: then no place holds any more.
+    // Rises when the sheet was full and grew or began anew: then no place holds any more.
     std::uint32_t version() const { return _version; }
 
     LetterSheet();
@@ -56,16 +57,23 @@ private:
         Place place;
     };
 
+    // A row across the sheet, filled from the left: by letters four times, in one channel after the other.
+    struct Shelf {
+        int x = 0, y = 0, height = 0, channel = 0;
+    };
+
     void _begin(int side);
+    void _grow(int side);
     void _draw(const Copy& copy, const Texture& texture);
-    bool _make_room(int width, int height, int& x, int& y);
-    bool _find_room(int width, int height, int& x, int& y);
+    bool _make_room(Shelf& shelf, int width, int height);
+    bool _find_room(Shelf& shelf, int width, int height);
 
     std::shared_ptr<Texture> _texture;
     std::unordered_map<Key, Place, KeyHash> _places;
     std::vector<std::unique_ptr<Copy>> _copies;
     glm::vec2 _white{0};
     int _side = 0;
-    int _row_x = 0, _row_y = 0, _row_height = 0;
+    Shelf _letters, _pictures;  // those that are being filled
+    int _end = 0;               // nothing lies below
     std::uint32_t _version = 0;
 };
