@@ -13,7 +13,10 @@ public:
     void follow();  // once a frame
 
 private:
+    float _ratio() const;  // of the page's own pixels to those of the screen
+    void _answer(const glm::vec2& at);
+
     Screen& _screen;
-    std::string _told;
+    std::string _told = "null";
     Lifetime _life;
 };

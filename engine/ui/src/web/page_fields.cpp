@@ -3,59 +3,68 @@
 #include "core/json.h"
 #include "core/page.h"
 #include "core/text.h"
-#include "screen_root.h"
 #include "ui/field.h"
 
 namespace {
+
 constexpr const char* PAGE = "quillFields";
+
+bool is_writable(const Field* field) {
+    return field && field->shown() && field->is_focusable() && !field->is_read_only();
 }
+
+// In the page's own pixels.
+Value describe(const Field& field, float ratio) {
+    const Rect at = field.screen_rect();
+    const auto kind = field.is_secret() ? Platform::Keyboard::PASSWORD : field.keyboard();
+    return Value::object({{"id", field.id()},
+                          {"x", std::round(at.at.x * ratio)},
+                          {"y", std::round(at.at.y * ratio)},
+                          {"width", std::round(at.size.x * ratio)},
+                          {"height", std::round(at.size.y * ratio)},
+                          {"kind", static_cast<int>(kind)}});
+}
+
+}  // namespace
 
 PageFields::PageFields(Screen& screen) : _screen(screen) {
     // The page goes on calling as long as it lives.
     const auto life = _life.watch();
-    Page::bind(PAGE, "bind", [this, life](const Value::Array& told) {
-        if (life.ended() || told.size() < 2) return;
-        const auto id = static_cast<Node::Id>(told[0].as_int());
-        auto* const field = dynamic_cast<Field*>(_screen.scene().find(id));
+    Page::bind(PAGE, "hearTouches", [this, life](const Value::Array& told) {
+        if (!life.ended() && told.size() == 2) _answer({told[0].as_real(), told[1].as_real()});
+    });
+    Page::bind(PAGE, "hearWriting", [this, life](const Value::Array& told) {
+        if (life.ended() || told.empty()) return;
+        auto* const field = dynamic_cast<Field*>(_screen.scene().find(static_cast<Node::Id>(told[0].as_int())));
         if (!field) return;
-        if (told[1].is_text())
-            field->take_written(told[1].as_text(), static_cast<std::size_t>(told[2].as_int()),
-                                static_cast<std::size_t>(told[3].as_int()));
-        else
-            field->stop_editing();
+        if (told.size() == 4)
+            return field->take_written(told[1].as_text(), static_cast<std::size_t>(told[2].as_int()),
+                                       static_cast<std::size_t>(told[3].as_int()));
+        _told.clear();  // the page has closed its field
+        field->stop_editing();
     });
 }
 
-PageFields::~PageFields() { Page::call(PAGE, "set", {Value::array()}); }
+PageFields::~PageFields() { Page::call(PAGE, "edit", {nullptr}); }
+
+float PageFields::_ratio() const { return _screen.scale() / Platform::current().pixel_ratio(); }
+
+void PageFields::_answer(const glm::vec2& at) {
+    const auto* const field = dynamic_cast<Field*>(_screen.at(at / _ratio()));
+    Page::call(PAGE, "answer", {is_writable(field) ? describe(*field, _ratio()) : Value()});
+}
 
 void PageFields::follow() {
-    Value fields = Value::array();
-    const float ratio = _screen.scale() / Platform::current().pixel_ratio();  // to the page's own pixels
-    const auto gather = [&](const auto& self, Control& control) -> void {
-        if (!control.visible() || control.is_deaf()) return;
-        if (const auto* const field = dynamic_cast<Field*>(&control);
-            field && field->is_focusable() && !field->is_read_only()) {
-            const Rect at = field->screen_rect();
-            Value told = Value::object(
-                {{"id", field->id()},
-                 {"x", std::round(at.at.x * ratio)},
-                 {"y", std::round(at.at.y * ratio)},
-                 {"width", std::round(at.size.x * ratio)},
-                 {"height", std::round(at.size.y * ratio)},
-                 {"kind", static_cast<int>(field->is_secret() ? Platform::Keyboard::PASSWORD : field->keyboard())}});
-            if (field->is_editing()) {
-                told.set("text", field->text());
-                told.set("from", std::min(field->caret(), field->anchor()));
-                told.set("to", std::max(field->caret(), field->anchor()));
-            }
-            fields.push(std::move(told));
-        }
-        for (Control* const inside : control.inside()) self(self, *inside);
-    };
-    for (const auto& root : _screen._roots)
-        if (root->control.shown()) gather(gather, root->control);
-    std::string text = Json::write(fields);
-    if (text == _told || (_told.empty() && fields.size() == 0)) return;
+    const auto* const field = dynamic_cast<Field*>(_screen.focused());
+    Value told;
+    if (is_writable(field) && field->is_editing()) {
+        told = describe(*field, _ratio());
+        told.set("text", field->text());
+        told.set("from", std::min(field->caret(), field->anchor()));
+        told.set("to", std::max(field->caret(), field->anchor()));
+    }
+    std::string text = Json::write(told);
+    if (text == _told) return;
     _told = std::move(text);
-    Page::call(PAGE, "set", {fields});
+    Page::call(PAGE, "edit", {told});
 }

@@ -1,12 +1,12 @@
 // One text field of the browser's, unseen over the field of ours that is edited. Phones only show their keyboard when it
-// is focused within the touch itself, so the page knows where all fields lie.
+// is focused as a finger is lifted, so the page asks which field lies there.
 if (typeof document !== "undefined") {
     const input = document.createElement("input");
     Object.assign(input.style, {position: "fixed", opacity: 0, border: 0, padding: 0, fontSize: "16px", pointerEvents: "none"});
     Object.assign(input, {autocomplete: "off", autocapitalize: "off", spellcheck: false, tabIndex: -1});
     const KINDS = [["text", "text"], ["text", "numeric"], ["email", "email"], ["password", "text"]];
 
-    let fields = [], open = null, known = "", tell = () => {}, opened_at = 0;
+    let open = null, edited = null, known = "", found = null, ask = () => {}, tell = () => {};
     const points = (text, end) => Array.from(text.slice(0, end)).length;  // ours are counted in code points
     const units = (text, end) => Array.from(text).slice(0, end).join("").length;
 
@@ -25,7 +25,6 @@ if (typeof document !== "undefined") {
         Object.assign(input.style, {left: `${field.x}px`, top: `${field.y}px`, width: `${field.width}px`, height: `${field.height}px`});
         if (open === field.id) return;
         open = field.id;
-        opened_at = performance.now();
         [input.type, input.inputMode] = KINDS[field.kind];
         if (!input.isConnected) document.body.append(input);
         input.focus({preventScroll: true});
@@ -33,6 +32,15 @@ if (typeof document !== "undefined") {
     const close = () => {
         open = null;
         input.remove();
+    };
+    const write = () => {
+        show(edited);
+        const [from, to] = [units(edited.text, edited.from), units(edited.text, edited.to)];
+        const now = JSON.stringify([edited.text, from, to]);
+        if (now === known) return;
+        known = now;
+        if (input.value !== edited.text) input.value = edited.text;
+        try { input.setSelectionRange(from, to); } catch {}
     };
 
     input.addEventListener("input", report);
@@ -44,30 +52,42 @@ if (typeof document !== "undefined") {
     input.addEventListener("blur", () => {
         const id = open;
         close();
-        if (id !== null) tell(id, null);
+        if (id !== null) tell(id);
     });
-    document.addEventListener("touchend", (event) => {
-        const {clientX: x, clientY: y} = event.changedTouches[0];
-        const field = fields.findLast((at) => x >= at.x && y >= at.y && x < at.x + at.width && y < at.y + at.height);
-        if (field) show(field);
+
+    // A finger opens the field on which it came down and is lifted, unless the program then thinks otherwise.
+    const fingers = new Map();
+    const field_at = ({clientX, clientY}) => {
+        found = null;
+        ask(clientX, clientY);
+        return found;
+    };
+    const lift = (event) => {
+        for (const touch of event.changedTouches) {
+            const began = fingers.get(touch.identifier), field = event.type === "touchend" ? field_at(touch) : null;
+            fingers.delete(touch.identifier);
+            if (!field || field.id !== began) continue;
+            show(field);
+            setTimeout(() => { if (open === field.id && edited?.id !== open) close(); }, 500);
+        }
+        if (edited) write();
+    };
+    document.addEventListener("touchstart", (event) => {
+        if (event.touches.length <= event.changedTouches.length) fingers.clear();  // some are lifted unheard
+        for (const touch of event.changedTouches) fingers.set(touch.identifier, field_at(touch)?.id);
     }, {capture: true});
+    document.addEventListener("touchend", lift, {capture: true});
+    document.addEventListener("touchcancel", lift, {capture: true});
 
     window.quillFields = {
-        bind(callback) { tell = callback; },
-        set(all) {
-            fields = all;
-            const edited = all.find((field) => "text" in field);
-            if (!edited) {
-                if (open !== null && performance.now() - opened_at > 500) close();
-                return;
-            }
-            show(edited);
-            const [from, to] = [units(edited.text, edited.from), units(edited.text, edited.to)];
-            const now = JSON.stringify([edited.text, from, to]);
-            if (now === known) return;
-            known = now;
-            if (input.value !== edited.text) input.value = edited.text;
-            try { input.setSelectionRange(from, to); } catch {}
+        hearTouches(callback) { ask = callback; },
+        hearWriting(callback) { tell = callback; },
+        answer(field) { found = field; },
+        edit(field) {
+            const had = edited;
+            edited = field;
+            if (field && fingers.size === 0) write();
+            if (!field && had?.id === open) close();
         },
     };
 }

@@ -39,3 +39,32 @@ TEST_F(ScreenTest, WritesWithThePagesOwnField) {
     EXPECT_FALSE(field.is_editing());
     EXPECT_EQ(ask("String(document.querySelectorAll('input').length)"), "0");
 }
+
+TEST_F(ScreenTest, OpensThePagesFieldForTapsAlone) {
+    layer.make<Field>("", counting()).set_rect({{100, 50}, {200, 30}});
+    Control& panel = layer.make<Control>();
+    panel.set_rect({{250, 0}, {100, 100}});
+    panel.set_pointer(Control::Pointer::STOPS);
+    frame();
+    const struct {
+        const char* story;
+        int from, to;
+        const char* focused;
+    } cases[] = {
+        {"a tap", 120, 122, "INPUT"},
+        {"a thumb that steered, and is lifted over it", 20, 120, "BODY"},
+        {"a thumb that goes elsewhere", 120, 20, "BODY"},
+        {"a tap on what covers it", 270, 270, "BODY"},
+    };
+    for (const auto& c : cases) {
+        emscripten_run_script(Text::format(R"(
+            for (const [type, x] of [["touchstart", %d], ["touchend", %d]]) {
+                const touch = new Touch({identifier: 7, target: document.body, clientX: x, clientY: 60});
+                document.dispatchEvent(new TouchEvent(type, {changedTouches: [touch]}));
+            })",
+                                           c.from, c.to)
+                                  .c_str());
+        EXPECT_EQ(ask("document.activeElement.tagName"), c.focused) << c.story;
+        emscripten_run_script("document.activeElement.blur()");
+    }
+}
