@@ -19,7 +19,7 @@
 #include "server/door/player_channel.h"
 #include "server/door/tag_doors.h"
 #include "server/door/transfers.h"
-#include "server/feature.h"
+#include "server/owned_making.h"
 #include "server/realm/closing.h"
 #include "server/realm/control_link.h"
 #include "server/realm/player_news.h"
@@ -44,46 +44,9 @@
 #include "server/tick_report.h"
 #include "server/view/broadcaster.h"
 
-AreaServer::AreaServer(Lines with, const PoolHost* pool)
-    : lines(std::move(with)),
-      report(std::make_unique<TickReport>(*this)),
-      channel(std::make_unique<PlayerChannel>(*this)),
-      director(std::make_unique<ControlLink>(*this)),
-      snapshots(std::make_unique<Snapshots>(*this)),
-      presence(std::make_unique<Presence>(*this)),
-      closing(std::make_unique<Closing>(*this)),
-      ground_items(std::make_unique<GroundItems>(*this)),
-      placements(std::make_unique<Placements>(*this)),
-      join_desk(std::make_unique<JoinDesk>(*this)),
-      transfers(std::make_unique<Transfers>(*this)),
-      tag_doors(std::make_unique<TagDoors>(*this)),
-      waking(std::make_unique<Waking>(*this)),
-      intents(std::make_unique<Intents>(*this)),
-      steps(std::make_unique<Steps>(*this)),
-      flight(std::make_unique<Flight>(*this)),
-      health(std::make_unique<Health>(*this)),
-      dying(std::make_unique<Dying>(*this)),
-      bag_spills(std::make_unique<BagSpills>(*this)),
-      resting(std::make_unique<Resting>(*this)),
-      arms(std::make_unique<Arms>(*this)),
-      carry_requests(std::make_unique<CarryRequests>(*this)),
-      carryables(std::make_unique<Carryables>(*this)),
-      picking_up(std::make_unique<PickingUp>(*this)),
-      putting_down(std::make_unique<PuttingDown>(*this)),
-      floats(std::make_unique<Floats>(*this)),
-      wet_piles(std::make_unique<WetPiles>(*this)),
-      chests(std::make_unique<Chests>(*this)),
-      talks(std::make_unique<Talks>(*this)),
-      recipe_choices(std::make_unique<RecipeChoices>(*this)),
-      evictions(std::make_unique<Evictions>(*this)),
-      sign_quests(std::make_unique<SignQuests>(*this)),
-      player_news(std::make_unique<PlayerNews>(*this)),
-      realm_news(std::make_unique<RealmNews>(*this)),
-      broadcaster(std::make_unique<Broadcaster>(*this)),
-      features{snapshots.get(), ground_items.get(), placements.get(),  join_desk.get(), transfers.get(),  intents.get(),
-               steps.get(),     health.get(),       dying.get(),       resting.get(),   carryables.get(), floats.get(),
-               chests.get(),    talks.get(),        sign_quests.get(), realm_news.get()},
-      _pool(pool) {
+KeptByEntity::KeptByEntity(AreaServer& area) { area.tables.push_back(this); }
+
+AreaServer::AreaServer(Lines with, const PoolHost* pool) : lines(std::move(with)), _pool(pool) {
     _hear_pool_messages();
 }
 
@@ -205,13 +168,20 @@ void AreaServer::_hear_pool_messages() {
     });
 }
 
-ComplexItem& AreaServer::place(ComplexItem thing) {
+ComplexItem& AreaServer::add(ComplexItem thing) {
+    if (thing.id.empty() || entities.contains(thing.id)) thing.id = free_id(thing.kind);
     const EntityId id = thing.id;
-    if (const ComplexItem* old = entities.find(id)) unstand(*old);
-    ComplexItem& placed = entities.set(id, std::move(thing));
-    if (!placed.account_id.empty()) _bodies[placed.account_id] = id;
-    stand(placed);
-    return placed;
+    ComplexItem& added = entities.set(id, std::move(thing));
+    if (!added.account_id.empty()) _bodies[added.account_id] = id;
+    stand(added);
+    return added;
+}
+
+EntityId AreaServer::free_id(std::string_view stem) {
+    EntityId id;
+    do id = Text::format("%s-%d", stem, ++_last_number);
+    while (entities.contains(id));
+    return id;
 }
 
 void AreaServer::remove(EntityId id) {
@@ -225,7 +195,7 @@ void AreaServer::remove(EntityId id) {
     flow_fields.remove_target("ent:" + id);
     for (Feature* feature : features) feature->entity_gone(*thing);
     if (Peer* peer = channel->driver_of(id)) peer->body.clear();
-    _doing.erase(id);
+    for (KeptByEntity* table : tables) table->forget(id);
 }
 
 ComplexItem& AreaServer::rename(ComplexItem& body, const EntityId& id) {
@@ -237,11 +207,7 @@ ComplexItem& AreaServer::rename(ComplexItem& body, const EntityId& id) {
     ComplexItem& renamed = entities.set(id, body);
     renamed.id = id;
     if (!renamed.account_id.empty()) _bodies[renamed.account_id] = id;
-    if (auto doing = _doing.extract(old_id)) {
-        doing.key() = id;
-        _doing.insert(std::move(doing));
-    }
-    for (Feature* feature : features) feature->entity_renamed(old_id, renamed);
+    for (KeptByEntity* table : tables) table->move_along(old_id, id);
     if (Peer* peer = channel->driver_of(old_id)) peer->body = id;
     return renamed;
 }
@@ -255,16 +221,16 @@ ComplexItem* AreaServer::body_of(const AccountId& account) {
 
 const Doing& AreaServer::doing(const EntityId& body) const {
     static const Doing NOTHING;
-    const auto found = _doing.find(body);
-    return found == _doing.end() ? NOTHING : found->second;
+    const Doing* found = doings.find(body);
+    return found ? *found : NOTHING;
 }
 
 Occupancy AreaServer::occupied_cells() {
     Occupancy taken;
     for (auto& [id, body] : entities) {
         const KindRow& kind = Kinds::row(body.kind);
-        const Doing& doing = std::as_const(*this).doing(id);
-        if (!is_present(body) || kind.flat || doing.flight_level || doing.afloat) continue;
+        const Doing& now = doing(id);
+        if (!is_present(body) || kind.flat || now.flight_level || now.afloat) continue;
         body.cell_slot = taken.take(body.grid_position, body.cell_slot, kind.big);
         if (!kind.big || kind.footprint == Footprint{1, 1}) continue;
         for (const Cell& cell : PlacementRules::cells_facing(body.kind, body.grid_position, body.facing))

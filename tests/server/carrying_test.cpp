@@ -67,7 +67,7 @@ TEST(Carrying, IsRefusedForAReason) {
          [](Room& room) { room.area.arms->fill("ada", {"8", "land-portal-inside"}); }},
         {"put_down_intent", "", "NO_ROOM",
          [](Room& room) {
-             room.area.arms->fill("ada", {"8", "lamp"}), room.step("east"), room.area.doing("p-ada").facing = "east";
+             room.area.arms->fill("ada", {"8", "lamp"}), room.step("east"), room.area.doings["p-ada"].facing = "east";
          }},
     };
     for (const auto& c : cases) {
@@ -143,7 +143,7 @@ TEST(Carrying, LosesThingsInLava) {
     Room room;
     room.area.arms->fill("ada", {"8", "lamp"});
     room.body("ada").grid_position = {5, 3};
-    room.area.doing("p-ada").facing = "southeast";
+    room.area.doings["p-ada"].facing = "southeast";
     EXPECT_EQ(room.handle(room.ada, "put_down_intent"), "burn");
     EXPECT_EQ(text_of(room.heard(room.ada).last("burned"), "from"), "p-ada");
     EXPECT_EQ(room.times_asked("carry_burn"), 1U);

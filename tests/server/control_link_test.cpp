@@ -88,7 +88,7 @@ TEST(ControlLink, GivesUpAfterTwentyTries) {
 
 TEST(Snapshots, GoOnlyWhenSomethingHasChanged) {
     TestArea area(Value::object(), {"--snapshot-interval-ms=1000"});
-    area.area.place(ComplexItem("rock", "", {5, 5, 0}, "boulder"));
+    area.area.add(ComplexItem("rock", "", {5, 5, 0}, "boulder"));
     const auto sent_within = [&](std::int64_t ms) {
         area.asked().clear();
         area.run_ms(ms);
@@ -176,7 +176,7 @@ TEST(Presence, IsToldWhenItChanges) {
 TEST(GameResults, NameWhoPlayed) {
     TestArea area;
     area.join("ada");
-    area.area.place(Creature("hound", {2, 2, 0}, "fire-hound"));
+    area.area.add(Creature("hound", {2, 2, 0}, "fire-hound"));
     GameResults::tell_round(area.area, "won");
     EXPECT_EQ(area.asked().last("mini_game_result")["accountIds"], Value::array({"ada"}));
     const std::vector<std::string> sides = {"acct:ada", "den:3", "acct:ben"};

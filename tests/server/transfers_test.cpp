@@ -3,6 +3,8 @@
 
 #include <gtest/gtest.h>
 
+#include <set>
+
 #include "server/door/player_channel.h"
 #include "server/door/tag_doors.h"
 #include "server/test_area.h"
@@ -26,7 +28,7 @@ Value refusal(std::string_view reason, std::string_view message = "") {
 struct Hall : TestArea {
     Hall() : TestArea(HALL) {
         ada = join("ada");
-        ComplexItem& pet = area.place(Creature("frog-1", {4, 4, 0}, "frog"));
+        ComplexItem& pet = area.add(Creature("frog-1", {4, 4, 0}, "frog"));
         pet.owner_account_id = "ada";
         pet.is_pet = true;
         body("ada").grid_position = DOOR;
@@ -84,6 +86,18 @@ TEST(Transfers, PutTheRefusedBack) {
         EXPECT_EQ(hall.area.channel->driver_of("p-ada")->id, hall.ada);
         EXPECT_TRUE(hall.holds("frog-1"));
     }
+}
+
+// Its id was free while its owner was away, and another's pet came with the same.
+TEST(Transfers, PutAPetBackBesideItsNamesake) {
+    Hall hall;
+    hall.step_through();
+    hall.area.add(Creature("frog-1", {2, 2, 0}, "frog")).owner_account_id = "ben";
+    hall.tell("portal_transfer_rejected", refusal("FULL"));
+    std::multiset<AccountId> owners;
+    for (const auto& [id, thing] : hall.area.entities)
+        if (thing.kind == "frog") owners.insert(thing.owner_account_id);
+    EXPECT_EQ(owners, (std::multiset<AccountId>{"ada", "ben"}));
 }
 
 TEST(Transfers, NeverDoubleABodyByALateAnswer) {

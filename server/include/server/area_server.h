@@ -2,7 +2,6 @@
 #pragma once
 
 #include <cstdint>
-#include <memory>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -17,48 +16,16 @@
 #include "rules/world/occupancy.h"
 #include "rules/world/region_rules.h"
 #include "server/area_config.h"
+#include "server/entity_table.h"
 #include "server/lines.h"
 #include "server/messages.h"
 #include "server/names.h"
 #include "server/outbox.h"
+#include "server/owned.h"
 #include "server/settings.h"
 
-class Arms;
-class BagSpills;
-class Broadcaster;
-class Carryables;
-class CarryRequests;
-class Chests;
-class Closing;
-class ControlLink;
-class Dying;
-class Evictions;
 class Feature;
-class Flight;
-class Floats;
-class PlayerChannel;
-class GroundItems;
-class Health;
-class Intents;
-class JoinDesk;
-class PickingUp;
-class Placements;
-class PlayerNews;
 class PoolHost;
-class Presence;
-class PuttingDown;
-class RealmNews;
-class RecipeChoices;
-class Resting;
-class SignQuests;
-class Snapshots;
-class Steps;
-class TagDoors;
-class Talks;
-class TickReport;
-class Transfers;
-class Waking;
-class WetPiles;
 
 // What a body or thing is doing right now. It ends with the body and moves with it to another id.
 struct Doing {
@@ -108,8 +75,15 @@ public:
     OrderedMap<EntityId, ComplexItem> entities;  // in order of arrival, which settles ties
     std::int64_t ticks = 0;
 
-    // Comes in, in place of whatever has its id. A thing that blocks closes its cells.
-    ComplexItem& place(ComplexItem thing);
+    // Whatever is kept by entity, and the features with hooks: both enter themselves as they are made.
+    std::vector<KeptByEntity*> tables;
+    std::vector<Feature*> features;
+    EntityTable<Doing> doings{*this};
+
+    // Comes in. A thing that blocks closes its cells. Whoever has its id keeps it: the newcomer gets another.
+    ComplexItem& add(ComplexItem thing);
+    // An id that nobody here has: the stem and a number.
+    EntityId free_id(std::string_view stem);
     // Leaves, whoever asks. References to it stay readable until the tick is over.
     void remove(EntityId id);
     // Everything that is kept for the body moves along.
@@ -121,8 +95,7 @@ public:
     const ComplexItem* find(const EntityId& id) const { return entities.find(id); }
     ComplexItem* body_of(const Peer& peer);
     ComplexItem* body_of(const AccountId& account);
-    Doing& doing(const EntityId& body) { return _doing[body]; }
-    const Doing& doing(const EntityId& body) const;
+    const Doing& doing(const EntityId& body) const;  // to change it, `doings`
 
     // Who holds which slot of which cell now. Everybody gets one of his own: who came first keeps it.
     Occupancy occupied_cells();
@@ -135,43 +108,41 @@ public:
     DirectorMessages from_director;
     Outbox outbox{*this};
 
-    const std::unique_ptr<TickReport> report;
-    const std::unique_ptr<PlayerChannel> channel;
-    const std::unique_ptr<ControlLink> director;
-    const std::unique_ptr<Snapshots> snapshots;
-    const std::unique_ptr<Presence> presence;
-    const std::unique_ptr<Closing> closing;
-    const std::unique_ptr<GroundItems> ground_items;
-    const std::unique_ptr<Placements> placements;
-    const std::unique_ptr<JoinDesk> join_desk;
-    const std::unique_ptr<Transfers> transfers;
-    const std::unique_ptr<TagDoors> tag_doors;
-    const std::unique_ptr<Waking> waking;
-    const std::unique_ptr<Intents> intents;
-    const std::unique_ptr<Steps> steps;
-    const std::unique_ptr<Flight> flight;
-    const std::unique_ptr<Health> health;
-    const std::unique_ptr<Dying> dying;
-    const std::unique_ptr<BagSpills> bag_spills;
-    const std::unique_ptr<Resting> resting;
-    const std::unique_ptr<Arms> arms;
-    const std::unique_ptr<CarryRequests> carry_requests;
-    const std::unique_ptr<Carryables> carryables;
-    const std::unique_ptr<PickingUp> picking_up;
-    const std::unique_ptr<PuttingDown> putting_down;
-    const std::unique_ptr<Floats> floats;
-    const std::unique_ptr<WetPiles> wet_piles;
-    const std::unique_ptr<Chests> chests;
-    const std::unique_ptr<Talks> talks;
-    const std::unique_ptr<RecipeChoices> recipe_choices;
-    const std::unique_ptr<Evictions> evictions;
-    const std::unique_ptr<SignQuests> sign_quests;
-    const std::unique_ptr<PlayerNews> player_news;
-    const std::unique_ptr<RealmNews> realm_news;
-    const std::unique_ptr<Broadcaster> broadcaster;
-
-    // Those with hooks, in the order in which they hear of things.
-    const std::vector<Feature*> features;
+    // Made in this order, and in it they hear of things, too.
+    const Owned<class TickReport> report{*this};
+    const Owned<class PlayerChannel> channel{*this};
+    const Owned<class ControlLink> director{*this};
+    const Owned<class Snapshots> snapshots{*this};
+    const Owned<class Presence> presence{*this};
+    const Owned<class Closing> closing{*this};
+    const Owned<class GroundItems> ground_items{*this};
+    const Owned<class Placements> placements{*this};
+    const Owned<class JoinDesk> join_desk{*this};
+    const Owned<class Transfers> transfers{*this};
+    const Owned<class TagDoors> tag_doors{*this};
+    const Owned<class Waking> waking{*this};
+    const Owned<class Intents> intents{*this};
+    const Owned<class Steps> steps{*this};
+    const Owned<class Flight> flight{*this};
+    const Owned<class Health> health{*this};
+    const Owned<class Dying> dying{*this};
+    const Owned<class BagSpills> bag_spills{*this};
+    const Owned<class Resting> resting{*this};
+    const Owned<class Arms> arms{*this};
+    const Owned<class CarryRequests> carry_requests{*this};
+    const Owned<class Carryables> carryables{*this};
+    const Owned<class PickingUp> picking_up{*this};
+    const Owned<class PuttingDown> putting_down{*this};
+    const Owned<class Floats> floats{*this};
+    const Owned<class WetPiles> wet_piles{*this};
+    const Owned<class Chests> chests{*this};
+    const Owned<class Talks> talks{*this};
+    const Owned<class RecipeChoices> recipe_choices{*this};
+    const Owned<class Evictions> evictions{*this};
+    const Owned<class SignQuests> sign_quests{*this};
+    const Owned<class PlayerNews> player_news{*this};
+    const Owned<class RealmNews> realm_news{*this};
+    const Owned<class Broadcaster> broadcaster{*this};
 
 private:
     template <class Step>
@@ -182,7 +153,7 @@ private:
 
     const PoolHost* const _pool;
     std::unordered_map<AccountId, EntityId> _bodies;
-    std::unordered_map<EntityId, Doing> _doing;
+    std::int64_t _last_number = 0;  // used in an id
     bool _finished = false;
     std::string _finish_reason;
     bool _sealed = false;

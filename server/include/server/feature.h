@@ -26,8 +26,6 @@ public:
     virtual void registered_again() {}
     // It has left the area, for whatever reason. Whoever drives it is still bound to it.
     virtual void entity_gone(const ComplexItem& /*thing*/) {}
-    // The same body under another id: all that is kept for it moves along.
-    virtual void entity_renamed(const EntityId& /*old_id*/, const ComplexItem& /*thing*/) {}
     // The connection has ended or lost its account. `body` names the one that it leaves alone here, if any.
     virtual void peer_gone(const Peer& /*peer*/) {}
     virtual bool keeps_awake() const { return false; }

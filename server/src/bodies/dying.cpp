@@ -14,7 +14,7 @@
 #include "server/things/putting_down.h"
 
 void Dying::die(ComplexItem& body, std::string_view cause) {
-    Doing& doing = _area.doing(body.id);
+    Doing& doing = _area.doings[body.id];
     if (doing.dying) return;
     _area.resting->get_up(body);
     body.hp = 0;
@@ -59,12 +59,7 @@ void Dying::advance() {
         const bool is_settled = death.spilled && !_area.carry_requests->is_waiting(body.account_id);
         if (waited_ms < (is_settled ? DeathRules::HOME_AFTER_MS : DeathRules::HOME_WAIT_MAX_MS)) continue;
         _deaths.erase(id);
-        _area.doing(id).dying = false;
+        _area.doings[id].dying = false;
         _area.waking->wake(body);
     }
-}
-
-void Dying::entity_renamed(const EntityId& old_id, const ComplexItem& thing) {
-    if (const Death* death = _deaths.find(old_id)) _deaths.set(thing.id, *death);
-    _deaths.erase(old_id);
 }

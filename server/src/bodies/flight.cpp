@@ -11,7 +11,7 @@
 #include "server/things/gathering.h"
 
 void Flight::apply(ComplexItem& body, const Intent& intent, Occupancy& occupied) {
-    const auto& level = _area.doing(body.id).flight_level;
+    const auto& level = _area.doings[body.id].flight_level;
     const bool is_up = level.has_value(), goes_up = intent.what == Intent::TAKE_OFF;
     const bool changes = is_up != goes_up;
     if (changes && !(goes_up ? _take_off(body, intent, occupied) : _land(body, intent, occupied))) return;
@@ -44,7 +44,7 @@ bool Flight::_take_off(ComplexItem& body, const Intent& intent, Occupancy& occup
 
     occupied.leave(cell, body.cell_slot, Kinds::row(body.kind).big);
     body.cell_slot = 0;
-    _area.doing(body.id).flight_level = FlightRules::fly_level_at(_area.grid, cell);
+    _area.doings[body.id].flight_level = FlightRules::fly_level_at(_area.grid, cell);
     return true;
 }
 
@@ -59,7 +59,7 @@ bool Flight::_land(ComplexItem& body, const Intent& intent, Occupancy& occupied)
         return refuse("You can't land in deep water with your arms full");
     const int slot = FlightRules::land_slot(_area.grid, cell, occupied, big);
     if (slot < 0) return refuse("You can't land here");
-    _area.doing(body.id).flight_level.reset();
+    _area.doings[body.id].flight_level.reset();
     body.cell_slot = occupied.take(cell, slot, big);
     return true;
 }

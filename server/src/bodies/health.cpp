@@ -76,9 +76,3 @@ void Health::_mend(std::int64_t now_ms) {
         }
     }
 }
-
-void Health::entity_renamed(const EntityId& old_id, const ComplexItem& thing) {
-    for (auto* due_ms : {&_lava_due_ms, &_heal_due_ms})
-        if (const std::int64_t* due = due_ms->find(old_id)) due_ms->set(thing.id, *due);
-    forget(old_id);
-}

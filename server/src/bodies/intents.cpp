@@ -74,10 +74,3 @@ void Intents::refuse_waiting(const EntityId& body, std::string_view reason) {
     for (const Intent& intent : *queue) refuse(body, intent.seq, reason);
     _queues.erase(body);
 }
-
-void Intents::entity_gone(const ComplexItem& thing) { forget(thing.id); }
-
-void Intents::entity_renamed(const EntityId& old_id, const ComplexItem& thing) {
-    if (std::deque<Intent>* queue = _queues.find(old_id)) _queues.set(thing.id, std::exchange(*queue, {}));
-    forget(old_id);
-}

@@ -56,7 +56,7 @@ void Resting::_settle(ComplexItem& body, const ComplexItem& thing) {
     _rests[body.id] = {pose, thing.id, from};
     body.grid_position = seat;
     body.cell_slot = 0;
-    _area.doing(body.id).facing = RestRules::body_facing(thing.kind, thing.facing);
+    _area.doings[body.id].facing = RestRules::body_facing(thing.kind, thing.facing);
     _area.intents->refuse_waiting(body.id, "RESTING");
     _area.health->heal_within(body, DeathRules::heal_every_ms(pose));
     _area.outbox.to_driver_of(body.id, "pose_set",
@@ -73,10 +73,10 @@ void Resting::_settle(ComplexItem& body, const ComplexItem& thing) {
 }
 
 const Resting::Rest* Resting::_rest_of(const EntityId& id) const {
-    const auto rest = _rests.find(id);
-    if (rest == _rests.end()) return nullptr;
-    const ComplexItem *body = _area.find(id), *thing = _area.find(rest->second.on);
-    return body && thing && body->grid_position == seat_on(*thing) ? &rest->second : nullptr;
+    const Rest* rest = _rests.find(id);
+    if (!rest) return nullptr;
+    const ComplexItem *body = _area.find(id), *thing = _area.find(rest->on);
+    return body && thing && body->grid_position == seat_on(*thing) ? rest : nullptr;
 }
 
 std::string_view Resting::pose_of(const EntityId& body) const {
@@ -141,11 +141,4 @@ void Resting::add_to_row(const ComplexItem& thing, WireRow& row) const {
 
 void Resting::peer_gone(const Peer& peer) {
     if (ComplexItem* body = _area.body_of(peer)) get_up(*body, false);
-}
-
-void Resting::entity_renamed(const EntityId& old_id, const ComplexItem& thing) {
-    if (auto rest = _rests.extract(old_id)) {
-        rest.key() = thing.id;
-        _rests.insert(std::move(rest));
-    }
 }

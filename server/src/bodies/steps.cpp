@@ -26,8 +26,9 @@ constexpr std::string_view JUMP_UNLOCK = "jump";
 
 void Steps::take(ComplexItem& body, const Intent& intent, Occupancy& occupied) {
     const std::int64_t now_ms = Clock::now_ms();
-    Pace& pace = _paces.try_emplace(body.id, now_ms).first->second;
-    Doing& doing = _area.doing(body.id);
+    Pace* known = _paces.find(body.id);
+    Pace& pace = known ? *known : _paces.set(body.id, Pace(now_ms));
+    Doing& doing = _area.doings[body.id];
     const auto refuse = [&](std::string_view reason, std::string_view message = {}) {
         _area.intents->refuse(body.id, intent.seq, reason, message);
     };
@@ -141,13 +142,4 @@ void Steps::_arrive(ComplexItem& body, const Cell& from) {
     if (doing.dying || !_area.grid.is_portal(body.grid_position)) return;
     _area.intents->refuse_waiting(body.id, "PORTAL_IN_PROGRESS");
     _area.transfers->begin(body.id, {.from = from, .door = {}, .reason = {}});
-}
-
-void Steps::entity_gone(const ComplexItem& thing) { _paces.erase(thing.id); }
-
-void Steps::entity_renamed(const EntityId& old_id, const ComplexItem& thing) {
-    if (auto pace = _paces.extract(old_id)) {
-        pace.key() = thing.id;
-        _paces.insert(std::move(pace));
-    }
 }

@@ -145,7 +145,7 @@ ComplexItem& JoinDesk::_new_body(const JoinGrant& grant) {
         id = "p-";
         for (int digit = 0; digit < 12; ++digit) id += "0123456789abcdef"[_random.whole(0, 15)];
     }
-    return _area.place(Player(id, grant.account_id, _area.entry_cell()));
+    return _area.add(Player(id, grant.account_id, _area.entry_cell()));
 }
 
 // Another connection of the same account may drive it still.
@@ -164,7 +164,7 @@ void JoinDesk::_take_shape(ComplexItem& body, const std::string& form) {
     const std::string shape = holds(shapes, form) ? form : "";
     if (shape == body.form) return;
     _area.resting->get_up(body, false);
-    _area.doing(body.id).flight_level.reset();
+    _area.doings[body.id].flight_level.reset();
     body.set_form(shape);
 }
 

@@ -104,7 +104,7 @@ void PlayerChannel::_hear(Peer& peer, const std::string& frame) {
     const PlayerMessages::Traits traits = entry ? entry->traits : PlayerMessages::Traits();
     if (!traits.has_own_budget && !_within_budget(peer, peer.messages, MESSAGES_PER_SEC, "messages")) return;
     if (_area.is_sealed() && message.type != "ping") return;
-    if (!traits.while_dying && peer.is_bound() && std::as_const(_area).doing(peer.body).dying) return;
+    if (!traits.while_dying && peer.is_bound() && _area.doing(peer.body).dying) return;
     if (!entry)
         return _area.outbox.refuse(peer, "UNKNOWN_TYPE", Text::format("unknown message type \"%s\"", message.type));
     entry->handle(peer, message.payload);

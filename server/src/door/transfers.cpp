@@ -159,12 +159,12 @@ void Transfers::_put_back(const Transfer& transfer, const std::string& reason, c
     if (!peer && body.away_at_unix_ms == 0 && !body.account_id.empty()) body.away_at_unix_ms = Clock::wall_ms();
 
     body.cell_slot = _area.occupied_cells().take(body.grid_position, body.cell_slot, Kinds::row(body.kind).big);
-    ComplexItem& placed = _area.place(std::move(body));
+    ComplexItem& placed = _area.add(std::move(body));
     // Whoever did was told anew what the arms hold.
     if (transfer.carried && !came_in_again) _area.arms->fill(placed.account_id, *transfer.carried);
     if (peer) peer->body = placed.id;
     for (const Value& companion : transfer.request["companions"].items())
-        _area.place(EntityFactory::from_dict(companion));
+        _area.add(EntityFactory::from_dict(companion));
     _tell_refused(transfer, placed, reason, said);
 }
 
@@ -215,12 +215,10 @@ void Transfers::_arrive(const Value& payload) {
     const ComplexItem* here = _area.find(thing.id);
     if (here && here->is_pet && thing.is_pet && here->owner_account_id == thing.owner_account_id)
         _area.remove(thing.id);
-    while (thing.id.empty() || _area.find(thing.id)) thing.id = Text::format("%s-%d", thing.kind, ++_renamed);
-    if (thing.id != asked_id)
-        Log::line("[world %s] arrival %s renamed %s — the id was taken here", area_id, asked_id, thing.id);
-
     thing.cell_slot = _area.occupied_cells().take(thing.grid_position, 0, Kinds::row(thing.kind).big);
-    const ComplexItem& placed = _area.place(std::move(thing));
+    const ComplexItem& placed = _area.add(std::move(thing));
+    if (placed.id != asked_id)
+        Log::line("[world %s] arrival %s renamed %s — the id was taken here", area_id, asked_id, placed.id);
     Log::line("[world %s] portal arrival: %s placed at %d,%d (spot %d)", area_id, placed.id, placed.grid_position.x,
               placed.grid_position.y, placed.cell_slot);
     _area.outbox.acknowledge("hydrate_entity_ack", Value::object({{"entityId", asked_id}}));

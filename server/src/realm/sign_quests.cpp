@@ -18,5 +18,3 @@ void SignQuests::read_beside(const ComplexItem& body) {
         return;
     }
 }
-
-void SignQuests::entity_gone(const ComplexItem& thing) { _quests.erase(thing.id); }

@@ -1,6 +1,5 @@
 #include "server/realm/talks.h"
 
-#include <algorithm>
 #include <utility>
 
 #include "rules/things/kinds.h"
@@ -33,8 +32,8 @@ Talks::Talks(AreaServer& area) : _area(area) {
 }
 
 const std::string& Talks::_character_of(const ComplexItem& thing) const {
-    const auto own = _characters.find(thing.id);
-    return own == _characters.end() ? Kinds::row(thing.kind).dialogue : own->second;
+    const std::string* own = _characters.find(thing.id);
+    return own ? *own : Kinds::row(thing.kind).dialogue;
 }
 
 void Talks::_handle_talk(Peer& peer, const EntityId& asked_id) {
@@ -79,10 +78,10 @@ void Talks::_forward(Peer& peer, std::string_view type, Value more) {
 
 void Talks::_relay_line(const Value& payload) {
     const EntityId& body = text_of(payload, "entityId");
-    const auto partner = _partners.find(body);
+    const EntityId* partner = _partners.find(body);
     _area.outbox.to_driver_of(body, "dialogue_line",
                               Value::object({{"characterId", text_of(payload, "characterId")},
-                                             {"entityId", partner == _partners.end() ? "" : partner->second},
+                                             {"entityId", partner ? *partner : ""},
                                              {"speaker", payload["speaker"].entries()},
                                              {"text", text_of(payload, "text")},
                                              {"choices", payload["choices"].items()},
@@ -92,29 +91,20 @@ void Talks::_relay_line(const Value& payload) {
 
 void Talks::_relay_end(const Value& payload) {
     const EntityId& body = text_of(payload, "entityId");
-    const auto partner = _partners.extract(body);
+    const EntityId* partner = _partners.find(body);
     _area.outbox.to_driver_of(
         body, "dialogue_end",
-        ending(text_of(payload, "characterId"), partner ? partner.mapped() : "", text_of(payload, "exitLine")));
+        ending(text_of(payload, "characterId"), partner ? *partner : "", text_of(payload, "exitLine")));
+    _partners.erase(body);
 }
 
 bool Talks::is_engaged(const EntityId& thing) const {
-    return std::ranges::any_of(_partners, [&](const auto& talk) { return talk.second == thing; });
-}
-
-void Talks::entity_gone(const ComplexItem& thing) {
-    _characters.erase(thing.id);
-    _partners.erase(thing.id);
-}
-
-void Talks::entity_renamed(const EntityId& old_id, const ComplexItem& thing) {
-    if (auto talk = _partners.extract(old_id)) {
-        talk.key() = thing.id;
-        _partners.insert(std::move(talk));
-    }
+    for (const auto& [body, partner] : _partners)
+        if (partner == thing) return true;
+    return false;
 }
 
 void Talks::peer_gone(const Peer& peer) {
     const ComplexItem* body = _area.body_of(peer);
-    if (body && _partners.erase(body->id) > 0) _area.outbox.to_director("dialogue_leave", about(*body));
+    if (body && _partners.erase(body->id)) _area.outbox.to_director("dialogue_leave", about(*body));
 }

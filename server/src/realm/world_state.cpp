@@ -64,12 +64,12 @@ void wake_entities(AreaServer& area, const Value& rows) {
             // Everybody is away until the player says hello.
             if (thing.away_at_unix_ms == 0) thing.away_at_unix_ms = Clock::wall_ms();
             const ComplexItem* other = area.body_of(thing.account_id);
-            if (other && other->id != thing.id) {
+            if (other) {
                 area.remove(other->id);
                 ++doubles;
             }
         }
-        area.place(std::move(thing));
+        area.add(std::move(thing));
     }
     if (doubles > 0)
         Log::line("[world %s] dropped %d duplicate body/bodies for one account while hydrating", area.settings.area_id,

@@ -43,7 +43,8 @@ EntityId Carryables::thing_of(std::string_view carryable) { return std::string(P
 void Carryables::stand(std::string_view carryable, std::string_view kind, const Cell& cell, std::string_view facing) {
     ComplexItem thing(thing_of(carryable), {}, cell, std::string(kind));
     thing.facing = PlacementRules::facing_of(kind, facing);
-    _area.place(std::move(thing));
+    _area.remove(thing.id);
+    _area.add(std::move(thing));
 }
 
 void Carryables::destroy(const std::string& carryable, std::string_view how) {

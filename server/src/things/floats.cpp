@@ -21,8 +21,7 @@ void Floats::drift() {
 }
 
 bool Floats::swims(const ComplexItem& body) const {
-    return !std::as_const(_area).doing(body.id).flight_level &&
-           SwimRules::swims_at(_area.grid, body.grid_position, _decks);
+    return !_area.doing(body.id).flight_level && SwimRules::swims_at(_area.grid, body.grid_position, _decks);
 }
 
 // The portal to a land is never given to the water.
@@ -68,13 +67,13 @@ void Floats::now_swimming(const ComplexItem& body) {
 }
 
 EntityId Floats::float_thing(std::string_view kind, const SwimRules::CarriedFate& where, const std::string& carryable) {
-    const EntityId id = Text::format("float-%d", ++_last_number);
+    const EntityId id = _area.free_id("float");
     ComplexItem thing(id, {}, where.cell, std::string(kind));
     thing.facing = where.facing;
     thing.blocks = false;
     _floats.set(id, {Clock::now_ms() + LASTS_MS, where.cells, carryable});
-    _area.doing(id).afloat = true;
-    _area.place(std::move(thing));
+    _area.doings[id].afloat = true;
+    _area.add(std::move(thing));
     for (const Cell& cell : where.cells) {
         _decks[cell] = id;
         _area.wet_piles->forget(cell);
@@ -112,8 +111,7 @@ void Floats::_end(const EntityId& id, std::string_view how) {
     Log::line("[world %s] %s %s at %d,%d", _area.settings.area_id, id,
               how == "sank" ? "sank" : "lifted out of the water", at.x, at.y);
     for (const auto& [body_id, body] : _area.entities)
-        if (!body.account_id.empty() && !std::as_const(_area).doing(body_id).dying &&
-            ::holds(afloat.cells, body.grid_position))
+        if (!body.account_id.empty() && !_area.doing(body_id).dying && ::holds(afloat.cells, body.grid_position))
             now_swimming(body);
 }
 

@@ -46,7 +46,7 @@ void Placements::hydrate(const Value& saved) {
         const std::string& kind = text_of(placement, "objectKind");
         if (text_of(placement, "kind") != "object" || kind == "player-home" || !_area.grid.in_bounds(cell)) continue;
         const EntityId id = Text::format("%s%d", AUTHORED, ++number);
-        ComplexItem& thing = _area.place(thing_of(placement, id, cell));
+        ComplexItem& thing = _area.add(thing_of(placement, id, cell));
         const auto was = before.find(id);
         if (was != before.end() && was->second.kind == kind && thing.hp_max > 0)
             thing.hp = std::clamp(was->second.hp, 1, thing.hp_max);

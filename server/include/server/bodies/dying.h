@@ -5,8 +5,8 @@
 #include <string>
 #include <string_view>
 
-#include "core/ordered_map.h"
 #include "rules/things/complex_item.h"
+#include "server/entity_table.h"
 #include "server/feature.h"
 
 class AreaServer;
@@ -21,8 +21,6 @@ public:
     void tell_again(const ComplexItem& body);  // to a player who comes back in the middle of it
 
     bool keeps_awake() const override { return !_deaths.empty(); }
-    void entity_gone(const ComplexItem& thing) override { _deaths.erase(thing.id); }
-    void entity_renamed(const EntityId& old_id, const ComplexItem& thing) override;
 
 private:
     struct Death {
@@ -33,5 +31,5 @@ private:
     Value _notice(const ComplexItem& body, std::string_view cause) const;
 
     AreaServer& _area;
-    OrderedMap<EntityId, Death> _deaths;
+    EntityTable<Death> _deaths{_area};
 };

@@ -4,13 +4,12 @@
 #include <cstdint>
 #include <string_view>
 
-#include "core/ordered_map.h"
 #include "rules/things/complex_item.h"
-#include "server/feature.h"
+#include "server/entity_table.h"
 
 class AreaServer;
 
-class Health final : public Feature {
+class Health {
 public:
     explicit Health(AreaServer& area) : _area(area) {}
 
@@ -24,14 +23,11 @@ public:
     void heal_within(const ComplexItem& body, std::int64_t ms);  // the next point comes no later
     void forget(const EntityId& body);
 
-    void entity_gone(const ComplexItem& thing) override { forget(thing.id); }
-    void entity_renamed(const EntityId& old_id, const ComplexItem& thing) override;
-
 private:
     void _burn_who_stands(std::int64_t now_ms);
     void _mend(std::int64_t now_ms);
 
     AreaServer& _area;
-    OrderedMap<EntityId, std::int64_t> _lava_due_ms;
-    OrderedMap<EntityId, std::int64_t> _heal_due_ms;
+    EntityTable<std::int64_t> _lava_due_ms{_area};
+    EntityTable<std::int64_t> _heal_due_ms{_area};
 };

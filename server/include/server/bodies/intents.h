@@ -6,10 +6,11 @@
 #include <deque>
 #include <string_view>
 
-#include "core/ordered_map.h"
-#include "server/feature.h"
+#include "core/value.h"
+#include "server/entity_table.h"
 
 class AreaServer;
+struct Peer;
 
 struct Intent {
     enum What : std::uint8_t { STEP, JUMP, TAKE_OFF, LAND };
@@ -20,7 +21,7 @@ struct Intent {
     bool running = false;
 };
 
-class Intents final : public Feature {
+class Intents {
 public:
     static constexpr std::size_t QUEUE_MAX = 8;
 
@@ -32,12 +33,9 @@ public:
     void refuse_waiting(const EntityId& body, std::string_view reason);
     void forget(const EntityId& body) { _queues.erase(body); }  // something else has moved it
 
-    void entity_gone(const ComplexItem& thing) override;
-    void entity_renamed(const EntityId& old_id, const ComplexItem& thing) override;
-
 private:
     void _queue(Intent::What what, Peer& peer, const Value& payload);
 
     AreaServer& _area;
-    OrderedMap<EntityId, std::deque<Intent>> _queues;  // bodies are served in the order in which theirs began
+    EntityTable<std::deque<Intent>> _queues{_area};  // bodies are served in the order in which theirs began
 };

@@ -3,10 +3,10 @@
 
 #include <string>
 #include <string_view>
-#include <unordered_map>
 
 #include "rules/things/complex_item.h"
 #include "rules/world/occupancy.h"
+#include "server/entity_table.h"
 #include "server/feature.h"
 
 class AreaServer;
@@ -26,8 +26,6 @@ public:
 
     void add_to_row(const ComplexItem& thing, WireRow& row) const override;
     void peer_gone(const Peer& peer) override;
-    void entity_gone(const ComplexItem& thing) override { _rests.erase(thing.id); }
-    void entity_renamed(const EntityId& old_id, const ComplexItem& thing) override;
 
 private:
     struct Rest {
@@ -43,5 +41,5 @@ private:
     void _tell_standing(const ComplexItem& body);
 
     AreaServer& _area;
-    std::unordered_map<EntityId, Rest> _rests;
+    EntityTable<Rest> _rests{_area};
 };

@@ -3,27 +3,24 @@
 
 #include <cstdint>
 #include <string_view>
-#include <unordered_map>
 
 #include "rules/world/cell.h"
 #include "rules/world/occupancy.h"
 #include "rules/world/swim_rules.h"
 #include "server/bodies/pace.h"
-#include "server/feature.h"
+#include "server/entity_table.h"
 
 class AreaServer;
+struct ComplexItem;
 struct Intent;
 
-class Steps final : public Feature {
+class Steps {
 public:
     explicit Steps(AreaServer& area) : _area(area) {}
 
     void take(ComplexItem& body, const Intent& intent, Occupancy& occupied);
     // Everybody where the area allows it; elsewhere those who have learnt it.
     bool may_jump_here(const ComplexItem& body) const;
-
-    void entity_gone(const ComplexItem& thing) override;
-    void entity_renamed(const EntityId& old_id, const ComplexItem& thing) override;
 
 private:
     // What a body is about to do, before anybody has judged it.
@@ -44,5 +41,5 @@ private:
     void _arrive(ComplexItem& body, const Cell& from);
 
     AreaServer& _area;
-    std::unordered_map<EntityId, Pace> _paces;
+    EntityTable<Pace> _paces{_area};
 };

@@ -63,5 +63,4 @@ private:
     AreaServer& _area;
     std::unordered_map<EntityId, Transfer> _pending;
     std::unordered_map<EntityId, Transfer> _given_up;  // they stand here again, but the other side may still take them
-    int _renamed = 0;
 };

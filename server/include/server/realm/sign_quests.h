@@ -5,12 +5,12 @@
 #include <string>
 #include <utility>
 
-#include "core/ordered_map.h"
-#include "server/feature.h"
+#include "server/entity_table.h"
 
 class AreaServer;
+struct ComplexItem;
 
-class SignQuests final : public Feature {
+class SignQuests {
 public:
     static constexpr int REACH = 1;
 
@@ -20,10 +20,8 @@ public:
     // Wherever a body comes to stand. The director is asked once for each account and quest.
     void read_beside(const ComplexItem& body);
 
-    void entity_gone(const ComplexItem& thing) override;
-
 private:
     AreaServer& _area;
-    OrderedMap<EntityId, std::string> _quests;
+    EntityTable<std::string> _quests{_area};
     std::set<std::pair<AccountId, std::string>> _asked;
 };

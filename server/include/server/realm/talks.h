@@ -3,9 +3,9 @@
 
 #include <string>
 #include <string_view>
-#include <unordered_map>
 
 #include "core/value.h"
+#include "server/entity_table.h"
 #include "server/feature.h"
 
 class AreaServer;
@@ -20,8 +20,6 @@ public:
     void give_character(const EntityId& thing, const std::string& character) { _characters[thing] = character; }
     bool is_engaged(const EntityId& thing) const;  // somebody talks with it: it takes no step
 
-    void entity_gone(const ComplexItem& thing) override;
-    void entity_renamed(const EntityId& old_id, const ComplexItem& thing) override;
     void peer_gone(const Peer& peer) override;
 
 private:
@@ -33,6 +31,6 @@ private:
     void _relay_end(const Value& payload);
 
     AreaServer& _area;
-    std::unordered_map<EntityId, std::string> _characters;
-    std::unordered_map<EntityId, EntityId> _partners;  // of each body that talks
+    EntityTable<std::string> _characters{_area};
+    EntityTable<EntityId> _partners{_area};  // of each body that talks
 };

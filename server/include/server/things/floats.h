@@ -6,8 +6,8 @@
 #include <string_view>
 #include <vector>
 
-#include "core/ordered_map.h"
 #include "rules/world/swim_rules.h"
+#include "server/entity_table.h"
 #include "server/feature.h"
 
 class AreaServer;
@@ -51,7 +51,6 @@ private:
     void _end(const EntityId& id, std::string_view how);
 
     AreaServer& _area;
-    OrderedMap<EntityId, Float> _floats;
+    EntityTable<Float> _floats{_area};
     SwimRules::Decks _decks;
-    int _last_number = 0;
 };
