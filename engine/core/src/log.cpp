@@ -1,5 +1,6 @@
 #include "core/log.h"
 
+#include <csignal>
 #include <cstdio>
 #include <mutex>
 
@@ -21,6 +22,8 @@ void Log::write(Level level, std::string_view text) {
         caught_by = catcher;
     }
     if (quiet) return;
+    // Whoever reads the log may go away: the program stays.
+    [[maybe_unused]] static const auto usual = std::signal(SIGPIPE, SIG_IGN);
     std::FILE* channel = level == Level::LINE ? stdout : stderr;
     std::fwrite(text.data(), 1, text.size(), channel);
     std::fputc('\n', channel);
