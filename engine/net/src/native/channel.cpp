@@ -1,7 +1,9 @@
 // An open WebSocket with what waits to go out.
 #include "native/channel.h"
 
+#include <boost/beast/http/field.hpp>
 #include <boost/beast/websocket/rfc6455.hpp>
+#include <cstdint>
 
 namespace Net {
 
@@ -34,6 +36,15 @@ Channel::Channel(Line line, const Limits& limits)
 }
 
 void Channel::accept(const Upgrade& request, Opened opened) {
+    _hosts = true;
+    websocket::permessage_deflate packing;
+    packing.server_enable = true;
+    packing.server_no_context_takeover = packing.client_no_context_takeover = true;
+    _stream.set_option(packing);
+    _stream.set_option(websocket::stream_base::decorator([this](websocket::response_type& answer) {
+        const auto agreed = answer[beast::http::field::sec_websocket_extensions];
+        _unpacks = !agreed.empty() && agreed.find("server_max_window_bits") == agreed.npos;
+    }));
     _stream.async_accept(request, [self = shared_from_this(), opened = std::move(opened)](error_code failure) {
         self->_open = !failure;
         opened(self->_open);
@@ -86,33 +97,53 @@ void Channel::_read() {
     });
 }
 
-Error Channel::send(SharedText text) {
+Error Channel::send(SharedText text, bool is_packed) {
     if (!is_open()) return Error::NOT_OPEN;
     if (_waiting.size() >= _limits.queued_messages || _outbound_bytes + text->size() > _limits.outbound_bytes)
         return Error::FULL;
     _outbound_bytes += text->size();
-    if (_sending) {
-        _waiting.push_back(std::move(text));
+    if (_sending.text) {
+        _waiting.push_back({std::move(text), is_packed});
     } else {
-        _sending = std::move(text);
+        _sending = {std::move(text), is_packed};
         _write();
     }
     return Error::NONE;
 }
 
 void Channel::_write() {
-    _stream.async_write(asio::buffer(*_sending), [self = shared_from_this()](error_code failure, std::size_t) {
-        if (failure) return self->_end();
-        self->_outbound_bytes -= self->_sending->size();
-        self->_sending.reset();
-        if (!self->_waiting.empty()) {
-            self->_sending = std::move(self->_waiting.front());
-            self->_waiting.pop_front();
-            self->_write();
-        } else if (self->_leaving) {
-            self->_say_goodbye();
-        }
-    });
+    const auto written = [self = shared_from_this()](error_code failure, std::size_t) { self->_written(failure); };
+    if (!_hosts) return _stream.async_write(asio::buffer(*_sending.text), written);
+    // Beast's stream would pack it for each peer anew.
+    _head_frame();
+    const std::array<asio::const_buffer, 2> frame{asio::const_buffer(_head.data(), _head_size),
+                                                  asio::buffer(*_sending.text)};
+    _stream.next_layer().async_write_some(frame, written);
+}
+
+// One frame with the whole message, as a server sends it: without a mask.
+void Channel::_head_frame() {
+    constexpr unsigned char LAST = 0x80, PACKED = 0x40, TEXT = 0x01;
+    const std::size_t size = _sending.text->size();
+    const int length_bytes = size < 126 ? 0 : size < 65536 ? 2 : 8;
+    _head[0] = _sending.is_packed ? LAST | PACKED | TEXT : LAST | TEXT;
+    _head[1] = static_cast<unsigned char>(length_bytes == 0 ? size : length_bytes == 2 ? 126 : 127);
+    _head_size = 2;
+    for (int byte = length_bytes - 1; byte >= 0; --byte)
+        _head[_head_size++] = static_cast<unsigned char>(std::uint64_t{size} >> (8 * byte));
+}
+
+void Channel::_written(error_code failure) {
+    if (failure) return _end();
+    _outbound_bytes -= _sending.text->size();
+    _sending = {};
+    if (!_waiting.empty()) {
+        _sending = std::move(_waiting.front());
+        _waiting.pop_front();
+        _write();
+    } else if (_leaving) {
+        _say_goodbye();
+    }
 }
 
 void Channel::close(int code, std::string_view reason) {
@@ -122,7 +153,7 @@ void Channel::close(int code, std::string_view reason) {
     reason = fitting(reason);
     _goodbye.reason.assign(reason.data(), reason.size());
     _give_up_soon();
-    if (!_sending) _say_goodbye();
+    if (!_sending.text) _say_goodbye();
 }
 
 void Channel::_say_goodbye() {

@@ -1,6 +1,7 @@
 // An open WebSocket with what waits to go out. Server and client talk through it.
 #pragma once
 
+#include <array>
 #include <boost/asio/steady_timer.hpp>
 #include <boost/beast/core/flat_buffer.hpp>
 #include <boost/beast/http/empty_body.hpp>
@@ -42,7 +43,8 @@ public:
     void forget();                   // nobody listens any more
     void was_read(std::size_t bytes);
 
-    Error send(SharedText text);
+    bool unpacks() const { return _unpacks; }  // the other side takes packed messages
+    Error send(SharedText text, bool is_packed = false);
     void close(int code, std::string_view reason);  // once what waits has gone
     void cut();
 
@@ -54,8 +56,14 @@ public:
     }
 
 private:
+    struct Outgoing {
+        SharedText text;
+        bool is_packed = false;
+    };
     void _read();
     void _write();
+    void _written(boost::system::error_code failure);
+    void _head_frame();
     void _say_goodbye();
     void _give_up_soon();
     void _end();
@@ -64,11 +72,15 @@ private:
     bool _open = false;
     bool _leaving = false;
     bool _reading = false;
+    bool _hosts = false;
+    bool _unpacks = false;
     Limits _limits;
     std::size_t _outbound_bytes = 0;  // on their way or waiting
-    SharedText _sending;
-    beast::websocket::stream<Line, false> _stream;
-    std::deque<SharedText> _waiting;
+    Outgoing _sending;
+    std::array<unsigned char, 10> _head;  // of the frame on its way
+    std::size_t _head_size = 0;
+    beast::websocket::stream<Line> _stream;
+    std::deque<Outgoing> _waiting;
     std::size_t _unread_bytes = 0;
     std::size_t _unread = 0;
     beast::flat_buffer _incoming;

@@ -6,6 +6,7 @@
 #include <boost/asio/ip/tcp.hpp>
 #include <boost/asio/post.hpp>
 #include <boost/asio/steady_timer.hpp>
+#include <boost/asio/write.hpp>
 #include <boost/beast/core/bind_handler.hpp>
 #include <boost/beast/core/role.hpp>
 #include <boost/beast/ssl/ssl_stream.hpp>
@@ -32,7 +33,7 @@ public:
     using executor_type = Executor;
     using next_layer_type = Socket;
 
-    explicit Line(Socket socket) : _plain(std::move(socket)) {}
+    explicit Line(Socket socket) : _plain(std::move(socket)), _turn(std::make_shared<Turn>(_plain.get_executor())) {}
     explicit Line(std::unique_ptr<PrivateSocket> socket)
         : _plain(socket->get_executor()), _private(std::move(socket)) {}
 
@@ -47,12 +48,23 @@ public:
         else
             _plain.async_read_some(buffers, std::forward<Handler>(handler));
     }
+    // Writes all of it, one caller after the other: a stream answers a ping while a frame of ours is on its way.
     template <class Buffers, class Handler>
     void async_write_some(const Buffers& buffers, Handler&& handler) {
-        if (_private)
-            _private->async_write_some(buffers, std::forward<Handler>(handler));
-        else
-            _plain.async_write_some(buffers, std::forward<Handler>(handler));
+        if (_private) return _private->async_write_some(buffers, std::forward<Handler>(handler));
+        const std::weak_ptr<Turn> turn = _turn;
+        if (_turn->is_taken)
+            return _turn->free.async_wait(
+                [this, turn, buffers, handler = std::forward<Handler>(handler)](boost::system::error_code) mutable {
+                    if (!turn.expired()) async_write_some(buffers, std::move(handler));
+                });
+        _turn->is_taken = true;
+        asio::async_write(_plain, buffers,
+                          [turn, handler = std::forward<Handler>(handler)](boost::system::error_code failure,
+                                                                           std::size_t size) mutable {
+                              if (const auto ended = turn.lock()) ended->is_taken = false, ended->free.cancel();
+                              handler(failure, size);
+                          });
     }
     // Whoever won't hang up doesn't keep us waiting.
     template <class Handler>
@@ -63,8 +75,15 @@ public:
     }
 
 private:
+    struct Turn {
+        explicit Turn(const Executor& executor) : free(executor, asio::steady_timer::time_point::max()) {}
+        bool is_taken = false;
+        asio::steady_timer free;  // cancelled when it is
+    };
+
     Socket _plain;
     std::unique_ptr<PrivateSocket> _private;
+    std::shared_ptr<Turn> _turn;  // of the plain one
 };
 
 // Looks the name up, tries its addresses in turn, and checks the certificate where the line is to be private.

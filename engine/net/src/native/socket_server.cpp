@@ -8,6 +8,7 @@
 #include <unordered_map>
 
 #include "native/loop.h"
+#include "native/packing.h"
 #include "native/visitor.h"
 
 namespace asio = boost::asio;
@@ -31,6 +32,7 @@ struct SocketServer::State : std::enable_shared_from_this<State> {
     Acceptor acceptor;
     asio::steady_timer rest;
     std::shared_ptr<Visitor::Host> host = std::make_shared<Visitor::Host>();
+    Net::Packing packing;
     std::unordered_map<PeerId, Peer> peers;
     PeerId last_peer = 0;
     std::deque<Event> events;
@@ -147,7 +149,10 @@ std::optional<SocketServer::Event> SocketServer::next() {
 
 Net::Error SocketServer::send(PeerId id, const SharedText& text) {
     const auto peer = _state->peers.find(id);
-    return peer == _state->peers.end() ? Net::Error::NOT_OPEN : peer->second.channel->send(text);
+    if (peer == _state->peers.end()) return Net::Error::NOT_OPEN;
+    Channel& channel = *peer->second.channel;
+    const SharedText packed = channel.unpacks() ? _state->packing.pack(text) : nullptr;
+    return packed ? channel.send(packed, true) : channel.send(text);
 }
 
 Net::Error SocketServer::send(PeerId id, std::string text) {

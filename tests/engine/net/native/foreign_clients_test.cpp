@@ -87,11 +87,11 @@ TEST(ForeignClients, AreServed) {
     std::vector<std::string> lines;
     EXPECT_TRUE(echo.until_so([&] {
         while (const auto line = guests.line()) lines.push_back(*line);
-        return lines.size() == 7;
+        return lines.size() == 8;
     }));
     EXPECT_THAT(lines, testing::Each(testing::StartsWith("ok ")));
     EXPECT_TRUE(echo.until_so([&] { return echo.heard.empty(); }));
-    EXPECT_EQ(echo.came, 7);
+    EXPECT_EQ(echo.came, 8);
 }
 
 TEST(ForeignClients, HurtOnlyThemselves) {
@@ -132,6 +132,29 @@ TEST(ForeignClients, GetALargeMessageInOneFrame) {
     ASSERT_TRUE(echo.until_so([&] { return echo.heard.size() == 1; }));
     peer.send_text(text);
     EXPECT_TRUE(echo.until_so([&] { return peer.take() && peer.got.ends_with("\x81\x7e\x9c\x40" + text); }));
+}
+
+TEST(ForeignClients, GetWholeFramesWhateverTheyAskMeanwhile) {
+    Echo echo;
+    Raw peer(echo);
+    ASSERT_TRUE(echo.until_so([&] { return echo.heard.size() == 1; }));
+    const auto text = std::make_shared<const std::string>(60'000, 'x');
+    int sent = 0, pongs = 0;
+    while (echo.server.send(1, text) == Net::Error::NONE) {
+        peer.send(std::string("\x89\x80\0\0\0\0", 6));  // a ping
+        Net::wait(100);
+        ++sent;
+    }
+    const std::string frame = "\x81\x7e\xea\x60" + *text, pong("\x8a\0", 2);
+    std::size_t read = 0;
+    EXPECT_TRUE(echo.until_so([&] {
+        peer.take();
+        if (!read) read = std::min(peer.got.find("\r\n\r\n"), peer.got.size() - 4) + 4;
+        for (const std::string& each : {frame, pong})
+            for (; peer.got.compare(read, each.size(), each) == 0; read += each.size()) --(each == pong ? pongs : sent);
+        return sent == 0 && pongs < 0;
+    })) << sent
+        << " frames are missing or cut";
 }
 
 TEST(ForeignClients, AreCutOffWhenTheyNeitherReadNorLeave) {

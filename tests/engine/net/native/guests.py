@@ -47,10 +47,20 @@ async def their_close():
         return last == "close me" and (socket.close_code, socket.close_reason) == (4001, "as you wish")
 
 
-async def offered_compression():
+async def compression():
+    async with websockets.connect(ADDRESS, max_size=None) as socket:
+        for text in ("short", "fünd" * 40_000, "".join(str(i * i) for i in range(20_000))) * 2:
+            await socket.send(text)
+            if await socket.recv() != text:
+                return text[:10]
+        return len(socket.extensions) == 1
+
+
+async def compressed_bomb():
     async with websockets.connect(ADDRESS) as socket:
-        await socket.send("plain")
-        return await socket.recv() == "plain"
+        await socket.send("x" * 10_000_000)
+        await socket.wait_closed()
+        return socket.close_code == 1009
 
 
 async def vanish():
@@ -60,7 +70,7 @@ async def vanish():
 
 
 async def main():
-    for guest in (fragments, ping, large, own_close, their_close, offered_compression, vanish):
+    for guest in (fragments, ping, large, own_close, their_close, compression, compressed_bomb, vanish):
         try:
             well = await asyncio.wait_for(guest(), 5)
         except Exception as trouble:
