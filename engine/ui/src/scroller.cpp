@@ -99,9 +99,12 @@ void Scroller::on_hear(ScreenEvent& event) {
     constexpr float NOTCH = 40;
     if (event.type == WHEEL) {
         const int before = offset();
-        set_offset(before - static_cast<int>(std::lround(event.by.y * NOTCH)));
-        if (_offset != before) event.take();
-        return;
+        if (event.by.y > 0 ? before == 0 : event.by.y == 0 || before == farthest()) return;
+        event.take();
+        _turned += event.by.y * NOTCH;  // trackpads send a notch in many small parts
+        const float whole = std::round(_turned);
+        _turned -= whole;
+        return set_offset(before - static_cast<int>(whole));
     }
     if (event.echo) return;
     const int finger = event.is_touch() ? event.finger : POINTER;

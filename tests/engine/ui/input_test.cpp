@@ -207,7 +207,7 @@ TEST_F(InputTest, ScrollsUnderAFingerInsteadOfPressing) {
     EXPECT_EQ(presses, 0);
     tap({10, 50});
     EXPECT_EQ(presses, 1);
-    wheel({10, 50}, -1);
+    for (int part = 0; part < 25; ++part) wheel({10, 50}, -1.0f / 25);
     EXPECT_EQ(scroller.offset(), 70);
     pointer(InputEvent::Type::POINTER_DOWN, {10, 80});  // the pointer presses; it scrolls by the bar
     pointer(InputEvent::Type::POINTER_MOVE, {10, 50});

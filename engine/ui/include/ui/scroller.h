@@ -36,6 +36,7 @@ private:
     BoxStyle _track, _grip_box;
     float _height = 0;  // of what it holds
     int _offset = 0;
+    float _turned = 0;     // by the wheel, and less than a pixel
     int _finger = NOBODY;  // that moves it, or may do so
     bool _is_dragged = false;
     bool _by_grip = false;
