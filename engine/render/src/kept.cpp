@@ -1,5 +1,7 @@
 #include "kept.h"
 
+#include <algorithm>
+#include <cmath>
 #include <cstring>
 
 KeptTexture::~KeptTexture() {
@@ -75,7 +77,12 @@ const KeptMesh& Keeper::mesh(const Mesh& mesh) {
     KeptMesh& kept = kept_in<KeptMesh>(mesh.device, device);
     if (kept.version == mesh.version()) return kept;
     kept.clear();
-    for (const Surface& surface : mesh.surfaces()) kept.surfaces.push_back(_upload(surface));
+    const glm::vec3 size = mesh.bounds().size();
+    const float width = std::max({size.x, size.y, size.z, 0.07f});
+    for (const Surface& surface : mesh.surfaces()) {
+        kept.surfaces.push_back(_upload(surface));
+        kept.surfaces.back().width = std::clamp(std::ilogb(width) + 4, 0, 15);
+    }
     kept.version = mesh.version();
     return kept;
 }
@@ -128,7 +135,7 @@ KeptGeometry Keeper::_upload(const Surface& surface) {
         indices = &_indices;
     }
     KeptGeometry made{device->make_geometry(attributes, stride), static_cast<std::uint32_t>(indices->size()),
-                      surface.bones.empty() ? 0 : surface.bones_each};
+                      surface.bones.empty() ? 0 : surface.bones_each, 0};
     device->fill_geometry(made.id, _corners.data(), _corners.size(), indices->data(), indices->size(), false);
     return made;
 }

@@ -37,6 +37,7 @@ struct KeptGeometry {
     Device::Id id = 0;
     std::uint32_t count = 0;
     int bones_each = 0;
+    int width = 0;  // of the mesh: from 0 to 15, each twice the one before
 };
 
 struct KeptMesh final : OnThisDevice {

@@ -151,9 +151,11 @@ void WorldPass::_add(Item item, const Material& material) {
         item.priority = material.priority;
         const bool solid = look.state.blending == Blending::SOLID && !item.faded;
         if (solid) {
-            // A swarm goes alone, whatever else there is of its mesh.
+            // What is wide mostly lies behind the rest, so it comes last and is painted where it is seen alone. A swarm
+            // goes alone, whatever else there is of its mesh.
             item.key = static_cast<std::uint64_t>(material.priority + 128) << 56 |
-                       static_cast<std::uint64_t>(look.id & 0xffffff) << 32 |
+                       static_cast<std::uint64_t>(item.geometry->width) << 52 |
+                       static_cast<std::uint64_t>(look.id & 0xfffff) << 32 |
                        static_cast<std::uint64_t>(item.geometry->id & 0x1fffffff) << 3 |
                        static_cast<std::uint64_t>(item.visual->pose != nullptr) << 2 |
                        static_cast<std::uint64_t>(item.mirrored) << 1 | (item.copies > 0);
