@@ -42,8 +42,9 @@ Value Dying::_notice(const ComplexItem& body, std::string_view cause) const {
                           {"cause", cause}});
 }
 
-void Dying::tell_again(const ComplexItem& body) {
-    _area.outbox.to_driver_of(body.id, "player_died", _notice(body, ""));
+// Its player has come back in the middle of it.
+void Dying::welcomed(Peer& peer, const ComplexItem& body) {
+    if (_deaths.contains(body.id)) _area.outbox.to_peer(peer, "player_died", _notice(body, ""));
 }
 
 void Dying::bag_is_spilled(const EntityId& body, const std::string& death) {

@@ -1,11 +1,16 @@
 #include "server/bodies/flight.h"
 
+#include "core/lists.h"
+#include "rules/spells/spells.h"
 #include "rules/things/kinds.h"
+#include "rules/wire/row_writer.h"
 #include "rules/world/flight_rules.h"
 #include "server/area_server.h"
 #include "server/bodies/health.h"
 #include "server/bodies/intents.h"
+#include "server/bodies/resting.h"
 #include "server/bodies/steps.h"
+#include "server/door/join_desk.h"
 #include "server/things/arms.h"
 #include "server/things/floats.h"
 #include "server/things/gathering.h"
@@ -62,4 +67,19 @@ bool Flight::_land(ComplexItem& body, const Intent& intent, Occupancy& occupied)
     _area.doings[body.id].flight_level.reset();
     body.cell_slot = occupied.take(cell, slot, big);
     return true;
+}
+
+// Only a shape that some spell gives: any other word is one's own.
+void Flight::came_in(const Peer& /*peer*/, ComplexItem& body, const JoinGrant* grant) {
+    if (!grant) return;
+    const std::string shape = holds(Spells::transform_kinds(), grant->form) ? grant->form : "";
+    if (shape == body.form) return;
+    _area.resting->get_up(body, false);
+    _area.doings[body.id].flight_level.reset();
+    body.set_form(shape);
+}
+
+void Flight::add_to_welcome(const ComplexItem& body, RowWriter& welcome) const {
+    if (!body.form.empty()) welcome.add("form", body.form);
+    if (const auto& level = _area.doing(body.id).flight_level) welcome.add("flying", true).add("flyLevel", *level);
 }

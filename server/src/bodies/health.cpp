@@ -34,6 +34,14 @@ void Health::touch_ground(ComplexItem& body) {
     hurt_player(body, DeathRules::LAVA_STEP_DAMAGE, "lava");
 }
 
+// Away, a body mends more slowly.
+void Health::came_in(const Peer& /*peer*/, ComplexItem& body, const JoinGrant* /*grant*/) {
+    if (body.hp <= 0) return;
+    if (body.away_at_unix_ms > 0)
+        body.hp = DeathRules::healed_after(body.hp, body.hp_max, Clock::wall_ms() - body.away_at_unix_ms);
+    heal_within(body, DeathRules::HEAL_EVERY_MS);
+}
+
 void Health::heal_within(const ComplexItem& body, std::int64_t ms) {
     if (body.hp <= 0 || body.hp >= body.hp_max) return;
     const std::int64_t due_ms = Clock::now_ms() + ms;

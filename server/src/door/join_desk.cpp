@@ -1,28 +1,17 @@
 #include "server/door/join_desk.h"
 
 #include <utility>
-#include <vector>
 
 #include "core/clock.h"
-#include "core/lists.h"
 #include "core/log.h"
-#include "rules/spells/spells.h"
-#include "rules/things/death_rules.h"
 #include "rules/things/kinds.h"
 #include "rules/wire/protocol.h"
+#include "rules/wire/row_writer.h"
 #include "server/area_server.h"
-#include "server/bodies/dying.h"
-#include "server/bodies/health.h"
-#include "server/bodies/resting.h"
 #include "server/bodies/waking.h"
 #include "server/door/player_channel.h"
 #include "server/door/transfers.h"
-#include "server/realm/presence.h"
-#include "server/realm/realm_news.h"
 #include "server/realm/sign_quests.h"
-#include "server/things/arms.h"
-#include "server/things/carryables.h"
-#include "server/things/floats.h"
 #include "server/view/area_payload.h"
 #include "server/view/broadcaster.h"
 
@@ -96,11 +85,6 @@ std::optional<JoinGrant> JoinDesk::_admit(Peer& peer, const Value& hello) {
     if (static_cast<double>(Clock::wall_ms()) >= grant.expires_at_ms) return refuse("join grant expired");
     if (peer.is_bound() && peer.account.id != grant.account_id) _area.channel->leave_body(peer);
     peer.account = {grant.account_id, grant.hidden_portals, grant.spells, grant.spell_fills, grant.unlocks};
-    // It can have been put down here since the grant was written.
-    const std::string& carried = text_of(grant.carrying, "id");
-    const bool lies_here =
-        _area.carryables->standing(Carryables::thing_of(carried)) || !_area.floats->float_of(carried).empty();
-    _area.arms->fill(grant.account_id, lies_here ? Value() : grant.carrying);
     return std::move(grant);
 }
 
@@ -117,13 +101,14 @@ void JoinDesk::_handle_hello(Peer& peer, const Value& hello) {
     body.appearance.read(grant->appearance);
     _take_over(peer, body);
     peer.body = body.id;
-    if (grant->form) _take_shape(body, *grant->form);
-    _come_back(body);
+    const JoinGrant* news = hello.has("joinGrant") ? &*grant : nullptr;
+    for (Feature* feature : _area.features) feature->came_in(peer, body, news);
+    body.away_at_unix_ms = 0;
     _area.occupied_cells();
     Log::line("[world %s] peer %d hello: entity=%s account=%s at %d,%d", _area.settings.area_id, peer.id, body.id,
               body.account_id, body.grid_position.x, body.grid_position.y);
-    _area.presence->tell_now();
     _welcome(peer, body, hello);
+    for (Feature* feature : _area.features) feature->welcomed(peer, body);
     _settle(body, !own);
 }
 
@@ -158,50 +143,27 @@ void JoinDesk::_take_over(Peer& peer, const ComplexItem& body) {
     _area.channel->hang_up_later(*other, "taken over by a newer connection for this account");
 }
 
-// Only a shape that some spell gives: any other word is one's own.
-void JoinDesk::_take_shape(ComplexItem& body, const std::string& form) {
-    const std::vector<std::string> shapes = Spells::transform_kinds();
-    const std::string shape = holds(shapes, form) ? form : "";
-    if (shape == body.form) return;
-    _area.resting->get_up(body, false);
-    _area.doings[body.id].flight_level.reset();
-    body.set_form(shape);
-}
-
-void JoinDesk::_come_back(ComplexItem& body) {
-    if (body.away_at_unix_ms > 0 && body.hp > 0)
-        body.hp = DeathRules::healed_after(body.hp, body.hp_max, Clock::wall_ms() - body.away_at_unix_ms);
-    body.away_at_unix_ms = 0;
-    _area.health->heal_within(body, DeathRules::HEAL_EVERY_MS);
-}
-
 void JoinDesk::_welcome(Peer& peer, const ComplexItem& body, const Value& hello) {
+    std::string text;
+    JsonWriter json(text);
+    json.begin_object();
+    RowWriter welcome(json);
     const Cell& cell = body.grid_position;
-    Value ack = Value::object({{"entityId", body.id},
-                               {"x", cell.x},
-                               {"y", cell.y},
-                               {"layer", cell.layer},
-                               {"slot", body.cell_slot},
-                               {"appearance", body.appearance.wire()},
-                               {"area", AreaPayload::for_peer(_area, peer)},
-                               {"unlocks", peer.account.unlocks},
-                               {"nowMs", Clock::wall_ms()}});
-    if (!body.form.empty()) ack.set("form", body.form);
-    if (const auto& level = _area.doing(body.id).flight_level) {
-        ack.set("flying", true);
-        ack.set("flyLevel", *level);
-    }
-    _area.realm_news->add_to_welcome(ack);
+    welcome.add("entityId", body.id).add("x", cell.x).add("y", cell.y).add("layer", cell.layer);
+    welcome.add("slot", body.cell_slot).add("appearance", body.appearance.wire());
+    welcome.add("unlocks", peer.account.unlocks).add("nowMs", Clock::wall_ms());
+    AreaPayload::write(_area, peer, welcome.at("area"));
+    for (const Feature* feature : _area.features) feature->add_to_welcome(body, welcome);
     const Value& stand_ins = Kinds::stand_ins_for_hello(hello["kinds"]);
-    if (!stand_ins.is_null()) ack.set("kinds", stand_ins);
-
+    if (!stand_ins.is_null()) welcome.add("kinds", stand_ins);
     peer.takes_placed_apart = flag_of(hello, "placed") && _area.settings.interest_radius <= 0;
-    if (peer.takes_placed_apart) ack.set("placed", _area.broadcaster->placed.for_hello());
-    _area.outbox.to_peer(peer, "hello_ack", ack);
+    if (peer.takes_placed_apart) welcome.add("placed", _area.broadcaster->placed.for_hello());
+    json.end_object();
+    _area.outbox.send(peer, _area.outbox.frame("hello_ack", text));
 }
 
 void JoinDesk::_settle(ComplexItem& body, bool is_new) {
-    if (_area.doing(body.id).dying) return _area.dying->tell_again(body);
+    if (_area.doing(body.id).dying) return;
     if (body.hp_max > 0 && body.hp <= 0) {
         Log::line("[world %s] %s was left lying dead — home now", _area.settings.area_id, body.id);
         return _area.waking->wake(body);

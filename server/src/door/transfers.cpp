@@ -27,6 +27,19 @@ const ComplexItem* following_pet_of(const AreaServer& area, const AccountId& acc
     return nullptr;
 }
 
+// With all that its features give it on the way.
+Value packed(const AreaServer& area, const ComplexItem& thing) {
+    Value record = thing.to_dict();
+    for (Feature* feature : area.features) feature->pack(thing, record);
+    return record;
+}
+
+ComplexItem& bring_in(AreaServer& area, ComplexItem thing, const Value& record) {
+    ComplexItem& here = area.add(std::move(thing));
+    for (Feature* feature : area.features) feature->unpack(here, record);
+    return here;
+}
+
 std::string sentence_for(const std::string& reason, const std::string& said) {
     const std::string words = Text::trim(said);
     if (!words.empty()) return words;
@@ -62,11 +75,11 @@ void Transfers::begin(EntityId id, const Trip& trip) {
                                    {"destLayer", door.to.dest.layer},
                                    {"destSpecial", door.to.dest_special},
                                    {"transferId", _area.outbox.next_id()},
-                                   {"entityState", body->to_dict()}});
+                                   {"entityState", packed(_area, *body)}});
     if (door.house_site) request.set("houseSite", spot(*door.house_site));
     if (!door.land_portal.empty()) request.set("landPortal", door.land_portal);
     if (const ComplexItem* pet = following_pet_of(_area, body->account_id)) {
-        request.set("companions", Value::array({pet->to_dict()}));
+        request.set("companions", Value::array({packed(_area, *pet)}));
         Log::line("[world %s] %s takes its pet %s (%s) through the door", _area.settings.area_id, id, pet->id,
                   pet->kind);
         _area.remove(pet->id);
@@ -159,12 +172,12 @@ void Transfers::_put_back(const Transfer& transfer, const std::string& reason, c
     if (!peer && body.away_at_unix_ms == 0 && !body.account_id.empty()) body.away_at_unix_ms = Clock::wall_ms();
 
     body.cell_slot = _area.occupied_cells().take(body.grid_position, body.cell_slot, Kinds::row(body.kind).big);
-    ComplexItem& placed = _area.add(std::move(body));
+    ComplexItem& placed = bring_in(_area, std::move(body), transfer.request["entityState"]);
     // Whoever did was told anew what the arms hold.
     if (transfer.carried && !came_in_again) _area.arms->fill(placed.account_id, *transfer.carried);
     if (peer) peer->body = placed.id;
     for (const Value& companion : transfer.request["companions"].items())
-        _area.add(EntityFactory::from_dict(companion));
+        bring_in(_area, EntityFactory::from_dict(companion), companion);
     _tell_refused(transfer, placed, reason, said);
 }
 
@@ -216,7 +229,7 @@ void Transfers::_arrive(const Value& payload) {
     if (here && here->is_pet && thing.is_pet && here->owner_account_id == thing.owner_account_id)
         _area.remove(thing.id);
     thing.cell_slot = _area.occupied_cells().take(thing.grid_position, 0, Kinds::row(thing.kind).big);
-    const ComplexItem& placed = _area.add(std::move(thing));
+    const ComplexItem& placed = bring_in(_area, std::move(thing), payload["entity"]);
     if (placed.id != asked_id)
         Log::line("[world %s] arrival %s renamed %s — the id was taken here", area_id, asked_id, placed.id);
     Log::line("[world %s] portal arrival: %s placed at %d,%d (spot %d)", area_id, placed.id, placed.grid_position.x,

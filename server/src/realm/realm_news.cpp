@@ -1,6 +1,7 @@
 #include "server/realm/realm_news.h"
 
 #include "core/clock.h"
+#include "rules/wire/row_writer.h"
 #include "server/area_server.h"
 
 RealmNews::RealmNews(AreaServer& area) : _area(area) {
@@ -19,10 +20,10 @@ void RealmNews::hydrate(const Value& saved) {
     if (saved["sky"].is_object()) _sky = saved["sky"];
 }
 
-void RealmNews::add_to_welcome(Value& hello_ack) const {
-    if (_home_owner.size() > 0) hello_ack.set("homeOwner", _home_owner);
+void RealmNews::add_to_welcome(const ComplexItem& /*body*/, RowWriter& welcome) const {
+    if (_home_owner.size() > 0) welcome.add("homeOwner", _home_owner);
     if (_sky.size() == 0) return;
     Value sky = _sky;
     sky.set("nowMs", Clock::wall_ms());
-    hello_ack.set("sky", sky);
+    welcome.add("sky", sky);
 }

@@ -13,6 +13,10 @@
 #include "server/bodies/resting.h"
 #include "server/creatures/kind_targets.h"
 #include "server/feature.h"
+#include "server/realm/realm_news.h"
+#include "server/things/carryables.h"
+#include "server/things/ground_items.h"
+#include "server/things/placements.h"
 
 namespace {
 
@@ -113,8 +117,13 @@ bool WorldState::hydrate(AreaServer& area, const Value& saved) {
                                    at.size() > 2 ? static_cast<int>(at[2].as_int()) : 0);
     }
     open_portals(area, saved["portals"]);
+    area.ground_items->hydrate(saved);
     wake_entities(area, entities);
-    for (Feature* feature : area.features) feature->hydrate(saved);
+    area.placements->hydrate(saved);
+    area.carryables->hydrate(saved);
+    area.realm_news->hydrate(saved);
+
+    // What goes by all that stands here.
     KindTargets::keep(area);
     area.occupied_cells();
     Log::line("[world %s] hydrated %d entities from %s", area.settings.area_id, area.entities.size(),

@@ -3,8 +3,10 @@
 #include <utility>
 
 #include "server/area_server.h"
+#include "server/door/join_desk.h"
 #include "server/things/carry_result.h"
 #include "server/things/carryables.h"
+#include "server/things/floats.h"
 
 std::optional<Carried> Carried::read(const Value& value) {
     const std::string& id = text_of(value, "id");
@@ -39,4 +41,13 @@ std::optional<Carried> Arms::empty(const AccountId& account) {
     auto held = _held.extract(account);
     if (!held) return std::nullopt;
     return std::move(held.mapped());
+}
+
+void Arms::came_in(const Peer& /*peer*/, ComplexItem& body, const JoinGrant* grant) {
+    if (!grant) return;
+    // It can have been put down here since the grant was written.
+    const std::string& carried = text_of(grant->carrying, "id");
+    const bool lies_here =
+        _area.carryables->standing(Carryables::thing_of(carried)) || !_area.floats->float_of(carried).empty();
+    fill(body.account_id, lies_here ? Value() : grant->carrying);
 }

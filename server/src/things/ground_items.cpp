@@ -5,6 +5,7 @@
 
 #include "core/text.h"
 #include "rules/wire/protocol.h"
+#include "rules/wire/row_writer.h"
 #include "rules/world/ground_types.h"
 #include "server/area_server.h"
 #include "server/bodies/spot.h"
@@ -76,3 +77,5 @@ void GroundItems::hydrate(const Value& saved) {
 }
 
 void GroundItems::save(Value& state) const { state.set("groundItems", wire()); }
+
+void GroundItems::add_to_area(RowWriter& area) const { area.add("groundItems", wire()); }

@@ -3,10 +3,10 @@
 #include <algorithm>
 
 #include "core/lists.h"
-#include "rules/wire/protocol.h"
+#include "rules/wire/row_writer.h"
 #include "server/area_server.h"
 #include "server/door/peer.h"
-#include "server/things/ground_items.h"
+#include "server/feature.h"
 
 namespace {
 
@@ -52,32 +52,35 @@ Value AreaPayload::portals_for(const AreaServer& area, const Peer& peer) {
     return rows;
 }
 
-Value AreaPayload::for_peer(const AreaServer& area, const Peer& peer) {
+void AreaPayload::write(const AreaServer& area, const Peer& peer, JsonWriter& json) {
     const Value& told = area.config.told;
     const auto list = [&](std::string_view key) { return told[key].is_array() ? told[key] : Value::array(); };
-    Value ground = Value::array();
-    for (const std::uint8_t kw : area.authored_ground) ground.push(kw);
-    return Value::object({{"areaId", area.settings.area_id},
-                          {"slug", text_of(told, "slug")},
-                          {"name", text_of(told, "name")},
-                          {"areaType", told["areaType"].as_text("shared")},
-                          {"rules", list("rules")},
-                          {"tag", area.config.tag},
-                          {"isInterior", flag_of(told, "isInterior")},
-                          {"parentSlug", text_of(told, "parentSlug")},
-                          {"parentCell", list("parentCell")},
-                          {"enclosure", text_of(told, "enclosure")},
-                          {"landOf", area.config.land_of},
-                          {"map", area.settings.map},
-                          {"width", area.grid.width},
-                          {"height", area.grid.height},
-                          {"layers", area.grid.layers},
-                          {"portals", portals_for(area, peer)},
-                          {"ground", ground},
-                          {"groundEdits", Value::array()},
-                          {"groundLive", may_be_shaped(area)},
-                          {"groundItems", area.ground_items->wire()},
-                          {"regions", RegionRules::to_wire(area.regions)},
-                          {"spells", Value::array()},
-                          {"miniGame", nullptr}});
+    json.begin_object();
+    RowWriter row(json);
+    row.add("areaId", area.settings.area_id)
+        .add("slug", text_of(told, "slug"))
+        .add("name", text_of(told, "name"))
+        .add("areaType", told["areaType"].as_text("shared"))
+        .add("rules", list("rules"))
+        .add("tag", area.config.tag)
+        .add("isInterior", flag_of(told, "isInterior"))
+        .add("parentSlug", text_of(told, "parentSlug"))
+        .add("parentCell", list("parentCell"))
+        .add("enclosure", text_of(told, "enclosure"))
+        .add("landOf", area.config.land_of)
+        .add("map", area.settings.map)
+        .add("width", area.grid.width)
+        .add("height", area.grid.height)
+        .add("layers", area.grid.layers)
+        .add("portals", portals_for(area, peer))
+        .add("groundEdits", Value::array())
+        .add("groundLive", may_be_shaped(area))
+        .add("regions", RegionRules::to_wire(area.regions))
+        .add("spells", Value::array())
+        .add("miniGame", Value());
+    row.at("ground").begin_array();
+    for (const std::uint8_t kw : area.authored_ground) json.value(kw);
+    json.end_array();
+    for (const Feature* feature : area.features) feature->add_to_area(row);
+    json.end_object();
 }

@@ -18,8 +18,8 @@ public:
     void die(ComplexItem& body, std::string_view cause);
     void advance();
     void bag_is_spilled(const EntityId& body, const std::string& death);
-    void tell_again(const ComplexItem& body);  // to a player who comes back in the middle of it
 
+    void welcomed(Peer& peer, const ComplexItem& body) override;
     bool keeps_awake() const override { return !_deaths.empty(); }
 
 private:

@@ -2,17 +2,20 @@
 #pragma once
 
 #include "rules/world/occupancy.h"
+#include "server/feature.h"
 
 class AreaServer;
-struct ComplexItem;
 struct Intent;
 
-class Flight {
+class Flight final : public Feature {
 public:
     explicit Flight(AreaServer& area) : _area(area) {}
 
     // Asked again for what it does already, a body just goes on.
     void apply(ComplexItem& body, const Intent& intent, Occupancy& occupied);
+
+    void came_in(const Peer& peer, ComplexItem& body, const JoinGrant* grant) override;
+    void add_to_welcome(const ComplexItem& body, RowWriter& welcome) const override;
 
 private:
     bool _take_off(ComplexItem& body, const Intent& intent, Occupancy& occupied);

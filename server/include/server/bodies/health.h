@@ -6,10 +6,11 @@
 
 #include "rules/things/complex_item.h"
 #include "server/entity_table.h"
+#include "server/feature.h"
 
 class AreaServer;
 
-class Health {
+class Health final : public Feature {
 public:
     explicit Health(AreaServer& area) : _area(area) {}
 
@@ -22,6 +23,8 @@ public:
     void touch_ground(ComplexItem& body);                        // after a step, a landing, or a change of the ground
     void heal_within(const ComplexItem& body, std::int64_t ms);  // the next point comes no later
     void forget(const EntityId& body);
+
+    void came_in(const Peer& peer, ComplexItem& body, const JoinGrant* grant) override;
 
 private:
     void _burn_who_stands(std::int64_t now_ms);

@@ -26,7 +26,7 @@ struct JoinGrant {
     Value spell_fills;
     Value unlocks;
     Value hidden_portals;
-    std::optional<std::string> form;  // nothing: the body keeps its shape
+    std::string form;
     Value carrying;
     bool first_visit = false;
 
@@ -48,8 +48,6 @@ private:
     ComplexItem* _own_body(const JoinGrant& grant);
     ComplexItem& _new_body(const JoinGrant& grant);
     void _take_over(Peer& peer, const ComplexItem& body);
-    void _take_shape(ComplexItem& body, const std::string& form);
-    void _come_back(ComplexItem& body);
     void _welcome(Peer& peer, const ComplexItem& body, const Value& hello);
     void _settle(ComplexItem& body, bool is_new);
 

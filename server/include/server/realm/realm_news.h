@@ -10,10 +10,10 @@ class RealmNews final : public Feature {
 public:
     explicit RealmNews(AreaServer& area);
 
-    void add_to_welcome(Value& hello_ack) const;
+    void hydrate(const Value& saved);
     const Value& sky() const { return _sky; }
 
-    void hydrate(const Value& saved) override;
+    void add_to_welcome(const ComplexItem& body, RowWriter& welcome) const override;
 
 private:
     AreaServer& _area;

@@ -6,7 +6,7 @@
 #include <unordered_map>
 
 #include "core/value.h"
-#include "server/names.h"
+#include "server/feature.h"
 
 class AreaServer;
 struct ComplexItem;
@@ -18,7 +18,7 @@ struct Carried {
     static std::optional<Carried> read(const Value& value);  // nothing when it is no record with an id
 };
 
-class Arms {
+class Arms final : public Feature {
 public:
     explicit Arms(AreaServer& area);
 
@@ -28,6 +28,8 @@ public:
     void fill(const AccountId& account, const Value& record);  // what is no record empties them
     void fill(const AccountId& account, Carried thing) { _held[account] = std::move(thing); }
     std::optional<Carried> empty(const AccountId& account);
+
+    void came_in(const Peer& peer, ComplexItem& body, const JoinGrant* grant) override;
 
 private:
     AreaServer& _area;

@@ -19,6 +19,7 @@ public:
     static std::string carryable_of(const EntityId& thing);
     static EntityId thing_of(std::string_view carryable);
 
+    void hydrate(const Value& saved);
     void stand(std::string_view carryable, std::string_view kind, const Cell& cell, std::string_view facing);
     // The director's record goes as well. It is told until it has answered.
     void destroy(const std::string& carryable, std::string_view how);
@@ -31,7 +32,6 @@ public:
     static int reach_to(const Cell& cell, const ComplexItem& thing);  // to the nearest cell that it covers
     static bool is_beside(const ComplexItem& body, const ComplexItem& thing);
 
-    void hydrate(const Value& saved) override;
     void add_to_row(const ComplexItem& thing, WireRow& row) const override;
 
 private:

@@ -37,7 +37,9 @@ public:
     int count_of(int kw) const;
     Value wire() const;  // one row for each item
 
-    void hydrate(const Value& saved) override;
+    void hydrate(const Value& saved);
+
+    void add_to_area(RowWriter& area) const override;
     void save(Value& state) const override;
 
 private:

@@ -1,15 +1,14 @@
 // The things that an area's designers have placed: they stand anew whenever the area opens.
 #pragma once
 
-#include "server/feature.h"
-
 class AreaServer;
+class Value;
 
-class Placements final : public Feature {
+class Placements {
 public:
     explicit Placements(AreaServer& area) : _area(area) {}
 
-    void hydrate(const Value& saved) override;
+    void hydrate(const Value& saved);
 
 private:
     AreaServer& _area;

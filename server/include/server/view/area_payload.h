@@ -4,11 +4,12 @@
 #include "core/value.h"
 
 class AreaServer;
+class JsonWriter;
 struct Peer;
 
 namespace AreaPayload {
 
-Value for_peer(const AreaServer& area, const Peer& peer);
+void write(const AreaServer& area, const Peer& peer, JsonWriter& json);
 Value portals_for(const AreaServer& area, const Peer& peer);  // without those hidden from it
 
 }  // namespace AreaPayload
