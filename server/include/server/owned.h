@@ -2,8 +2,6 @@
 // Headers only name it, so a change in one feature rebuilds one.
 #pragma once
 
-#include <memory>
-
 class AreaServer;
 
 template <class T>
@@ -15,9 +13,9 @@ public:
     Owned(const Owned&) = delete;
     Owned& operator=(const Owned&) = delete;
 
-    T* operator->() const { return _feature.get(); }
+    T* operator->() const { return _feature; }
     T& operator*() const { return *_feature; }
 
 private:
-    const std::unique_ptr<T> _feature;
+    T* const _feature;  // a smart pointer for each feature would take long to compile
 };

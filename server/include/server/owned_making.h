@@ -2,16 +2,17 @@
 #pragma once
 
 #include <concepts>
-#include <memory>
 
 #include "server/area_server.h"
 #include "server/feature.h"
 #include "server/owned.h"
 
 template <class T>
-Owned<T>::Owned(AreaServer& area) : _feature(std::make_unique<T>(area)) {
-    if constexpr (std::derived_from<T, Feature>) area.features.push_back(_feature.get());
+Owned<T>::Owned(AreaServer& area) : _feature(new T(area)) {
+    if constexpr (std::derived_from<T, Feature>) area.features.push_back(_feature);
 }
 
 template <class T>
-Owned<T>::~Owned() = default;
+Owned<T>::~Owned() {
+    delete _feature;
+}
