@@ -127,7 +127,10 @@ endfunction()
 # One test program for each folder, run from the project's root; a big one is run in several parts side by side.
 function(house_tests)
     if(NOT EMSCRIPTEN)
-        find_package(GTest REQUIRED)
+        find_package(GTest QUIET)
+    endif()
+    if(NOT TARGET GTest::gmock_main)
+        return()  # who plays needs none
     endif()
     add_custom_target(tests)
     get_property(folders GLOBAL PROPERTY HOUSE_FOLDERS)

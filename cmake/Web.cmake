@@ -17,11 +17,14 @@ endforeach()
 include_directories(SYSTEM ${CMAKE_BINARY_DIR}/include)
 
 set(gtest /usr/src/googletest)
-add_library(gmock_main STATIC EXCLUDE_FROM_ALL ${gtest}/googletest/src/gtest-all.cc ${gtest}/googlemock/src/gmock-all.cc
-                                               ${gtest}/googlemock/src/gmock_main.cc)
-target_include_directories(gmock_main PRIVATE ${gtest}/googletest ${gtest}/googlemock)
-target_include_directories(gmock_main SYSTEM PUBLIC ${gtest}/googletest/include ${gtest}/googlemock/include)
-add_library(GTest::gmock_main ALIAS gmock_main)
+if(EXISTS ${gtest})
+    add_library(gmock_main STATIC EXCLUDE_FROM_ALL ${gtest}/googletest/src/gtest-all.cc ${gtest}/googlemock/src/gmock-all.cc
+                                                   ${gtest}/googlemock/src/gmock_main.cc)
+    target_include_directories(gmock_main PRIVATE ${gtest}/googletest ${gtest}/googlemock)
+    target_include_directories(gmock_main SYSTEM PUBLIC ${gtest}/googletest/include ${gtest}/googlemock/include)
+    set_property(TARGET gmock_main PROPERTY UNITY_BUILD OFF)
+    add_library(GTest::gmock_main ALIAS gmock_main)
+endif()
 
 # The game's files, which every program finds under their own paths. Those in a folder `far` are fetched by who needs them.
 file(GLOB_RECURSE assets CONFIGURE_DEPENDS assets/*)

@@ -5,18 +5,21 @@ fail() {
     exit 1
 }
 
-# Installs what packages.txt names and this machine lacks.
+# setup USE…: installs what packages.txt names for these uses and this machine lacks.
 setup() {
     local debian npm missing package
-    debian=$(awk '$1 == "debian" { print $2 }' packages.txt)
-    npm=$(awk '$1 == "npm" { print $2 }' packages.txt)
+    debian=$(_packages_from debian "$@")
+    npm=$(_packages_from npm "$@")
 
     missing=$(dpkg-query -W -f '${db:Status-Status} ${Package}\n' | awk '$1 == "installed" { print $2 }' |
         grep -vxFf - <(echo "$debian") || true)
     if command -v npm > /dev/null; then  # a Node.js from elsewhere brings its own, which conflicts with Debian's
         missing=$(grep -vx npm <<< "$missing" || true)
     fi
-    [ ! "$missing" ] || _install_debian $missing
+    if [ "$missing" ]; then
+        _install_debian $missing
+        rm -f build/*/build.ninja  # they can build more now
+    fi
 
     for package in $npm; do
         if ! grep -qs "\"version\": \"${package##*@}\"" "node_modules/${package%@*}/package.json"; then
@@ -26,6 +29,10 @@ setup() {
             return
         fi
     done
+}
+
+_packages_from() {
+    awk -v from="$1" -v uses=" ${*:2} " '$1 == from && index(uses, " " $2 " ") { print $3 }' packages.txt
 }
 
 _install_debian() {
