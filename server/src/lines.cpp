@@ -26,7 +26,7 @@ public:
 
 private:
     static constexpr SocketClient::Limits LIMITS{
-        .outbound_bytes = 4 << 20, .inbound_bytes = 1 << 20, .queued_messages = 4096, .connect_ms = 20'000};
+        .outbound_bytes = MOST_BYTES, .inbound_bytes = 1 << 20, .queued_messages = 4096, .connect_ms = 20'000};
     SocketClient _client;
     Net::Error _error;
 };

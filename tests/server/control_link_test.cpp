@@ -6,8 +6,6 @@
 #include "server/realm/game_results.h"
 #include "server/test_area.h"
 
-using Asked = ControlLink::Asked;
-
 namespace {
 
 Value ack(std::int64_t seq) { return Value::object({{"seq", seq}}); }
@@ -59,17 +57,53 @@ TEST(ControlLink, AsksAgainUntilItIsAnswered) {
     TestArea area;
     ControlLink& link = *area.area.director;
     const Value payload = Value::object({{"accountId", "ada"}});
-    link.ask(Asked::SPILL, "death", "inventory_spill", payload);
+    const std::string spill = link.ask("inventory_spill", payload);
+    EXPECT_FALSE(link.ask_once("inventory_spend", payload).empty());
     area.lose_director();
-    link.ask(Asked::CARRY, "ada", "carry_pick_up", payload);
-    link.ask(Asked::FORM_SET, "ada", "form_set", payload);
-    link.ask(Asked::FORM_SET, "ben", "form_set", payload);
-    link.answered(Asked::FORM_SET, "ben");
+    EXPECT_TRUE(link.ask_once("inventory_spend", payload).empty()) << "nobody would hear it";
+    link.ask("carry_pick_up", payload);
+    link.ask("form_set", payload);
+    link.give_up(link.ask("form_set", payload));
     area.asked().clear();
     area.regain_director();
     EXPECT_EQ(area.asked().types(),
               (std::vector<std::string>{"area_register", "form_set", "carry_pick_up", "inventory_spill"}));
     EXPECT_EQ(text_of(area.asked().last("carry_pick_up"), "spawnToken"), "secret");
+    EXPECT_EQ(area.asked().back().id, spill) << "by which the director knows it again";
+}
+
+TEST(ControlLink, FindsTheQuestionOfEachAnswer) {
+    TestArea area;
+    ControlLink& link = *area.area.director;
+    std::vector<std::string> answered;
+    link.on_answer("gift_result", "gift", [&](const Question* question, const Value&) {
+        answered.push_back(question ? text_of(question->payload, "name") : "nobody's");
+    });
+    const auto ask = [&](const char* name, const char* body) {
+        return link.ask("gift", Value::object({{"name", name}, {"entityId", body}}));
+    };
+    const Value to_ada = Value::object({{"entityId", "p-ada"}}), to_ben = Value::object({{"entityId", "p-ben"}});
+    ask("first", "p-ada");
+    const std::string second = ask("second", "p-ada");
+    ask("third", "p-ada");
+    ask("fourth", "p-ben");
+
+    area.tell_as(second, "gift_result", to_ada);
+    area.tell_as(second, "gift_result", to_ada);  // heard twice, and answered twice
+    area.tell("gift_result", to_ben);
+    area.tell("gift_result", to_ada);
+    area.tell("gift_result", Value::object({{"entityId", "p-ada"}, {"from", to_ada}}));
+    EXPECT_EQ(answered, (std::vector<std::string>{"second", "fourth", "first", "nobody's"}));
+
+    // Whoever waits no longer still learns which question it was.
+    const std::string late = ask("late", "p-ben");
+    link.give_up(late);
+    area.lose_director();
+    area.regain_director();
+    area.tell("gift_result", to_ben);
+    area.tell_as(late, "gift_result", to_ben);
+    EXPECT_EQ(answered.back(), "late");
+    EXPECT_EQ(answered[4], "nobody's");
 }
 
 TEST(ControlLink, GivesUpAfterTwentyTries) {

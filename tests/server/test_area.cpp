@@ -156,8 +156,8 @@ void TestArea::regain_director() {
     tell("area_registered");
 }
 
-void TestArea::tell(std::string_view type, const Value& payload) {
-    _director.coming.push_back(Protocol::encode(type, "d", payload));
+void TestArea::tell_as(std::string_view id, std::string_view type, const Value& payload) {
+    _director.coming.push_back(Protocol::encode(type, id, payload));
     tick();
 }
 

@@ -59,7 +59,8 @@ public:
     // The director's end.
     void lose_director();
     void regain_director();  // opens the line again and registers the area
-    void tell(std::string_view type, const Value& payload = Value::object());
+    void tell(std::string_view type, const Value& payload = Value::object()) { tell_as("d", type, payload); }
+    void tell_as(std::string_view id, std::string_view type, const Value& payload = Value::object());
     Messages& asked() { return _director.heard; }
     void grant(std::string_view text, std::string_view account, Value more = Value::object());
     bool is_director_called() const { return _director.state == SocketClient::CONNECTING; }

@@ -1,6 +1,7 @@
 // The lines of an area: one to its players, one to the director. They are sockets; a test lays its own.
 #pragma once
 
+#include <cstddef>
 #include <functional>
 #include <memory>
 #include <optional>
@@ -21,6 +22,8 @@ public:
 
 class DirectorLine {
 public:
+    static constexpr std::size_t MOST_BYTES = 4 << 20;  // that wait to leave
+
     virtual ~DirectorLine() = default;
     virtual void poll() = 0;
     virtual SocketClient::State state() const = 0;

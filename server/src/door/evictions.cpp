@@ -1,6 +1,7 @@
 #include "server/door/evictions.h"
 
 #include "core/log.h"
+#include "rules/wire/drop_reason.h"
 #include "server/area_server.h"
 #include "server/door/player_channel.h"
 #include "server/door/transfers.h"
@@ -14,7 +15,7 @@ Evictions::Evictions(AreaServer& area) : _area(area) {
 void Evictions::_drop_body(const Value& payload) {
     const AccountId& account = text_of(payload, "accountId");
     const std::string& reason = text_of(payload, "reason");
-    const bool plays_elsewhere = reason == "gone elsewhere";
+    const bool plays_elsewhere = reason == DropReason::GONE_ELSEWHERE;
     if (account.empty()) return;
     _area.transfers->forget(account);
     for (auto& [id, peer] : _area.channel->peers) {

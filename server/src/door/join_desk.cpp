@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "core/clock.h"
+#include "core/json.h"
 #include "core/log.h"
 #include "rules/things/kinds.h"
 #include "rules/wire/protocol.h"
@@ -16,12 +17,16 @@
 #include "server/view/broadcaster.h"
 
 JoinGrant JoinGrant::read(const Value& payload) {
+    const auto text = [&](std::string_view key) {
+        const Value& value = payload[key];
+        return value.is_text() || value.is_null() ? value.as_text() : Json::write(value);
+    };
     const auto list = [&](std::string_view key) { return payload[key].is_array() ? payload[key] : Value::array(); };
     return {.account_id = text_of(payload, "accountId"),
             .display_name = text_of(payload, "displayName"),
-            .character_seed = text_of(payload, "characterSeed"),
+            .character_seed = text("characterSeed"),
             .appearance = payload["appearance"],
-            .entity_id = text_of(payload, "entityId"),
+            .entity_id = text("entityId"),
             .expires_at_ms = real_of(payload, "expiresAtMs"),
             .spells = list("spells"),
             .spell_fills = payload["spellFills"].is_object() ? payload["spellFills"] : Value::object(),

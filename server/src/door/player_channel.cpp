@@ -6,6 +6,7 @@
 #include "core/log.h"
 #include "server/area_server.h"
 #include "server/feature.h"
+#include "server/realm/closing.h"
 #include "server/realm/presence.h"
 #include "server/tick_report.h"
 
@@ -103,6 +104,7 @@ void PlayerChannel::_hear(Peer& peer, const std::string& frame) {
     const PlayerMessages::Entry* entry = _area.from_players.find(message.type);
     const PlayerMessages::Traits traits = entry ? entry->traits : PlayerMessages::Traits();
     if (!traits.has_own_budget && !_within_budget(peer, peer.messages, MESSAGES_PER_SEC, "messages")) return;
+    if (_area.closing->is_announced() && message.type == "hello") return _area.closing->tell(peer);
     if (_area.is_sealed() && message.type != "ping") return;
     if (!traits.while_dying && peer.is_bound() && _area.doing(peer.body).dying) return;
     if (!entry)

@@ -17,8 +17,6 @@
 
 namespace {
 
-constexpr auto ASKED = ControlLink::Asked::TRANSFER;
-
 const ComplexItem* following_pet_of(const AreaServer& area, const AccountId& account) {
     if (account.empty()) return nullptr;
     for (const auto& [id, pet] : area.entities)
@@ -54,10 +52,16 @@ std::string sentence_for(const std::string& reason, const std::string& said) {
 }  // namespace
 
 Transfers::Transfers(AreaServer& area) : _area(area) {
-    area.from_director.on("portal_transfer_confirmed", [this](const Value& payload) { _confirm(payload); });
-    area.from_director.on("portal_transfer_rejected", [this](const Value& payload) {
-        _reject(text_of(payload, "entityId"), text_of(payload, "reason"), text_of(payload, "message"));
-    });
+    constexpr std::string_view REQUEST = "portal_transfer_request";
+    area.director->on_answer("portal_transfer_confirmed", REQUEST,
+                             [this](const Question* question, const Value& answer) {
+                                 if (question) _confirm(question->id, answer);
+                             });
+    area.director->on_answer("portal_transfer_rejected", REQUEST,
+                             [this](const Question* question, const Value& answer) {
+                                 if (question)
+                                     _reject(question->id, text_of(answer, "reason"), text_of(answer, "message"));
+                             });
     area.from_director.on("hydrate_entity", [this](const Value& payload) { _arrive(payload); });
 }
 
@@ -87,52 +91,69 @@ void Transfers::begin(EntityId id, const Trip& trip) {
     const Peer* driver = _area.channel->driver_of(id);
     const PeerId peer = driver ? driver->id : 0;
     _area.remove(id);
-    _pending[id] = {request, peer, trip, Clock::now_ms(), _area.arms->empty(text_of(request, "accountId"))};
-    _area.director->ask(ASKED, id, "portal_transfer_request", std::move(request));
+    const std::optional<Carried> carried = _area.arms->empty(text_of(request, "accountId"));
+    const std::string question = _area.director->ask("portal_transfer_request", request);
+    _transfers.set(question, {std::move(request), peer, trip, Clock::now_ms(), carried});
 }
 
 bool Transfers::is_waiting(PeerId peer) const {
-    return std::ranges::any_of(_pending, [&](const auto& entry) { return entry.second.peer == peer; });
+    for (const auto& [question, transfer] : _transfers)
+        if (transfer.peer == peer && !transfer.is_back()) return true;
+    return false;
 }
 
-void Transfers::give_up(std::int64_t waited_ms) {
+bool Transfers::keeps_awake() const {
+    for (const auto& [question, transfer] : _transfers)
+        if (!transfer.is_back()) return true;
+    return false;
+}
+
+void Transfers::sweep() {
     const std::int64_t now_ms = Clock::now_ms();
-    std::vector<EntityId> stale;
-    for (const auto& [id, transfer] : _pending)
-        if (now_ms - transfer.started_ms >= waited_ms) stale.push_back(id);
-    for (const EntityId& id : stale) {
-        Transfer transfer = _pending[id];
+    for (auto& [question, transfer] : _transfers) {
+        if (transfer.is_back()) {
+            if (!_area.director->asked().contains(question)) _transfers.erase(question);
+            continue;
+        }
+        const std::int64_t waited_ms = now_ms - transfer.started_ms;
+        if (waited_ms < TIMEOUT_MS) continue;
         Log::line("[world %s] portal transfer for %s unanswered for %d ms — restoring the entity, telling the player",
-                  _area.settings.area_id, id, now_ms - transfer.started_ms);
-        _reject(id, "TIMEOUT", "");
-        _given_up[id] = std::move(transfer);
+                  _area.settings.area_id, text_of(transfer.request, "entityId"), waited_ms);
+        _area.director->give_up(question);
+        _bring_back(transfer);
+        _tell_refused(transfer, "TIMEOUT", "");
     }
-    if (!stale.empty() && _area.is_sealed()) _area.snapshots->keep_final_true();
 }
 
-void Transfers::_confirm(const Value& payload) {
-    const EntityId& id = text_of(payload, "entityId");
+void Transfers::_confirm(const std::string& question, const Value& payload) {
     const bool leads_somewhere = !text_of(payload, "destAreaId").empty() && int_of(payload, "destGamePort") > 0 &&
                                  !text_of(payload, "joinGrant").empty();
-    if (!leads_somewhere) return _reject(id, "NOWHERE", "");
-    if (auto pending = _pending.extract(id)) {
-        _area.director->answered(ASKED, id);
-        _send_on(pending.mapped(), payload);
-    } else if (auto late = _given_up.extract(id)) {
-        const Peer* driver = _area.channel->driver_of(id);
-        late.mapped().peer = driver ? driver->id : 0;
-        _take_out_again(late.mapped());
-        _send_on(late.mapped(), payload);
+    if (!leads_somewhere) return _reject(question, "NOWHERE", "");
+    const Transfer* known = _transfers.find(question);
+    if (!known) return;
+    Transfer transfer = *known;
+    _transfers.erase(question);
+    _end_others(text_of(transfer.request, "entityId"));
+    if (transfer.is_back()) _take_out_again(transfer);
+    _send_on(transfer, payload);
+    _area.snapshots->take_soon();
+}
+
+// Whoever has tried the same door twice goes through it once.
+void Transfers::_end_others(const EntityId& id) {
+    for (auto& [question, transfer] : _transfers) {
+        if (text_of(transfer.request, "entityId") != id) continue;
+        _area.director->give_up(question);
+        if (!transfer.is_back()) _bring_back(transfer);
+        _transfers.erase(question);
     }
 }
 
-void Transfers::_take_out_again(const Transfer& transfer) {
+void Transfers::_take_out_again(Transfer& transfer) {
+    const Peer* driver = _area.channel->driver_of(transfer.back.front());
+    transfer.peer = driver ? driver->id : 0;
     _area.arms->empty(text_of(transfer.request, "accountId"));
-    _area.remove(text_of(transfer.request, "entityId"));
-    for (const Value& companion : transfer.request["companions"].items()) {
-        const ComplexItem* pet = _area.find(text_of(companion, "entityId"));
-        if (pet && pet->owner_account_id == text_of(transfer.request, "accountId")) _area.remove(pet->id);
-    }
+    for (const EntityId& id : transfer.back) _area.remove(id);
 }
 
 void Transfers::_send_on(const Transfer& transfer, const Value& payload) {
@@ -155,34 +176,57 @@ void Transfers::_send_on(const Transfer& transfer, const Value& payload) {
     peer->hang_up_ms = Clock::now_ms() + PlayerChannel::HANG_UP_GRACE_MS;
 }
 
-void Transfers::_reject(const EntityId& id, const std::string& reason, const std::string& said) {
-    auto pending = _pending.extract(id);
-    if (!pending) return;
-    _area.director->answered(ASKED, pending.key());
-    _put_back(pending.mapped(), reason, said);
+void Transfers::_reject(const std::string& question, const std::string& reason, const std::string& said) {
+    const Transfer* known = _transfers.find(question);
+    if (!known) return;
+    Transfer transfer = *known;
+    _transfers.erase(question);
+    if (transfer.is_back()) return;
+    _bring_back(transfer);
+    _tell_refused(transfer, reason, said);
 }
 
-void Transfers::_put_back(const Transfer& transfer, const std::string& reason, const std::string& said) {
-    ComplexItem body = EntityFactory::from_dict(transfer.request["entityState"]);
+// As it stands here if the other side doesn't open.
+Value Transfers::_state_here(const Transfer& transfer) const {
+    Value state = transfer.request["entityState"];
     const auto& from = transfer.trip.from;
-    if (from && _area.grid.is_walkable(*from)) body.grid_position = *from;
+    if (!from || !_area.grid.is_walkable(*from)) return state;
+    state.set("x", from->x);
+    state.set("y", from->y);
+    return state;
+}
+
+void Transfers::_bring_back(Transfer& transfer) {
+    ComplexItem body = EntityFactory::from_dict(_state_here(transfer));
     const bool came_in_again = drop_others(body.account_id, "") > 0;
     Peer* peer = _area.channel->peers.find(transfer.peer);
     if (peer && (peer->is_bound() || peer->account.id != body.account_id)) peer = nullptr;
     if (!peer && body.away_at_unix_ms == 0 && !body.account_id.empty()) body.away_at_unix_ms = Clock::wall_ms();
 
     body.cell_slot = _area.occupied_cells().take(body.grid_position, body.cell_slot, Kinds::row(body.kind).big);
-    ComplexItem& placed = bring_in(_area, std::move(body), transfer.request["entityState"]);
+    const ComplexItem& placed = bring_in(_area, std::move(body), transfer.request["entityState"]);
+    transfer.back = {placed.id};
     // Whoever did was told anew what the arms hold.
     if (transfer.carried && !came_in_again) _area.arms->fill(placed.account_id, *transfer.carried);
     if (peer) peer->body = placed.id;
-    for (const Value& companion : transfer.request["companions"].items())
-        bring_in(_area, EntityFactory::from_dict(companion), companion);
-    _tell_refused(transfer, placed, reason, said);
+    _bring_pets_back(transfer);
 }
 
-void Transfers::_tell_refused(const Transfer& transfer, ComplexItem& body, const std::string& reason,
-                              const std::string& said) {
+void Transfers::_bring_pets_back(Transfer& transfer) {
+    for (const Value& companion : transfer.request["companions"].items())
+        transfer.back.push_back(bring_in(_area, EntityFactory::from_dict(companion), companion).id);
+}
+
+void Transfers::save_waiting(JsonWriter& entities) const {
+    for (const auto& [question, transfer] : _transfers) {
+        if (transfer.is_back()) continue;
+        entities.value(_state_here(transfer));
+        for (const Value& companion : transfer.request["companions"].items()) entities.value(companion);
+    }
+}
+
+void Transfers::_tell_refused(const Transfer& transfer, const std::string& reason, const std::string& said) {
+    ComplexItem& body = *_area.find(transfer.back.front());
     const std::string& area_id = _area.settings.area_id;
     if (transfer.trip.door && transfer.trip.door->house_site) {
         const Cell& house = *transfer.trip.door->house_site;
@@ -211,8 +255,11 @@ void Transfers::_tell_refused(const Transfer& transfer, ComplexItem& body, const
 }
 
 void Transfers::_arrive(const Value& payload) {
-    if (!payload["entity"].is_object()) return;
-    ComplexItem thing = EntityFactory::from_dict(payload["entity"]);
+    const Value& entity = payload["entity"];
+    if (!entity.is_object()) return;
+    for (const auto& [id, sent] : _arrivals)
+        if (sent == entity) return _acknowledge(entity);  // it was sent twice
+    ComplexItem thing = EntityFactory::from_dict(entity);
     const EntityId asked_id = thing.id;
     const std::string& area_id = _area.settings.area_id;
     const bool is_body = !thing.account_id.empty();
@@ -224,25 +271,28 @@ void Transfers::_arrive(const Value& payload) {
                       replaced);
         thing.away_at_unix_ms = Clock::wall_ms();  // until its player says hello
     }
-    // Told of the same pet twice, the area has it once.
-    const ComplexItem* here = _area.find(thing.id);
-    if (here && here->is_pet && thing.is_pet && here->owner_account_id == thing.owner_account_id)
-        _area.remove(thing.id);
     thing.cell_slot = _area.occupied_cells().take(thing.grid_position, 0, Kinds::row(thing.kind).big);
-    const ComplexItem& placed = bring_in(_area, std::move(thing), payload["entity"]);
+    const ComplexItem& placed = bring_in(_area, std::move(thing), entity);
+    if (!is_body) _arrivals[placed.id] = entity;
     if (placed.id != asked_id)
         Log::line("[world %s] arrival %s renamed %s — the id was taken here", area_id, asked_id, placed.id);
     Log::line("[world %s] portal arrival: %s placed at %d,%d (spot %d)", area_id, placed.id, placed.grid_position.x,
               placed.grid_position.y, placed.cell_slot);
-    _area.outbox.acknowledge("hydrate_entity_ack", Value::object({{"entityId", asked_id}}));
+    _area.snapshots->take_soon();
+    _acknowledge(entity);
+}
+
+void Transfers::_acknowledge(const Value& entity) {
+    _area.outbox.acknowledge("hydrate_entity_ack", Value::object({{"entityId", text_of(entity, "entityId")}}));
 }
 
 void Transfers::forget(const AccountId& account) {
-    std::erase_if(_pending, [&](const auto& entry) {
-        const bool is_its_own = text_of(entry.second.request, "accountId") == account;
-        if (is_its_own) _area.director->answered(ASKED, entry.first);
-        return is_its_own;
-    });
+    for (auto& [question, transfer] : _transfers) {
+        if (text_of(transfer.request, "accountId") != account) continue;
+        _area.director->give_up(question);
+        if (!transfer.is_back()) _bring_pets_back(transfer);
+        _transfers.erase(question);
+    }
 }
 
 int Transfers::drop_others(const AccountId& account, const EntityId& keep) {
@@ -260,5 +310,3 @@ int Transfers::drop_others(const AccountId& account, const EntityId& keep) {
     }
     return dropped;
 }
-
-void Transfers::entity_gone(const ComplexItem& thing) { _given_up.erase(thing.id); }

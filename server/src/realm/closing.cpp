@@ -1,7 +1,5 @@
 #include "server/realm/closing.h"
 
-#include <utility>
-
 #include "core/clock.h"
 #include "core/log.h"
 #include "server/area_server.h"
@@ -18,12 +16,14 @@ std::string_view words_for(std::string_view reason, std::string_view why) {
 }  // namespace
 
 void Closing::announce(std::string_view reason, std::string_view why) {
-    if (std::exchange(_announced, true)) return;
-    const Value payload = Value::object({{"reason", reason}, {"message", words_for(reason, why)}, {"why", why}});
-    for (auto& [id, peer] : _area.channel->peers) _area.outbox.to_peer(peer, "area_closing", payload);
+    if (is_announced()) return;
+    _notice = Value::object({{"reason", reason}, {"message", words_for(reason, why)}, {"why", why}});
+    for (auto& [id, peer] : _area.channel->peers) tell(peer);
     Log::line("[world %s] area_closing (%s) sent to %d peer(s)", _area.settings.area_id, reason,
               _area.channel->peers.size());
 }
+
+void Closing::tell(Peer& peer) { _area.outbox.to_peer(peer, "area_closing", _notice); }
 
 void Closing::end_after_grace(int code, std::string_view reason) {
     _code = code;

@@ -1,13 +1,35 @@
 #include "server/realm/control_link.h"
 
+#include <algorithm>
+#include <array>
 #include <utility>
 
+#include "core/clock.h"
 #include "core/log.h"
 #include "rules/wire/protocol.h"
 #include "server/area_server.h"
 #include "server/feature.h"
 #include "server/realm/closing.h"
 #include "server/realm/snapshots.h"
+
+namespace {
+
+// What is asked again goes out in this order; all else follows.
+constexpr int LAST_TURN = 7;
+int turn_of(std::string_view type) {
+    constexpr std::array<std::pair<std::string_view, int>, 8> TURNS = {{{"carry_destroy", 1},
+                                                                        {"form_set", 2},
+                                                                        {"portal_transfer_request", 3},
+                                                                        {"carry_pick_up", 4},
+                                                                        {"carry_put_down", 4},
+                                                                        {"carry_burn", 4},
+                                                                        {"carry_new", 5},
+                                                                        {"inventory_spill", 6}}};
+    const auto* turn = std::ranges::find(TURNS, type, &std::pair<std::string_view, int>::first);
+    return turn == TURNS.end() ? LAST_TURN : turn->second;
+}
+
+}  // namespace
 
 ControlLink::ControlLink(AreaServer& area) : _area(area) {}
 
@@ -57,7 +79,11 @@ void ControlLink::_hear(const std::string& frame) {
     if (message.type == "area_registered") return _welcome(message.payload);
     if (message.type == "error") return _hear_error(message.payload);
     if (!_registered) return;
-    _area.from_director.tell(message.type, message.payload);
+    _id_heard = message.id;
+    if (const auto answered = _answers.find(message.type); answered != _answers.end())
+        _settle(answered->second, message.id, message.payload);
+    else
+        _area.from_director.tell(message.type, message.payload);
     if (_area.is_sealed()) _area.snapshots->keep_final_true();
 }
 
@@ -70,10 +96,22 @@ void ControlLink::_welcome(const Value& payload) {
     }
     _registered = true;
     _retries = 0;
+    ++_links;
     Log::line("[world %s] registered with director", _area.settings.area_id);
     for (Feature* feature : _area.features) feature->registered_again();
-    for (const auto& requests : _requests)
-        for (const auto& [key, request] : requests) _send(request);
+    _ask_all_again();
+}
+
+// An answer that has not come by then won't.
+void ControlLink::_forget_unanswered() {
+    for (const auto& [id, question] : _questions.open())
+        if (!question.repeats && Clock::now_ms() - question.sent_ms > LATEST_ANSWER_MS) _questions.close(id);
+}
+
+void ControlLink::_ask_all_again() {
+    for (int turn = 1; turn <= LAST_TURN; ++turn)
+        for (auto& [id, question] : _questions.open())
+            if (question.repeats && turn_of(question.type) == turn) _send(question);
 }
 
 void ControlLink::_hear_error(const Value& payload) {
@@ -89,24 +127,56 @@ bool ControlLink::send(std::string frame) {
     return _open && _line && _line->send(std::move(frame)) == Net::Error::NONE;
 }
 
-void ControlLink::_send(const Request& request) {
-    send(Protocol::encode(request.type, _area.outbox.next_id(), request.payload));
+bool ControlLink::_send(Question& question) {
+    question.link = _links;
+    question.sent_ms = Clock::now_ms();
+    return send(Protocol::encode(question.type, question.id, question.payload));
 }
 
-void ControlLink::ask(Asked what, const std::string& key, std::string_view type, Value payload) {
-    const Request& request = _of(what).set(key, {std::string(type), _area.outbox.signed_by_area(std::move(payload))});
-    if (_registered) _send(request);
+std::string ControlLink::ask(std::string_view type, Value payload) {
+    Question& question = _questions.add({.id = _area.outbox.next_id(),
+                                         .type = std::string(type),
+                                         .payload = _area.outbox.signed_by_area(std::move(payload))});
+    if (_registered) _send(question);
+    return question.id;
 }
 
-void ControlLink::ask_again(Asked what, const std::string& key) {
-    if (const Request* request = _of(what).find(key); request && _registered) _send(*request);
+std::string ControlLink::ask_once(std::string_view type, Value payload) {
+    Question question{.id = _area.outbox.next_id(),
+                      .type = std::string(type),
+                      .payload = _area.outbox.signed_by_area(std::move(payload)),
+                      .repeats = false};
+    _forget_unanswered();
+    if (!_registered || !_send(question)) return {};
+    return _questions.add(std::move(question)).id;
 }
 
-void ControlLink::answered(Asked what, const std::string& key) { _of(what).erase(key); }
+void ControlLink::ask_again(const std::string& id) {
+    if (Question* question = _questions.find(id); question && question->repeats && _registered) _send(*question);
+}
 
-const Value* ControlLink::asked(Asked what, const std::string& key) const {
-    const Request* request = _requests[static_cast<std::size_t>(what)].find(key);
-    return request ? &request->payload : nullptr;
+void ControlLink::give_up(const std::string& id) {
+    Question* question = _questions.find(id);
+    if (question && question->link == 0) return _questions.close(id);  // nobody has heard it
+    if (question) question->repeats = false;
+    _forget_unanswered();
+}
+
+void ControlLink::on_answer(std::string_view type, std::string_view question, Hear hear) {
+    _answers[std::string(type)] = {std::string(question), std::move(hear)};
+}
+
+void ControlLink::_settle(const Answered& by, const std::string& id, const Value& answer) {
+    const bool is_named = id.starts_with(_area.settings.area_id + "-");
+    const Question* open = is_named ? _questions.find(id) : _questions.oldest(by.question, answer, _links);
+    if (!open) {
+        // To a question that was heard twice, the second answer is nothing new.
+        if (!is_named) by.hear(nullptr, answer);
+        return;
+    }
+    const Question question = *open;
+    _questions.close(question.id);
+    by.hear(&question, answer);
 }
 
 std::unique_ptr<DirectorLine> ControlLink::detach() {

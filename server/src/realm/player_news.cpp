@@ -8,11 +8,13 @@
 #include "rules/world/mud_rules.h"
 #include "server/area_server.h"
 #include "server/door/player_channel.h"
+#include "server/realm/control_link.h"
 #include "server/things/ground_items.h"
 #include "server/view/area_payload.h"
 
 PlayerNews::PlayerNews(AreaServer& area) : _area(area) {
-    area.from_director.on("inventory_grant_result", [this](const Value& payload) { _relay_inventory(payload); });
+    area.director->on_answer("inventory_grant_result", "inventory_grant",
+                             [this](const Question*, const Value& payload) { _relay_inventory(payload); });
     area.from_director.on("spell_grant_result", [this](const Value& payload) { _relay_spell(payload); });
     area.from_director.on("unlock_update", [this](const Value& payload) { _relay_unlock(payload); });
     area.from_director.on("quest_update", [this](const Value& payload) { _relay_quest(payload); });
@@ -108,9 +110,9 @@ void PlayerNews::leave_mud(const ComplexItem& body, const Cell& from) {
     const std::int64_t now_ms = Clock::now_ms();
     std::erase_if(_mud_granted_ms, [&](const auto& last) { return MudRules::may_grant_again(now_ms, last.second); });
     if (!_mud_granted_ms.emplace(body.account_id, now_ms).second) return;
-    _area.outbox.to_director("inventory_grant",
-                             Value::object({{"accountId", body.account_id},
-                                            {"entityId", body.id},
-                                            {"kw", mud},
-                                            {"delta", _random.whole(MudRules::EXIT_MIN, MudRules::EXIT_MAX)}}));
+    _area.director->ask("inventory_grant",
+                        Value::object({{"accountId", body.account_id},
+                                       {"entityId", body.id},
+                                       {"kw", mud},
+                                       {"delta", _random.whole(MudRules::EXIT_MIN, MudRules::EXIT_MAX)}}));
 }

@@ -6,7 +6,6 @@
 #include "core/log.h"
 #include "rules/wire/protocol.h"
 #include "server/area_server.h"
-#include "server/door/transfers.h"
 #include "server/realm/closing.h"
 #include "server/realm/control_link.h"
 #include "server/realm/presence.h"
@@ -15,12 +14,13 @@
 Snapshots::Snapshots(AreaServer& area) : _area(area) {
     area.from_director.on("area_snapshot_ack",
                           [this](const Value& payload) { _acknowledge(int_of(payload, "seq", -1)); });
-    area.from_director.on("request_snapshot", [this](const Value&) { take_now(); });
+    area.from_director.on("request_snapshot", [this](const Value&) { _answer_request(_area.director->id_heard()); });
     area.from_director.on("area_shutdown", [this](const Value& payload) { _shut_down(text_of(payload, "why")); });
 }
 
 void Snapshots::tick(std::int64_t elapsed_us) {
     if (!_area.director->is_registered()) return;
+    if (_is_due && !_area.is_sealed()) return take_now();
     _since_us += elapsed_us;
     const std::int64_t interval_us = _area.settings.snapshot_interval_ms * 1000;
     if (_unacknowledged) {
@@ -36,10 +36,14 @@ void Snapshots::tick(std::int64_t elapsed_us) {
     }
 }
 
-void Snapshots::take_now() {
+void Snapshots::take_now() { _answer_request({}); }
+
+// With the id of the request, the director knows what the area had heard from him by then.
+void Snapshots::_answer_request(const std::string& id) {
     _since_us = 0;
-    if (_area.is_sealed()) return _transmit();
-    _take(WorldState::save(_area));
+    _is_due = false;
+    if (_area.is_sealed() && _unacknowledged) return _transmit(id);
+    _take(WorldState::save(_area), id);
 }
 
 void Snapshots::keep_final_true() {
@@ -47,24 +51,32 @@ void Snapshots::keep_final_true() {
     if (Digest::md5(state) != _taken_digest) _take(std::move(state));
 }
 
-void Snapshots::_take(std::string state) {
+void Snapshots::_take(std::string state, const std::string& id) {
     _taken_digest = Digest::md5(state);
     _unacknowledged = {++_seq, std::move(state), _area.is_sealed()};
-    _transmit();
+    _transmit(id);
 }
 
-void Snapshots::_transmit() {
+void Snapshots::_transmit(const std::string& id) {
     if (!_unacknowledged || !_area.director->is_registered()) return;
     std::string frame;
     frame.reserve(_unacknowledged->state.size() + 4096);
-    Protocol::encode_into(frame, "area_snapshot", _area.outbox.next_id(), [&](JsonWriter& json) {
+    Protocol::encode_into(frame, "area_snapshot", id.empty() ? _area.outbox.next_id() : id, [&](JsonWriter& json) {
         json.begin_object();
         json.key("areaId").value(_area.settings.area_id).key("spawnToken").value(_area.settings.spawn_token);
         json.key("seq").value(_unacknowledged->seq).key("final").value(_unacknowledged->final);
         json.key("presence").value(_area.presence->now()).key("state").raw(_unacknowledged->state);
         json.end_object();
     });
+    if (frame.size() > DirectorLine::MOST_BYTES) return _refuse_to_wait(frame.size());
     _area.director->send(std::move(frame));
+}
+
+void Snapshots::_refuse_to_wait(std::size_t bytes) {
+    Log::error("[world %s] the area's state can't be saved: it has %d bytes, and the director takes %d",
+               _area.settings.area_id, bytes, DirectorLine::MOST_BYTES);
+    if (_unacknowledged->final) _area.closing->end_after_grace(1, "unsaved");
+    _unacknowledged.reset();
 }
 
 void Snapshots::registered_again() {
@@ -86,7 +98,6 @@ void Snapshots::_shut_down(const std::string& why) {
     if (_area.is_sealed()) return;
     Log::line("[world %s] director requested graceful shutdown — sending final snapshot", _area.settings.area_id);
     _area.closing->announce("shutdown", why);
-    _area.transfers->give_up(0);  // an answer may come too late for them
     _area.seal();
     _since_us = 0;
     _take(WorldState::save(_area));

@@ -12,6 +12,7 @@
 #include "server/area_server.h"
 #include "server/bodies/resting.h"
 #include "server/creatures/kind_targets.h"
+#include "server/door/transfers.h"
 #include "server/feature.h"
 #include "server/realm/realm_news.h"
 #include "server/things/carryables.h"
@@ -149,6 +150,7 @@ std::string WorldState::save(const AreaServer& area) {
         }
         json.end_object();
     }
+    area.transfers->save_waiting(json);
     json.end_array();
     Value more = Value::object();
     for (const Feature* feature : area.features) feature->save(more);

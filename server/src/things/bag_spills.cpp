@@ -14,19 +14,14 @@
 #include "server/things/covered_cells.h"
 #include "server/things/ground_items.h"
 
-namespace {
-
-constexpr auto SPILL = ControlLink::Asked::SPILL;
-
-}  // namespace
-
 BagSpills::BagSpills(AreaServer& area) : _area(area) {
-    area.from_director.on("inventory_spill_result", [this](const Value& payload) { _spill(payload); });
+    area.director->on_answer("inventory_spill_result", "inventory_spill",
+                             [this](const Question*, const Value& payload) { _spill(payload); });
 }
 
 void BagSpills::ask(const ComplexItem& body, const std::string& death) {
     _places[death] = body.grid_position;
-    _area.director->ask(SPILL, death, "inventory_spill",
+    _area.director->ask("inventory_spill",
                         Value::object({{"accountId", body.account_id}, {"entityId", body.id}, {"deathId", death}}));
 }
 
@@ -36,7 +31,6 @@ void BagSpills::_spill(const Value& payload) {
     if (!place) return;  // told twice
     const Cell centre = place.mapped();
     const EntityId& body = text_of(payload, "entityId");
-    _area.director->answered(SPILL, death);
     _area.dying->bag_is_spilled(body, death);
 
     std::vector<int> told, items;

@@ -14,7 +14,6 @@
 
 namespace {
 
-constexpr auto CARRY = ControlLink::Asked::CARRY;
 constexpr std::string_view PICK_UP = "carry_pick_up";
 
 }  // namespace
@@ -35,23 +34,17 @@ void CarryRequests::_ask(std::string_view type, const ComplexItem& body, const s
     Value payload = Value::object({{"accountId", body.account_id}, {"entityId", body.id}, {"carryableId", carryable}});
     for (auto& [key, value] : more.entries()) payload.set(key, std::move(value));
     const Peer* driver = _area.channel->driver_of(body.id);
-    _waiting[body.account_id] = {std::string(type), carryable, driver ? driver->id : 0, Clock::now_ms()};
-    _area.director->ask(CARRY, body.account_id, type, std::move(payload));
+    _waiting[body.account_id] = {std::string(type), carryable, _area.director->ask(type, std::move(payload)),
+                                 driver ? driver->id : 0, Clock::now_ms()};
 }
 
 bool CarryRequests::concerns(const std::string& carryable) const {
     return std::ranges::any_of(_waiting, [&](const auto& entry) { return entry.second.carryable == carryable; });
 }
 
-bool CarryRequests::settle(std::string_view type, const Value& answer) {
-    const AccountId& account = text_of(answer, "accountId");
-    const auto request = _waiting.find(account);
-    if (request == _waiting.end() || request->second.type != type) return false;
-    const std::string& carryable = text_of(answer, "carryableId");
-    if (!carryable.empty() && carryable != request->second.carryable) return false;
-    _waiting.erase(request);
-    _area.director->answered(CARRY, account);
-    return true;
+bool CarryRequests::settle(const Question* answered) {
+    return answered &&
+           std::erase_if(_waiting, [&](const auto& entry) { return entry.second.question == answered->id; }) > 0;
 }
 
 void CarryRequests::sweep() {
@@ -69,14 +62,14 @@ void CarryRequests::sweep() {
         }
         ++request.tries;
         request.sent_ms = now_ms;
-        _area.director->ask_again(CARRY, account);
+        _area.director->ask_again(request.question);
     }
     for (const AccountId& account : unanswered) _give_up(account);
 }
 
 void CarryRequests::_give_up(const AccountId& account) {
     const Request request = _waiting.extract(account).mapped();
-    _area.director->answered(CARRY, account);
+    _area.director->give_up(request.question);
     Log::warning("[world %s] %s for %s went unanswered — given up", _area.settings.area_id, request.type, account);
     const Peer* peer = _area.channel->peers.find(request.peer);
     if (request.type == PICK_UP && peer && peer->is_bound())

@@ -16,7 +16,6 @@
 namespace {
 
 constexpr std::string_view PREFIX = "carry-";
-constexpr auto DESTROY = ControlLink::Asked::CARRY_DESTROY;
 
 bool is_colour(std::string_view text) {
     constexpr std::string_view DIGITS = "0123456789abcdefABCDEF";
@@ -26,9 +25,7 @@ bool is_colour(std::string_view text) {
 }  // namespace
 
 Carryables::Carryables(AreaServer& area) : _area(area) {
-    area.from_director.on("carry_destroy_result", [this](const Value& payload) {
-        _area.director->answered(DESTROY, text_of(payload, "carryableId"));
-    });
+    area.director->on_answer("carry_destroy_result", "carry_destroy", [](const Question*, const Value&) {});
 }
 
 bool Carryables::is_standing(const ComplexItem& thing) { return thing.id.starts_with(PREFIX); }
@@ -48,7 +45,7 @@ void Carryables::stand(std::string_view carryable, std::string_view kind, const 
 }
 
 void Carryables::destroy(const std::string& carryable, std::string_view how) {
-    _area.director->ask(DESTROY, carryable, "carry_destroy", Value::object({{"carryableId", carryable}, {"how", how}}));
+    _area.director->ask("carry_destroy", Value::object({{"carryableId", carryable}, {"how", how}}));
 }
 
 void Carryables::note(const Value& row) {

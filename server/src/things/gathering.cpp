@@ -18,11 +18,10 @@ void Gathering::pick_up(AreaServer& area, const ComplexItem& body) {
     for (const GroundItem& item : area.ground_items->lift(cell)) kws.push_back(item.kw);
     const Value from = spot_on_layer(cell);
     for (const PickupRules::Group& group : PickupRules::group_by_element(kws)) {
-        const bool asked = area.outbox.to_director("inventory_grant", Value::object({{"accountId", body.account_id},
-                                                                                     {"entityId", body.id},
-                                                                                     {"kw", group.kw},
-                                                                                     {"delta", group.count},
-                                                                                     {"from", from}}));
-        for (int i = 0; !asked && i < group.count; ++i) area.ground_items->lay(cell, group.kw, {});
+        area.director->ask("inventory_grant", Value::object({{"accountId", body.account_id},
+                                                             {"entityId", body.id},
+                                                             {"kw", group.kw},
+                                                             {"delta", group.count},
+                                                             {"from", from}}));
     }
 }

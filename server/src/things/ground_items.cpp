@@ -9,6 +9,7 @@
 #include "rules/world/ground_types.h"
 #include "server/area_server.h"
 #include "server/bodies/spot.h"
+#include "server/realm/control_link.h"
 #include "server/things/wet_piles.h"
 
 void GroundItems::lay(const Cell& cell, int kw, const Way& way) {
@@ -76,6 +77,20 @@ void GroundItems::hydrate(const Value& saved) {
     }
 }
 
-void GroundItems::save(Value& state) const { state.set("groundItems", wire()); }
+void GroundItems::save(Value& state) const {
+    using Protocol::whole_of;
+    Value rows = wire();
+    // What somebody has lifted lies here until the director has it in the bag.
+    std::int64_t number = _last_number;
+    for (const auto& [id, question] : std::as_const(*_area.director).asked()) {
+        const Value& grant = question.payload;
+        const Value& from = grant["from"];
+        if (question.type != "inventory_grant" || !from.is_object()) continue;
+        const Cell cell{whole_of(from, "x"), whole_of(from, "y"), whole_of(from, "layer")};
+        for (std::int64_t i = 0; i < int_of(grant, "delta"); ++i)
+            rows.push(_row(cell, {Text::format("g%d", ++number), whole_of(grant, "kw")}));
+    }
+    state.set("groundItems", std::move(rows));
+}
 
 void GroundItems::add_to_area(RowWriter& area) const { area.add("groundItems", wire()); }

@@ -6,6 +6,7 @@
 #include "rules/things/rest_rules.h"
 #include "server/area_server.h"
 #include "server/bodies/resting.h"
+#include "server/realm/control_link.h"
 #include "server/things/arms.h"
 #include "server/things/carry_requests.h"
 #include "server/things/carry_result.h"
@@ -32,7 +33,8 @@ PickingUp::PickingUp(AreaServer& area) : _area(area) {
     area.from_players.on("pick_up_intent", [this](Peer& peer, const Value& payload) {
         _handle_pick_up(peer, text_of(payload, "entityId"));
     });
-    area.from_director.on("carry_pick_up_result", [this](const Value& payload) { _finish(payload); });
+    area.director->on_answer("carry_pick_up_result", "carry_pick_up",
+                             [this](const Question* question, const Value& payload) { _finish(question, payload); });
 }
 
 void PickingUp::_handle_pick_up(Peer& peer, const EntityId& thing_id) {
@@ -86,8 +88,8 @@ bool PickingUp::_may_lift(const ComplexItem& body, const std::string& kind, cons
     return LandRules::may_pick_up(_area.config.land_of, body.account_id, maker);
 }
 
-void PickingUp::_finish(const Value& payload) {
-    const bool is_awaited = _area.carry_requests->settle("carry_pick_up", payload);
+void PickingUp::_finish(const Question* question, const Value& payload) {
+    const bool is_awaited = _area.carry_requests->settle(question);
     const EntityId& body = text_of(payload, "entityId");
     if (!flag_of(payload, "ok")) {
         const std::string refusal = payload["refusal"].as_text("NOT_HERE");

@@ -6,6 +6,7 @@
 #include "rules/world/swim_rules.h"
 #include "server/area_server.h"
 #include "server/bodies/spot.h"
+#include "server/realm/control_link.h"
 #include "server/things/arms.h"
 #include "server/things/carry_requests.h"
 #include "server/things/carry_result.h"
@@ -23,9 +24,11 @@ constexpr std::string_view PUT_DOWN = "put_down";
 
 PuttingDown::PuttingDown(AreaServer& area) : _area(area) {
     area.from_players.on("put_down_intent", [this](Peer& peer, const Value&) { _handle_put_down(peer); });
-    area.from_director.on("carry_put_down_result", [this](const Value& payload) { _finish(payload); });
-    area.from_director.on("carry_burn_result",
-                          [this](const Value& payload) { _area.carry_requests->settle("carry_burn", payload); });
+    area.director->on_answer("carry_put_down_result", "carry_put_down",
+                             [this](const Question* question, const Value& payload) { _finish(question, payload); });
+    area.director->on_answer("carry_burn_result", "carry_burn", [this](const Question* question, const Value&) {
+        _area.carry_requests->settle(question);
+    });
 }
 
 CarryRules::Around PuttingDown::_around(const Occupancy& occupied, int layer) const {
@@ -102,8 +105,8 @@ void PuttingDown::_lose(const ComplexItem& body, const Carried& thing, const Cel
     _area.carry_requests->burn(body, thing.id);
 }
 
-void PuttingDown::_finish(const Value& payload) {
-    _area.carry_requests->settle("carry_put_down", payload);
+void PuttingDown::_finish(const Question* question, const Value& payload) {
+    _area.carry_requests->settle(question);
     if (flag_of(payload, "ok")) return;
     const std::string& carryable = text_of(payload, "carryableId");
     const EntityId thing = Carryables::thing_of(carryable);

@@ -432,10 +432,10 @@ STORIES = (people_sign_up_and_in, all_is_as_it_was_after_a_crash, two_areas_run_
            things_change_hands, people_learn_and_talk, things_are_carried_home_and_through_doors)
 
 
-async def tell(story):
+async def tell(story, seconds):
     begun = time.monotonic()
     try:
-        await asyncio.wait_for(story(), 90)
+        await asyncio.wait_for(story(), seconds)
         print("ok", story.__name__, f"{time.monotonic() - begun:.1f} s", flush=True)
         return True
     except Exception:
@@ -443,9 +443,10 @@ async def tell(story):
         return False
 
 
-async def main():
-    chosen = [story for story in STORIES if not sys.argv[2:] or story.__name__ in sys.argv[2:]]
-    return all(await asyncio.gather(*map(tell, chosen)))
+async def tell_all(stories, seconds=90):
+    chosen = [story for story in stories if not sys.argv[2:] or story.__name__ in sys.argv[2:]]
+    return all(await asyncio.gather(*(tell(story, seconds) for story in chosen)))
 
 
-sys.exit(0 if asyncio.run(main()) else 1)
+if __name__ == "__main__":
+    sys.exit(0 if asyncio.run(tell_all(STORIES)) else 1)

@@ -11,6 +11,7 @@
 #include "local_realm/local_realm.h"
 #include "local_realm/secrets.h"
 #include "rules/things/complex_item.h"
+#include "rules/wire/drop_reason.h"
 
 namespace {
 
@@ -97,7 +98,6 @@ Accounts::Accounts(LocalRealm& realm) : _realm(realm) {
         if (!what.empty() && account.seen.size() < 1000) add_once(account.seen, what);
         return Answer{};
     });
-    desk.on("client_report", [](Account&, const Value&) { return Answer{}; });
 }
 
 Account* Accounts::of_session(const std::string& token) {
@@ -187,7 +187,7 @@ Answer Accounts::_welcome(Account& account, bool is_new) {
 
 Answer Accounts::_delete(const Account& account) {
     const AccountId id = account.id;
-    _tell_area_of(account, "drop_body", "reason", "account deleted");
+    _tell_area_of(account, "drop_body", "reason", DropReason::ACCOUNT_DELETED);
     _realm.carrying->forget(id);
     _realm.records.accounts.erase(id);
     return {"ack"};

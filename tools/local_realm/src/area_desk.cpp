@@ -18,13 +18,36 @@ void AreaDesk::on(std::string_view type, AccountHandler answer) {
     });
 }
 
+void AreaDesk::on(std::string_view type, std::function<Task<Answer>(std::string, Value)> answer) {
+    on(type, [this, answer = std::move(answer)](const std::string& area_id, const Value& payload) {
+        _tasks.start(_answer_later(area_id, _id_heard, answer(area_id, payload)));
+        return Answer::none();
+    });
+}
+
+// An area asks again, with the same id, when it has not heard the answer: it gets that one, and nothing happens twice.
 void AreaDesk::hear(PeerId peer, const Protocol::Message& message) {
     if (message.type == "area_register") return _register(peer, message.payload);
     const auto handler = _handlers.find(message.type);
     if (!message.ok || handler == _handlers.end()) return;
     const std::string area_id = _areas.at(peer);
-    const Answer answer = handler->second(area_id, message.payload);
-    if (!answer.type.empty()) tell(area_id, answer.type, answer.payload);
+    if (const Answer* given = _answers.find(message.id)) return _answer(area_id, message.id, Answer(*given));
+
+    _id_heard = message.id;
+    _answers.set(message.id, {});
+    if (_answers.size() > MOST_ANSWERS) _answers.erase(std::string(_answers.begin()->first));
+    _answer(area_id, message.id, handler->second(area_id, message.payload));
+}
+
+Task<> AreaDesk::_answer_later(std::string area_id, std::string question, Task<Answer> answer) {
+    _answer(area_id, question, co_await std::move(answer));
+}
+
+void AreaDesk::_answer(const std::string& area_id, const std::string& question, const Answer& answer) {
+    if (answer.type.empty()) return;
+    if (_answers.contains(question)) _answers.set(question, answer);
+    if (const auto link = _links.find(area_id); link != _links.end())
+        _realm.gate.send(link->second, Protocol::encode(answer.type, question, answer.payload));
 }
 
 void AreaDesk::_register(PeerId peer, const Value& payload) {
@@ -51,11 +74,12 @@ void AreaDesk::forget(const std::string& area_id) {
     if (const auto link = _links.find(area_id); link != _links.end()) _lose(link->second);
 }
 
-bool AreaDesk::tell(std::string_view area_id, std::string_view type, const Value& payload) {
+std::string AreaDesk::tell(std::string_view area_id, std::string_view type, const Value& payload) {
     const auto link = _links.find(area_id);
-    if (link == _links.end()) return false;
-    _realm.gate.send(link->second, Protocol::encode(type, _ids.next(Clock::now_ms()), payload));
-    return true;
+    if (link == _links.end()) return {};
+    const std::string id = _ids.next(Clock::now_ms());
+    _realm.gate.send(link->second, Protocol::encode(type, id, payload));
+    return id;
 }
 
 void AreaDesk::_lose(PeerId peer) {

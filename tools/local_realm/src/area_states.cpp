@@ -2,12 +2,14 @@
 
 #include <utility>
 
+#include "core/clock.h"
 #include "core/lists.h"
 #include "core/log.h"
 #include "local_realm/area_desk.h"
 #include "local_realm/areas.h"
 #include "local_realm/carrying.h"
 #include "local_realm/local_realm.h"
+#include "local_realm/unsaved.h"
 #include "rules/things/kinds.h"
 #include "rules/wire/protocol.h"
 
@@ -43,7 +45,7 @@ AreaStates::AreaStates(LocalRealm& realm) : _realm(realm) {
 std::string AreaStates::write_start_of(const std::string& area_id) {
     const WorldArea& area = *_realm.world.find(area_id);
     std::optional<Value> start = _realm.folder.area_state(area_id);
-    if (!start) return "";
+    if (!start || !_realm.unsaved->make_up_for(area_id, *start)) return "";
     _furnish(area_id, area);
 
     start->set("area", _config_of(area_id, area));
@@ -102,6 +104,13 @@ void AreaStates::_furnish(const std::string& area_id, const WorldArea& area) {
 
 // Bodies are kept with their accounts: a player is in one area at a time, whatever each of them last saved.
 Answer AreaStates::_keep(const std::string& area_id, const Value& payload) {
+    std::int64_t told = _realm.unsaved->latest();
+    if (const auto asked = _asked.find(area_id);
+        asked != _asked.end() && asked->second.id == _realm.from_areas->id_heard())
+        told = asked->second.told, asked->second.id.clear();
+    else if (_realm.unsaved->any_in(area_id))
+        return Answer::none();  // nobody knows how much of that it holds: one that does is on its way
+
     Value state = payload["state"];
     Value things = Value::array();
     for (const Value& entity : payload["state"]["entities"].items()) {
@@ -111,12 +120,25 @@ Answer AreaStates::_keep(const std::string& area_id, const Value& payload) {
         if (owner.empty()) things.push(entity);
     }
     state.set("entities", std::move(things));
+    state.set("toldUpTo", told);
     if (!_realm.folder.keep_area_state(area_id, state)) {
         Log::error("[realm] The state of %s can't be written. Is the disk full?", area_id);
         return Answer::none();
     }
+    _realm.unsaved->settle(area_id, told);
     if (flag_of(payload, "final")) _awaited.erase(area_id);
     return {"area_snapshot_ack", Value::object({{"seq", payload["seq"]}})};
+}
+
+void AreaStates::look_after() {
+    constexpr std::int64_t REST_MS = 1000, PATIENCE_MS = 5000;
+    const std::int64_t now_ms = Clock::now_ms();
+    for (const std::string& area_id : _realm.from_areas->linked()) {
+        Asked& asked = _asked[area_id];
+        if (now_ms - asked.at_ms < (asked.id.empty() ? REST_MS : PATIENCE_MS) || !_realm.unsaved->any_in(area_id))
+            continue;
+        asked = {_realm.from_areas->tell(area_id, "request_snapshot"), _realm.unsaved->latest(), now_ms};
+    }
 }
 
 void AreaStates::close() {

@@ -9,6 +9,7 @@
 #include "local_realm/area_states.h"
 #include "local_realm/local_realm.h"
 #include "local_realm/secrets.h"
+#include "local_realm/unsaved.h"
 
 Areas::Areas(LocalRealm& realm) : _realm(realm) {
     realm.from_areas->on("area_presence", [this](const std::string& area_id, const Value& payload) {
@@ -30,6 +31,7 @@ void Areas::look_after() {
         while (!_running.empty()) _forget(std::string(_running.begin()->first));
     }
     _forget_silent();
+    _drop_empty();
     // It stays, so that there always is one to start the others through.
     if (!find(_realm.world.start())) _start(_realm.world.start());
 }
@@ -46,11 +48,29 @@ void Areas::_forget_silent() {
     std::erase_if(_running, [&](const auto& entry) { return now_ms - entry.second.heard_of_ms > 2 * PATIENCE_MS; });
 }
 
+void Areas::_drop_empty() {
+    const std::int64_t now_ms = Clock::now_ms();
+    for (auto& [area_id, area] : _running) {
+        if (area.players > 0) area.used_ms = now_ms;
+        if (now_ms - area.used_ms < EMPTY_MS || area.is_leaving || area_id == _realm.world.start()) continue;
+        if (_realm.unsaved->any_in(area_id)) continue;
+        area.is_leaving =
+            !_realm.from_areas
+                 ->tell(area_id, "pool_drop", Value::object({{"areaId", area_id}, {"spawnToken", area.token}}))
+                 .empty();
+    }
+}
+
 Task<bool> Areas::wake(std::string area_id) {
     const std::int64_t end_ms = Clock::now_ms() + PATIENCE_MS;
     while (_realm.world.find(area_id) && Clock::now_ms() < end_ms) {
-        if (find(area_id) && _realm.from_areas->is_linked(area_id)) co_return true;
-        if (!find(area_id)) _start(area_id);
+        const auto area = _running.find(area_id);
+        if (area == _running.end()) {
+            _start(area_id);
+        } else if (!area->second.is_leaving && _realm.from_areas->is_linked(area_id)) {
+            area->second.used_ms = Clock::now_ms();
+            co_return true;
+        }
         co_await Wait::next_frame();
     }
     co_return false;
@@ -70,7 +90,11 @@ void Areas::_start(const std::string& area_id) {
         return Log::error("[realm] %s does not start without what was saved of it", area_id);
     }
 
-    const RunningArea area{area_id, Secrets::new_token(), SocketServer::free_port(), now_ms};
+    const RunningArea area{.id = area_id,
+                           .token = Secrets::new_token(),
+                           .port = SocketServer::free_port(),
+                           .heard_of_ms = now_ms,
+                           .used_ms = now_ms};
     std::vector<std::string> arguments = {"--area-id=" + area.id, Text::format("--game-port=%d", area.port),
                                           Text::format("--control-url=ws://127.0.0.1:%d", _realm.gate.port()),
                                           "--hydrate-path=" + path, "--snapshot-interval-ms=5000"};

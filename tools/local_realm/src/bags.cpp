@@ -7,15 +7,18 @@
 #include "local_realm/area_desk.h"
 #include "local_realm/local_realm.h"
 #include "local_realm/player_desk.h"
+#include "local_realm/unsaved.h"
 #include "rules/wire/protocol.h"
 
-Bags::Bags(LocalRealm& realm) {
+Bags::Bags(LocalRealm& realm) : _realm(realm) {
     using Area = const std::string&;
     AreaDesk& areas = *realm.from_areas;
-    areas.on("inventory_grant", [](Area, Account& account, const Value& payload) { return _grant(account, payload); });
-    areas.on("inventory_spend", [](Area, Account& account, const Value& payload) { return _spend(account, payload); });
+    areas.on("inventory_grant",
+             [this](Area area, Account& account, const Value& payload) { return _grant(area, account, payload); });
+    areas.on("inventory_spend",
+             [this](Area area, Account& account, const Value& payload) { return _spend(area, account, payload); });
     areas.on("inventory_spill",
-             [this](Area, Account& account, const Value& payload) { return _spill(account, payload); });
+             [this](Area area, Account& account, const Value& payload) { return _spill(area, account, payload); });
 
     PlayerDesk& players = *realm.from_players;
     players.on("get_inventory", [](Account& account, const Value&) {
@@ -28,20 +31,29 @@ Bags::Bags(LocalRealm& realm) {
     });
 }
 
-Answer Bags::_grant(Account& account, const Value& payload) {
+Answer Bags::_grant(const std::string& area_id, Account& account, const Value& payload) {
     const int kw = Protocol::whole_of(payload, "kw"), delta = Protocol::whole_of(payload, "delta");
     const int taken = account.bag.put_in(kw, delta);
+    const Value& from = payload["from"];
+    Change change{.area_id = area_id, .account = account.id};
+    if (from.is_object())
+        change.lifted =
+            Value::object({{"kw", kw}, {"count", taken}, {"x", from["x"]}, {"y", from["y"]}, {"layer", from["layer"]}});
+    else
+        change.earned.put_in(kw, taken);
+    if (taken > 0) _realm.unsaved->note(std::move(change));
+
     Value result = Value::object({{"entityId", payload["entityId"]},
                                   {"kw", kw},
                                   {"quantity", account.bag.count_of(kw)},
                                   {"first", taken > 0 && add_once(account.collected, kw)},
                                   {"delta", delta},
                                   {"taken", taken}});
-    if (payload.has("from")) result.set("from", payload["from"]);
+    if (payload.has("from")) result.set("from", from);
     return {"inventory_grant_result", std::move(result)};
 }
 
-Answer Bags::_spend(Account& account, const Value& payload) {
+Answer Bags::_spend(const std::string& area_id, Account& account, const Value& payload) {
     std::map<int, int> price;
     for (const Value& item : payload["items"].items())
         price[Protocol::whole_of(item, "kw")] += std::max(Protocol::whole_of(item, "delta"), 0);
@@ -55,11 +67,13 @@ Answer Bags::_spend(Account& account, const Value& payload) {
     }
     can_pay = can_pay && missing.size() == 0;
 
+    Change change{.area_id = area_id, .account = account.id};
     Value left = Value::array();
     for (const auto& [kw, count] : price) {
-        if (can_pay) account.bag.take_out(kw, count);
+        if (can_pay) change.paid.put_in(kw, account.bag.take_out(kw, count));
         if (count > 0) left.push(Value::object({{"kw", kw}, {"quantity", account.bag.count_of(kw)}}));
     }
+    if (!change.paid.empty()) _realm.unsaved->note(std::move(change));
     Value result = Value::object({{"entityId", payload["entityId"]}, {"ok", can_pay}, {"items", std::move(left)}});
     if (missing.size() > 0) {
         result.set("refused", "needs");
@@ -68,9 +82,14 @@ Answer Bags::_spend(Account& account, const Value& payload) {
     return {"inventory_spend_result", std::move(result)};
 }
 
-Answer Bags::_spill(Account& account, const Value& payload) {
+Answer Bags::_spill(const std::string& area_id, Account& account, const Value& payload) {
     const std::string& death = text_of(payload, "deathId");
-    if (!_spilled.contains(death)) _spilled[death] = std::exchange(account.bag, {}).wire();
+    if (!_spilled.contains(death)) {
+        _spilled[death] = account.bag.wire();
+        if (!account.bag.empty())
+            _realm.unsaved->note(
+                {.area_id = area_id, .account = account.id, .spilled = std::exchange(account.bag, {})});
+    }
     return {"inventory_spill_result",
             Value::object({{"deathId", death}, {"entityId", payload["entityId"]}, {"items", _spilled[death]}})};
 }

@@ -6,6 +6,7 @@
 #include "local_realm/area_desk.h"
 #include "local_realm/local_realm.h"
 #include "local_realm/secrets.h"
+#include "local_realm/unsaved.h"
 #include "rules/wire/protocol.h"
 
 namespace {
@@ -36,8 +37,10 @@ Carrying::Carrying(LocalRealm& realm) : _things(realm.records.carryables) {
              [this](Area area, Account& account, const Value& payload) { return _pick_up(area, account, payload); });
     areas.on("carry_put_down",
              [this](Area area, Account& account, const Value& payload) { return _put_down(area, account, payload); });
-    areas.on("carry_new",
-             [this](Area, Account& account, const Value& payload) { return _make_into_arms(account, payload); });
+    areas.on("carry_new", [this, &realm](Area area, Account& account, const Value& payload) {
+        realm.unsaved->keep_price(area, account.id);
+        return _make_into_arms(account, payload);
+    });
     areas.on("chest_open", [this](Area area, Account& account, const Value& payload) {
         return _look_inside(area, account, payload);
     });

@@ -13,8 +13,10 @@
 #include "local_realm/carrying.h"
 #include "local_realm/pages.h"
 #include "local_realm/player_desk.h"
+#include "local_realm/reports.h"
 #include "local_realm/spell_books.h"
 #include "local_realm/travel.h"
+#include "local_realm/unsaved.h"
 #include "local_realm/written_talks.h"
 
 LocalRealm::LocalRealm(Settings with, World of)
@@ -23,6 +25,7 @@ LocalRealm::LocalRealm(Settings with, World of)
       from_players(std::make_unique<PlayerDesk>(*this)),
       from_areas(std::make_unique<AreaDesk>(*this)),
       areas(std::make_unique<Areas>(*this)),
+      unsaved(std::make_unique<Unsaved>(*this)),
       carrying(std::make_unique<Carrying>(*this)),
       area_states(std::make_unique<AreaStates>(*this)),
       accounts(std::make_unique<Accounts>(*this)),
@@ -31,6 +34,7 @@ LocalRealm::LocalRealm(Settings with, World of)
       talks(std::make_unique<WrittenTalks>(*this)),
       atlas(std::make_unique<Atlas>(*this)),
       travel(std::make_unique<Travel>(*this)),
+      reports(std::make_unique<Reports>(*this)),
       pages(std::make_unique<Pages>(*this)) {
     gate.heard.connect([this](PeerId peer, const std::string& frame) {
         const Protocol::Message message = Protocol::decode(frame);
@@ -55,6 +59,7 @@ bool LocalRealm::open(int port) {
 void LocalRealm::turn() {
     const bool was_asked = gate.poll();
     areas->look_after();
+    area_states->look_after();
     Tasks::run_frame();
     if ((was_asked || gate.is_waiting()) && folder.keep(records)) gate.let_out();
 }

@@ -40,7 +40,6 @@ std::string Pages::address_to_play(std::size_t player) const {
 
 HttpAnswer Pages::_answer(const HttpQuestion& question) const {
     if (question.path == "/info") return json(_info());
-    if (question.path == "/builder/realms.json") return json(_realms());
     if (question.path == "/world-map.json") return json(_realm.atlas->world_map());
     if (_realm.settings.web_page.empty()) return HttpAnswer::not_found();
     if (question.path == "/") return _game(question);
@@ -69,12 +68,4 @@ HttpAnswer Pages::_game(const HttpQuestion& question) const {
 Value Pages::_info() const {
     return Value::object(
         {{"online", true}, {"players", _realm.areas->players()}, {"maxPlayers", 0}, {"name", LocalRealm::NAME}});
-}
-
-Value Pages::_realms() const {
-    const Value here = Value::object({{"slug", "local"},
-                                      {"name", LocalRealm::NAME},
-                                      {"director", Text::format("ws://127.0.0.1:%d", _realm.gate.port())},
-                                      {"kind", "free"}});
-    return Value::object({{"realms", Value::array({here})}});
 }

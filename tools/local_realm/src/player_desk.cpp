@@ -2,9 +2,24 @@
 
 #include <utility>
 
+#include "core/clock.h"
 #include "local_realm/accounts.h"
 #include "local_realm/gate.h"
 #include "local_realm/local_realm.h"
+
+PlayerDesk::PlayerDesk(LocalRealm& realm) : _realm(realm) {
+    realm.gate.gone.connect([this](PeerId peer) { _members.erase(peer); });
+}
+
+void PlayerDesk::tell(const AccountId& account, std::string_view type, const Value& payload) {
+    for (const auto& [peer, member] : _members)
+        if (member == account) _realm.gate.send(peer, Protocol::encode(type, _ids.next(Clock::now_ms()), payload));
+}
+
+void PlayerDesk::tell_all(std::string_view type, const Value& payload) {
+    for (const auto& [peer, member] : _members)
+        _realm.gate.send(peer, Protocol::encode(type, _ids.next(Clock::now_ms()), payload));
+}
 
 void PlayerDesk::on(std::string_view type, std::function<Answer(const Value&)> answer) {
     _handlers[std::string(type)] = [this, answer = std::move(answer)](PeerId peer, const Protocol::Message& question) {
@@ -36,6 +51,7 @@ void PlayerDesk::hear(PeerId peer, const Protocol::Message& message) {
 Account* PlayerDesk::_member(PeerId peer, const Protocol::Message& question) {
     Account* account = _realm.accounts->of_session(text_of(question.payload, "sessionToken"));
     if (!account) _answer(peer, question.id, Answer::refusal("UNAUTHENTICATED", "this session is not valid here"));
+    if (account) _members[peer] = account->id;
     return account;
 }
 

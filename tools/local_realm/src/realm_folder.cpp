@@ -10,10 +10,12 @@
 #include "core/files.h"
 #include "core/json.h"
 #include "core/log.h"
+#include "core/text.h"
 
 namespace {
 
 const std::string FOLDER = "realm";
+const std::string REPORTS = FOLDER + "/reports";
 const std::string RECORDS = FOLDER + "/realm.json";
 
 std::string state_file(const std::string& area_id) { return FOLDER + "/areas/" + area_id + ".json"; }
@@ -65,6 +67,14 @@ std::optional<Value> RealmFolder::area_state(const std::string& area_id) const {
 
 bool RealmFolder::keep_area_state(const std::string& area_id, const Value& state) {
     return PlayerFiles::write(state_file(area_id), Json::write(state));
+}
+
+std::string RealmFolder::keep_report(std::int64_t now_ms, const Value& report) {
+    constexpr std::size_t MOST_REPORTS = 100;
+    const std::vector<PlayerFiles::Entry> known = PlayerFiles::list(REPORTS);  // by name, and so by time
+    for (std::size_t i = 0; i + MOST_REPORTS <= known.size(); ++i) PlayerFiles::remove(REPORTS + "/" + known[i].name);
+    const std::string path = Text::format("%s/%d.json", REPORTS, now_ms);
+    return PlayerFiles::write(path, Json::write(report)) ? PlayerFiles::native_path(path) : "";
 }
 
 std::string RealmFolder::write_start_of_area(const std::string& area_id, const Value& start) {

@@ -11,6 +11,7 @@ namespace {
 void take(const Value& value, std::string& into) { into = value.as_text(); }
 void take(const Value& value, bool& into) { into = value.as_bool(); }
 void take(const Value& value, int& into) { into = static_cast<int>(value.as_int()); }
+void take(const Value& value, std::int64_t& into) { into = value.as_int(); }
 void take(const Value& value, Value& into) { into = value; }
 void take(const Value& value, Bag& into) { into = Bag::read(value); }
 void take(const Value& value, std::optional<bool>& into) {
@@ -79,6 +80,21 @@ void each_field(Record& it, const Visit& visit)
     visit("inside", it.inside);
 }
 
+template <class Record, class Visit>
+void each_field(Record& it, const Visit& visit)
+    requires std::is_same_v<std::remove_const_t<Record>, Change>
+{
+    visit("number", it.number);
+    visit("areaId", it.area_id);
+    visit("account", it.account);
+    visit("paid", it.paid);
+    visit("earned", it.earned);
+    visit("spilled", it.spilled);
+    visit("lifted", it.lifted);
+    visit("left", it.left);
+    visit("came", it.came);
+}
+
 template <class Record>
 Record read_record(const Value& row) {
     Record record;
@@ -134,10 +150,20 @@ int Bag::take_out(int kw, int count) {
     return taken;
 }
 
+void Bag::put_in(const Bag& other) {
+    for (const auto& [kw, count] : other._counts) put_in(kw, count);
+}
+
+void Bag::take_out(const Bag& other) {
+    for (const auto& [kw, count] : other._counts) take_out(kw, count);
+}
+
 Account Account::read(const Value& row) { return read_record<Account>(row); }
 Value Account::wire() const { return write_record(*this); }
 Carryable Carryable::read(const Value& row) { return read_record<Carryable>(row); }
 Value Carryable::wire() const { return write_record(*this); }
+Change Change::read(const Value& row) { return read_record<Change>(row); }
+Value Change::wire() const { return write_record(*this); }
 
 Records Records::read(const Value& file) {
     Records records;
@@ -147,13 +173,19 @@ Records Records::read(const Value& file) {
     for (const Value& row : file["carryables"].items())
         records.carryables.set(text_of(row, "id"), Carryable::read(row));
     take(file["furnished"], records.furnished);
+    records.told = int_of(file, "told");
+    for (const Value& row : file["unsaved"].items()) records.unsaved.push_back(Change::read(row));
     return records;
 }
 
 Value Records::wire() const {
+    Value changes = Value::array();
+    for (const Change& change : unsaved) changes.push(change.wire());
     return Value::object({{"bornMs", born_ms},
                           {"residents", give(residents)},
                           {"accounts", write_all(accounts)},
                           {"carryables", write_all(carryables)},
-                          {"furnished", give(furnished)}});
+                          {"furnished", give(furnished)},
+                          {"told", told},
+                          {"unsaved", std::move(changes)}});
 }

@@ -6,6 +6,7 @@
 #include "local_realm/area_desk.h"
 #include "local_realm/local_realm.h"
 #include "local_realm/player_desk.h"
+#include "local_realm/unsaved.h"
 #include "rules/spells/spell_recipes.h"
 #include "rules/wire/protocol.h"
 #include "rules/wire/quests.h"
@@ -53,7 +54,10 @@ SpellBooks::SpellBooks(LocalRealm& realm) {
 
     using Area = const std::string&;
     AreaDesk& areas = *realm.from_areas;
-    areas.on("spell_grant", [](Area, Account& account, const Value& payload) { return _grant(account, payload); });
+    areas.on("spell_grant", [&realm](Area area, Account& account, const Value& payload) {
+        realm.unsaved->keep_price(area, account.id);
+        return _grant(account, payload);
+    });
     areas.on("spell_recipe",
              [](Area, Account& account, const Value& payload) { return _learn_recipe(account, payload); });
     areas.on("spell_fill_set",

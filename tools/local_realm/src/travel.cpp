@@ -10,18 +10,14 @@
 #include "local_realm/local_realm.h"
 #include "local_realm/player_desk.h"
 #include "local_realm/secrets.h"
+#include "local_realm/unsaved.h"
+#include "rules/wire/drop_reason.h"
 #include "rules/wire/protocol.h"
 
 namespace {
 
 constexpr std::int64_t GRANT_MS = 60'000;
 constexpr std::int64_t ACK_MS = 5000;  // an area that sleeps ticks four times a second
-
-void move_to(Value& entity, const Cell& cell) {
-    entity.set("x", cell.x);
-    entity.set("y", cell.y);
-    entity.set("layer", cell.layer);
-}
 
 }  // namespace
 
@@ -46,9 +42,8 @@ Travel::Travel(LocalRealm& realm) : _realm(realm) {
         _open_grants.insert(text_of(payload, "grant"));
         return Answer::none();
     });
-    realm.from_areas->on("portal_transfer_request", [this](const std::string& area_id, const Value& payload) {
-        if (_under_way.insert(text_of(payload, "transferId")).second) _tasks.start(_go_through_door(area_id, payload));
-        return Answer::none();
+    realm.from_areas->on("portal_transfer_request", [this](std::string area_id, Value payload) {
+        return _go_through_door(std::move(area_id), std::move(payload));
     });
 }
 
@@ -56,13 +51,17 @@ Task<Answer> Travel::_join(AccountId who, std::string area_id, std::string answe
     if (!_realm.world.find(area_id)) co_return Answer::refusal("NOT_FOUND", "there is no such place");
     if (!World::may_enter(who, area_id)) co_return Answer::refusal("NOT_MEMBER", "that is somebody else's home");
 
-    const Account& account = *_realm.records.accounts.find(who);
-    const std::string last = account.area_id;
-    const Value body = last == area_id ? Value() : account.body;
-    Value way = co_await _let_in(who, {area_id, {}}, body, {});
-    if (way.is_null()) co_return Answer::refusal("SERVER_BUSY", "this place didn't open — try again shortly");
+    const Account* account = _realm.records.accounts.find(who);
+    const std::string last = account->area_id;
+    const Value body = last == area_id ? Value() : account->body;
+    const std::string grant = co_await _open_way(who, {area_id, {}}, body);
+    account = _realm.records.accounts.find(who);
+    if (grant.empty() || !account || account->area_id != last) {
+        _turn_back(who, area_id);
+        co_return Answer::refusal("SERVER_BUSY", "this place didn't open — try again shortly");
+    }
     if (last != area_id) _take_body_out(last, who);
-    co_return Answer{answer_type, std::move(way)};
+    co_return Answer{answer_type, _take_way(who, {area_id, {}}, grant, body)};
 }
 
 // For a player who has lost sight of the way through a door.
@@ -81,59 +80,78 @@ Travel::Place Travel::_behind_door(const Value& request) {
     return {text_of(request, "destAreaId"), cell};
 }
 
-Task<> Travel::_go_through_door(std::string from, Value request) {
+Task<Answer> Travel::_go_through_door(std::string from, Value request) {
     const AccountId who = text_of(request, "accountId");
     const Place to = _behind_door(request);
-    const Value& entity_id = request["entityId"];
-    Value way;
-    if (_realm.records.accounts.contains(who) && _realm.world.find(to.area_id) && World::may_enter(who, to.area_id))
-        way = co_await _let_in(who, to, request["entityState"], request["companions"]);
+    Value about = Value::object({{"entityId", request["entityId"]}, {"transferId", request["transferId"]}});
+    const auto refusal = [&](std::string_view reason) {
+        about.set("reason", reason);
+        return Answer{"portal_transfer_rejected", std::move(about)};
+    };
+    if (!_realm.records.accounts.contains(who) || !_realm.world.find(to.area_id)) co_return refusal("NOWHERE");
+    if (!World::may_enter(who, to.area_id)) co_return refusal("NOT_MEMBER");
 
-    if (way.is_null()) {
-        const char* reason = _realm.world.find(to.area_id) ? "TIMEOUT" : "NOWHERE";
-        _realm.from_areas->tell(from, "portal_transfer_rejected",
-                                Value::object({{"entityId", entity_id}, {"reason", reason}}));
-    } else {
-        _realm.from_areas->tell(from, "portal_transfer_confirmed",
-                                Value::object({{"entityId", entity_id},
-                                               {"destAreaId", way["areaId"]},
-                                               {"destGamePort", way["gamePort"]},
-                                               {"joinGrant", way["joinGrant"]}}));
-        // Neither may remember it otherwise, should the realm end now.
-        for (const std::string& area_id : {from, to.area_id}) _realm.from_areas->tell(area_id, "request_snapshot");
+    const std::string grant = co_await _open_way(who, to, request["entityState"]);
+    // Whoever waited at the door can have gone elsewhere meanwhile, or be back in an area that started anew.
+    const Account* account = _realm.records.accounts.find(who);
+    const RunningArea* asking = _realm.areas->find(from);
+    const bool still_waits =
+        account && account->area_id == from && asking && asking->token == text_of(request, "spawnToken");
+    if (grant.empty() || !still_waits) {
+        _turn_back(who, to.area_id);
+        co_return refusal("TIMEOUT");
     }
-    _under_way.erase(text_of(request, "transferId"));
+    const Value way = _take_way(who, to, grant, request["entityState"]);
+    for (const Value& companion : request["companions"].items()) {
+        _realm.unsaved->note({.area_id = from, .left = text_of(companion, "entityId")});
+        _realm.unsaved->note({.area_id = to.area_id, .came = _at(to, companion)});
+        _send_in(to.area_id, _at(to, companion));
+    }
+    about.set("destAreaId", way["areaId"]);
+    about.set("destGamePort", way["gamePort"]);
+    about.set("joinGrant", way["joinGrant"]);
+    co_return Answer{"portal_transfer_confirmed", std::move(about)};
 }
 
-Task<Value> Travel::_let_in(AccountId who, Place to, Value body, Value companions) {
-    if (!co_await _realm.areas->wake(to.area_id)) co_return Value();
-    const Account* account = _realm.records.accounts.find(who);
-    if (!account) co_return Value();
+Value Travel::_at(const Place& place, Value entity) const {
+    const Cell cell = place.at.value_or(_realm.world.find(place.area_id)->entry);
+    entity.set("x", cell.x);
+    entity.set("y", cell.y);
+    entity.set("layer", cell.layer);
+    return entity;
+}
 
-    const WorldArea& area = *_realm.world.find(to.area_id);
-    AreaDesk& areas = *_realm.from_areas;
-    const auto send_in = [&](Value& entity) {
-        move_to(entity, to.at.value_or(area.entry));
-        areas.tell(to.area_id, "hydrate_entity", Value::object({{"entity", entity}}));
-    };
-    if (body.is_object()) send_in(body);
-    const std::string grant = Secrets::new_token();
-    areas.tell(to.area_id, "register_join_grant", _grant_for(*account, grant, to.area_id));
+void Travel::_send_in(const std::string& area_id, const Value& entity) {
+    _realm.from_areas->tell(area_id, "hydrate_entity", Value::object({{"entity", entity}}));
+}
+
+Task<std::string> Travel::_open_way(AccountId who, Place to, Value body) {
+    if (!co_await _realm.areas->wake(to.area_id)) co_return "";
+    const Account* account = _realm.records.accounts.find(who);
+    if (!account) co_return "";
+    if (body.is_object()) _send_in(to.area_id, _at(to, body));
+    std::string grant = Secrets::new_token();
+    _realm.from_areas->tell(to.area_id, "register_join_grant", _grant_for(*account, grant, to.area_id));
     const std::int64_t end_ms = Clock::now_ms() + ACK_MS;
     while (!_open_grants.contains(grant) && Clock::now_ms() < end_ms) co_await Wait::next_frame();
+    co_return _open_grants.erase(grant) > 0 && _realm.areas->find(to.area_id) ? grant : "";
+}
 
-    Account* joined = _realm.records.accounts.find(who);
-    const RunningArea* running = _realm.areas->find(to.area_id);
-    if (_open_grants.erase(grant) == 0 || !joined || !running) {
-        if (body.is_object()) _take_body_out(to.area_id, who);
-        co_return Value();
-    }
-    joined->area_id = to.area_id;
-    if (body.is_object()) joined->body = body;
-    for (Value& companion : companions.items()) send_in(companion);  // else they stay where they were
-    add_once(joined->visited, to.area_id);
-    co_return Value::object(
-        {{"areaId", to.area_id}, {"gamePort", running->port}, {"joinGrant", grant}, {"name", area.name}});
+Value Travel::_take_way(const AccountId& who, const Place& to, const std::string& grant, const Value& body) {
+    Account& account = *_realm.records.accounts.find(who);
+    account.area_id = to.area_id;
+    if (body.is_object()) account.body = _at(to, body);
+    add_once(account.visited, to.area_id);
+    return Value::object({{"areaId", to.area_id},
+                          {"gamePort", _realm.areas->find(to.area_id)->port},
+                          {"joinGrant", grant},
+                          {"name", _realm.world.find(to.area_id)->name}});
+}
+
+// The body that went ahead.
+void Travel::_turn_back(const AccountId& who, const std::string& area_id) {
+    const Account* account = _realm.records.accounts.find(who);
+    if (!account || account->area_id != area_id) _take_body_out(area_id, who);
 }
 
 Value Travel::_grant_for(const Account& account, const std::string& grant, const std::string& area_id) const {
@@ -154,5 +172,6 @@ Value Travel::_grant_for(const Account& account, const std::string& grant, const
 }
 
 void Travel::_take_body_out(const std::string& area_id, const AccountId& who) {
-    _realm.from_areas->tell(area_id, "drop_body", Value::object({{"accountId", who}, {"reason", "gone elsewhere"}}));
+    _realm.from_areas->tell(area_id, "drop_body",
+                            Value::object({{"accountId", who}, {"reason", DropReason::GONE_ELSEWHERE}}));
 }

@@ -4,14 +4,17 @@
 #include <cstdint>
 #include <optional>
 #include <string>
-#include <unordered_map>
+#include <vector>
 
+#include "core/ordered_map.h"
 #include "core/value.h"
 #include "rules/world/area_grid.h"
+#include "server/entity_table.h"
 #include "server/feature.h"
 #include "server/things/arms.h"
 
 class AreaServer;
+class JsonWriter;
 
 class Transfers final : public Feature {
 public:
@@ -32,16 +35,16 @@ public:
     explicit Transfers(AreaServer& area);
 
     void begin(EntityId body, const Trip& trip = {});
-    void sweep() { give_up(TIMEOUT_MS); }
-    // Who has waited that long stands here again, unless the other side takes them after all.
-    void give_up(std::int64_t waited_ms);
+    // Who has waited for too long stands here again, unless the other side takes them after all.
+    void sweep();
     bool is_waiting(PeerId peer) const;
-    void forget(const AccountId& account);  // it comes back no more
+    void forget(const AccountId& account);  // it comes back no more; its pet does
     // Every body of the account leaves but the one to keep. How many did.
     int drop_others(const AccountId& account, const EntityId& keep);
 
-    void entity_gone(const ComplexItem& thing) override;
-    bool keeps_awake() const override { return !_pending.empty(); }
+    // Until the other side has taken them, those on their way belong to this area, and are saved with it.
+    void save_waiting(JsonWriter& entities) const;
+    bool keeps_awake() const override;
 
 private:
     struct Transfer {
@@ -50,17 +53,24 @@ private:
         Trip trip;
         std::int64_t started_ms = 0;
         std::optional<Carried> carried = {};  // in its arms
+        std::vector<EntityId> back = {};      // they stand here again, but the other side may still take them
+
+        bool is_back() const { return !back.empty(); }
     };
 
-    void _confirm(const Value& payload);
-    void _take_out_again(const Transfer& transfer);
+    void _confirm(const std::string& question, const Value& payload);
+    void _reject(const std::string& question, const std::string& reason, const std::string& said);
+    void _end_others(const EntityId& id);
+    void _take_out_again(Transfer& transfer);
     void _send_on(const Transfer& transfer, const Value& payload);
-    void _reject(const EntityId& id, const std::string& reason, const std::string& said);
-    void _put_back(const Transfer& transfer, const std::string& reason, const std::string& said);
-    void _tell_refused(const Transfer& transfer, ComplexItem& body, const std::string& reason, const std::string& said);
+    Value _state_here(const Transfer& transfer) const;
+    void _bring_back(Transfer& transfer);
+    void _bring_pets_back(Transfer& transfer);
+    void _tell_refused(const Transfer& transfer, const std::string& reason, const std::string& said);
     void _arrive(const Value& payload);
+    void _acknowledge(const Value& entity);
 
     AreaServer& _area;
-    std::unordered_map<EntityId, Transfer> _pending;
-    std::unordered_map<EntityId, Transfer> _given_up;  // they stand here again, but the other side may still take them
+    OrderedMap<std::string, Transfer> _transfers;  // by the question to the director
+    EntityTable<Value> _arrivals{_area};           // companions, as they were sent in
 };

@@ -14,7 +14,8 @@ public:
     explicit Snapshots(AreaServer& area);
 
     void tick(std::int64_t elapsed_us);
-    void take_now();  // changed or not
+    void take_now();                      // changed or not
+    void take_soon() { _is_due = true; }  // with this tick
     // A late answer can still change the area after its last state was taken: nothing of that is lost.
     void keep_final_true();
 
@@ -27,8 +28,10 @@ private:
         bool final;
     };
 
-    void _take(std::string state);
-    void _transmit();
+    void _answer_request(const std::string& id);
+    void _take(std::string state, const std::string& id = {});
+    void _transmit(const std::string& id = {});
+    void _refuse_to_wait(std::size_t bytes);
     void _acknowledge(std::int64_t seq);
     void _shut_down(const std::string& why);
 
@@ -38,4 +41,5 @@ private:
     std::string _taken_digest;  // of the last state taken
     std::string _held_digest;   // of the state that the director is known to hold
     std::int64_t _since_us = 0;
+    bool _is_due = false;
 };

@@ -12,6 +12,7 @@
 
 class AreaServer;
 struct ComplexItem;
+struct Question;
 
 class CarryRequests {
 public:
@@ -28,13 +29,13 @@ public:
 
     bool is_waiting(const AccountId& account) const { return _waiting.contains(account); }
     bool concerns(const std::string& carryable) const;
-    // Whether an answer is to the question that waits: one that was given up may be answered later.
-    bool settle(std::string_view type, const Value& answer);
+    // Whether somebody still waits for that answer: a question that was given up may be answered later.
+    bool settle(const Question* answered);
     void sweep();
 
 private:
     struct Request {
-        std::string type, carryable;
+        std::string type, carryable, question;
         PeerId peer = 0;  // 0: nobody drove the body
         std::int64_t sent_ms = 0;
         int tries = 1;

@@ -9,6 +9,7 @@
 class AreaServer;
 struct ComplexItem;
 struct Peer;
+struct Question;
 
 class PickingUp {
 public:
@@ -18,7 +19,7 @@ private:
     void _handle_pick_up(Peer& peer, const EntityId& thing_id);
     void _rescue(const ComplexItem& body, const ComplexItem& afloat);
     bool _may_lift(const ComplexItem& body, const std::string& kind, const std::string& carryable) const;
-    void _finish(const Value& payload);
+    void _finish(const Question* question, const Value& payload);
 
     AreaServer& _area;
 };

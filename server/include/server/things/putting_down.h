@@ -8,6 +8,7 @@ class AreaServer;
 struct Carried;
 struct ComplexItem;
 struct Peer;
+struct Question;
 
 class PuttingDown {
 public:
@@ -17,7 +18,7 @@ public:
 
 private:
     void _handle_put_down(Peer& peer);
-    void _finish(const Value& payload);
+    void _finish(const Question* question, const Value& payload);
     CarryRules::Around _around(const Occupancy& occupied, int layer) const;
     std::string_view _portal_refusal(const ComplexItem& body, const Carried& thing) const;
     void _stand(const ComplexItem& body, const Carried& thing, const CarryRules::PutDown& where);

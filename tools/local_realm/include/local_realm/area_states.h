@@ -1,6 +1,8 @@
 // What an area starts from, and what it leaves behind: its own state, with all that the realm knows better.
 #pragma once
 
+#include <cstdint>
+#include <map>
 #include <set>
 #include <string>
 
@@ -17,6 +19,9 @@ public:
     // The path of the file, or "" when what was saved of the area can't be read.
     std::string write_start_of(const std::string& area_id);
 
+    // Asks for the state of areas that have been told what they have not saved.
+    void look_after();
+
     // Every area that runs is asked for its last state, and ends.
     void close();
     bool is_closing() const { return _closing; }
@@ -29,6 +34,13 @@ private:
     void _furnish(const std::string& area_id, const WorldArea& area);
 
     LocalRealm& _realm;
+    // A state that was asked for holds all that the area had been told by then, and nothing that it was told later.
+    struct Asked {
+        std::string id;
+        std::int64_t told = 0;
+        std::int64_t at_ms = 0;
+    };
+    std::map<std::string, Asked> _asked;
     bool _closing = false;
     std::set<std::string> _awaited;
 };

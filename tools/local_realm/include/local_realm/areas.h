@@ -18,13 +18,15 @@ struct RunningArea {
     int port = 0;       // for players
     std::int64_t heard_of_ms = 0;
     int players = 0;
+    std::int64_t used_ms = 0;  // when somebody was last there, or on the way
+    bool is_leaving = false;
 };
 
 class Areas {
 public:
     explicit Areas(LocalRealm& realm);
 
-    // Starts the pool, and starts it again when it has died.
+    // Starts the pool, and starts it again when it has died. Areas that nobody needs end.
     void look_after();
     // Whether the area runs, for which it may have to be started.
     Task<bool> wake(std::string area_id);
@@ -36,10 +38,12 @@ private:
     static constexpr std::int64_t PATIENCE_MS = 12'000;   // with an area that starts
     static constexpr std::int64_t REST_MS = 1000;         // before the same area is started again
     static constexpr std::int64_t LONG_REST_MS = 60'000;  // of one that can't be
+    static constexpr std::int64_t EMPTY_MS = 90'000;      // longer than anybody may take to come in
 
     void _start(const std::string& area_id);
     void _forget(const std::string& area_id);
     void _forget_silent();
+    void _drop_empty();
 
     LocalRealm& _realm;
     std::optional<Child> _pool;

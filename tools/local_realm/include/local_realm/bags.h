@@ -15,9 +15,10 @@ public:
     explicit Bags(LocalRealm& realm);
 
 private:
-    static Answer _grant(Account& account, const Value& payload);
-    static Answer _spend(Account& account, const Value& payload);
-    Answer _spill(Account& account, const Value& payload);
+    Answer _grant(const std::string& area_id, Account& account, const Value& payload);
+    Answer _spend(const std::string& area_id, Account& account, const Value& payload);
+    Answer _spill(const std::string& area_id, Account& account, const Value& payload);
 
+    LocalRealm& _realm;
     std::map<std::string, Value> _spilled;  // by death, for an area that asks again
 };

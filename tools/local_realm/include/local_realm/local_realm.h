@@ -21,7 +21,9 @@ class Bags;
 class Carrying;
 class Pages;
 class PlayerDesk;
+class Reports;
 class SpellBooks;
+class Unsaved;
 class WrittenTalks;
 class Travel;
 
@@ -53,6 +55,7 @@ public:
     const std::unique_ptr<PlayerDesk> from_players;
     const std::unique_ptr<AreaDesk> from_areas;
     const std::unique_ptr<Areas> areas;
+    const std::unique_ptr<Unsaved> unsaved;
     const std::unique_ptr<Carrying> carrying;
     const std::unique_ptr<AreaStates> area_states;
     const std::unique_ptr<Accounts> accounts;
@@ -61,5 +64,6 @@ public:
     const std::unique_ptr<WrittenTalks> talks;
     const std::unique_ptr<Atlas> atlas;
     const std::unique_ptr<Travel> travel;
+    const std::unique_ptr<Reports> reports;
     const std::unique_ptr<Pages> pages;
 };

@@ -19,7 +19,6 @@ private:
     HttpAnswer _answer(const HttpQuestion& question) const;
     HttpAnswer _game(const HttpQuestion& question) const;
     Value _info() const;
-    Value _realms() const;
 
     LocalRealm& _realm;
     std::string _key;  // without it, the page is opened like anybody's

@@ -17,7 +17,7 @@ class LocalRealm;
 
 class PlayerDesk {
 public:
-    explicit PlayerDesk(LocalRealm& realm) : _realm(realm) {}
+    explicit PlayerDesk(LocalRealm& realm);
 
     void hear(PeerId peer, const Protocol::Message& message);
 
@@ -25,6 +25,10 @@ public:
     void on(std::string_view type, std::function<Answer(const Value& payload)> answer);
     void on(std::string_view type, std::function<Answer(Account& account, const Value& payload)> answer);
     void on(std::string_view type, std::function<Task<Answer>(AccountId account, Value payload)> answer);
+
+    // What nobody asked for, on every link of theirs.
+    void tell(const AccountId& account, std::string_view type, const Value& payload);
+    void tell_all(std::string_view type, const Value& payload);
 
 private:
     using Handler = std::function<void(PeerId peer, const Protocol::Message& question)>;
@@ -35,5 +39,7 @@ private:
 
     LocalRealm& _realm;
     std::map<std::string, Handler, std::less<>> _handlers;
+    std::map<PeerId, AccountId> _members;  // who last asked on each link
+    Protocol::MessageIds _ids{"realm-news"};
     TaskOwner _tasks;
 };

@@ -1,6 +1,7 @@
 // The folder in which the realm lives on. Its files are replaced whole, and only their owner can read them.
 #pragma once
 
+#include <cstdint>
 #include <optional>
 #include <string>
 
@@ -23,6 +24,9 @@ public:
     // An empty object for an area that never ran. Nothing when its file can't be read: then it must not start.
     std::optional<Value> area_state(const std::string& area_id) const;
     bool keep_area_state(const std::string& area_id, const Value& state);
+
+    // Its path; "" when it can't be written. The oldest reports make room for new ones.
+    std::string keep_report(std::int64_t now_ms, const Value& report);
 
     // What an area starts from. Its path, or "" when it can't be written.
     std::string write_start_of_area(const std::string& area_id, const Value& start);

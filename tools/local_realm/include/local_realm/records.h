@@ -1,6 +1,7 @@
 // What the realm keeps: people with all that is theirs, and the things that can be carried.
 #pragma once
 
+#include <cstdint>
 #include <map>
 #include <optional>
 #include <string>
@@ -23,6 +24,8 @@ public:
     int count_of(int kw) const;
     int put_in(int kw, int count);    // how many it took
     int take_out(int kw, int count);  // how many there were to take
+    void put_in(const Bag& other);
+    void take_out(const Bag& other);
     bool operator==(const Bag&) const = default;
 
 private:
@@ -76,12 +79,29 @@ struct Carryable {
     Value wire() const;
 };
 
+// What an area was told and has not saved yet: what is to be done about it if that area starts from an older state.
+struct Change {
+    std::int64_t number = 0;  // in the order of telling
+    std::string area_id = {};
+    AccountId account = {};
+    Bag paid = {}, earned = {};  // by that account, in exchange for what happened there
+    Bag spilled = {};            // from its bag, onto the ground there
+    Value lifted = {};           // from the ground: `kw`, `count`, `x`, `y`, `layer`
+    EntityId left = {};          // went elsewhere
+    Value came = {};             // from elsewhere: an entity
+
+    static Change read(const Value& row);
+    Value wire() const;
+};
+
 struct Records {
     std::int64_t born_ms = 0;               // the realm's clock counts from here
     std::vector<AccountId> residents = {};  // who play on this machine without signing in
     OrderedMap<AccountId, Account> accounts = {};
     OrderedMap<std::string, Carryable> carryables = {};
     std::vector<std::string> furnished = {};  // homes that have got their first furniture
+    std::int64_t told = 0;                    // the number of the last change
+    std::vector<Change> unsaved = {};
 
     static Records read(const Value& file);
     Value wire() const;

@@ -24,16 +24,20 @@ private:
 
     Task<Answer> _join(AccountId who, std::string area_id, std::string answer_type);
     Task<Answer> _resume(AccountId who, Value payload);
-    Task<> _go_through_door(std::string from, Value request);
+    Task<Answer> _go_through_door(std::string from, Value request);
     static Place _behind_door(const Value& request);
 
-    // The body comes first, then its player with the grant that this gives. Null when the area doesn't open.
-    Task<Value> _let_in(AccountId who, Place to, Value body, Value companions);
+    // Sends the body in ahead, and gives the grant for its player once the area knows it; "" when it doesn't open.
+    Task<std::string> _open_way(AccountId who, Place to, Value body);
+    // From now on they are there.
+    Value _take_way(const AccountId& who, const Place& to, const std::string& grant, const Value& body);
+    void _turn_back(const AccountId& who, const std::string& area_id);
+
+    Value _at(const Place& place, Value entity) const;
+    void _send_in(const std::string& area_id, const Value& entity);
     Value _grant_for(const Account& account, const std::string& grant, const std::string& area_id) const;
     void _take_body_out(const std::string& area_id, const AccountId& who);
 
     LocalRealm& _realm;
     std::set<std::string> _open_grants;  // their area knows them
-    std::set<std::string> _under_way;    // transfers, which areas may ask for twice
-    TaskOwner _tasks;
 };

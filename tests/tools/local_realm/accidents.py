@@ -1,0 +1,164 @@
+"""Programs killed in the middle of what people do: afterwards everybody and everything is there, and there once.
+
+accidents.py FOLDER_OF_PROGRAMS [ACCIDENT…]      ROUNDS=100 tries each of them longer
+"""
+import asyncio
+import collections
+import json
+import os
+import pathlib
+import random
+import signal
+import sys
+import tempfile
+
+from realm import until
+from stories import Player, Realm, new_player, tell_all
+
+GLADE, MARSH = "glade", "marsh"
+SAND, LAVA = 57, 30
+WIDTH = 12
+DOOR, PIT, PILES = (6, 1), (2, 6), [(4, 6), (5, 6), (6, 6)]
+BAG = {2: 5, 3: 7, 20: 4}  # the first of a bag that spills into the pit burns
+ROUNDS = int(os.environ.get("ROUNDS", 6))
+
+
+def make_world(folder):
+    (folder / "areas").mkdir(parents=True)
+    areas = [{"slug": slug, "name": slug, "areaType": "shared", "entry": [5, 5], "rules": [], "parentAreaSlug": None}
+             for slug in (GLADE, MARSH)]
+    areas.append({**areas[0], "slug": "home", "name": "home", "areaType": "home", "parentAreaSlug": GLADE})
+    doors = [{"fromAreaSlug": GLADE, "fromCell": DOOR, "toCell": [6, 9], "toAreaSlug": MARSH},
+             {"fromAreaSlug": MARSH, "fromCell": DOOR, "toCell": [6, 9], "toAreaSlug": GLADE}]
+    (folder / "quillhaven.world.json").write_text(json.dumps({"start": GLADE, "areas": areas, "portals": doors}))
+    (folder / "quillhaven.talks.json").write_text("{}")
+    for area in areas:
+        rows = [[LAVA if area["slug"] != "home" and (x, y) == PIT else SAND for x in range(WIDTH)] for y in range(WIDTH)]
+        ground = {"width": WIDTH, "height": WIDTH, "layers": 1, "rows": [" ".join(map(str, row)) for row in rows]}
+        (folder / "areas" / f"{area['slug']}.ground.json").write_text(json.dumps(ground))
+        (folder / "areas" / f"{area['slug']}.placed.json").write_text(json.dumps({"placements": []}))
+
+
+class Land:
+    """The realm's folder while nobody lives in it: all that there is can be laid out, and counted."""
+
+    def __init__(self, folder):
+        self.records = folder / "realm" / "realm.json"
+        self.areas = folder / "realm" / "areas"
+
+    def states(self):
+        return {path.stem: json.loads(path.read_text()) for path in self.areas.glob("*.json") if ".start" not in path.name}
+
+    def lay_out(self, cell):
+        """Ada stands in the glade, her frog beside her, a full bag on her back and three piles before her."""
+        records = json.loads(self.records.read_text())
+        [ada] = records["accounts"]
+        ada["bag"] = [{"kw": kw, "quantity": count} for kw, count in BAG.items()]
+        ada["areaId"] = GLADE
+        ada["body"].update(x=cell[0], y=cell[1], hp=ada["body"]["hpMax"])
+        records["unsaved"] = []
+        self.records.write_text(json.dumps(records))
+        frog = {"entityId": "frog-1", "kind": "frog", "x": 9, "y": 9, "layer": 0, "pet": True, "ownerAccountId": ada["id"]}
+        items = [{"id": f"g{i + 1}", "kw": 3, "x": x, "y": y, "layer": 0} for i, (x, y) in enumerate(PILES)]
+        for area in (GLADE, MARSH):
+            here = area == GLADE
+            state = {"entities": [frog] if here else [], "groundItems": items if here else [], "placedApplied": True}
+            (self.areas / f"{area}.json").write_text(json.dumps(state))
+
+    def count(self):
+        records, states = json.loads(self.records.read_text()), self.states()
+        [ada] = records["accounts"]
+        assert records["unsaved"] == [], records["unsaved"]
+        items = collections.Counter({row["kw"]: row["quantity"] for row in ada["bag"]})
+        items.update(item["kw"] for state in states.values() for item in state["groundItems"])
+        pets = [area for area, state in states.items() for each in state["entities"] if each.get("pet")]
+        bodies = [each for state in states.values() for each in state["entities"] if each["kind"] == "player"]
+        return items, pets, len(bodies), ada["areaId"]
+
+
+async def accident(cell, deed, check):
+    """Each round ends at another moment: first the areas' process, then the whole realm."""
+    with tempfile.TemporaryDirectory() as name:
+        folder = pathlib.Path(name)
+        make_world(folder / "content")
+        settings = {"content": folder / "content"}
+        realm = await Realm(folder, **settings).opened()
+        ada = await new_player(realm)
+        await ada.join()
+        token = ada.token
+        await realm.end(signal.SIGTERM)
+        land = Land(folder)
+        for turn in range(ROUNDS):
+            land.lay_out(cell)
+            realm = await Realm(folder, **settings).opened()
+            try:
+                ada = await Player(realm).link()
+                ada.token = token
+                await ada.join()
+                await deed(ada)
+                after = 0.35 * (turn // 2) / max(1, ROUNDS // 2 - 1) + random.random() * 0.02
+                await asyncio.sleep(after)
+                if turn % 2:
+                    await realm.end(signal.SIGKILL)
+                    realm = await Realm(folder, **settings).opened()
+                else:
+                    [pool] = realm.pools()
+                    os.kill(pool, signal.SIGKILL)
+                    await until(lambda: realm.pools() not in ([], [pool]), 20)
+                ada = await Player(realm).link()
+                ada.token = token
+                await ada.join()
+                await asyncio.sleep(0.2)
+                await realm.end(signal.SIGTERM)
+                check(*land.count(), f"round {turn}, killed after {after:.3f} s")
+            except BaseException:
+                print(realm.lines()[-3000:])
+                raise
+            finally:
+                realm.process.kill()
+                realm.process.wait()
+
+
+ALL = collections.Counter(BAG) + collections.Counter({3: len(PILES)})
+
+
+def all_are_there(items, pets, bodies, _, when):
+    assert (items, len(pets), bodies) == (ALL, 1, 0), (when, items, pets, bodies)
+
+
+async def step(ada, *directions):
+    for direction in directions:
+        ada._count += 1
+        await ada.game.say("move_intent", {"entityId": ada.ack["entityId"], "direction": direction, "seq": ada._count})
+        await asyncio.sleep(0.26)
+
+
+async def in_the_middle_of_a_door():
+    def both_are_there(items, pets, bodies, area, when):
+        all_are_there(items, pets, bodies, area, when)
+        assert pets == [area], (when, "the frog is in", pets, "and she in", area)
+
+    await accident((6, 3), lambda ada: step(ada, "north", "north"), both_are_there)
+
+
+async def in_the_middle_of_gathering():
+    await accident((3, 5), lambda ada: step(ada, "southeast", "east", "east"), all_are_there)
+
+
+async def in_the_middle_of_a_death():
+    def one_burned_at_most(items, pets, bodies, area, when):
+        burned = ALL - items
+        assert not items - ALL and burned in ({}, {2: 1}), (when, items)
+        assert (len(pets), bodies) == (1, 0), (when, pets, bodies)
+
+    async def die(ada):
+        await step(ada, "west")
+        await ada.game.next("player_died", 30)
+
+    await accident((3, 6), die, one_burned_at_most)
+
+
+ACCIDENTS = (in_the_middle_of_a_door, in_the_middle_of_gathering, in_the_middle_of_a_death)
+
+if __name__ == "__main__":
+    sys.exit(0 if asyncio.run(tell_all(ACCIDENTS, 90 + 10 * ROUNDS)) else 1)
