@@ -150,8 +150,9 @@ TEST(Snapshots, GoOnlyWhenSomethingHasChanged) {
     EXPECT_EQ(sent_within(1000), 1U);  // another director may know nothing of it
 
     area.tell("area_snapshot_ack", ack(3));
-    area.tell("request_snapshot");
+    area.tell_as("realm-7", "request_snapshot");
     EXPECT_EQ(int_of(area.asked().last("area_snapshot"), "seq"), 4);
+    EXPECT_EQ(area.asked().of("area_snapshot").back().id, "realm-7") << "it holds all that was told before that";
 }
 
 TEST(Shutdown, LosesNothing) {
@@ -190,6 +191,28 @@ TEST(Shutdown, LosesNothing) {
     EXPECT_FALSE(area.area.is_finished());
     area.run_ms(100);
     EXPECT_EQ(area.area.finish_reason(), "shutdown");
+}
+
+TEST(Shutdown, IsToldToWhoeverComesTooLate) {
+    TestArea area;
+    area.grant("g", "ada");
+    area.tell("area_shutdown");
+    const PeerId ada = area.connect();
+    area.say(ada, "hello", Value::object({{"joinGrant", "g"}}));
+    EXPECT_EQ(text_of(area.heard(ada).last("area_closing"), "reason"), "shutdown");
+}
+
+TEST(Shutdown, DoesNotWaitForWhatNobodyTakes) {
+    TestArea area;
+    for (int i = 0; i < 25'000; ++i) {
+        ComplexItem sign(Text::format("sign-%d", i), "", {5, 5, 0}, "signpost");
+        sign.says_title = std::string(200, 'x');
+        area.area.add(std::move(sign));
+    }
+    area.tell("area_shutdown");
+    area.run_ms(700);
+    EXPECT_EQ(area.area.finish_reason(), "unsaved");
+    EXPECT_TRUE(area.logged("can't be saved"));
 }
 
 TEST(Presence, IsToldWhenItChanges) {

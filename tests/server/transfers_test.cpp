@@ -113,6 +113,60 @@ TEST(Transfers, NeverDoubleABodyByALateAnswer) {
     EXPECT_EQ(hall.heard(hall.ada).of("portal_result").size(), 1U);
 }
 
+TEST(Transfers, KnowWhichQuestionIsAnswered) {
+    for (const bool named : {true, false}) {
+        Hall hall;
+        const auto try_door = [&] {
+            hall.body("ada").grid_position = DOOR;
+            hall.step_through();
+            const Message& asked = hall.asked().of("portal_transfer_request").back();
+            return named ? asked.id : std::string("d");
+        };
+        const std::string first = try_door();
+        hall.run_ms(15'000);
+        const std::string second = try_door();
+        hall.tell_as(first, "portal_transfer_rejected", refusal("NOT_YET"));  // at last
+        EXPECT_FALSE(hall.holds("p-ada"));
+        hall.tell_as(second, "portal_transfer_confirmed", CONFIRMED);
+        EXPECT_EQ(hall.heard(hall.ada).last("portal_result"), CONFIRMED);
+        EXPECT_TRUE(hall.area.entities.empty());
+    }
+}
+
+TEST(Transfers, LeaveOthersPetsAlone) {
+    Hall hall;
+    hall.step_through();
+    hall.tell(
+        "hydrate_entity",
+        Value::object(
+            {{"entity",
+              Value::object({{"entityId", "frog-1"}, {"kind", "frog"}, {"pet", true}, {"ownerAccountId", "ben"}})}}));
+    hall.tell("portal_transfer_rejected", refusal("NOT_YET"));
+    std::vector<AccountId> owners;
+    for (const auto& [id, thing] : hall.area.entities)
+        if (thing.is_pet) owners.push_back(thing.owner_account_id);
+    EXPECT_EQ(owners, (std::vector<AccountId>{"ben", "ada"}));
+}
+
+TEST(Transfers, LeaveThePetOfWhoeverIsCalledAway) {
+    Hall hall;
+    hall.step_through();
+    hall.tell("drop_body", Value::object({{"accountId", "ada"}, {"reason", "gone elsewhere"}}));
+    EXPECT_TRUE(hall.holds("frog-1"));
+    hall.tell("portal_transfer_confirmed", CONFIRMED);
+    EXPECT_EQ(hall.area.entities.size(), 1U);
+}
+
+TEST(Transfers, BelongToTheAreaUntilTheyAreTaken) {
+    Hall hall;
+    const auto saved = [&] { return hall.asked().last("area_snapshot")["state"]["entities"].size(); };
+    hall.step_through();
+    hall.tell("request_snapshot");
+    EXPECT_EQ(saved(), 2U);
+    hall.tell("portal_transfer_confirmed", CONFIRMED);
+    EXPECT_EQ(saved(), 0U) << "at once, or whoever starts the area anew finds them twice";
+}
+
 TEST(Transfers, FollowWhoeverCameInAgain) {
     for (const bool opens : {true, false}) {
         Hall hall;

@@ -152,6 +152,8 @@ std::string WorldState::save(const AreaServer& area) {
     }
     area.transfers->save_waiting(json);
     json.end_array();
+    json.key("placedApplied").value(area.placements->elements_laid);
+    json.key("groundEdits").begin_array().end_array();
     Value more = Value::object();
     for (const Feature* feature : area.features) feature->save(more);
     for (const auto& [key, value] : more.entries()) json.key(key).value(value);

@@ -33,6 +33,7 @@ ComplexItem thing_of(const Value& placement, const EntityId& id, const Cell& cel
 }  // namespace
 
 void Placements::hydrate(const Value& saved) {
+    elements_laid = flag_of(saved, "placedApplied");
     // What was hurt when the area went to sleep is hurt still.
     std::unordered_map<EntityId, ComplexItem> before;
     for (const auto& [id, thing] : _area.entities)

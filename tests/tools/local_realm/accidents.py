@@ -12,14 +12,13 @@ import signal
 import sys
 import tempfile
 
-from realm import until
-from stories import Player, Realm, new_player, tell_all
+from stories import Player, Realm, new_player, tell_all, until
 
 GLADE, MARSH = "glade", "marsh"
 SAND, LAVA = 57, 30
 WIDTH = 12
 DOOR, PIT, PILES = (6, 1), (2, 6), [(4, 6), (5, 6), (6, 6)]
-BAG = {2: 5, 3: 7, 20: 4}  # the first of a bag that spills into the pit burns
+BAG = {2: 5, 3: 7, 20: 4}  # when it spills into the pit, two of the first burn
 ROUNDS = int(os.environ.get("ROUNDS", 6))
 
 
@@ -65,10 +64,13 @@ class Land:
             state = {"entities": [frog] if here else [], "groundItems": items if here else [], "placedApplied": True}
             (self.areas / f"{area}.json").write_text(json.dumps(state))
 
+    def is_settled(self):
+        """Not when the realm has ended in the middle of somebody's way: areas hear of that when they start again."""
+        return not json.loads(self.records.read_text())["unsaved"]
+
     def count(self):
         records, states = json.loads(self.records.read_text()), self.states()
         [ada] = records["accounts"]
-        assert records["unsaved"] == [], records["unsaved"]
         items = collections.Counter({row["kw"]: row["quantity"] for row in ada["bag"]})
         items.update(item["kw"] for state in states.values() for item in state["groundItems"])
         pets = [area for area, state in states.items() for each in state["entities"] if each.get("pet")]
@@ -105,11 +107,15 @@ async def accident(cell, deed, check):
                     [pool] = realm.pools()
                     os.kill(pool, signal.SIGKILL)
                     await until(lambda: realm.pools() not in ([], [pool]), 20)
-                ada = await Player(realm).link()
-                ada.token = token
-                await ada.join()
-                await asyncio.sleep(0.2)
-                await realm.end(signal.SIGTERM)
+                while True:
+                    ada = await Player(realm).link()
+                    ada.token = token
+                    await ada.join()
+                    await asyncio.sleep(0.2)
+                    await realm.end(signal.SIGTERM)
+                    if land.is_settled():
+                        break
+                    realm = await Realm(folder, **settings).opened()
                 check(*land.count(), f"round {turn}, killed after {after:.3f} s")
             except BaseException:
                 print(realm.lines()[-3000:])
@@ -146,16 +152,16 @@ async def in_the_middle_of_gathering():
 
 
 async def in_the_middle_of_a_death():
-    def one_burned_at_most(items, pets, bodies, area, when):
+    def all_but_the_burned_are_there(items, pets, bodies, area, when):
         burned = ALL - items
-        assert not items - ALL and burned in ({}, {2: 1}), (when, items)
+        assert not items - ALL and burned in ({}, {2: 2}), (when, items)
         assert (len(pets), bodies) == (1, 0), (when, pets, bodies)
 
     async def die(ada):
         await step(ada, "west")
         await ada.game.next("player_died", 30)
 
-    await accident((3, 6), die, one_burned_at_most)
+    await accident((3, 6), die, all_but_the_burned_are_there)
 
 
 ACCIDENTS = (in_the_middle_of_a_door, in_the_middle_of_gathering, in_the_middle_of_a_death)

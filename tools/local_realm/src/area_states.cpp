@@ -9,6 +9,7 @@
 #include "local_realm/areas.h"
 #include "local_realm/carrying.h"
 #include "local_realm/local_realm.h"
+#include "local_realm/player_desk.h"
 #include "local_realm/unsaved.h"
 #include "rules/things/kinds.h"
 #include "rules/wire/protocol.h"
@@ -143,6 +144,9 @@ void AreaStates::look_after() {
 
 void AreaStates::close() {
     _closing = true;
+    const Value notice = Value::object(
+        {{"kind", "closing"}, {"message", "This realm is closing. What you have made is kept."}, {"graceSec", 0}});
+    for (const auto& [id, account] : _realm.records.accounts) _realm.from_players->tell(id, "realm_notice", notice);
     for (const std::string& area_id : _realm.from_areas->linked()) {
         _realm.from_areas->tell(area_id, "area_shutdown");
         _awaited.insert(area_id);

@@ -9,6 +9,7 @@ public:
     explicit Placements(AreaServer& area) : _area(area) {}
 
     void hydrate(const Value& saved);
+    bool elements_laid = false;  // those placed by the designers: once, and never again
 
 private:
     AreaServer& _area;
