@@ -53,8 +53,7 @@ void measure_steps() {
     int moved = 0;
     const double us = median_us(200, [&] {
         for (int i = 0; i < STEPS; ++i)
-            moved += Movement::try_move(body, Movement::DIRECTIONS[static_cast<std::size_t>(i * 5 % 8)], grid, occupied)
-                         .result == 0;
+            moved += Movement::try_move(body, WAYS[static_cast<std::size_t>(i * 5 % 8)], grid, occupied).result == 0;
     });
     print(moved > 0 ? "a step, judged among 500 bodies" : "no step was possible", us / STEPS);
 }

@@ -105,16 +105,16 @@ public:
             while (const auto message = _all[i]->next()) {
                 const std::string_view head = std::string_view(*message).substr(0, 100);
                 if (head.find("intent_ack") != head.npos) ++steps;
-                if (head.find("intent_rejected") != head.npos) _ways[i] = _random.pick(Movement::DIRECTIONS);
+                if (head.find("intent_rejected") != head.npos) _ways[i] = _random.pick(WAYS);
             }
         }
     }
     // Everybody takes a step, and those who met a wall another way.
     void act() {
         for (std::size_t i = 0; i < _all.size(); ++i)
-            _all[i]->send(frame(
-                "move_intent",
-                Value::object({{"entityId", Text::format("player-%d", i)}, {"direction", _ways[i]}, {"seq", ++_seq}})));
+            _all[i]->send(frame("move_intent", Value::object({{"entityId", Text::format("player-%d", i)},
+                                                              {"direction", word_of(_ways[i])},
+                                                              {"seq", ++_seq}})));
     }
     bool are_open() const {
         return std::ranges::all_of(_all, [](const auto& each) { return each->state() == SocketClient::OPEN; });
@@ -123,7 +123,7 @@ public:
 
 private:
     std::vector<std::unique_ptr<SocketClient>> _all;
-    std::vector<std::string_view> _ways = std::vector<std::string_view>(PLAYERS, "south");
+    std::vector<Way> _ways = std::vector<Way>(PLAYERS, Way::SOUTH);
     std::int64_t _seq = 0;
     Random _random = Random(7);
 };

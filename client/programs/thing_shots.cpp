@@ -70,7 +70,7 @@ int main(int count, char** texts) {
         look.id = "thing-" + std::to_string(i);
         look.kind = kinds[static_cast<std::size_t>(i)];
         look.show_health_bar = false;
-        look.facing = arguments.get("facing", "south");
+        look.facing = way_named(arguments.get("facing", "south"));
         look.label = "Somebody's land";
         const Cell cell(i % columns * SPACING, i / columns * SPACING);
         world.add(EntityModels::make(look)).snap_to_cell(cell);

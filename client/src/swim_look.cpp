@@ -70,8 +70,8 @@ double SwimLook::ring_gap(double phase, int rings) {
     return RING_SECONDS + RING_JITTER * std::sin(2 * std::numbers::pi * phase + rings * 2.3);
 }
 
-std::string_view SwimLook::facing_from_cells(std::string_view kind, const std::vector<Cell>& cells) {
-    if (cells.size() < 2) return {};
+::Way SwimLook::facing_from_cells(std::string_view kind, const std::vector<Cell>& cells) {
+    if (cells.size() < 2) return ::Way::NONE;
     const auto count = [&](int Cell::* side) {
         std::vector<int> values;
         for (const Cell& cell : cells) values.push_back(cell.*side);
@@ -80,7 +80,7 @@ std::string_view SwimLook::facing_from_cells(std::string_view kind, const std::v
     };
     const bool lies_wide = count(&Cell::x) >= count(&Cell::y);
     const Footprint footprint = PlacementRules::footprint_of(kind);
-    return (footprint.width >= footprint.depth) == lies_wide ? "south" : "east";
+    return (footprint.width >= footprint.depth) == lies_wide ? ::Way::SOUTH : ::Way::EAST;
 }
 
 Cell SwimLook::anchor_of(const std::vector<Cell>& cells, const Cell& otherwise) {

@@ -1,15 +1,14 @@
 #include "server/area_config.h"
 
 #include "core/lists.h"
-#include "rules/wire/protocol.h"
 #include "rules/world/region_rules.h"
 
 AreaConfig AreaConfig::read(const Value& area) {
     AreaConfig config;
     if (!area.is_object()) return config;
     config.told = area;
-    const auto x = Protocol::int_of(area, "entryX"), y = Protocol::int_of(area, "entryY");
-    if (x && y) config.entry = {Protocol::whole_of(area, "entryX", -1), Protocol::whole_of(area, "entryY", -1), 0};
+    const auto x = area["entryX"].whole(), y = area["entryY"].whole();
+    if (x && y) config.entry = {int_of<int>(area, "entryX", -1), int_of<int>(area, "entryY", -1), 0};
     config.mini_game = text_of(area, "areaType") == "mini_game";
     config.home_of = text_of(area, "homeOf");
     config.land_of = text_of(area, "landOf");

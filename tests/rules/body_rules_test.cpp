@@ -43,7 +43,7 @@ TEST(StaminaRules, ARunEmptiesTheBarAndRestFillsIt) {
 TEST(StaminaRules, AnHonestWalkerIsNeverHeldBack) {
     for (const bool running : {false, true})
         for (const bool mirror : {false, true})
-            for (const char* way : {"north", "northeast"}) {
+            for (const Way way : {Way::NORTH, Way::NORTHEAST}) {
                 const double cost = Movement::move_cost(way);
                 const double glide = (running ? 0.125 : 0.2) * (cost > 10 ? std::sqrt(2.0) : 1.0);
                 double budget = StaminaRules::pace_cap(running);
@@ -76,21 +76,21 @@ TEST(SwimRules, WhatBecomesOfWhatIsCarriedIn) {
 
     const struct {
         Cell from;
-        const char* facing;
+        Way facing;
         const char* kind;
         SwimRules::Fate fate;
         std::vector<Cell> cells;
-        const char* lies;
+        Way lies;
     } cases[] = {
-        {{3, 4}, "", "chest", SwimRules::NONE, {}, ""},
-        {{3, 3}, "north", "rug-golden-sun", SwimRules::SINK, {}, ""},
-        {{3, 3}, "north", "narwhal", SwimRules::RELEASE, {}, ""},
-        {{3, 3}, "north", "", SwimRules::FLOAT, {{3, 2}}, ""},
-        {{3, 3}, "north", "chest", SwimRules::FLOAT, {{3, 2}}, "south"},
-        {{3, 3}, "north", "kitchen-table", SwimRules::FLOAT, {{3, 2}, {4, 2}}, "north"},
-        {{3, 3}, "north", "bed", SwimRules::FLOAT, {{3, 2}, {4, 2}}, "east"},  // a quarter turn on
-        {{2, 6}, "north", "kitchen-table", SwimRules::REFUSED, {}, ""},
-        {{2, 6}, "north", "chest", SwimRules::FLOAT, {{2, 5}}, "south"},
+        {{3, 4}, Way::NONE, "chest", SwimRules::NONE, {}, Way::NONE},
+        {{3, 3}, Way::NORTH, "rug-golden-sun", SwimRules::SINK, {}, Way::NONE},
+        {{3, 3}, Way::NORTH, "narwhal", SwimRules::RELEASE, {}, Way::NONE},
+        {{3, 3}, Way::NORTH, "", SwimRules::FLOAT, {{3, 2}}, Way::NONE},
+        {{3, 3}, Way::NORTH, "chest", SwimRules::FLOAT, {{3, 2}}, Way::SOUTH},
+        {{3, 3}, Way::NORTH, "kitchen-table", SwimRules::FLOAT, {{3, 2}, {4, 2}}, Way::NORTH},
+        {{3, 3}, Way::NORTH, "bed", SwimRules::FLOAT, {{3, 2}, {4, 2}}, Way::EAST},  // a quarter turn on
+        {{2, 6}, Way::NORTH, "kitchen-table", SwimRules::REFUSED, {}, Way::NONE},
+        {{2, 6}, Way::NORTH, "chest", SwimRules::FLOAT, {{2, 5}}, Way::SOUTH},
     };
     for (const auto& c : cases) {
         const SwimRules::CarriedFate fate = SwimRules::carried_into(pond, c.from, c.facing, c.kind);
@@ -98,7 +98,7 @@ TEST(SwimRules, WhatBecomesOfWhatIsCarriedIn) {
         EXPECT_EQ(fate.cells, c.cells) << c.kind;
         EXPECT_EQ(fate.facing, c.lies) << c.kind;
     }
-    EXPECT_EQ(SwimRules::carried_into(pond, {3, 3}, "north", "chest", decks).fate, SwimRules::NONE);
+    EXPECT_EQ(SwimRules::carried_into(pond, {3, 3}, Way::NORTH, "chest", decks).fate, SwimRules::NONE);
     for (const auto& [kind, may] :
          {std::pair{"stone-golem", false}, {"fire-hound", false}, {"little-dragon", true}, {"narwhal", true}})
         EXPECT_EQ(SwimRules::creature_may_enter(kind), may) << kind;
@@ -147,10 +147,10 @@ TEST(FlightRules, AFlierKeepsItsLevel) {
 
     Player body("p", "a", {1, 1});
     body.cell_slot = 3;
-    EXPECT_EQ(FlightRules::try_fly(body, "west", pass, 0).result, Movement::BLOCKED);
-    EXPECT_EQ(FlightRules::try_fly(body, "nowhere", strip, 0).result, Movement::UNKNOWN_DIRECTION);
+    EXPECT_EQ(FlightRules::try_fly(body, Way::WEST, pass, 0).result, Movement::BLOCKED);
+    EXPECT_EQ(FlightRules::try_fly(body, Way::NONE, strip, 0).result, Movement::UNKNOWN_DIRECTION);
     EXPECT_EQ(body.cell_slot, 3);
-    EXPECT_EQ(FlightRules::try_fly(body, "east", strip, 0).position, Cell(2, 1));
+    EXPECT_EQ(FlightRules::try_fly(body, Way::EAST, strip, 0).position, Cell(2, 1));
     EXPECT_EQ(body.cell_slot, 0);
     for (const auto& [form, flies] : {std::pair{"pigeon", true}, {"wind-dragon", true}, {"cat", false}, {"", false}})
         EXPECT_EQ(FlightRules::form_flies(form), flies) << form;

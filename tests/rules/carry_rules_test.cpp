@@ -50,26 +50,27 @@ TEST(CarryRules, PutsThingsDownWhereTheyFit) {
                      "@..........."});
     const struct {
         Cell from;
-        const char *facing, *kind;
+        Way facing;
+        const char* kind;
         Drop result;
         Cell cell;
         const char* reason;
     } cases[] = {
-        {{5, 5}, "north", "lamp", Drop::STAND, {5, 4}, ""},
-        {{5, 5}, "", "lamp", Drop::STAND, {5, 6}, ""},
-        {{5, 5}, "east", "kitchen-table", Drop::STAND, {6, 5}, ""},          // turned: two cells deep
-        {{5, 3}, "north", "kitchen-table", Drop::NONE, {5, 2}, "NO_ROOM"},   // its other end is in the wall
-        {{7, 5}, "east", "lamp", Drop::NONE, {8, 5}, "NO_ROOM"},             // somebody stands there
-        {{8, 4}, "south", "rug-golden-sun", Drop::STAND, {8, 5}, ""},        // under his feet
-        {{3, 5}, "south", "rug-golden-sun", Drop::NONE, {3, 6}, "NO_ROOM"},  // a rug lies there
-        {{10, 3}, "east", "lamp", Drop::BURN, {11, 3}, ""},
-        {{8, 7}, "east", "rug-golden-sun", Drop::NONE, {9, 7}, "NO_ROOM"},  // into the water
-        {{11, 5}, "east", "lamp", Drop::NONE, {12, 5}, "NO_ROOM"},
-        {{4, 7}, "south", "lamp", Drop::NONE, {4, 8}, "DOORWAY"},
-        {{4, 8}, "south", "lamp", Drop::NONE, {4, 9}, "NO_ROOM"},
-        {{1, 11}, "west", "lamp", Drop::NONE, {0, 11}, "DOORWAY"},
-        {{1, 11}, "west", "land-portal", Drop::NONE, {0, 11}, "DOORWAY"},
-        {{10, 3}, "east", "land-portal", Drop::NONE, {11, 3}, "GROUND"},  // never burns
+        {{5, 5}, Way::NORTH, "lamp", Drop::STAND, {5, 4}, ""},
+        {{5, 5}, Way::NONE, "lamp", Drop::STAND, {5, 6}, ""},
+        {{5, 5}, Way::EAST, "kitchen-table", Drop::STAND, {6, 5}, ""},          // turned: two cells deep
+        {{5, 3}, Way::NORTH, "kitchen-table", Drop::NONE, {5, 2}, "NO_ROOM"},   // its other end is in the wall
+        {{7, 5}, Way::EAST, "lamp", Drop::NONE, {8, 5}, "NO_ROOM"},             // somebody stands there
+        {{8, 4}, Way::SOUTH, "rug-golden-sun", Drop::STAND, {8, 5}, ""},        // under his feet
+        {{3, 5}, Way::SOUTH, "rug-golden-sun", Drop::NONE, {3, 6}, "NO_ROOM"},  // a rug lies there
+        {{10, 3}, Way::EAST, "lamp", Drop::BURN, {11, 3}, ""},
+        {{8, 7}, Way::EAST, "rug-golden-sun", Drop::NONE, {9, 7}, "NO_ROOM"},  // into the water
+        {{11, 5}, Way::EAST, "lamp", Drop::NONE, {12, 5}, "NO_ROOM"},
+        {{4, 7}, Way::SOUTH, "lamp", Drop::NONE, {4, 8}, "DOORWAY"},
+        {{4, 8}, Way::SOUTH, "lamp", Drop::NONE, {4, 9}, "NO_ROOM"},
+        {{1, 11}, Way::WEST, "lamp", Drop::NONE, {0, 11}, "DOORWAY"},
+        {{1, 11}, Way::WEST, "land-portal", Drop::NONE, {0, 11}, "DOORWAY"},
+        {{10, 3}, Way::EAST, "land-portal", Drop::NONE, {11, 3}, "GROUND"},  // never burns
     };
     for (const auto& c : cases) {
         const CarryRules::PutDown found = CarryRules::put_down(room.around, c.from, c.facing, c.kind);
@@ -95,19 +96,22 @@ TEST(CarryRules, NeverWallsAnybodyOff) {
     };
     for (const auto& c : cases)
         EXPECT_EQ(CarryRules::cuts_off(corridor.grid, c.block, corridor.around.solid), c.cuts) << c.block.front();
-    EXPECT_EQ(CarryRules::put_down(corridor.around, {4, 4}, "north", "lamp").reason, "WALLS_OFF");
+    EXPECT_EQ(CarryRules::put_down(corridor.around, {4, 4}, Way::NORTH, "lamp").reason, "WALLS_OFF");
 }
 
 TEST(CarryRules, TheDyingDropThingsAroundThem) {
     const struct {
         std::initializer_list<std::string_view> rows;
-        const char* facing;
+        Way facing;
         Drop result;
         Cell cell;
     } cases[] = {
-        {{"...", "...", "..."}, "north", Drop::STAND, {1, 0}}, {{".h.", "...", "..."}, "north", Drop::STAND, {2, 0}},
-        {{"hhh", "...", "..."}, "north", Drop::STAND, {2, 1}}, {{"hlh", "...", "..."}, "north", Drop::BURN, {1, 0}},
-        {{"hhh", "h.h", "hhh"}, "north", Drop::NONE, {1, 1}},  {{"hhh", "h.h", "h.."}, "", Drop::STAND, {1, 2}},
+        {{"...", "...", "..."}, Way::NORTH, Drop::STAND, {1, 0}},
+        {{".h.", "...", "..."}, Way::NORTH, Drop::STAND, {2, 0}},
+        {{"hhh", "...", "..."}, Way::NORTH, Drop::STAND, {2, 1}},
+        {{"hlh", "...", "..."}, Way::NORTH, Drop::BURN, {1, 0}},
+        {{"hhh", "h.h", "hhh"}, Way::NORTH, Drop::NONE, {1, 1}},
+        {{"hhh", "h.h", "h.."}, Way::NONE, Drop::STAND, {1, 2}},
     };
     for (const auto& c : cases) {
         const Room room(c.rows);

@@ -45,14 +45,15 @@ TEST(DeathRules, RestMends) {
 
 TEST(RestRules, ABodyRestsOnTheThing) {
     const struct {
-        const char *kind, *facing;
+        const char* kind;
+        Way facing;
         Cell seat;
-        const char* looks;
-    } cases[] = {{"bed", "south", {3, 3}, "south"},
-                 {"bed", "north", {3, 4}, "north"},
-                 {"bed", "east", {3, 3}, "east"},
-                 {"bed", "west", {4, 3}, "west"},
-                 {"kitchen-chair", "", {3, 3}, "south"}};
+        Way looks;
+    } cases[] = {{"bed", Way::SOUTH, {3, 3}, Way::SOUTH},
+                 {"bed", Way::NORTH, {3, 4}, Way::NORTH},
+                 {"bed", Way::EAST, {3, 3}, Way::EAST},
+                 {"bed", Way::WEST, {4, 3}, Way::WEST},
+                 {"kitchen-chair", Way::NONE, {3, 3}, Way::SOUTH}};
     for (const auto& c : cases) {
         EXPECT_EQ(RestRules::rest_cell(c.kind, {3, 3}, c.facing), c.seat) << c.kind << c.facing;
         EXPECT_EQ(RestRules::body_facing(c.kind, c.facing), c.looks);
@@ -65,7 +66,7 @@ TEST(RestRules, ABodyRestsOnTheThing) {
 
 TEST(RestRules, ABodyGetsUpBesideTheThing) {
     const AreaGrid kitchen = grid_of({"......", "......", "......", "......", "....b.", "....bb"});
-    const RestRules::Seat chair{"kitchen-chair", {4, 4}, "south"};
+    const RestRules::Seat chair{"kitchen-chair", {4, 4}, Way::SOUTH};
     Occupancy occupied;
     EXPECT_EQ(RestRules::stand_cell(kitchen, {1, 1}, chair, occupied), Cell(1, 1)) << "wherever it came from";
     occupied.take({3, 4}, 0, true);

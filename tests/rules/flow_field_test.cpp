@@ -16,14 +16,13 @@ int steps_to_target(const Flow::Field& field, const AreaGrid& grid, Cell at, con
         if (at == target) return steps;
         const auto dir = field[grid.index_of({at.x, at.y})];
         ComplexItem walker("w", "", at);
-        if (dir == Flow::DIR_NONE || Movement::try_move(walker, Flow::DIR_NAMES[dir], grid).result != Movement::OK)
-            return -1;
+        if (dir == Way::NONE || Movement::try_move(walker, dir, grid).result != Movement::OK) return -1;
         at = walker.grid_position;
     }
     return -1;
 }
 
-long without_way(const Flow::Field& field) { return std::count(field.begin(), field.end(), Flow::DIR_NONE); }
+long without_way(const Flow::Field& field) { return std::count(field.begin(), field.end(), Way::NONE); }
 
 }  // namespace
 
@@ -47,21 +46,21 @@ TEST(FlowField, EveryWayCanBeWalked) {
         const Flow::Field field = Flow::compute(grid, target);
         for (int y = 0; y < grid.height; ++y)
             for (int x = 0; x < grid.width; ++x)
-                if (field[grid.index_of({x, y})] != Flow::DIR_NONE)
+                if (field[grid.index_of({x, y})] != Way::NONE)
                     EXPECT_GT(steps_to_target(field, grid, {x, y}, target), 0) << Cell{x, y} << " to " << target;
         // Only what is closed, sealed off or deep water has none.
         EXPECT_LT(without_way(field), 26) << target;
     }
-    EXPECT_EQ(Flow::compute(grid, {0, 0})[5], Flow::DIR_NONE) << "nobody is led through deep water";
-    EXPECT_EQ(Flow::compute(grid, {0, 0}, {})[5], Flow::DIR_WEST) << "unless nothing is barred";
+    EXPECT_EQ(Flow::compute(grid, {0, 0})[5], Way::NONE) << "nobody is led through deep water";
+    EXPECT_EQ(Flow::compute(grid, {0, 0}, {})[5], Way::WEST) << "unless nothing is barred";
 }
 
 TEST(FlowField, LeadsUpToAWallThatIsTheTarget) {
     const AreaGrid grid = grid_of({".....", ".###.", ".#.#.", ".###.", "....."});
     const Flow::Field field = Flow::compute(grid, {1, 1});
-    EXPECT_EQ(field[0], Flow::DIR_SOUTHEAST);
-    EXPECT_EQ(field[1], Flow::DIR_SOUTH);
-    EXPECT_EQ(field[5], Flow::DIR_EAST);
+    EXPECT_EQ(field[0], Way::SOUTHEAST);
+    EXPECT_EQ(field[1], Way::SOUTH);
+    EXPECT_EQ(field[5], Way::EAST);
     EXPECT_EQ(without_way(field), 9);
 }
 
@@ -74,9 +73,9 @@ TEST(FlowFieldManager, WorksOffWhatWaitsWithinItsTime) {
     manager.set_target("a", {5, 5});
     manager.set_target("a", {5, 5});
     EXPECT_EQ(manager.dirty_count(), 3U);
-    EXPECT_EQ(manager.direction_at("a", 0, 0), Flow::DIR_NONE);
+    EXPECT_EQ(manager.direction_at("a", 0, 0), Way::NONE);
     EXPECT_EQ(manager.process(0), 1);
-    EXPECT_EQ(manager.direction_at("a", 4, 4), Flow::DIR_SOUTHEAST);
+    EXPECT_EQ(manager.direction_at("a", 4, 4), Way::SOUTHEAST);
     manager.remove_target("b");
     EXPECT_EQ(manager.process(1'000'000), 1);
     EXPECT_EQ(manager.process(1'000'000), 0);
@@ -85,14 +84,14 @@ TEST(FlowFieldManager, WorksOffWhatWaitsWithinItsTime) {
     for (int y = 0; y < 8; ++y) grid.set_ground({4, y}, 19);
     manager.recompute_all();
     manager.process(1'000'000);
-    EXPECT_EQ(manager.direction_at("a", 0, 0), Flow::DIR_SOUTHEAST) << "it still remembers the old ground";
+    EXPECT_EQ(manager.direction_at("a", 0, 0), Way::SOUTHEAST) << "it still remembers the old ground";
     manager.forget_ground();
     EXPECT_EQ(manager.dirty_count(), 2U);
     manager.process(1'000'000);
-    EXPECT_EQ(manager.direction_at("a", 0, 0), Flow::DIR_NONE);
-    EXPECT_EQ(manager.direction_at("a", 8, 0), Flow::DIR_NONE);
+    EXPECT_EQ(manager.direction_at("a", 0, 0), Way::NONE);
+    EXPECT_EQ(manager.direction_at("a", 8, 0), Way::NONE);
 
     manager.remove_target("a");
     EXPECT_FALSE(manager.has_target("a"));
-    EXPECT_EQ(manager.direction_at("a", 4, 4), Flow::DIR_NONE);
+    EXPECT_EQ(manager.direction_at("a", 4, 4), Way::NONE);
 }

@@ -11,8 +11,8 @@ using Kind = Ground::Kind;
 
 TEST(GroundTypes, EveryPairOfTrigramsIsOneElement) {
     std::set<int> seen;
-    for (const std::string_view upper : GroundTypes::TRIGRAM_ORDER)
-        for (const std::string_view lower : GroundTypes::TRIGRAM_ORDER) {
+    for (const Trigram upper : TRIGRAMS)
+        for (const Trigram lower : TRIGRAMS) {
             const int kw = GroundTypes::kw_of(upper, lower);
             ASSERT_TRUE(GroundTypes::is_kw(kw)) << upper << " over " << lower;
             EXPECT_EQ(GroundTypes::upper_of(kw), upper);
@@ -22,7 +22,7 @@ TEST(GroundTypes, EveryPairOfTrigramsIsOneElement) {
             seen.insert(kw);
         }
     EXPECT_EQ(seen.size(), 64U);
-    EXPECT_EQ(GroundTypes::kw_of("heaven", "nowhere"), -1);
+    EXPECT_EQ(GroundTypes::kw_of(Trigram::HEAVEN, trigram_named("nowhere")), -1);
     EXPECT_EQ(GroundTypes::element_of(65), nullptr);
 }
 
@@ -59,8 +59,11 @@ TEST(GroundTypes, VariantsChangeTheirType) {
     }
     EXPECT_EQ(GroundTypes::wade_of(48), 1.5);
     EXPECT_EQ(GroundTypes::wade_of(0), 0.5);
-    for (const auto& [lower, kw] :
-         {std::pair{"earth", 2}, {"mountain", 52}, {"lake", 19}, {"heaven", 26}, {"wind", 46}})
+    for (const auto& [lower, kw] : {std::pair{Trigram::EARTH, 2},
+                                    {Trigram::MOUNTAIN, 52},
+                                    {Trigram::LAKE, 19},
+                                    {Trigram::HEAVEN, 26},
+                                    {Trigram::WIND, 46}})
         EXPECT_EQ(GroundTypes::plain_kw_for(lower), kw) << lower;
 }
 

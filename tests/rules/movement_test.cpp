@@ -55,29 +55,29 @@ TEST(Movement, JudgesAStep) {
                                     "....D."});
     const struct {
         Cell from;
-        const char* way;
+        Way way;
         Movement::Result result;
         const char* why;
     } cases[] = {
-        {{3, 1}, "east", Movement::OK, "over open ground"},
-        {{4, 3}, "south", Movement::OK, "through a door"},
-        {{2, 1}, "northwest", Movement::OK, "between two bushes"},
-        {{1, 3}, "east", Movement::OK, "onto a ramp"},
-        {{2, 3}, "east", Movement::OK, "and up"},
-        {{0, 0}, "northwest", Movement::OUT_OF_BOUNDS, "off the area"},
-        {{3, 1}, "up", Movement::UNKNOWN_DIRECTION, "no way at all"},
-        {{2, 1}, "west", Movement::BLOCKED, "into a bush"},
-        {{2, 1}, "south", Movement::BLOCKED, "against the rock"},
-        {{2, 1}, "southeast", Movement::CORNER_BLOCKED, "past its corner"},
-        {{4, 1}, "south", Movement::BLOCKED, "into a hole"},
-        {{4, 1}, "southeast", Movement::CORNER_BLOCKED, "between two holes"},
-        {{2, 4}, "north", Movement::LEVEL_BLOCKED, "onto a ramp's flank"},
-        {{3, 2}, "south", Movement::LEVEL_BLOCKED, "up a cliff"},
+        {{3, 1}, Way::EAST, Movement::OK, "over open ground"},
+        {{4, 3}, Way::SOUTH, Movement::OK, "through a door"},
+        {{2, 1}, Way::NORTHWEST, Movement::OK, "between two bushes"},
+        {{1, 3}, Way::EAST, Movement::OK, "onto a ramp"},
+        {{2, 3}, Way::EAST, Movement::OK, "and up"},
+        {{0, 0}, Way::NORTHWEST, Movement::OUT_OF_BOUNDS, "off the area"},
+        {{3, 1}, Way::NONE, Movement::UNKNOWN_DIRECTION, "no way at all"},
+        {{2, 1}, Way::WEST, Movement::BLOCKED, "into a bush"},
+        {{2, 1}, Way::SOUTH, Movement::BLOCKED, "against the rock"},
+        {{2, 1}, Way::SOUTHEAST, Movement::CORNER_BLOCKED, "past its corner"},
+        {{4, 1}, Way::SOUTH, Movement::BLOCKED, "into a hole"},
+        {{4, 1}, Way::SOUTHEAST, Movement::CORNER_BLOCKED, "between two holes"},
+        {{2, 4}, Way::NORTH, Movement::LEVEL_BLOCKED, "onto a ramp's flank"},
+        {{3, 2}, Way::SOUTH, Movement::LEVEL_BLOCKED, "up a cliff"},
     };
     for (const auto& c : cases) {
         Player body = player_at(c.from);
         const Movement::Move move = Movement::try_move(body, c.way, glade);
-        const Cell end = c.result == Movement::OK ? c.from + Movement::direction_delta(c.way) : c.from;
+        const Cell end = c.result == Movement::OK ? c.from + step_of(c.way) : c.from;
         EXPECT_EQ(move.result, c.result) << c.why;
         EXPECT_EQ(move.position, end) << c.why;
         EXPECT_EQ(body.grid_position, end) << c.why;
@@ -112,15 +112,15 @@ TEST(Movement, JudgesAJump) {
     };
     for (const auto& c : cases) {
         Player body = player_at({c.from, 0});
-        const Movement::Result result = Movement::try_jump(body, "east", grid_of({c.strip}), c.running).result;
+        const Movement::Result result = Movement::try_jump(body, Way::EAST, grid_of({c.strip}), c.running).result;
         EXPECT_EQ(result, c.result) << c.why;
         EXPECT_EQ(body.grid_position.x, c.from + (c.result != Movement::OK ? 0 : c.running ? 3 : 2)) << c.why;
     }
 
     Player body = player_at({0, 0});
-    EXPECT_EQ(Movement::try_jump(body, "southeast", grid_of({"...", "..#", "..."}), false).result,
+    EXPECT_EQ(Movement::try_jump(body, Way::SOUTHEAST, grid_of({"...", "..#", "..."}), false).result,
               Movement::CORNER_BLOCKED);
-    EXPECT_EQ(Movement::try_jump(body, "southeast", grid_of({".#.", "...", "..."}), false).result, Movement::OK)
+    EXPECT_EQ(Movement::try_jump(body, Way::SOUTHEAST, grid_of({".#.", "...", "..."}), false).result, Movement::OK)
         << "only the last hop's corner counts";
 }
 
@@ -142,7 +142,7 @@ TEST(Movement, BodiesMakeRoom) {
     for (const auto& c : cases) {
         ComplexItem body("b", "", {0, 0}, c.kind);
         body.cell_slot = 5;
-        EXPECT_EQ(Movement::try_move(body, "east", open, c.occupied).result, c.result) << c.kind;
+        EXPECT_EQ(Movement::try_move(body, Way::EAST, open, c.occupied).result, c.result) << c.kind;
         EXPECT_EQ(body.cell_slot, c.slot) << c.kind;
     }
 }

@@ -24,16 +24,16 @@ TEST(PlacementRules, CoversWhatItStandsOn) {
                 ElementsAre(Cell(19, 2, 1), Cell(20, 2, 1), Cell(21, 2, 1), Cell(19, 3, 1), Cell(21, 3, 1)));
     EXPECT_TRUE(covers("tent", {19, 2}, {21, 3}));
     EXPECT_FALSE(covers("tent", {19, 2}, {20, 3}) || covers("tent", {19, 2}, {22, 2}));
-    EXPECT_EQ(centre_offset("tent", "east"), (Offset{1.0, 0.5}));
-    EXPECT_EQ(facing_of("tent", "east"), "");
+    EXPECT_EQ(centre_offset("tent", Way::EAST), (Offset{1.0, 0.5}));
+    EXPECT_EQ(facing_of("tent", Way::EAST), Way::NONE);
 
-    EXPECT_THAT(cells_facing("bench", {3, 3}, ""), ElementsAre(Cell(3, 3)));
-    EXPECT_THAT(cells_facing("bench", {3, 3}, "west"), ElementsAre(Cell(3, 3), Cell(3, 4)));
-    EXPECT_EQ(centre_offset("bench", "east"), (Offset{0.0, 0.5}));
-    EXPECT_EQ(facing_of("bench", "northeast"), "");
+    EXPECT_THAT(cells_facing("bench", {3, 3}, Way::NONE), ElementsAre(Cell(3, 3)));
+    EXPECT_THAT(cells_facing("bench", {3, 3}, Way::WEST), ElementsAre(Cell(3, 3), Cell(3, 4)));
+    EXPECT_EQ(centre_offset("bench", Way::EAST), (Offset{0.0, 0.5}));
+    EXPECT_EQ(facing_of("bench", Way::NORTHEAST), Way::NONE);
     const double quarter = std::numbers::pi / 2;
     for (const auto& [facing, yaw] :
-         {std::pair{"south", 0.0}, {"east", quarter}, {"north", 2 * quarter}, {"west", -quarter}})
+         {std::pair{Way::SOUTH, 0.0}, {Way::EAST, quarter}, {Way::NORTH, 2 * quarter}, {Way::WEST, -quarter}})
         EXPECT_EQ(yaw_of("bench", facing), yaw) << facing;
     EXPECT_THAT(cells_of("nobody-knows", {4, 7}), ElementsAre(Cell(4, 7)));
 }
@@ -41,28 +41,27 @@ TEST(PlacementRules, CoversWhatItStandsOn) {
 TEST(PlacementRules, ThingsGoDownAsTheyWereHeld) {
     const struct {
         const char* kind;
-        const char* body;
-        const char* facing;
-    } cases[] = {{"kitchen-chair", "northeast", "north"},
-                 {"kitchen-chair", "west", "west"},
-                 {"kitchen-chair", "", "south"},
-                 {"chest", "north", "south"},
-                 {"chest", "east", "west"},
-                 {"chest", "", "north"},
-                 {"rug-golden-sun", "southwest", "north"}};
+        Way body, facing;
+    } cases[] = {{"kitchen-chair", Way::NORTHEAST, Way::NORTH},
+                 {"kitchen-chair", Way::WEST, Way::WEST},
+                 {"kitchen-chair", Way::NONE, Way::SOUTH},
+                 {"chest", Way::NORTH, Way::SOUTH},
+                 {"chest", Way::EAST, Way::WEST},
+                 {"chest", Way::NONE, Way::NORTH},
+                 {"rug-golden-sun", Way::SOUTHWEST, Way::NORTH}};
     for (const auto& c : cases)
         EXPECT_EQ(PlacementRules::facing_put_down(c.kind, c.body), c.facing) << c.kind << c.body;
 }
 
 TEST(CarryRules, TheBlockBeginsBesideTheBody) {
     const struct {
-        const char* facing;
+        Way facing;
         Footprint size;
         Cell anchor;
     } cases[] = {
-        {"north", {1, 1}, {5, 4}}, {"southwest", {1, 1}, {4, 6}}, {"", {1, 1}, {5, 6}},
-        {"north", {2, 1}, {5, 4}}, {"northeast", {2, 3}, {5, 2}}, {"south", {3, 2}, {4, 6}},
-        {"east", {1, 2}, {6, 5}},  {"west", {3, 2}, {2, 5}},
+        {Way::NORTH, {1, 1}, {5, 4}}, {Way::SOUTHWEST, {1, 1}, {4, 6}}, {Way::NONE, {1, 1}, {5, 6}},
+        {Way::NORTH, {2, 1}, {5, 4}}, {Way::NORTHEAST, {2, 3}, {5, 2}}, {Way::SOUTH, {3, 2}, {4, 6}},
+        {Way::EAST, {1, 2}, {6, 5}},  {Way::WEST, {3, 2}, {2, 5}},
     };
     for (const auto& c : cases) EXPECT_EQ(CarryRules::block_in_front({5, 5}, c.facing, c.size), c.anchor) << c.facing;
 }

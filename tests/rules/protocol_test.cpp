@@ -51,12 +51,12 @@ TEST(Protocol, ReadsNumbersThatAreNumbers) {
     constexpr double INFINITE = std::numeric_limits<double>::infinity();
     const Value object =
         Value::object({{"i", 3}, {"f", -2.9}, {"s", "east"}, {"inf", INFINITE}, {"far", 1e300}, {"big", 5e9}});
-    EXPECT_EQ(Protocol::int_of(object, "i"), 3);
-    EXPECT_EQ(Protocol::int_of(object, "f"), -2);
-    EXPECT_EQ(Protocol::num_of(object, "f"), -2.9);
-    for (const char* key : {"s", "inf", "far", "missing"}) EXPECT_FALSE(Protocol::int_of(object, key)) << key;
-    EXPECT_FALSE(Protocol::num_of(object, "inf"));
-    EXPECT_EQ(Protocol::whole_of(object, "big", 7), 7);
+    EXPECT_EQ(object["i"].whole(), 3);
+    EXPECT_EQ(object["f"].whole(), -2);
+    EXPECT_EQ(object["f"].real(), -2.9);
+    for (const char* key : {"s", "inf", "far", "missing"}) EXPECT_FALSE(object[key].whole()) << key;
+    EXPECT_FALSE(object["inf"].real());
+    EXPECT_EQ(int_of<int>(object, "big", 7), 7);
 }
 
 TEST(Protocol, StrikesOnceForEachSecondOverTheLimit) {

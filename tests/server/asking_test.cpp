@@ -11,8 +11,8 @@ Value rows(int kw, int quantity) { return Value::array({Value::object({{"kw", kw
 
 struct Yard : Meadow {
     Yard() : Meadow({"............", "............", "............"}, {2, 1}) {
-        area.carryables->stand("7", "chest", {3, 1}, "south");
-        area.carryables->stand("8", "lamp", {1, 1}, "");
+        area.carryables->stand("7", "chest", {3, 1}, Way::SOUTH);
+        area.carryables->stand("8", "lamp", {1, 1}, Way::NONE);
         area.add(Creature("witch-1", {6, 1}, "witch"));
         area.add(Creature("witch-2", {7, 1}, "witch"));
     }

@@ -16,7 +16,7 @@ const Value CHAIR =
 
 struct Room : Meadow {
     Room() : Meadow({"........", "........", "........", "........", "......l."}, {2, 1}) {
-        area.carryables->stand("7", "kitchen-chair", {3, 1}, "south");
+        area.carryables->stand("7", "kitchen-chair", {3, 1}, Way::SOUTH);
     }
     bool holds(std::string_view kind) {
         const Carried* held = area.arms->held_by("ada");
@@ -67,7 +67,8 @@ TEST(Carrying, IsRefusedForAReason) {
          [](Room& room) { room.area.arms->fill("ada", {"8", "land-portal-inside"}); }},
         {"put_down_intent", "", "NO_ROOM",
          [](Room& room) {
-             room.area.arms->fill("ada", {"8", "lamp"}), room.step("east"), room.area.doings["p-ada"].facing = "east";
+             room.area.arms->fill("ada", {"8", "lamp"}), room.step("east"),
+                 room.area.doings["p-ada"].facing = Way::EAST;
          }},
     };
     for (const auto& c : cases) {
@@ -81,7 +82,7 @@ TEST(Carrying, IsRefusedForAReason) {
 
 TEST(Carrying, OutlivesADirectorWhoIsSlow) {
     Room room;
-    room.area.carryables->stand("8", "lamp", {2, 2}, "");
+    room.area.carryables->stand("8", "lamp", {2, 2}, Way::NONE);
     room.handle(room.ada, "pick_up_intent", "carry-7");
     room.run_ms(8000);
     EXPECT_EQ(room.result(room.ada), "NO_ANSWER");
@@ -143,7 +144,7 @@ TEST(Carrying, LosesThingsInLava) {
     Room room;
     room.area.arms->fill("ada", {"8", "lamp"});
     room.body("ada").grid_position = {5, 3};
-    room.area.doings["p-ada"].facing = "southeast";
+    room.area.doings["p-ada"].facing = Way::SOUTHEAST;
     EXPECT_EQ(room.handle(room.ada, "put_down_intent"), "burn");
     EXPECT_EQ(text_of(room.heard(room.ada).last("burned"), "from"), "p-ada");
     EXPECT_EQ(room.times_asked("carry_burn"), 1U);

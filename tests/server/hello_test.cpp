@@ -130,11 +130,11 @@ TEST(Hello, MovesABodyToItsAccountWideId) {
     area.grant("g", "ada");
     const PeerId ada = area.connect();
     area.say(ada, "hello", with_grant("g"));
-    area.area.doings[area.body("ada").id].facing = "west";
+    area.area.doings[area.body("ada").id].facing = Way::WEST;
     area.grant("h", "ada", Value::object({{"entityId", "p-everywhere"}}));
     area.say(ada, "hello", with_grant("h"));
     EXPECT_EQ(area.body("ada").id, "p-everywhere");
-    EXPECT_EQ(area.area.doing("p-everywhere").facing, "west");
+    EXPECT_EQ(area.area.doing("p-everywhere").facing, Way::WEST);
     EXPECT_EQ(area.area.entities.size(), 1U);
 }
 

@@ -74,7 +74,7 @@ void act(TestArea& area, PeerId peer, Random& random) {
         peer,
         Protocol::encode(random.pick(steps ? STEPS : DEEDS), "a",
                          Value::object({{"entityId", steps && driver ? driver->body : thing_beside(area, peer, random)},
-                                        {"direction", random.pick(Movement::DIRECTIONS)},
+                                        {"direction", word_of(random.pick(WAYS))},
                                         {"running", random.chance(0.5)}})));
 }
 

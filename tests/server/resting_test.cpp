@@ -13,8 +13,8 @@ namespace {
 
 struct Parlour : Meadow {
     Parlour() : Meadow({"........", "........", "........", "........", "........", "........", "........"}, {4, 3}) {
-        area.carryables->stand("1", "kitchen-chair", {4, 4}, "south");
-        area.carryables->stand("2", "bed", {6, 4}, "north");
+        area.carryables->stand("1", "kitchen-chair", {4, 4}, Way::SOUTH);
+        area.carryables->stand("2", "bed", {6, 4}, Way::NORTH);
     }
     std::string pose() { return std::string(area.resting->pose_of("p-ada")); }
 };

@@ -78,7 +78,7 @@ inline constexpr float SINK_DEPTH = 0.9f;
 inline constexpr double SINK_DROP_SECONDS = 0.35;  // until the bodies on it drop into the water
 
 // Of a thing that went under unseen: how it lay, from the cells that it covered.
-std::string_view facing_from_cells(std::string_view kind, const std::vector<Cell>& cells);
+::Way facing_from_cells(std::string_view kind, const std::vector<Cell>& cells);
 Cell anchor_of(const std::vector<Cell>& cells, const Cell& otherwise);
 
 // --- Loot and rugs on the water ---

@@ -11,7 +11,6 @@
 #include "client/session/account_session.h"
 #include "core/numbers.h"
 #include "rules/things/kinds.h"
-#include "rules/wire/protocol.h"
 
 namespace {
 
@@ -74,8 +73,8 @@ void Arrival::_handle_hello_ack(const Value& payload) {
 void Arrival::_apply_area(const Value& payload) {
     CurrentArea& area = _client.area;
     Shown shown{.area_id = text_of(payload, "areaId"),
-                .width = Protocol::whole_of(payload, "width"),
-                .height = Protocol::whole_of(payload, "height"),
+                .width = int_of<int>(payload, "width"),
+                .height = int_of<int>(payload, "height"),
                 .doors = payload["portals"].size(),
                 .live = flag_of(payload, "groundLive"),
                 .ground = AreaGrid::decode_ground(payload["ground"])};

@@ -14,13 +14,10 @@
 #include "client/scenery/tower_looks.h"
 #include "client/session/account_session.h"
 #include "core/lists.h"
-#include "rules/wire/protocol.h"
 
 namespace {
 
-Cell cell_of(const Value& row) {
-    return {Protocol::whole_of(row, "x"), Protocol::whole_of(row, "y"), Protocol::whole_of(row, "layer")};
-}
+Cell cell_of(const Value& row) { return {int_of<int>(row, "x"), int_of<int>(row, "y"), int_of<int>(row, "layer")}; }
 
 bool has_place(const Value& row) {
     return row["entityId"].is_text() && !row["entityId"].as_text().empty() && row["x"].is_number() &&
@@ -77,8 +74,8 @@ void Entities::_handle_jumped(const Value& payload) {
     if (!person) return;
     const Value& to = payload["to"];
     if (to["x"].is_number() && to["y"].is_number()) {
-        entity->cell.x = Protocol::whole_of(to, "x");
-        entity->cell.y = Protocol::whole_of(to, "y");
+        entity->cell.x = int_of<int>(to, "x");
+        entity->cell.y = int_of<int>(to, "y");
         person->set_target_cell(entity->cell, _client.footing->standing_y(entity->cell));
     }
     person->jump();
@@ -88,7 +85,7 @@ void Entities::_handle_fell(const Value& payload) {
     const Value &from = payload["from"], &to = payload["to"];
     const bool has_way = from["x"].is_number() && to["x"].is_number();
     const auto along = [&](const char* axis) {
-        return static_cast<float>(Protocol::whole_of(to, axis) - Protocol::whole_of(from, axis));
+        return static_cast<float>(int_of<int>(to, axis) - int_of<int>(from, axis));
     };
     remove(text_of(payload, "entityId"), false, has_way ? glm::vec3(along("x"), 0, along("y")) : glm::vec3(0));
 }
@@ -149,8 +146,8 @@ void Entities::_read_row(Entity& entity, const Value& row, bool is_new) {
         look.id = text_of(row, "entityId");
         look.kind = row["kind"].as_text("player");
         look.seed = text_of(row, "seed");
-        look.facing = text_of(row, "facing");
-        look.sheds = Protocol::whole_of(row, "sheds");
+        look.facing = way_named(text_of(row, "facing"));
+        look.sheds = int_of<int>(row, "sheds");
         look.tower = TowerLooks::with_left(row["tower"], _client.area.now_ms());
         entity.kind = &Kinds::row(look.kind);
         look.familiar = row.has("ownerAccountId") && entity.kind->family == Family::CREATURE;
@@ -174,7 +171,7 @@ void Entities::_read_row(Entity& entity, const Value& row, bool is_new) {
     }
 
     entity.cell = cell_of(row);
-    entity.slot = Protocol::whole_of(row, "slot");
+    entity.slot = int_of<int>(row, "slot");
     entity.is_away = flag_of(row, "away");
     entity.is_pet = flag_of(row, "pet");
     entity.tag = text_of(row, "tag");
@@ -186,7 +183,7 @@ void Entities::_read_row(Entity& entity, const Value& row, bool is_new) {
 void Entities::_show_row(Entity& entity, const Value& row) {
     EntityNode& node = *entity.node;
     node.set_fade(static_cast<float>(real_of(row, "fade")));
-    if (row["hp"].is_number()) node.set_health(Protocol::whole_of(row, "hp"), Protocol::whole_of(row, "hpMax"));
+    if (row["hp"].is_number()) node.set_health(int_of<int>(row, "hp"), int_of<int>(row, "hpMax"));
     if (auto* const person = dynamic_cast<PersonNode*>(&node)) {
         if (_client.session.account.plays_tag) person->set_tag(entity.tag);
         person->set_carrying(text_of(row, "carrying"));

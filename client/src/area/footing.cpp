@@ -20,7 +20,7 @@ constexpr float FLOAT_LIFT = 0.015f;  // of a kind that rides on shallow water
 bool floats_on_shallows(const AreaGrid& grid, const Cell& cell) {
     const int kw = grid.ground_at(cell);
     return grid.in_bounds(cell) && GroundTypes::is_liquid(kw) && !GroundTypes::is_swim(kw) &&
-           GroundTypes::lower_of(kw) == "water";
+           GroundTypes::lower_of(kw) == Trigram::WATER;
 }
 
 }  // namespace

@@ -47,7 +47,7 @@ void LocalBody::area_forgotten() {
     record = {};
     pending.clear();
     corrections = 0;
-    facing = "south";
+    facing = Way::SOUTH;
     gait.begin_anew();
 }
 
@@ -71,9 +71,7 @@ void LocalBody::frame() {
 }
 
 void LocalBody::take_row(const Value& row) {
-    if (row["hp"].is_number())
-        _client.events.local_health_changed(static_cast<int>(int_of(row, "hp")),
-                                            static_cast<int>(int_of(row, "hpMax")));
+    if (row["hp"].is_number()) _client.events.local_health_changed(int_of<int>(row, "hp"), int_of<int>(row, "hpMax"));
     if (!_node) return;
     if (_client.session.account.plays_tag) _node->set_tag(text_of(row, "tag"));
     _node->set_carrying(text_of(row, "carrying"));
@@ -124,9 +122,9 @@ void LocalBody::_repeat(const Intent& intent) {
     if (intent.held) return;
     const AreaGrid& grid = *_client.area.grid;
     if (intent.fly)
-        FlightRules::try_fly(record, intent.direction, grid, intent.level);
+        FlightRules::try_fly(record, intent.way, grid, intent.level);
     else if (intent.jump)
-        Movement::try_jump(record, intent.direction, grid, intent.running, _client.footing->taken_by_others());
+        Movement::try_jump(record, intent.way, grid, intent.running, _client.footing->taken_by_others());
     else
-        Movement::try_move(record, intent.direction, grid, _client.footing->taken_by_others());
+        Movement::try_move(record, intent.way, grid, _client.footing->taken_by_others());
 }

@@ -16,9 +16,9 @@ std::string_view word_of(bool flag) { return flag ? "true" : "false"; }
 
 }  // namespace
 
-bool LocalBody::could_step(std::string_view direction) const {
+bool LocalBody::could_step(Way way) const {
     ComplexItem trial = record;
-    return Movement::try_move(trial, direction, *_client.area.grid, _client.footing->taken_by_others()).result ==
+    return Movement::try_move(trial, way, *_client.area.grid, _client.footing->taken_by_others()).result ==
            Movement::OK;
 }
 
@@ -41,61 +41,61 @@ bool LocalBody::_affords(double cost) {
     return false;
 }
 
-void LocalBody::step(std::string_view direction) {
+void LocalBody::step(Way way) {
     if (!_may_ask("move_held")) return;
     const AreaGrid& grid = *_client.area.grid;
-    const Cell to = record.grid_position + Movement::direction_delta(direction);
+    const Cell to = record.grid_position + step_of(way);
     const bool strokes = grid.in_bounds(to) && SwimRules::is_stroke(grid, to, _client.rafts->decks());
-    const double cost = Movement::move_cost(direction);
-    if (_affords(strokes ? SwimRules::stroke_cost(cost) : cost)) _take_step(direction, strokes, false);
+    const double cost = Movement::move_cost(way);
+    if (_affords(strokes ? SwimRules::stroke_cost(cost) : cost)) _take_step(way, strokes, false);
 }
 
-void LocalBody::pretend_step(std::string_view direction) {
-    if (is_here() && !_client.me.is_dead) _take_step(direction, false, true);
+void LocalBody::pretend_step(Way way) {
+    if (is_here() && !_client.me.is_dead) _take_step(way, false, true);
 }
 
 // A step that the rules refuse is asked for all the same: the area may know more.
-void LocalBody::_take_step(std::string_view direction, bool strokes, bool pretends) {
-    Intent intent{.seq = ++last_seq, .direction = direction, .running = gait.running() && !strokes};
+void LocalBody::_take_step(Way way, bool strokes, bool pretends) {
+    Intent intent{.seq = ++last_seq, .way = way, .running = gait.running() && !strokes};
     const Cell from = record.grid_position;
-    Movement::try_move(record, direction, *_client.area.grid, _client.footing->taken_by_others());
+    Movement::try_move(record, way, *_client.area.grid, _client.footing->taken_by_others());
     if (record.grid_position != from) {
-        const double cost = Movement::move_cost(direction);
+        const double cost = Movement::move_cost(way);
         gait.stepped(pretends  ? 0
                      : strokes ? SwimRules::stroke_cost(cost)
                                : cost,
-                     intent.running, Movement::direction_delta(direction).diagonal());
-        facing = direction;
-        moved(direction);
+                     intent.running, step_of(way).diagonal());
+        facing = way;
+        moved(way);
     }
     pending.push_back(intent);
     const std::string_view how = pretends                       ? "fake_local_move"
                                  : _send("move_intent", intent) ? "move_intent_sent"
                                                                 : "move_intent_dropped";
-    _client.log("CLIENT_EVENT type=%s seq=%d direction=%s predicted_x=%d predicted_y=%d", how, intent.seq, direction,
+    _client.log("CLIENT_EVENT type=%s seq=%d direction=%s predicted_x=%d predicted_y=%d", how, intent.seq, word_of(way),
                 record.grid_position.x, record.grid_position.y);
 }
 
-void LocalBody::jump(std::string_view direction) {
-    if (!_may_ask("jump_held") || direction.empty() || (_node && _node->in_flight())) return;
+void LocalBody::jump(Way way) {
+    if (!_may_ask("jump_held") || way == Way::NONE || (_node && _node->in_flight())) return;
     const bool runs = gait.running();
-    const double cost = StaminaRules::jump_pace_cost(Movement::move_cost(direction), runs);
+    const double cost = StaminaRules::jump_pace_cost(Movement::move_cost(way), runs);
     if (!_affords(cost)) return;
 
     const AreaGrid& grid = *_client.area.grid;
     const Cell from = record.grid_position;
     ComplexItem trial = record;
-    if (Movement::try_jump(trial, direction, grid, runs, _client.footing->taken_by_others()).result != Movement::OK)
-        return _client.log("CLIENT_EVENT type=jump_refused direction=%s running=%s", direction, word_of(runs));
+    if (Movement::try_jump(trial, way, grid, runs, _client.footing->taken_by_others()).result != Movement::OK)
+        return _client.log("CLIENT_EVENT type=jump_refused direction=%s running=%s", word_of(way), word_of(runs));
     const Cell to = trial.grid_position;
     if (!SwimRules::may_jump(grid, from, to, _node && !_node->carrying().empty(), _client.rafts->decks()))
-        return _client.log("CLIENT_EVENT type=jump_refused direction=%s reason=swim", direction);
+        return _client.log("CLIENT_EVENT type=jump_refused direction=%s reason=swim", word_of(way));
 
     record = std::move(trial);
     gait.jumped(cost, runs, (to - from).diagonal());
-    facing = direction;
-    moved(direction);
-    const Intent intent{.seq = ++last_seq, .direction = direction, .running = runs, .jump = true};
+    facing = way;
+    moved(way);
+    const Intent intent{.seq = ++last_seq, .way = way, .running = runs, .jump = true};
     pending.push_back(intent);
     const bool sent = _send("jump_intent", intent);
     if (_node) {
@@ -103,12 +103,12 @@ void LocalBody::jump(std::string_view direction) {
         _node->jump();
     }
     _client.log("CLIENT_EVENT type=jump_intent_%s seq=%d direction=%s running=%s to_x=%d to_y=%d",
-                sent ? "sent" : "dropped", intent.seq, direction, word_of(runs), to.x, to.y);
+                sent ? "sent" : "dropped", intent.seq, word_of(way), word_of(runs), to.x, to.y);
 }
 
 bool LocalBody::_send(std::string_view type, const Intent& intent) {
     const bool sent = _client.game.send(type, Value::object({{"entityId", _client.me.id},
-                                                             {"direction", intent.direction},
+                                                             {"direction", word_of(intent.way)},
                                                              {"seq", intent.seq},
                                                              {"running", intent.running}}));
     if (sent) _client.game.channel.on_intent_sent(intent.seq, Clock::now_ms());

@@ -5,7 +5,6 @@
 #include "client/units.h"
 #include "rules/things/placement_rules.h"
 #include "rules/things/rest_rules.h"
-#include "rules/wire/protocol.h"
 
 namespace {
 
@@ -21,8 +20,9 @@ void RestPose::show(PersonNode& body, const Value& row, const Footing& footing) 
     body.marks.set(DRAWN, drawn);
     if (pose.empty()) return body.set_pose({});
 
-    const std::string &kind = text_of(on, "kind"), &facing = text_of(on, "facing");
-    const Cell anchor{Protocol::whole_of(on, "x"), Protocol::whole_of(on, "y")};
+    const std::string& kind = text_of(on, "kind");
+    const Way facing = way_named(text_of(on, "facing"));
+    const Cell anchor{int_of<int>(on, "x"), int_of<int>(on, "y")};
     const auto [x, height, z] = RestRules::seat_offset(kind, facing);
     const float floor = footing.standing_y(RestRules::rest_cell(kind, anchor, facing));
     const glm::vec3 seat(anchor.x + x, floor + height, anchor.y + z);

@@ -47,7 +47,7 @@ bool EntityModels::is_person(std::string_view kind) {
 std::string EntityModels::rigged_set_for(const EntityLook& /*look*/) { return {}; }
 std::function<bool()> EntityModels::prepare_body_set(const std::string& /*set*/, AreaView& /*view*/) { return {}; }
 
-std::vector<Cell> EntityModels::blocked_cells(std::string_view kind, const Cell& anchor, std::string_view facing) {
+std::vector<Cell> EntityModels::blocked_cells(std::string_view kind, const Cell& anchor, Way facing) {
     if (!Kinds::row(kind).blocks) return {};
     return PlacementRules::cells_facing(kind, anchor, facing);
 }

@@ -80,11 +80,11 @@ void Approach::clear() {
     _taken_over = nullptr;
 }
 
-FlowFieldManager::Dir Approach::_way_from(const Cell& at) const {
+Way Approach::_way_from(const Cell& at) const {
     const AreaGrid& grid = *_client.area.grid;
     const Cell cell{at.x, at.y};
-    if (_road.empty() || !grid.in_bounds(cell)) return FlowFieldManager::DIR_NONE;
-    return static_cast<FlowFieldManager::Dir>(_road[grid.index_of(cell)]);
+    if (_road.empty() || !grid.in_bounds(cell)) return Way::NONE;
+    return _road[grid.index_of(cell)];
 }
 
 bool Approach::_is_there(const Cell& at) const {
@@ -92,8 +92,7 @@ bool Approach::_is_there(const Cell& at) const {
 }
 
 bool Approach::can_reach() const {
-    return _goal && _client.body->is_here() &&
-           (_is_there(_client.me.cell) || _way_from(_client.me.cell) != FlowFieldManager::DIR_NONE);
+    return _goal && _client.body->is_here() && (_is_there(_client.me.cell) || _way_from(_client.me.cell) != Way::NONE);
 }
 
 // The area's word counts: only a confirmed step has arrived.
@@ -111,9 +110,8 @@ Approach::Progress Approach::step(double seconds) {
         return Progress::WALKING;
     _since_step = 0;
     if (_client.area.grid->version != _grid_version) _lay_road();
-    const FlowFieldManager::Dir way = _way_from(at);
-    if (way == FlowFieldManager::DIR_NONE) return Progress::STUCK;
-    const std::string_view direction = FlowFieldManager::DIR_NAMES[way];
-    if (body.could_step(direction)) body.step(direction);
+    const Way way = _way_from(at);
+    if (way == Way::NONE) return Progress::STUCK;
+    if (body.could_step(way)) body.step(way);
     return Progress::WALKING;
 }

@@ -35,8 +35,8 @@ std::optional<glm::vec2> meet(const Ray& ray, float y) {
 }  // namespace
 
 ChaseView::ChaseView(ClientMain& client) : _client(client) {
-    client.body->moved.connect([this](std::string_view way) {
-        _travel = Octants::index_of(way);
+    client.body->moved.connect([this](Way way) {
+        _travel = Octants::octant_of(way);
         _travel_ms = Clock::now_ms();
     });
 #ifdef QUILLHAVEN_DEV

@@ -6,9 +6,9 @@
 
 #include "core/numbers.h"
 
-int Octants::index_of(std::string_view word) {
-    const auto found = std::find(WORDS.begin(), WORDS.end(), word);
-    return found == WORDS.end() ? NONE : static_cast<int>(found - WORDS.begin());
+int Octants::octant_of(Way way) {
+    const auto* found = std::find(RING.begin(), RING.end(), way);
+    return found == RING.end() ? NONE : static_cast<int>(found - RING.begin());
 }
 
 double Octants::exact(const glm::vec2& offset) {

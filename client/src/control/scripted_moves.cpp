@@ -4,7 +4,6 @@
 
 #include "client/area/local_body.h"
 #include "client/client_main.h"
-#include "rules/world/movement.h"
 
 void ScriptedMoves::frame(double seconds) {
     const ClientSettings& settings = _client.settings;
@@ -14,13 +13,13 @@ void ScriptedMoves::frame(double seconds) {
     _waited = 0;
 
     constexpr std::string_view FAKE = "fake:";
-    std::string_view way = settings.script[_next++];
-    const bool pretends = way.starts_with(FAKE);
-    if (pretends) way.remove_prefix(FAKE.size());
-    const std::string_view direction = Movement::direction_of(Movement::direction_delta(way));
-    if (direction.empty()) return _client.error("no such move in the script: %s", way);
+    std::string_view word = settings.script[_next++];
+    const bool pretends = word.starts_with(FAKE);
+    if (pretends) word.remove_prefix(FAKE.size());
+    const Way way = way_named(word);
+    if (way == Way::NONE) return _client.error("no such move in the script: %s", word);
     if (pretends)
-        _client.body->pretend_step(direction);
+        _client.body->pretend_step(way);
     else
-        _client.body->step(direction);
+        _client.body->step(way);
 }

@@ -25,9 +25,9 @@ void Steering::push_stick(const glm::vec2& offset) {
     if (_view.turns) _stick = offset;
 }
 
-void Steering::hold_stick(std::string_view direction) {
-    if (!_view.turns) _stick_way = Octants::index_of(direction);
-    if (direction.empty()) _stick = {}, _stick_way = Octants::NONE;
+void Steering::hold_stick(Way way) {
+    if (!_view.turns) _stick_way = Octants::octant_of(way);
+    if (way == Way::NONE) _stick = {}, _stick_way = Octants::NONE;
 }
 
 // Also a stick at rest under a turning camera leads elsewhere.
@@ -41,27 +41,27 @@ void Steering::let_go() {
     _finger.reset();
 }
 
-std::optional<Steering::Way> Steering::_finger_way() const {
+std::optional<Steering::Held> Steering::_finger_way() const {
     const PersonNode* const body = _client.body->node();
     if (!_finger || !body) return std::nullopt;
     const glm::vec2 way = *_finger - _client.scene->camera().to_screen(body->position());
     if (glm::length(way) < DEAD_ZONE_PX) return std::nullopt;
     const double exact = Octants::exact(way);
     const int octant = Octants::nearest(exact);
-    return Way{octant, Octants::lean(exact, octant)};
+    return Held{octant, Octants::lean(exact, octant)};
 }
 
-std::optional<Steering::Way> Steering::_held_way() const {
+std::optional<Steering::Held> Steering::_held_way() const {
     const int keys = _pressed != Octants::NONE ? _pressed : _keys;
-    if (keys != Octants::NONE) return Way{CameraFollow::turned(keys, _view.yaw()), 1};
+    if (keys != Octants::NONE) return Held{CameraFollow::turned(keys, _view.yaw()), 1};
     if (reads_stick && _stick_way != Octants::NONE)
-        return Way{_stick_way, CameraFollow::lean(_stick, _view.yaw(), _stick_way)};
+        return Held{_stick_way, CameraFollow::lean(_stick, _view.yaw(), _stick_way)};
     return _finger_way();
 }
 
-std::string_view Steering::jump_way() const {
+Way Steering::jump_way() const {
     const auto way = _held_way();
-    return way ? Octants::word(way->octant) : _client.body->facing;
+    return way ? Octants::way_at(way->octant) : _client.body->facing;
 }
 
 float Steering::lead(const ClientMain& client) {
@@ -86,13 +86,13 @@ void Steering::frame(double seconds) {
 }
 
 // Straight on, or else past what is in the way, by one eighth of a turn at most.
-bool Steering::_step(const Way& way) {
+bool Steering::_step(const Held& way) {
     LocalBody& body = *_client.body;
     for (const int turn : {0, way.lean, -way.lean}) {
-        const std::string_view direction = Octants::word(way.octant + turn);
-        if (!body.could_step(direction)) continue;
+        const Way next = Octants::way_at(way.octant + turn);
+        if (!body.could_step(next)) continue;
         const Cell from = body.record.grid_position;
-        body.step(direction);
+        body.step(next);
         return body.record.grid_position != from;
     }
     return false;

@@ -27,7 +27,7 @@ std::string tag() { return "-" + Digest::md5(FloorCache::stamp()).substr(0, 8) +
 
 std::vector<int> ground_of(const Mesh& floor) {
     std::vector<int> ground;
-    for (const Value& kw : floor.marks["ground"].items()) ground.push_back(static_cast<int>(kw.as_int(-1)));
+    for (const Value& kw : floor.marks["ground"].items()) ground.push_back(kw.as_int<int>(-1));
     return ground;
 }
 

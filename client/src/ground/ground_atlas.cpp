@@ -29,9 +29,8 @@ Picture GroundAtlas::build_image() {
     std::map<std::string, std::optional<Picture>> tiles;
     for (int row = 0; row < N; ++row)
         for (int column = 0; column < N; ++column) {
-            const Ground& ground = GroundTypes::ground_of(
-                GroundTypes::kw_of(GroundTypes::TRIGRAM_ORDER[static_cast<std::size_t>(row)],
-                                   GroundTypes::TRIGRAM_ORDER[static_cast<std::size_t>(column)]));
+            const Ground& ground = GroundTypes::ground_of(GroundTypes::kw_of(
+                TRIGRAMS[static_cast<std::size_t>(row)], TRIGRAMS[static_cast<std::size_t>(column)]));
             const PixelRect place{column * TILE, row * TILE, TILE, TILE};
             if (!ground.tile.empty() && !tiles.contains(ground.tile)) tiles[ground.tile] = load_tile(ground.tile);
             if (const auto tile = tiles.find(ground.tile); tile != tiles.end() && tile->second)

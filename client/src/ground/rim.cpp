@@ -40,7 +40,7 @@ std::vector<Run> runs_of(const std::vector<RimSide>& sides, const AreaGrid& grid
     std::map<std::tuple<int, int, int>, std::map<int, const RimSide*>> lines;
     for (const RimSide& side : sides) {
         if (!side.liquid || !grid.has_ground(side.cell)) continue;
-        if (GroundTypes::lower_of(grid.ground_at(side.cell)) == "wind") continue;  // mud throws none
+        if (GroundTypes::is_mud(grid.ground_at(side.cell))) continue;  // mud throws none
         const bool upright = side.normal.dx != 0;
         lines[{side.normal.dx, side.normal.dy, upright ? side.cell.x : side.cell.y}]
              [upright ? side.cell.y : side.cell.x] = &side;

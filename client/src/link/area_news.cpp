@@ -3,12 +3,10 @@
 #include "client/boss_round.h"
 #include "client/client_main.h"
 #include "client/link/arrival_words.h"
-#include "rules/wire/protocol.h"
 
 AreaNews::AreaNews(ClientMain& client) : _client(client) {
     GameMessages& messages = client.game.messages;
     const AreaEvents& tell = client.events;
-    using Protocol::whole_of;
 
     messages.on("spell_update", [this](const Value& payload) { _handle_spell_update(payload); });
     messages.on("quest_update", [this](const Value& payload) { _handle_quest_update(payload); });
@@ -21,7 +19,8 @@ AreaNews::AreaNews(ClientMain& client) : _client(client) {
         client.area.home_owner = payload["homeOwner"].is_object() ? payload["homeOwner"] : Value::object();
     });
     messages.on("inventory_update", [&tell](const Value& payload) {
-        tell.inventory_item_updated(whole_of(payload, "kw"), whole_of(payload, "quantity"), flag_of(payload, "first"));
+        tell.inventory_item_updated(int_of<int>(payload, "kw"), int_of<int>(payload, "quantity"),
+                                    flag_of(payload, "first"));
     });
     messages.on("unlock_update", [&tell](const Value& payload) {
         if (const std::string& key = text_of(payload, "key"); !key.empty()) tell.unlock_granted(key);
@@ -40,7 +39,7 @@ AreaNews::AreaNews(ClientMain& client) : _client(client) {
     messages.on("chest_closed", [&tell](const Value& payload) { tell.chest_closed(text_of(payload, "entityId")); });
     messages.on("cauldron_drop_result", [&tell](const Value& payload) {
         if (!flag_of(payload, "ok"))
-            tell.cauldron_drop_refused(whole_of(payload, "kw"), text_of(payload, "reason"),
+            tell.cauldron_drop_refused(int_of<int>(payload, "kw"), text_of(payload, "reason"),
                                        text_of(payload, "message"));
     });
     messages.on("cauldron_keep_result", [&tell](const Value& payload) {
@@ -80,7 +79,7 @@ void AreaNews::_handle_spell_update(const Value& payload) {
     if (payload.has("fills")) tell.spell_fills_updated(spell, payload["fills"], payload["recipe"]);
     if (!payload.has("first")) return;
     if (text_of(payload, "source") == "cauldron") tell.brewed_spell_added(spell);
-    tell.spell_slotted(spell, Protocol::whole_of(payload, "slot", -2));
+    tell.spell_slotted(spell, int_of<int>(payload, "slot", -2));
     tell.spell_learned(spell, flag_of(payload, "first"));
 }
 

@@ -157,14 +157,13 @@ void GameLink::_hear(const std::string& frame) {
 
 bool GameLink::_take_welcome(const Value& hello_ack) {
     const std::string* id = Protocol::str_of(hello_ack, "entityId");
-    if (!id || id->empty() || !Protocol::int_of(hello_ack, "x") || !Protocol::int_of(hello_ack, "y")) {
+    if (!id || id->empty() || !hello_ack["x"].whole() || !hello_ack["y"].whole()) {
         _client.error("hello_ack names no body");
         return false;
     }
     _client.me.id = *id;
-    _client.me.cell = {Protocol::whole_of(hello_ack, "x"), Protocol::whole_of(hello_ack, "y"),
-                       Protocol::whole_of(hello_ack, "layer")};
-    _client.me.slot = Protocol::whole_of(hello_ack, "slot");
+    _client.me.cell = {int_of<int>(hello_ack, "x"), int_of<int>(hello_ack, "y"), int_of<int>(hello_ack, "layer")};
+    _client.me.slot = int_of<int>(hello_ack, "slot");
     _client.drop_predictions();
     channel.on_hello_ack(Clock::now_ms());
     return true;
@@ -175,8 +174,8 @@ void GameLink::_take_answer(const Value& answer) {
     OwnBody& me = _client.me;
     if (text_of(answer, "entityId") != me.id) return;
     channel.on_intent_answered(int_of(answer, "seq"), Clock::now_ms());
-    const Cell cell{Protocol::whole_of(answer, "x", me.cell.x), Protocol::whole_of(answer, "y", me.cell.y),
-                    Protocol::whole_of(answer, "layer", me.cell.layer)};
-    me.slot = Protocol::whole_of(answer, "slot", me.slot);
+    const Cell cell{int_of<int>(answer, "x", me.cell.x), int_of<int>(answer, "y", me.cell.y),
+                    int_of<int>(answer, "layer", me.cell.layer)};
+    me.slot = int_of<int>(answer, "slot", me.slot);
     if (std::exchange(me.cell, cell) != cell) stepped(cell);
 }

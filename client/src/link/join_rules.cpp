@@ -5,7 +5,6 @@
 #include "client/build_settings.h"
 #include "client/session/realm_address.h"
 #include "core/text.h"
-#include "rules/wire/protocol.h"
 
 namespace {
 
@@ -67,7 +66,7 @@ std::string JoinRules::refusal_message(const DirectorAnswer& answer) {
 
 JoinRefusal JoinRules::refusal_info(const DirectorAnswer& answer) {
     JoinRefusal refusal{join_code_of(answer), text_of(answer.payload, "reason"), refusal_message(answer),
-                        Protocol::whole_of(answer.payload, "retryAfterSec"), answer.payload["alternatives"].items()};
+                        int_of<int>(answer.payload, "retryAfterSec"), answer.payload["alternatives"].items()};
     std::erase_if(refusal.alternatives, [](const Value& realm) { return !realm.is_object(); });
     return refusal;
 }

@@ -181,7 +181,7 @@ Task<std::optional<WayIn::Place>> WayIn::_ask_where_the_body_went() {
 }
 
 WayIn::Place WayIn::_place_of(const DirectorAnswer& granted) {
-    return {text_of(granted.payload, "areaId"), Protocol::whole_of(granted.payload, "gamePort"),
+    return {text_of(granted.payload, "areaId"), int_of<int>(granted.payload, "gamePort"),
             text_of(granted.payload, "joinGrant")};
 }
 
@@ -332,8 +332,7 @@ void WayIn::_handle_step(const Cell& cell) {
 
 void WayIn::_handle_portal_result(const Value& payload) {
     if (text_of(payload, "entityId") != _client.me.id) return;
-    Place place{text_of(payload, "destAreaId"), Protocol::whole_of(payload, "destGamePort"),
-                text_of(payload, "joinGrant")};
+    Place place{text_of(payload, "destAreaId"), int_of<int>(payload, "destGamePort"), text_of(payload, "joinGrant")};
     if (place.area_id.empty()) return;
     const std::string& reason = text_of(payload, "reason");
     _client.log("CLIENT_EVENT type=portal_result destAreaId=%s destGamePort=%d reason=%s", place.area_id, place.port,
@@ -351,17 +350,17 @@ void WayIn::_handle_portal_blocked(const Value& payload) {
     _client.words->clear();
     for (ClientFeature* feature : _client.features) feature->passage_refused();
     OwnBody& me = _client.me;
-    me.cell = {Protocol::whole_of(payload, "x", me.cell.x), Protocol::whole_of(payload, "y", me.cell.y),
-               Protocol::whole_of(payload, "layer", me.cell.layer)};
-    me.slot = Protocol::whole_of(payload, "slot");
+    me.cell = {int_of<int>(payload, "x", me.cell.x), int_of<int>(payload, "y", me.cell.y),
+               int_of<int>(payload, "layer", me.cell.layer)};
+    me.slot = int_of<int>(payload, "slot");
     _client.drop_predictions();
 
     const std::string& reason = text_of(payload, "reason");
     const Value& door = payload["portal"];
     if (reason == "TAG_CONFIRM")
-        _client.events.tag_portal_confirm(text_of(payload, "name"),
-                                          Cell(Protocol::whole_of(door, "x", -1), Protocol::whole_of(door, "y", -1),
-                                               Protocol::whole_of(door, "layer")));
+        _client.events.tag_portal_confirm(
+            text_of(payload, "name"),
+            Cell(int_of<int>(door, "x", -1), int_of<int>(door, "y", -1), int_of<int>(door, "layer")));
     else
         _client.events.portal_blocked(text_of(payload, "message"));
     _client.log("CLIENT_EVENT type=portal_blocked reason=%s x=%d y=%d", reason, me.cell.x, me.cell.y);

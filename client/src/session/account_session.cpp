@@ -30,11 +30,10 @@ void AccountSession::_hear_news() {
         area_content_digest_changed(text_of(payload, "areaId"), text_of(payload, "digest"));
     });
     director.on("realm_notice", [this](const Value& payload) {
-        realm_notice(text_of(payload, "kind"), text_of(payload, "message"), Protocol::whole_of(payload, "graceSec"));
+        realm_notice(text_of(payload, "kind"), text_of(payload, "message"), int_of<int>(payload, "graceSec"));
     });
     director.on("server_updating", [this](const Value& payload) {
-        server_updating(payload["message"].as_text("The realm is updating"),
-                        Protocol::whole_of(payload, "expectedSec", 90));
+        server_updating(payload["message"].as_text("The realm is updating"), int_of<int>(payload, "expectedSec", 90));
     });
     director.on("quest_update", [this](const Value& payload) { quest_update_received(payload); });
 }

@@ -1,8 +1,9 @@
 #include "core/value.h"
 
 #include <algorithm>
+#include <cmath>
+#include <limits>
 
-#include "core/numbers.h"
 #include "core/random.h"
 
 namespace {
@@ -77,9 +78,9 @@ Value Value::array(std::initializer_list<Value> items) { return Value(Array(item
 
 bool Value::as_bool(bool otherwise) const { return is_bool() ? _whole != 0 : otherwise; }
 
-std::int64_t Value::as_int(std::int64_t otherwise) const {
-    if (_type == Type::WHOLE) return _whole;
-    return _type == Type::REAL ? Numbers::to_whole<std::int64_t>(_real).value_or(otherwise) : otherwise;
+std::optional<double> Value::real() const {
+    const double number = as_real(std::numeric_limits<double>::quiet_NaN());
+    return std::isfinite(number) ? std::optional(number) : std::nullopt;
 }
 
 double Value::as_real(double otherwise) const {

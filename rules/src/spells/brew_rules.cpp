@@ -110,7 +110,8 @@ BrewRules::Accident BrewRules::accident_of(int blast_kw, int look_kw) {
         accident.damage =
             Numbers::to_whole<int>(Numbers::round_half_away(rules.damage_per_reach * accident.reach)).value_or(0);
     accident.colour = colour_of(look_kw);
-    accident.shape = named<std::string>(rules.shape_by_upper, look.upper, "cloud");
+    const auto shape = rules.shape_by_upper.find(look.upper);
+    accident.shape = shape == rules.shape_by_upper.end() ? "cloud" : shape->second;
     accident.tint = look_kw;
     accident.pattern = Spells::pattern_of(look_kw);
     accident.seconds = Spells::round_stat("seconds", rules.tint_seconds * Spells::rarity_times(look.rarity));

@@ -53,6 +53,18 @@ ByWord<std::string> read_words_by_word(const Value& row) {
     return words;
 }
 
+Trigram read_trigram(TableReader& reader, std::string_view word) {
+    const Trigram trigram = trigram_named(word);
+    if (trigram == Trigram::NONE) reader.refuse(Text::format("names \"%s\", which is no trigram", word));
+    return trigram;
+}
+
+std::map<Trigram, std::string> read_words_by_trigram(TableReader& reader, const Value& row) {
+    std::map<Trigram, std::string> words;
+    for (const auto& [key, word] : row.entries()) words[read_trigram(reader, key)] = word.as_text();
+    return words;
+}
+
 ByWord<int> read_cells_by_word(TableReader& reader, const Value& row) {
     ByWord<int> cells;
     for (const auto& [key, value] : row.entries())
@@ -184,7 +196,7 @@ void read_tuning(SpellTable& table, TableReader& reader, const Value& tuning) {
     table.sight_cells = reader.whole(sides, "sightCells", MOST_CELLS).value_or(table.sight_cells);
     table.burst_cells = reader.whole(sides, "burstCells", MOST_CELLS).value_or(table.burst_cells);
     table.ground_reach_cells = std::max(1, reader.whole(tuning, "groundReachCells", MOST_CELLS).value_or(1));
-    table.pattern_by_upper = read_words_by_word(tuning["patternByUpper"]);
+    table.pattern_by_upper = read_words_by_trigram(reader, tuning["patternByUpper"]);
     for (const auto& [rarity, value] : tuning["rarityTimes"].entries())
         if (const auto times = reader.real(tuning["rarityTimes"], rarity, MOST)) table.rarity_times[rarity] = *times;
     for (const auto& [id, rungs] : tuning["groundLadders"].entries()) table.ground_ladders[id] = reader.grounds(rungs);
@@ -204,10 +216,11 @@ void read_accident(SpellAccident& accident, TableReader& reader, const Value& ro
         if (const int kw = kw_of(key); kw > 0) accident.who_by_kw[kw] = who.as_text();
     accident.who_order = row["whoOrder"].is_array() ? read_words(row["whoOrder"]) : std::vector<std::string>{"self"};
     accident.reach_by_rarity = read_cells_by_word(reader, row["reachByRarity"]);
-    accident.hurts_with = read_words(row["hurtsWith"]);
+    for (const Value& word : row["hurtsWith"].items())
+        accident.hurts_with.push_back(read_trigram(reader, word.as_text()));
     accident.harmless_rarities = read_words(row["harmlessRarities"]);
     accident.damage_per_reach = reader.real(row, "damagePerReach", SpellNumbers::MOST).value_or(0);
-    accident.shape_by_upper = read_words_by_word(row["shapeByUpper"]);
+    accident.shape_by_upper = read_words_by_trigram(reader, row["shapeByUpper"]);
     accident.tint_seconds = reader.real(row, "tintSeconds", SpellNumbers::MOST_SECONDS).value_or(accident.tint_seconds);
 }
 

@@ -238,6 +238,6 @@ int Spells::side_reach(std::string_view delivery) {
 
 std::string_view Spells::pattern_of(int kw) {
     const Element* element = GroundTypes::element_of(kw);
-    const std::string* pattern = element ? find(table().pattern_by_upper, element->upper) : nullptr;
-    return pattern ? std::string_view(*pattern) : "plain";
+    const auto pattern = table().pattern_by_upper.find(element ? element->upper : Trigram::NONE);
+    return pattern == table().pattern_by_upper.end() ? "plain" : std::string_view(pattern->second);
 }

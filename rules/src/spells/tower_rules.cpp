@@ -3,7 +3,6 @@
 #include <cmath>
 
 #include "core/lists.h"
-#include "rules/wire/protocol.h"
 
 namespace {
 
@@ -39,14 +38,14 @@ std::optional<TowerSpec> TowerRules::clean(const Value& value) {
 
     spec.blocks = flag_of(value, "blocks");
     if (!spec.blocks) {
-        const auto reach = Protocol::int_of(value, "reach");
-        const auto every_sec = Protocol::num_of(value, "everySec");
+        const auto reach = value["reach"].whole();
+        const auto every_sec = value["everySec"].real();
         spec.type = text_of(value, "type");
         if (spec.type.empty() || !reach || !every_sec || *every_sec <= 0) return std::nullopt;
         spec.reach = static_cast<int>(std::clamp<std::int64_t>(*reach, 0, 1'000'000));
         spec.every_sec = *every_sec;
     }
-    spec.expires_at = Protocol::int_of(value, "expiresAt");
+    spec.expires_at = value["expiresAt"].whole();
     return spec;
 }
 

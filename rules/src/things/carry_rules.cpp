@@ -13,12 +13,7 @@
 
 namespace {
 
-constexpr Step SOUTH{0, 1};
-
-Step front_of(std::string_view facing) {
-    const Step front = Movement::direction_delta(facing);
-    return front == Step{} ? SOUTH : front;
-}
+Step front_of(Way facing) { return step_of(facing == Way::NONE ? Way::SOUTH : facing); }
 
 // Why the thing can't lie or stand there; empty when it can.
 std::string_view judge(const CarryRules::Around& around, std::string_view kind, const std::vector<Cell>& cells) {
@@ -41,7 +36,7 @@ std::string_view judge(const CarryRules::Around& around, std::string_view kind, 
 
 }  // namespace
 
-Cell CarryRules::block_in_front(const Cell& from, std::string_view facing, const Footprint& size) {
+Cell CarryRules::block_in_front(const Cell& from, Way facing, const Footprint& size) {
     const Step front = front_of(facing);
     if (size == Footprint{1, 1}) return from + front;
     // The block begins beside the body and reaches away from it, centred across its line.
@@ -49,10 +44,9 @@ Cell CarryRules::block_in_front(const Cell& from, std::string_view facing, const
     return from + Step{-((size.width - 1) / 2), front.dy > 0 ? 1 : -size.depth};
 }
 
-CarryRules::PutDown CarryRules::put_down(const Around& around, const Cell& from, std::string_view facing,
-                                         std::string_view kind) {
+CarryRules::PutDown CarryRules::put_down(const Around& around, const Cell& from, Way facing, std::string_view kind) {
     const AreaGrid& grid = around.grid;
-    const std::string_view way = PlacementRules::facing_of(kind, PlacementRules::facing_put_down(kind, facing));
+    const Way way = PlacementRules::facing_of(kind, PlacementRules::facing_put_down(kind, facing));
     const Footprint size = PlacementRules::footprint_facing(kind, way);
     const Cell anchor = block_in_front(from, facing, size);
     const std::vector<Cell> cells = PlacementRules::cells_for(size, anchor);
@@ -75,19 +69,17 @@ CarryRules::PutDown CarryRules::put_down(const Around& around, const Cell& from,
     return answer(reason.empty() ? Drop::STAND : Drop::NONE, reason);
 }
 
-CarryRules::PutDown CarryRules::death_drop(const Around& around, const Cell& from, std::string_view facing,
-                                           std::string_view kind) {
+CarryRules::PutDown CarryRules::death_drop(const Around& around, const Cell& from, Way facing, std::string_view kind) {
     const Step front = front_of(facing);
-    std::vector<std::tuple<bool, int, std::size_t>> ways;  // the straight one first, then by how far it turns
-    for (std::size_t i = 0; i < Movement::DELTAS.size(); ++i) {
-        const int dx = Movement::DELTAS[i].dx - front.dx, dy = Movement::DELTAS[i].dy - front.dy;
-        ways.emplace_back(Movement::DELTAS[i] != front, dx * dx + dy * dy, i);
+    std::vector<std::tuple<bool, int, Way>> ways;  // the straight one first, then by how far it turns
+    for (const Way way : WAYS) {
+        const int dx = step_of(way).dx - front.dx, dy = step_of(way).dy - front.dy;
+        ways.emplace_back(step_of(way) != front, dx * dx + dy * dy, way);
     }
     std::sort(ways.begin(), ways.end());
-    for (const auto& [turns, far, i] : ways)
-        if (PutDown found = put_down(around, from, Movement::DIRECTIONS[i], kind); found.result != Drop::NONE)
-            return found;
-    return {Drop::NONE, from, "APART", {}, {}};
+    for (const auto& [turns, far, way] : ways)
+        if (PutDown found = put_down(around, from, way, kind); found.result != Drop::NONE) return found;
+    return {Drop::NONE, from, "APART", Way::NONE, {}};
 }
 
 std::string_view CarryRules::refusal_message(std::string_view reason) {

@@ -5,7 +5,6 @@
 #include "core/json.h"
 #include "rules/things/kinds.h"
 #include "rules/things/placement_rules.h"
-#include "rules/wire/protocol.h"
 #include "rules/world/ground_types.h"
 #include "rules/world/occupancy.h"
 
@@ -95,7 +94,7 @@ int ComplexItem::damage_of(int attack, int defence) { return std::max(1, attack 
 void ComplexItem::write_row(RowWriter& row) const {
     row.add("entityId", id).add("x", grid_position.x).add("y", grid_position.y).add("layer", grid_position.layer);
     row.add("kind", kind).add("seed", character_seed).add("displayName", display_name);
-    if (!facing.empty()) row.add("facing", facing);
+    if (facing != Way::NONE) row.add("facing", word_of(facing));
     if (sheds > 0) row.add("sheds", sheds);
     if (!says_region.empty()) row.add("region", says_region);
     if (!says_title.empty()) {
@@ -139,7 +138,7 @@ namespace {
 ComplexItem of_its_class(const Value& dict) {
     const std::string kind = dict["kind"].as_text("player");
     const std::string& id = text_of(dict, "entityId");
-    const Cell at{Protocol::whole_of(dict, "x"), Protocol::whole_of(dict, "y"), Protocol::whole_of(dict, "layer")};
+    const Cell at{int_of<int>(dict, "x"), int_of<int>(dict, "y"), int_of<int>(dict, "layer")};
     if (kind != "player" && (kind == "creature" || Kinds::row(kind).family == Family::CREATURE))
         return Creature(id, at, kind);
     ComplexItem item(id, text_of(dict, "accountId"), at, kind, text_of(dict, "seed"), text_of(dict, "displayName"));
@@ -157,7 +156,7 @@ void read_sign(ComplexItem& item, const Value& dict) {
 // A spell-made tower has the health that its spell gave it.
 void read_tower(ComplexItem& item, const Value& dict) {
     item.tower_spec = TowerRules::clean(dict["tower"]);
-    const int hp_max = Protocol::whole_of(dict, "hpMax");
+    const int hp_max = int_of<int>(dict, "hpMax");
     if (item.tower_spec && hp_max > 0) item.hp = item.hp_max = hp_max;
 }
 
@@ -168,17 +167,17 @@ ComplexItem EntityFactory::from_dict(const Value& dict) {
     item.appearance.read(dict["appearance"]);
     item.away_at_unix_ms = int_of(dict, "awayAt");
     if (const std::string& form = text_of(dict, "form"); Kinds::has_kind(form)) item.set_form(form);
-    item.cell_slot = std::clamp(Protocol::whole_of(dict, "slot"), 0, Occupancy::CAPACITY - 1);
+    item.cell_slot = std::clamp(int_of<int>(dict, "slot"), 0, Occupancy::CAPACITY - 1);
     item.owner_account_id = text_of(dict, "ownerAccountId");
     item.is_pet = flag_of(dict, "pet");
     if (!item.owner_account_id.empty()) item.becomes_made();
-    item.facing = PlacementRules::facing_of(item.kind, text_of(dict, "facing"));
-    item.sheds = std::max(0, Protocol::whole_of(dict, "sheds"));
+    item.facing = PlacementRules::facing_of(item.kind, way_named(text_of(dict, "facing")));
+    item.sheds = std::max(0, int_of<int>(dict, "sheds"));
     read_sign(item, dict);
     if (Kinds::row(item.kind).family == Family::TOWER) read_tower(item, dict);
     for (const Value& kw : dict["loot"].items())
-        if (GroundTypes::is_kw(kw.as_int())) item.loot.push_back(static_cast<int>(kw.as_int()));
+        if (GroundTypes::is_kw(kw.as_int())) item.loot.push_back(kw.as_int<int>());
     if (item.hp_max > 0 && dict["hp"].is_number())
-        item.hp = std::clamp(Protocol::whole_of(dict, "hp", item.hp_max), 0, item.hp_max);
+        item.hp = std::clamp(int_of<int>(dict, "hp", item.hp_max), 0, item.hp_max);
     return item;
 }

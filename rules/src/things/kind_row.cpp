@@ -4,11 +4,8 @@
 #include "core/lists.h"
 #include "core/numbers.h"
 #include "rules/things/kinds.h"
-#include "rules/wire/protocol.h"
 
 namespace {
-
-using Protocol::whole_of;
 
 Family family_of(std::string_view word) {
     if (word == "creature") return Family::CREATURE;
@@ -18,7 +15,7 @@ Family family_of(std::string_view word) {
 
 std::vector<int> elements_of(const Value& list) {
     std::vector<int> elements;
-    for (const Value& item : list.items()) elements.push_back(static_cast<int>(item.as_int()));
+    for (const Value& item : list.items()) elements.push_back(item.as_int<int>());
     return elements;
 }
 
@@ -58,7 +55,7 @@ void read_looks(KindRow& kind, const Value& row) {
     kind.model = text_of(row, "model");
     kind.carried_model = text_of(row, "carriedModel");
     kind.body_set = text_of(row, "bodySet");
-    kind.height = Protocol::num_of(row, "height");
+    kind.height = row["height"].real();
     kind.hat = text_of(row, "hat");
     kind.holds = text_of(row, "holds");
     kind.prop = text_of(row, "prop");
@@ -66,22 +63,22 @@ void read_looks(KindRow& kind, const Value& row) {
     kind.name_colour = text_of(row, "nameColour");
     kind.stoop = real_of(row, "stoop");
     kind.attack_hand = text_of(row, "attackHand");
-    kind.talk_head = Protocol::num_of(row, "talkHead");
+    kind.talk_head = row["talkHead"].real();
     kind.form_scale = Numbers::hold_between(real_of(row, "formScale", 1.0), 0.1, 2.0);
     kind.form_colours = object_or_null(row["formColours"]);
     kind.enclosure = object_or_null(row["enclosure"]);
 }
 
 void read_strength(KindRow& kind, const Value& row) {
-    kind.hp_max = whole_of(row, "hpMax");
+    kind.hp_max = int_of<int>(row, "hpMax");
     kind.speed = real_of(row, "speed");
-    kind.attack = whole_of(row, "attack");
-    kind.defence = whole_of(row, "defence");
+    kind.attack = int_of<int>(row, "attack");
+    kind.defence = int_of<int>(row, "defence");
     kind.attack_speed_sec = real_of(row, "attackSpeedSec");
-    kind.range = whole_of(row, "range");
+    kind.range = int_of<int>(row, "range");
     kind.targets = text_of(row, "targets");
     kind.hostile = flag_of(row, "hostile");
-    kind.duel_attack = whole_of(row, "duelAttack");
+    kind.duel_attack = int_of<int>(row, "duelAttack");
     kind.duel_attack_speed_sec = real_of(row, "duelAttackSpeedSec");
 }
 
@@ -107,10 +104,10 @@ void read_place(KindRow& kind, const Value& row) {
 }
 
 void read_ways(KindRow& kind, const Value& row) {
-    kind.wander_radius = whole_of(row, "wanderRadius");
+    kind.wander_radius = int_of<int>(row, "wanderRadius");
     kind.wander_pause_sec = real_of(row, "wanderPauseSec");
     kind.follows = flag_of(row, "follows");
-    kind.follow_gap = std::max(1, whole_of(row, "followGap", 2));
+    kind.follow_gap = std::max(1, int_of<int>(row, "followGap", 2));
     kind.pet = text_of(row, "pet");
     kind.hops = flag_of(row, "hops");
     kind.flies = flag_of(row, "flies");
@@ -124,19 +121,19 @@ void read_ways(KindRow& kind, const Value& row) {
 
 void read_blocks(KindRow& kind, const Value& row) {
     if (const Value& guards = row["guards"]; guards.is_object())
-        kind.guards = {whole_of(guards, "aggro"), whole_of(guards, "leash"), real_of(guards, "healPerSec"),
+        kind.guards = {int_of<int>(guards, "aggro"), int_of<int>(guards, "leash"), real_of(guards, "healPerSec"),
                        real_of(guards, "healAfterSec")};
     if (const Value& breath = row["breath"]; !text_of(breath, "type").empty())
-        kind.breath = {text_of(breath, "type"), whole_of(breath, "range"), whole_of(breath, "damage"),
+        kind.breath = {text_of(breath, "type"), int_of<int>(breath, "range"), int_of<int>(breath, "damage"),
                        real_of(breath, "sizeTimes", 1.0)};
     const Value& heals = row["heals"];
-    const KindRow::Heals healing{whole_of(heals, "amount"), real_of(heals, "everySec"), whole_of(heals, "cells")};
+    const KindRow::Heals healing{int_of<int>(heals, "amount"), real_of(heals, "everySec"), int_of<int>(heals, "cells")};
     if (healing.amount > 0 && healing.every_sec > 0 && healing.cells > 0) kind.heals = healing;
     if (const Value& brewer = row["brewer"]; brewer.is_object())
-        kind.brewer = {elements_of(brewer["gathers"]), whole_of(brewer, "reach")};
+        kind.brewer = {elements_of(brewer["gathers"]), int_of<int>(brewer, "reach")};
     if (const Value& boss = row["boss"]; boss.is_object()) kind.boss = {real_of(boss, "lootSec", 120.0)};
-    kind.taunts = std::max(0, whole_of(row["taunts"], "cells"));
-    kind.fights = std::max(0, whole_of(row["fights"], "cells"));
+    kind.taunts = std::max(0, int_of<int>(row["taunts"], "cells"));
+    kind.fights = std::max(0, int_of<int>(row["fights"], "cells"));
     kind.potters = object_or_null(row["potters"]);
     kind.prowl = row["prowl"];
     kind.roams = object_or_null(row["roams"]);
@@ -156,8 +153,8 @@ void read_gifts(KindRow& kind, const Value& row) {
     kind.spawns = text_of(row, "spawns");
     kind.every_sec = real_of(row, "everySec");
     kind.first_sec = real_of(row, "firstSec");
-    kind.max_alive = whole_of(row, "maxAlive");
-    kind.stop_to_win = whole_of(row, "stopToWin");
+    kind.max_alive = int_of<int>(row, "maxAlive");
+    kind.stop_to_win = int_of<int>(row, "stopToWin");
     if (row["waves"].is_array()) kind.waves = row["waves"];
 }
 

@@ -29,47 +29,42 @@ bool PlacementRules::covers(std::string_view kind, const Cell& anchor, const Cel
     return rect.holds(cell) && !holds(row.open, cell - anchor);
 }
 
-std::string_view PlacementRules::facing_of(std::string_view kind, std::string_view facing) {
-    const auto* known = std::find(FACINGS.begin(), FACINGS.end(), facing);
-    return known != FACINGS.end() && Kinds::row(kind).turns ? *known : std::string_view();
+Way PlacementRules::facing_of(std::string_view kind, Way facing) {
+    return holds(FACINGS, facing) && Kinds::row(kind).turns ? facing : Way::NONE;
 }
 
-Footprint PlacementRules::footprint_facing(std::string_view kind, std::string_view facing) {
+Footprint PlacementRules::footprint_facing(std::string_view kind, Way facing) {
     const Footprint unturned = footprint_of(kind);
-    const std::string_view kept = facing_of(kind, facing);
-    return kept == "east" || kept == "west" ? Footprint{unturned.depth, unturned.width} : unturned;
+    const Way kept = facing_of(kind, facing);
+    return kept == Way::EAST || kept == Way::WEST ? Footprint{unturned.depth, unturned.width} : unturned;
 }
 
-std::vector<Cell> PlacementRules::cells_facing(std::string_view kind, const Cell& anchor, std::string_view facing) {
-    return facing_of(kind, facing).empty() ? cells_of(kind, anchor) : cells_for(footprint_facing(kind, facing), anchor);
+std::vector<Cell> PlacementRules::cells_facing(std::string_view kind, const Cell& anchor, Way facing) {
+    return facing_of(kind, facing) == Way::NONE ? cells_of(kind, anchor)
+                                                : cells_for(footprint_facing(kind, facing), anchor);
 }
 
-Offset PlacementRules::centre_offset(std::string_view kind, std::string_view facing) {
+Offset PlacementRules::centre_offset(std::string_view kind, Way facing) {
     const Footprint turned = footprint_facing(kind, facing);
     return {(turned.width - 1) * 0.5, (turned.depth - 1) * 0.5};
 }
 
-double PlacementRules::yaw_of(std::string_view kind, std::string_view facing) {
-    const std::string_view kept = facing_of(kind, facing);
-    if (kept == "east") return std::numbers::pi / 2;
-    if (kept == "west") return -std::numbers::pi / 2;
-    return kept == "north" ? std::numbers::pi : 0.0;
+double PlacementRules::yaw_of(std::string_view kind, Way facing) {
+    const Way kept = facing_of(kind, facing);
+    if (kept == Way::EAST) return std::numbers::pi / 2;
+    if (kept == Way::WEST) return -std::numbers::pi / 2;
+    return kept == Way::NORTH ? std::numbers::pi : 0.0;
 }
 
-std::string_view PlacementRules::facing_put_down(std::string_view kind, std::string_view body_facing) {
+Way PlacementRules::facing_put_down(std::string_view kind, Way body_facing) {
     const KindRow& row = Kinds::row(kind);
-    const std::string_view way = cardinal_of(body_facing);
+    const Way way = cardinal_of(body_facing);
     return row.faces_holder || row.flat ? opposite(way) : way;
 }
 
-std::string_view PlacementRules::cardinal_of(std::string_view body_facing) {
-    if (body_facing.starts_with("north")) return "north";
-    if (body_facing == "east") return "east";
-    return body_facing == "west" ? "west" : "south";
+Way PlacementRules::cardinal_of(Way body_facing) {
+    if (step_of(body_facing).dy < 0) return Way::NORTH;
+    return body_facing == Way::EAST || body_facing == Way::WEST ? body_facing : Way::SOUTH;
 }
 
-std::string_view PlacementRules::opposite(std::string_view way) {
-    if (way == "north") return "south";
-    if (way == "south") return "north";
-    return way == "east" ? "west" : "east";
-}
+Way PlacementRules::opposite(Way way) { return way_of(-step_of(way)); }

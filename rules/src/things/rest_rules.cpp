@@ -10,23 +10,23 @@
 #include "rules/things/kinds.h"
 #include "rules/things/placement_rules.h"
 
-std::array<double, 3> RestRules::seat_offset(std::string_view kind, std::string_view facing) {
+std::array<double, 3> RestRules::seat_offset(std::string_view kind, Way facing) {
     const auto& [x, height, z] = Kinds::row(kind).seat;
     const double yaw = PlacementRules::yaw_of(kind, facing);
     const Offset middle = PlacementRules::centre_offset(kind, facing);
     return {middle.x + x * std::cos(yaw) + z * std::sin(yaw), height, middle.y - x * std::sin(yaw) + z * std::cos(yaw)};
 }
 
-Cell RestRules::rest_cell(std::string_view kind, const Cell& anchor, std::string_view facing) {
+Cell RestRules::rest_cell(std::string_view kind, const Cell& anchor, Way facing) {
     const auto [x, height, z] = seat_offset(kind, facing);
     const Cell seat =
         anchor + Step{static_cast<int>(Numbers::round_half_away(x)), static_cast<int>(Numbers::round_half_away(z))};
     return holds(PlacementRules::cells_facing(kind, anchor, facing), seat) ? seat : anchor;
 }
 
-std::string_view RestRules::body_facing(std::string_view kind, std::string_view facing) {
-    const std::string_view kept = PlacementRules::facing_of(kind, facing);
-    return kept.empty() ? "south" : kept;
+Way RestRules::body_facing(std::string_view kind, Way facing) {
+    const Way kept = PlacementRules::facing_of(kind, facing);
+    return kept == Way::NONE ? Way::SOUTH : kept;
 }
 
 std::string_view RestRules::refusal(std::string_view kind, std::string_view holder, std::string_view body) {

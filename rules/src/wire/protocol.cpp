@@ -1,8 +1,5 @@
 #include "rules/wire/protocol.h"
 
-#include <cmath>
-#include <limits>
-
 #include "core/text.h"
 
 namespace {
@@ -51,7 +48,7 @@ Protocol::Message Protocol::decode(std::string_view text) {
         if (!envelope.has(key))
             return refused("INVALID_ENVELOPE", "message did not match the envelope shape {v, id, type, payload}");
 
-    const std::optional<std::int64_t> v = Protocol::int_of(envelope, "v");
+    const std::optional<std::int64_t> v = envelope["v"].whole();
     if (!v) return refused("INVALID_ENVELOPE", "v must be a number");
     if (*v != VERSION) {
         Message result =
@@ -72,37 +69,9 @@ Protocol::Message Protocol::decode(std::string_view text) {
     return result;
 }
 
-std::optional<double> Protocol::num_of(const Value& object, std::string_view key) {
-    const double number = object[key].as_real(std::numeric_limits<double>::quiet_NaN());
-    return std::isfinite(number) ? std::optional(number) : std::nullopt;
-}
-
-std::optional<std::int64_t> Protocol::int_of(const Value& object, std::string_view key) {
-    const Value& value = object[key];
-    // Only a number gives the same answer whatever stands in for none.
-    const std::int64_t number = value.as_int(0);
-    return number == value.as_int(1) ? std::optional(number) : std::nullopt;
-}
-
 const std::string* Protocol::str_of(const Value& object, std::string_view key) {
     const Value& value = object[key];
     return value.is_text() ? &value.as_text() : nullptr;
-}
-
-const Value* Protocol::dict_of(const Value& object, std::string_view key) {
-    const Value& value = object[key];
-    return value.is_object() ? &value : nullptr;
-}
-
-const Value* Protocol::array_of(const Value& object, std::string_view key) {
-    const Value& value = object[key];
-    return value.is_array() ? &value : nullptr;
-}
-
-int Protocol::whole_of(const Value& object, std::string_view key, int otherwise) {
-    const std::int64_t number = object[key].as_int(otherwise);
-    const bool fits = number >= std::numeric_limits<int>::min() && number <= std::numeric_limits<int>::max();
-    return fits ? static_cast<int>(number) : otherwise;
 }
 
 std::string Protocol::MessageIds::next(std::int64_t now_ms) {

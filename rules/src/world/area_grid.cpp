@@ -4,7 +4,6 @@
 #include <array>
 
 #include "core/log.h"
-#include "rules/wire/protocol.h"
 
 namespace {
 
@@ -224,8 +223,8 @@ void AreaGrid::apply_portal_list(const Value& raw) {
     for (const Value& item : raw.items()) {
         if (!item.is_object()) continue;
         Portal portal;
-        portal.dest.x = Protocol::whole_of(item, "arriveX");
-        portal.dest.y = Protocol::whole_of(item, "arriveY");
+        portal.dest.x = int_of<int>(item, "arriveX");
+        portal.dest.y = int_of<int>(item, "arriveY");
         if (flag_of(item, "home")) portal.dest_special = "home_area";
         portal.dest_name = text_of(item, "name");
         portal.dest_tag = !flag_of(item, "leavesTag");

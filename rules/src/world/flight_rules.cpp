@@ -26,7 +26,7 @@ bool FlightRules::open_on_wing(const AreaGrid& grid, const Cell& cell, int fly_l
 
 Movement::Result FlightRules::fly_result(const AreaGrid& grid, const Cell& from, const Cell& to, int fly_level) {
     const Step step = to - from;
-    if (Movement::direction_of(step).empty()) return Movement::UNKNOWN_DIRECTION;
+    if (way_of(step) == Way::NONE) return Movement::UNKNOWN_DIRECTION;
     if (!grid.in_bounds(to)) return Movement::OUT_OF_BOUNDS;
     if (!open_on_wing(grid, to, fly_level))
         return rises_above(grid, to, fly_level) ? Movement::LEVEL_BLOCKED : Movement::BLOCKED;
@@ -36,9 +36,8 @@ Movement::Result FlightRules::fly_result(const AreaGrid& grid, const Cell& from,
     return Movement::OK;
 }
 
-Movement::Move FlightRules::try_fly(ComplexItem& body, std::string_view direction, const AreaGrid& grid,
-                                    int fly_level) {
-    const Cell to = body.grid_position + Movement::direction_delta(direction);
+Movement::Move FlightRules::try_fly(ComplexItem& body, Way way, const AreaGrid& grid, int fly_level) {
+    const Cell to = body.grid_position + step_of(way);
     const Movement::Result result = fly_result(grid, body.grid_position, to, fly_level);
     if (result == Movement::OK) {
         body.grid_position = to;

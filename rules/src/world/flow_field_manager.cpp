@@ -8,7 +8,6 @@
 
 namespace {
 
-using Dir = FlowFieldManager::Dir;
 using Field = FlowFieldManager::Field;
 using Mask = FlowFieldManager::Mask;
 
@@ -17,17 +16,17 @@ constexpr int COST_DIAG = 14;
 
 struct Try {
     Step step;
-    Dir back;  // the way from there to here
+    Way back;  // the way from there to here
 };
 // Which of two equal ways wins is settled by this order.
-constexpr std::array<Try, 8> TRIES = {{{{0, -1}, Dir::DIR_SOUTH},
-                                       {{0, 1}, Dir::DIR_NORTH},
-                                       {{-1, 0}, Dir::DIR_EAST},
-                                       {{1, 0}, Dir::DIR_WEST},
-                                       {{1, -1}, Dir::DIR_SOUTHWEST},
-                                       {{-1, -1}, Dir::DIR_SOUTHEAST},
-                                       {{1, 1}, Dir::DIR_NORTHWEST},
-                                       {{-1, 1}, Dir::DIR_NORTHEAST}}};
+constexpr std::array<Try, 8> TRIES = {{{{0, -1}, Way::SOUTH},
+                                       {{0, 1}, Way::NORTH},
+                                       {{-1, 0}, Way::EAST},
+                                       {{1, 0}, Way::WEST},
+                                       {{1, -1}, Way::SOUTHWEST},
+                                       {{-1, -1}, Way::SOUTHEAST},
+                                       {{1, 1}, Way::NORTHWEST},
+                                       {{-1, 1}, Way::NORTHEAST}}};
 
 // Goes out from the target over one layer, which lies here inside a rim of closed cells: so the cost alone tells
 // whether a cell can be entered, and nothing looks for the edge.
@@ -40,7 +39,7 @@ public:
           _best(static_cast<std::size_t>(_stride) * static_cast<std::size_t>(grid.height + 2), CLOSED),
           _squeeze(_best.size(), 0),
           _level(_best.size(), AreaGrid::LEVEL_NONE),
-          _dirs(_best.size(), Dir::DIR_NONE) {
+          _ways(_best.size(), Way::NONE) {
         for (int i = 0; i < 8; ++i) _offset[i] = TRIES[i].step.dy * _stride + TRIES[i].step.dx;
         for (int y = 0; y < grid.height; ++y) _read_row(y, mask);
     }
@@ -108,7 +107,7 @@ private:
 
     void _take(int at, int cost, int i) {
         _best[at] = cost;
-        _dirs[at] = TRIES[i].back;
+        _ways[at] = TRIES[i].back;
         _put(at, cost);
     }
 
@@ -116,7 +115,7 @@ private:
         Field field;
         field.reserve(static_cast<std::size_t>(_grid.width) * static_cast<std::size_t>(_grid.height));
         for (int y = 1; y <= _grid.height; ++y) {
-            const auto row = _dirs.begin() + y * _stride + 1;
+            const auto row = _ways.begin() + y * _stride + 1;
             field.insert(field.end(), row, row + _grid.width);
         }
         return field;
@@ -131,7 +130,7 @@ private:
     std::vector<int> _best;  // the cost from here to the target
     std::vector<std::uint8_t> _squeeze;
     std::vector<std::int8_t> _level;
-    std::vector<std::uint8_t> _dirs;
+    std::vector<Way> _ways;
     std::array<std::vector<int>, 16> _buckets;
     std::size_t _waiting = 0;
 };
@@ -144,7 +143,7 @@ Field FlowFieldManager::compute(const AreaGrid& grid, const Cell& target) {
 
 Field FlowFieldManager::compute(const AreaGrid& grid, const Cell& target, const Mask& mask) {
     if (!grid.in_bounds(target))
-        return Field(static_cast<std::size_t>(grid.width) * static_cast<std::size_t>(grid.height), DIR_NONE);
+        return Field(static_cast<std::size_t>(grid.width) * static_cast<std::size_t>(grid.height), Way::NONE);
     return Search(grid, target.layer, mask).from(target);
 }
 
@@ -216,8 +215,8 @@ int FlowFieldManager::process(std::int64_t budget_us) {
     return made;
 }
 
-Dir FlowFieldManager::direction_at(const std::string& id, int x, int y) const {
+Way FlowFieldManager::direction_at(const std::string& id, int x, int y) const {
     const auto field = _fields.find(id);
-    if (field == _fields.end() || !_grid.in_bounds({x, y})) return DIR_NONE;
-    return static_cast<Dir>(field->second[_grid.index_of({x, y})]);
+    if (field == _fields.end() || !_grid.in_bounds({x, y})) return Way::NONE;
+    return field->second[_grid.index_of({x, y})];
 }

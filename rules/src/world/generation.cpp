@@ -5,7 +5,6 @@
 
 #include "rules/things/kinds.h"
 #include "rules/things/placement_rules.h"
-#include "rules/wire/protocol.h"
 
 namespace {
 
@@ -59,14 +58,13 @@ void visit_near(const AreaGrid& grid, const std::vector<Cell>& cells, int radius
 }  // namespace
 
 Generates Generates::read(const Value& block) {
-    using Protocol::whole_of;
     Generates generates;
-    generates.kw = whole_of(block, "kw");
-    generates.instead_kw = whole_of(block["instead"], "kw");
+    generates.kw = int_of<int>(block, "kw");
+    generates.instead_kw = int_of<int>(block["instead"], "kw");
     generates.instead_one_in = real_of(block["instead"], "oneIn");
-    generates.scatter = whole_of(block, "scatter");
-    if (block["max"].is_number()) generates.max = whole_of(block, "max");
-    generates.max_on_ground = whole_of(block, "maxOnGround");
+    generates.scatter = int_of<int>(block, "scatter");
+    if (block["max"].is_number()) generates.max = int_of<int>(block, "max");
+    generates.max_on_ground = int_of<int>(block, "maxOnGround");
     generates.min_interval_sec = std::max(1.0, real_of(block, "minIntervalSec", 60));
     generates.max_interval_sec =
         std::max(generates.min_interval_sec, real_of(block, "maxIntervalSec", generates.min_interval_sec));
@@ -108,7 +106,7 @@ std::vector<Generation::Source> Generation::object_generators(std::string_view k
 }
 
 int Generation::placed_sheds(std::string_view kind, const Value& own) {
-    return Kinds::row(kind).generates.size() == 0 ? 0 : std::max(0, Protocol::whole_of(own, "kw"));
+    return Kinds::row(kind).generates.size() == 0 ? 0 : std::max(0, int_of<int>(own, "kw"));
 }
 
 std::optional<Generates> Generation::creature_shed_block(std::string_view kind) {

@@ -79,9 +79,9 @@ int GroundEditRules::rung_kw(int kw) {
     if (!GroundTypes::is_kw(kw)) return 2;
     if (GroundTypes::is_swim(kw)) return 19;
     if (GroundTypes::is_mountain(kw)) return 52;
-    const std::string& lower = GroundTypes::lower_of(kw);
-    if (GroundTypes::is_liquid(kw) && lower == "water") return 7;
-    return lower == "heaven" && GroundTypes::level_of(kw) == 1 && !GroundTypes::is_ramp(kw) ? 26 : 2;
+    const Trigram lower = GroundTypes::lower_of(kw);
+    if (GroundTypes::is_liquid(kw) && lower == Trigram::WATER) return 7;
+    return lower == Trigram::HEAVEN && GroundTypes::level_of(kw) == 1 && !GroundTypes::is_ramp(kw) ? 26 : 2;
 }
 
 std::optional<int> GroundEditRules::result_kw(const SpellGround& ground, int kw, const GroundLadders& ladders) {

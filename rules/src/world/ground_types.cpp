@@ -2,11 +2,14 @@
 
 #include "core/log.h"
 #include "core/text.h"
-#include "rules/wire/protocol.h"
 
 namespace {
 
 constexpr int HIGHEST_LEVEL = 16;
+
+std::size_t place_of(Trigram upper, Trigram lower) {
+    return static_cast<std::size_t>(upper) * TRIGRAMS.size() + static_cast<std::size_t>(lower);
+}
 
 const ElementTable& table() { return ContentTable<ElementTable>::get(); }
 
@@ -16,7 +19,7 @@ Ground::Kind kind_of(std::string_view word) {
 }
 
 // What the variant says wins over its type.
-Ground read_ground(const Value& type, const Value& variant, std::string_view lower) {
+Ground read_ground(const Value& type, const Value& variant, Trigram lower) {
     const auto prop = [&](std::string_view key) -> const Value& {
         const Value* own = variant.find(key);
         return own ? *own : type[key];
@@ -26,9 +29,9 @@ Ground read_ground(const Value& type, const Value& variant, std::string_view low
     ground.passable = prop("passable").as_bool(true);
     ground.ramp = prop("ramp").as_bool();
     ground.swim = prop("swim").as_bool();
-    ground.lava = ground.kind == Ground::Kind::LIQUID && lower == "fire";
-    ground.dry_type = kind_of(text_of(type, "kind")) != Ground::Kind::LIQUID;
-    ground.level = static_cast<int>(prop("level").as_int());
+    ground.lava = ground.kind == Ground::Kind::LIQUID && lower == Trigram::FIRE;
+    ground.mud = ground.kind == Ground::Kind::LIQUID && kind_of(text_of(type, "kind")) != Ground::Kind::LIQUID;
+    ground.level = prop("level").as_int<int>();
     ground.sink = prop("sink").as_real(ground.sink);
     ground.wade = prop("wade").as_real(ground.wade);
     ground.tile = text_of(variant, "tile");
@@ -42,8 +45,8 @@ Element read_element(int kw, const Value& row, const Value& type) {
     Element element;
     element.kw = kw;
     element.name = text_of(row, "name");
-    element.upper = text_of(row, "upper");
-    element.lower = text_of(row, "lower");
+    element.upper = trigram_named(text_of(row, "upper"));
+    element.lower = trigram_named(text_of(row, "lower"));
     element.rarity = text_of(row, "rarity");
     element.colour = text_of(row, "colour");
     element.model = text_of(row, "model");
@@ -54,16 +57,15 @@ Element read_element(int kw, const Value& row, const Value& type) {
     return element;
 }
 
-Trigram read_trigram(std::string_view id, const Value& row) {
-    Trigram trigram;
-    trigram.id = id;
+TrigramRow read_trigram(std::string_view id, const Value& row) {
+    TrigramRow trigram;
     trigram.name = row["name"].as_text(id);
     trigram.colour = text_of(row, "colour");
     const Value::Array& lines = row["lines"].items();
     for (std::size_t i = 0; i < trigram.lines.size() && i < lines.size(); ++i)
         trigram.lines[i] = lines[i].as_int() == 1 ? 1 : 0;
     trigram.ground_name = text_of(row["ground"], "name");
-    trigram.plain = row["ground"]["plain"].as_text("earth");
+    if (row["ground"].has("plain")) trigram.plain = trigram_named(text_of(row["ground"], "plain"));
     return trigram;
 }
 
@@ -73,7 +75,7 @@ ElementTable ElementTable::read(const Value& file, std::string& fault) {
     ElementTable table;
     const Value& trigrams = file["trigrams"];
     for (std::size_t i = 0; i < table.trigrams.size(); ++i) {
-        const std::string_view id = GroundTypes::TRIGRAM_ORDER[i];
+        const std::string_view id = word_of(TRIGRAMS[i]);
         if (!trigrams[id]["ground"].is_object()) fault = Text::format("trigram %s has no ground", id);
         table.trigrams[i] = read_trigram(id, trigrams[id]);
     }
@@ -83,10 +85,9 @@ ElementTable ElementTable::read(const Value& file, std::string& fault) {
     table.by_kw[0].ground.generates = Value::object();
     table.kw_by_pair.fill(-1);
     for (const Value& row : file["elements"].items()) {
-        const int kw = Protocol::whole_of(row, "kw");
-        const int upper = GroundTypes::trigram_index(text_of(row, "upper"));
-        const int lower = GroundTypes::trigram_index(text_of(row, "lower"));
-        if (!GroundTypes::is_kw(kw) || upper < 0 || lower < 0) {
+        const int kw = int_of<int>(row, "kw");
+        const Trigram upper = trigram_named(text_of(row, "upper")), lower = trigram_named(text_of(row, "lower"));
+        if (!GroundTypes::is_kw(kw) || upper == Trigram::NONE || lower == Trigram::NONE) {
             fault = Text::format("an element has the kw %d and the trigrams \"%s\" and \"%s\"", kw,
                                  text_of(row, "upper"), text_of(row, "lower"));
             continue;
@@ -94,14 +95,13 @@ ElementTable ElementTable::read(const Value& file, std::string& fault) {
         if (!row["groundVariant"].is_object()) fault = Text::format("hexagram %d has no groundVariant", kw);
         const auto at = static_cast<std::size_t>(kw);
         table.by_kw[at] = read_element(kw, row, trigrams[text_of(row, "lower")]["ground"]);
-        table.kw_by_pair[static_cast<std::size_t>(upper * 8 + lower)] = kw;
+        table.kw_by_pair[place_of(upper, lower)] = kw;
         const int level = table.by_kw[at].ground.level;
         if (level < -HIGHEST_LEVEL || level > HIGHEST_LEVEL) fault = Text::format("hexagram %d lies too high", kw);
     }
     for (std::size_t pair = 0; pair < table.kw_by_pair.size(); ++pair)
         if (table.kw_by_pair[pair] < 0)
-            fault = Text::format("no element is %s over %s", GroundTypes::TRIGRAM_ORDER[pair / 8],
-                                 GroundTypes::TRIGRAM_ORDER[pair % 8]);
+            fault = Text::format("no element is %s over %s", word_of(TRIGRAMS[pair / 8]), word_of(TRIGRAMS[pair % 8]));
 
     const Ground& plain = table.by_kw[GroundTypes::DEFAULT_KW].ground;
     if (fault.empty() && (!plain.passable || plain.kind != Ground::Kind::FLAT || plain.level != 0 || plain.ramp))
@@ -109,20 +109,13 @@ ElementTable ElementTable::read(const Value& file, std::string& fault) {
     return table;
 }
 
-int GroundTypes::trigram_index(std::string_view trigram) {
-    for (std::size_t i = 0; i < TRIGRAM_ORDER.size(); ++i)
-        if (TRIGRAM_ORDER[i] == trigram) return static_cast<int>(i);
-    return -1;
+int GroundTypes::kw_of(Trigram upper, Trigram lower) {
+    const bool is_pair = upper != Trigram::NONE && lower != Trigram::NONE;
+    return is_pair ? table().kw_by_pair[place_of(upper, lower)] : -1;
 }
 
-int GroundTypes::kw_of(std::string_view upper, std::string_view lower) {
-    const int above = trigram_index(upper), below = trigram_index(lower);
-    return above < 0 || below < 0 ? -1 : table().kw_by_pair[static_cast<std::size_t>(above * 8 + below)];
-}
-
-int GroundTypes::plain_kw_for(std::string_view lower) {
-    const int index = trigram_index(lower);
-    return index < 0 ? -1 : kw_of(table().trigrams[static_cast<std::size_t>(index)].plain, lower);
+int GroundTypes::plain_kw_for(Trigram lower) {
+    return lower == Trigram::NONE ? -1 : kw_of(table().trigrams[static_cast<std::size_t>(lower)].plain, lower);
 }
 
 const Element* GroundTypes::element_of(std::int64_t kw) {
@@ -135,14 +128,14 @@ const Ground& GroundTypes::ground_of(int kw) {
     return table().by_kw[NO_GROUND].ground;
 }
 
-const std::string& GroundTypes::lower_of(int kw) {
+Trigram GroundTypes::lower_of(int kw) {
     if (const Element* element = element_of(kw)) return element->lower;
     Log::error("no hexagram %d (want 1..64)", kw);
-    return table().by_kw[NO_GROUND].lower;
+    return Trigram::NONE;
 }
 
-const std::string& GroundTypes::upper_of(int kw) {
+Trigram GroundTypes::upper_of(int kw) {
     if (const Element* element = element_of(kw)) return element->upper;
     Log::error("no hexagram %d (want 1..64)", kw);
-    return table().by_kw[NO_GROUND].upper;
+    return Trigram::NONE;
 }

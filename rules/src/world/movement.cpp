@@ -30,28 +30,15 @@ Movement::Result judge_flown_over(const AreaGrid& grid, const Cell& cell, int st
 
 }  // namespace
 
-Step Movement::direction_delta(std::string_view direction) {
-    for (std::size_t i = 0; i < DIRECTIONS.size(); ++i)
-        if (DIRECTIONS[i] == direction) return DELTAS[i];
-    return {};
-}
-
-std::string_view Movement::direction_of(const Step& delta) {
-    for (std::size_t i = 0; i < DELTAS.size(); ++i)
-        if (DELTAS[i] == delta) return DIRECTIONS[i];
-    return {};
-}
-
 std::string_view Movement::result_to_reason(Result result) {
     constexpr std::array<std::string_view, 7> REASONS = {
         "", "OUT_OF_BOUNDS", "BLOCKED", "UNKNOWN_DIRECTION", "CORNER_BLOCKED", "LEVEL_BLOCKED", "OCCUPIED"};
     return result < REASONS.size() ? REASONS[result] : "";
 }
 
-Movement::Move Movement::try_move(ComplexItem& body, std::string_view direction, const AreaGrid& grid,
-                                  const Occupancy& occupied) {
+Movement::Move Movement::try_move(ComplexItem& body, Way way, const AreaGrid& grid, const Occupancy& occupied) {
     const Cell from = body.grid_position;
-    const Step step = direction_delta(direction);
+    const Step step = step_of(way);
     const Cell dest = from + step;
 
     if (step == Step{}) return {UNKNOWN_DIRECTION, from};
@@ -65,10 +52,10 @@ Movement::Move Movement::try_move(ComplexItem& body, std::string_view direction,
     return arrive(body, dest, slot);
 }
 
-Movement::Move Movement::try_jump(ComplexItem& body, std::string_view direction, const AreaGrid& grid, bool running,
+Movement::Move Movement::try_jump(ComplexItem& body, Way way, const AreaGrid& grid, bool running,
                                   const Occupancy& occupied) {
     const Cell from = body.grid_position;
-    const Step step = direction_delta(direction);
+    const Step step = step_of(way);
     const int cells = StaminaRules::jump_cells(running);
     const Cell dest = from + step * cells;
     const int start_level = grid.flat_level(from);
@@ -88,9 +75,7 @@ Movement::Move Movement::try_jump(ComplexItem& body, std::string_view direction,
     return arrive(body, dest, slot);
 }
 
-double Movement::move_cost(std::string_view direction) {
-    return direction_delta(direction).diagonal() ? DIAGONAL_COST : STRAIGHT_COST;
-}
+double Movement::move_cost(Way way) { return step_of(way).diagonal() ? DIAGONAL_COST : STRAIGHT_COST; }
 
 int Movement::slot_for(const Cell& dest, const Occupancy& occupied, bool whole) {
     return whole && occupied.anyone_at(dest) ? -1 : occupied.free_slot(dest);

@@ -4,12 +4,12 @@
 
 #include "rules/world/ground_types.h"
 
-bool MudRules::is_muddy(int kw) { return GroundTypes::is_liquid(kw) && GroundTypes::ground_of(kw).dry_type; }
+bool MudRules::is_muddy(int kw) { return GroundTypes::is_mud(kw); }
 
 bool MudRules::is_washing(int kw) {
     if (!GroundTypes::is_liquid(kw)) return false;
-    const std::string& lower = GroundTypes::lower_of(kw);
-    return lower == "water" || lower == "lake";
+    const Trigram lower = GroundTypes::lower_of(kw);
+    return lower == Trigram::WATER || lower == Trigram::LAKE;
 }
 
 bool MudRules::leaving_mud(int kw_left, int kw_reached) { return is_muddy(kw_left) && !is_muddy(kw_reached); }

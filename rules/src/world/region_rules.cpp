@@ -1,14 +1,11 @@
 #include "rules/world/region_rules.h"
 
-#include "rules/wire/protocol.h"
-
 std::vector<Region> RegionRules::parse(const Value& raw) {
     std::vector<Region> regions;
     for (const Value& item : raw.items()) {
         const Value& rect = item["rect"];
         Region region;
-        region.rect = {Protocol::whole_of(rect, "x"), Protocol::whole_of(rect, "y"), Protocol::whole_of(rect, "w"),
-                       Protocol::whole_of(rect, "h")};
+        region.rect = {int_of<int>(rect, "x"), int_of<int>(rect, "y"), int_of<int>(rect, "w"), int_of<int>(rect, "h")};
         if (region.rect.width <= 0 || region.rect.height <= 0) continue;
         region.id = text_of(item, "id");
         region.name = text_of(item, "name");

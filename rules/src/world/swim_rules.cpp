@@ -8,7 +8,7 @@
 
 namespace {
 
-std::string_view quarter_turn_on(std::string_view facing) {
+Way quarter_turn_on(Way facing) {
     const auto& facings = PlacementRules::FACINGS;
     const auto at = std::find(facings.begin(), facings.end(), facing) - facings.begin();
     return facings[static_cast<std::size_t>(at + 1) % facings.size()];
@@ -35,17 +35,17 @@ SwimRules::Fate SwimRules::fate_of(std::string_view kind) {
     return row.aquatic ? RELEASE : FLOAT;
 }
 
-SwimRules::CarriedFate SwimRules::carried_into(const AreaGrid& grid, const Cell& from, std::string_view facing,
+SwimRules::CarriedFate SwimRules::carried_into(const AreaGrid& grid, const Cell& from, Way facing,
                                                std::string_view kind, const Decks& decks) {
     const Cell front = CarryRules::block_in_front(from, facing, PlacementRules::DEFAULT_FOOTPRINT);
-    if (!swims_at(grid, front, decks)) return {NONE, front, {}, {}};
-    if (const Fate fate = fate_of(kind); fate != FLOAT) return {fate, front, {}, {}};
+    if (!swims_at(grid, front, decks)) return {NONE, front, Way::NONE, {}};
+    if (const Fate fate = fate_of(kind); fate != FLOAT) return {fate, front, Way::NONE, {}};
 
-    std::vector<std::string_view> ways = {PlacementRules::facing_put_down(kind, facing)};
+    std::vector<Way> ways = {PlacementRules::facing_put_down(kind, facing)};
     if (PlacementRules::footprint_of(kind) != PlacementRules::DEFAULT_FOOTPRINT && Kinds::row(kind).turns)
         ways.push_back(quarter_turn_on(ways.front()));
-    for (const std::string_view way : ways) {
-        const std::string_view kept = PlacementRules::facing_of(kind, way);
+    for (const Way way : ways) {
+        const Way kept = PlacementRules::facing_of(kind, way);
         const Footprint size = PlacementRules::footprint_facing(kind, kept);
         const Cell anchor = CarryRules::block_in_front(from, facing, size);
         std::vector<Cell> cells = PlacementRules::cells_for(size, anchor);
@@ -54,5 +54,5 @@ SwimRules::CarriedFate SwimRules::carried_into(const AreaGrid& grid, const Cell&
         });
         if (fits) return {FLOAT, anchor, kept, std::move(cells)};
     }
-    return {REFUSED, front, {}, {}};
+    return {REFUSED, front, Way::NONE, {}};
 }

@@ -29,7 +29,7 @@ class PoolHost;
 
 // What a body or thing is doing right now. It ends with the body and moves with it to another id.
 struct Doing {
-    std::string facing = "south";     // the way of its last step
+    Way facing = Way::SOUTH;          // the way of its last step
     std::optional<int> flight_level;  // while it flies
     bool dying = false;
     bool afloat = false;  // a thing on the water takes no room

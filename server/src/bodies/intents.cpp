@@ -2,7 +2,6 @@
 
 #include <utility>
 
-#include "rules/wire/protocol.h"
 #include "rules/world/movement.h"
 #include "server/area_server.h"
 #include "server/bodies/flight.h"
@@ -22,7 +21,7 @@ Intents::Intents(AreaServer& area) : _area(area) {
 
 void Intents::_queue(Intent::What what, Peer& peer, const Value& payload) {
     const std::string& id = text_of(payload, "entityId");
-    const auto seq = Protocol::int_of(payload, "seq");
+    const auto seq = payload["seq"].whole();
     const auto reject = [&](std::string_view reason) {
         _area.outbox.to_peer(peer, "intent_rejected",
                              Value::object({{"entityId", id}, {"reason", reason}, {"seq", seq.value_or(0)}}));
@@ -39,8 +38,8 @@ void Intents::_queue(Intent::What what, Peer& peer, const Value& payload) {
 
     const std::deque<Intent>* waiting = _queues.find(id);
     if (waiting && waiting->size() >= QUEUE_MAX) return reject("TOO_FAST");
-    const std::string_view direction = Movement::direction_of(Movement::direction_delta(text_of(payload, "direction")));
-    _queues[id].push_back({what, direction, seq.value_or(0), flag_of(payload, "running")});
+    _queues[id].push_back(
+        {what, way_named(text_of(payload, "direction")), seq.value_or(0), flag_of(payload, "running")});
 }
 
 void Intents::apply() {

@@ -19,7 +19,7 @@ Value on_wire(const ComplexItem& thing) {
                           {"kind", thing.kind},
                           {"x", thing.grid_position.x},
                           {"y", thing.grid_position.y},
-                          {"facing", thing.facing}});
+                          {"facing", word_of(thing.facing)}});
 }
 
 Cell seat_on(const ComplexItem& thing) { return RestRules::rest_cell(thing.kind, thing.grid_position, thing.facing); }

@@ -36,7 +36,7 @@ void Steps::take(ComplexItem& body, const Intent& intent, Occupancy& occupied) {
     _area.resting->get_up_to_step(body, occupied);
     const Attempt attempt = _attempt(body, intent, pace, now_ms);
     if (attempt.carried.fate == SwimRules::FLOAT) {  // the next step can go on board
-        doing.facing = intent.direction;
+        doing.facing = intent.way;
         _area.floats->into_water(body, attempt.carried);
         return refuse("CARRY_FLOATED");
     }
@@ -46,7 +46,7 @@ void Steps::take(ComplexItem& body, const Intent& intent, Occupancy& occupied) {
     if (!obstacle.empty()) return refuse(obstacle);
 
     pace.spend(now_ms, attempt.move);
-    doing.facing = intent.direction;
+    doing.facing = intent.way;
     _acknowledge(body, intent, pace);
     if (attempt.carried.fate != SwimRules::NONE) _area.floats->into_water(body, attempt.carried);
     if (attempt.move.jump)
@@ -60,13 +60,13 @@ Steps::Attempt Steps::_attempt(const ComplexItem& body, const Intent& intent, Pa
     const bool was_running = pace.is_running();
     pace.rest(now_ms);
     const Cell from = body.grid_position;
-    const Step step = Movement::direction_delta(intent.direction);
+    const Step step = step_of(intent.way);
     const bool jumps = intent.what == Intent::JUMP;
     const bool flies = _area.doing(body.id).flight_level.has_value();
     const bool strokes = !jumps && !flies && SwimRules::is_stroke(_area.grid, from + step, _area.floats->decks());
     const bool runs = intent.running && !strokes && StaminaRules::can_run(pace.stamina(), was_running);
 
-    double cost = Movement::move_cost(intent.direction);
+    double cost = Movement::move_cost(intent.way);
     if (jumps) cost = StaminaRules::jump_pace_cost(cost, runs);
     if (strokes) cost = SwimRules::stroke_cost(cost);
     Attempt attempt{intent,
@@ -75,7 +75,7 @@ Steps::Attempt Steps::_attempt(const ComplexItem& body, const Intent& intent, Pa
                     flies,
                     {cost, runs, step.diagonal(), jumps},
                     {}};
-    if (strokes && step != Step{}) attempt.carried = _area.floats->fate_in_front(body, intent.direction, true);
+    if (strokes && step != Step{}) attempt.carried = _area.floats->fate_in_front(body, intent.way, true);
     return attempt;
 }
 
@@ -99,11 +99,11 @@ std::string_view Steps::_move(ComplexItem& body, const Attempt& attempt, Occupan
     const int slot = body.cell_slot;
     Movement::Move moved;
     if (flies)
-        moved = FlightRules::try_fly(body, intent.direction, _area.grid, *_area.doing(body.id).flight_level);
+        moved = FlightRules::try_fly(body, intent.way, _area.grid, *_area.doing(body.id).flight_level);
     else if (move.jump)
-        moved = Movement::try_jump(body, intent.direction, _area.grid, move.running, occupied);
+        moved = Movement::try_jump(body, intent.way, _area.grid, move.running, occupied);
     else
-        moved = Movement::try_move(body, intent.direction, _area.grid, occupied);
+        moved = Movement::try_move(body, intent.way, _area.grid, occupied);
     if (moved.result != Movement::OK) return move.jump ? "NO_JUMP" : Movement::result_to_reason(moved.result);
     if (flies || !AreaServer::is_present(body)) return "";  // neither takes room
     const bool big = Kinds::row(body.kind).big;

@@ -1,7 +1,6 @@
 #include "server/door/tag_doors.h"
 
 #include "core/clock.h"
-#include "rules/wire/protocol.h"
 #include "server/area_server.h"
 
 TagDoors::TagDoors(AreaServer& area) : _area(area) {
@@ -18,12 +17,12 @@ bool TagDoors::may_leave(const AccountId& account, const Cell& door) const {
 void TagDoors::_handle_tag_portal_ok(Peer& peer, const Value& payload) {
     const ComplexItem* body = _area.body_of(peer);
     if (!body || body->account_id.empty()) return;
-    const bool has_numbers = Protocol::num_of(payload, "x") && Protocol::num_of(payload, "y") &&
-                             (!payload.has("layer") || Protocol::num_of(payload, "layer"));
+    const bool has_numbers =
+        payload["x"].real() && payload["y"].real() && (!payload.has("layer") || payload["layer"].real());
     if (!has_numbers) return _area.outbox.refuse(peer, "BAD_PAYLOAD", "tag_portal_ok needs x and y numbers");
     const Cell& at = body->grid_position;
-    const Cell door{Protocol::whole_of(payload, "x", -1), Protocol::whole_of(payload, "y", -1),
-                    Protocol::whole_of(payload, "layer", at.layer)};
+    const Cell door{int_of<int>(payload, "x", -1), int_of<int>(payload, "y", -1),
+                    int_of<int>(payload, "layer", at.layer)};
     if (door.layer != at.layer || !_area.grid.is_portal(door) || chebyshev(door, at) > 1)
         return _area.outbox.refuse(peer, "BAD_PAYLOAD", "that is not a door beside you");
     const std::int64_t now_ms = Clock::wall_ms();

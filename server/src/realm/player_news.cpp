@@ -3,7 +3,6 @@
 #include "core/clock.h"
 #include "core/log.h"
 #include "rules/things/pickup_rules.h"
-#include "rules/wire/protocol.h"
 #include "rules/world/ground_types.h"
 #include "rules/world/mud_rules.h"
 #include "server/area_server.h"
@@ -60,9 +59,8 @@ void PlayerNews::_put_back(const Value& payload) {
     const Value& from = payload["from"];
     const std::int64_t delta = int_of(payload, "delta");
     const int left = PickupRules::left_over(delta, int_of(payload, "taken", delta));
-    const Cell cell{Protocol::whole_of(from, "x", -1), Protocol::whole_of(from, "y", -1),
-                    Protocol::whole_of(from, "layer")};
-    const int kw = Protocol::whole_of(payload, "kw");
+    const Cell cell{int_of<int>(from, "x", -1), int_of<int>(from, "y", -1), int_of<int>(from, "layer")};
+    const int kw = int_of<int>(payload, "kw");
     if (!from.is_object() || !_area.grid.in_bounds(cell) || !GroundTypes::is_kw(kw)) return;
     for (int i = 0; i < left; ++i) _area.ground_items->lay(cell, kw, {.thrown_from = {}, .fell = true});
 }

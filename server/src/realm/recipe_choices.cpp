@@ -1,7 +1,6 @@
 #include "server/realm/recipe_choices.h"
 
 #include "rules/spells/spell_recipes.h"
-#include "rules/wire/protocol.h"
 #include "server/area_server.h"
 #include "server/door/player_channel.h"
 
@@ -14,13 +13,12 @@ RecipeChoices::RecipeChoices(AreaServer& area) : _area(area) {
 void RecipeChoices::_handle_set_spell_fill(Peer& peer, const Value& payload) {
     const ComplexItem* body = _area.body_of(peer);
     if (!body) return;
-    const bool is_whole =
-        payload["spellId"].is_text() && Protocol::int_of(payload, "at") && Protocol::int_of(payload, "kw");
+    const bool is_whole = payload["spellId"].is_text() && payload["at"].whole() && payload["kw"].whole();
     if (!is_whole)
         return _area.outbox.refuse(peer, "BAD_PAYLOAD", "set_spell_fill needs a spellId string and numbers at and kw");
 
     const std::string& spell = text_of(payload, "spellId");
-    const int at = Protocol::whole_of(payload, "at"), kw = Protocol::whole_of(payload, "kw");
+    const int at = int_of<int>(payload, "at"), kw = int_of<int>(payload, "kw");
     const Value& held = peer.account.spell_fills[spell];
     const SpellFills fills = SpellFills::read(held);
     const bool may_change = peer.account.knows(spell) && SpellRecipes::may_use(spell, fills, at, kw) &&

@@ -3,7 +3,6 @@
 #include <utility>
 
 #include "rules/things/kinds.h"
-#include "rules/wire/protocol.h"
 #include "rules/world/ground_types.h"
 #include "server/area_server.h"
 #include "server/door/player_channel.h"
@@ -55,7 +54,7 @@ void Talks::_handle_talk(Peer& peer, const EntityId& asked_id) {
 }
 
 void Talks::_handle_choice(Peer& peer, const Value& payload) {
-    const auto index = Protocol::int_of(payload, "index"), pick = Protocol::int_of(payload, "pick");
+    const auto index = payload["index"].whole(), pick = payload["pick"].whole();
     if (!index) return _area.outbox.refuse(peer, "BAD_PAYLOAD", "dialogue_choose needs an index");
     Value choice = Value::object({{"index", *index}});
     if (pick && GroundTypes::is_kw(*pick)) choice.set("pick", *pick);

@@ -8,7 +8,6 @@
 #include "core/files.h"
 #include "core/json.h"
 #include "core/log.h"
-#include "rules/wire/protocol.h"
 #include "server/area_server.h"
 #include "server/bodies/resting.h"
 #include "server/creatures/kind_targets.h"
@@ -39,17 +38,17 @@ bool lay_ground(AreaServer& area, const Value& saved) {
 void open_portals(AreaServer& area, const Value& rows) {
     int opened = 0;
     for (const Value& row : rows.items()) {
-        const Cell cell{Protocol::whole_of(row, "x"), Protocol::whole_of(row, "y"), Protocol::whole_of(row, "layer")};
+        const Cell cell{int_of<int>(row, "x"), int_of<int>(row, "y"), int_of<int>(row, "layer")};
         if (!row.is_object() || !area.grid.in_bounds(cell)) continue;
-        area.grid.set_portal(cell, {.dest_area_id = text_of(row, "destAreaId"),
-                                    .dest = {Protocol::whole_of(row, "destX"), Protocol::whole_of(row, "destY"),
-                                             Protocol::whole_of(row, "destLayer")},
-                                    .dest_special = text_of(row, "destSpecial"),
-                                    .dest_name = text_of(row, "destName"),
-                                    .dest_tag = flag_of(row, "destTag", true),
-                                    .dest_interior = flag_of(row, "destInterior"),
-                                    .look = text_of(row, "look"),
-                                    .arrival = {}});
+        area.grid.set_portal(
+            cell, {.dest_area_id = text_of(row, "destAreaId"),
+                   .dest = {int_of<int>(row, "destX"), int_of<int>(row, "destY"), int_of<int>(row, "destLayer")},
+                   .dest_special = text_of(row, "destSpecial"),
+                   .dest_name = text_of(row, "destName"),
+                   .dest_tag = flag_of(row, "destTag", true),
+                   .dest_interior = flag_of(row, "destInterior"),
+                   .look = text_of(row, "look"),
+                   .arrival = {}});
         ++opened;
     }
     if (opened > 0) Log::line("[world %s] applied %d portal(s) from world state", area.settings.area_id, opened);
@@ -114,8 +113,7 @@ bool WorldState::hydrate(AreaServer& area, const Value& saved) {
     for (const Value& cell : saved["landings"].items()) {
         const Value::Array& at = cell.items();
         if (at.size() < 2) continue;
-        area.landings.emplace_back(static_cast<int>(at[0].as_int()), static_cast<int>(at[1].as_int()),
-                                   at.size() > 2 ? static_cast<int>(at[2].as_int()) : 0);
+        area.landings.emplace_back(at[0].as_int<int>(), at[1].as_int<int>(), at.size() > 2 ? at[2].as_int<int>() : 0);
     }
     open_portals(area, saved["portals"]);
     area.ground_items->hydrate(saved);

@@ -5,7 +5,6 @@
 
 #include "core/log.h"
 #include "rules/things/death_rules.h"
-#include "rules/wire/protocol.h"
 #include "rules/world/ground_types.h"
 #include "server/area_server.h"
 #include "server/bodies/dying.h"
@@ -35,8 +34,8 @@ void BagSpills::_spill(const Value& payload) {
 
     std::vector<int> told, items;
     for (const Value& row : payload["items"].items()) {
-        const int kw = Protocol::whole_of(row, "kw");
-        const int quantity = std::min(Protocol::whole_of(row, "quantity"), _area.settings.ground_item_cap);
+        const int kw = int_of<int>(row, "kw");
+        const int quantity = std::min(int_of<int>(row, "quantity"), _area.settings.ground_item_cap);
         if (!GroundTypes::is_kw(kw) || quantity <= 0) continue;
         told.push_back(kw);
         items.insert(items.end(), static_cast<std::size_t>(quantity), kw);

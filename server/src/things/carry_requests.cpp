@@ -20,10 +20,10 @@ constexpr std::string_view PICK_UP = "carry_pick_up";
 
 void CarryRequests::pick_up(const ComplexItem& body, const std::string& carryable) { _ask(PICK_UP, body, carryable); }
 
-void CarryRequests::put_down(const ComplexItem& body, const std::string& carryable, const Cell& cell,
-                             std::string_view facing, bool afloat) {
+void CarryRequests::put_down(const ComplexItem& body, const std::string& carryable, const Cell& cell, Way facing,
+                             bool afloat) {
     Value where = spot_on_layer(cell);
-    if (!facing.empty()) where.set("facing", facing);
+    if (facing != Way::NONE) where.set("facing", word_of(facing));
     if (afloat) where.set("afloat", true);
     _ask("carry_put_down", body, carryable, std::move(where));
 }

@@ -7,7 +7,6 @@
 #include "rules/homes/land_rules.h"
 #include "rules/things/kinds.h"
 #include "rules/things/placement_rules.h"
-#include "rules/wire/protocol.h"
 #include "server/area_server.h"
 #include "server/realm/control_link.h"
 #include "server/things/arms.h"
@@ -37,7 +36,7 @@ const ComplexItem* Carryables::standing(const EntityId& id) const {
 std::string Carryables::carryable_of(const EntityId& thing) { return thing.substr(PREFIX.size()); }
 EntityId Carryables::thing_of(std::string_view carryable) { return std::string(PREFIX) += carryable; }
 
-void Carryables::stand(std::string_view carryable, std::string_view kind, const Cell& cell, std::string_view facing) {
+void Carryables::stand(std::string_view carryable, std::string_view kind, const Cell& cell, Way facing) {
     ComplexItem thing(thing_of(carryable), {}, cell, std::string(kind));
     thing.facing = PlacementRules::facing_of(kind, facing);
     _area.remove(thing.id);
@@ -86,8 +85,9 @@ bool Carryables::is_beside(const ComplexItem& body, const ComplexItem& thing) {
 void Carryables::hydrate(const Value& saved) {
     int stood = 0;
     for (const Value& row : saved["carryables"].items()) {
-        const std::string &id = text_of(row, "id"), &kind = text_of(row, "kind"), &facing = text_of(row, "facing");
-        const Cell cell{Protocol::whole_of(row, "x"), Protocol::whole_of(row, "y"), Protocol::whole_of(row, "layer")};
+        const std::string &id = text_of(row, "id"), &kind = text_of(row, "kind");
+        const Way facing = way_named(text_of(row, "facing"));
+        const Cell cell{int_of<int>(row, "x"), int_of<int>(row, "y"), int_of<int>(row, "layer")};
         if (id.empty() || !Kinds::row(kind).carryable || !_area.grid.in_bounds(cell)) continue;
         note(row);
         const std::vector<Cell> covered = PlacementRules::cells_facing(kind, cell, facing);

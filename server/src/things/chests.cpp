@@ -5,7 +5,6 @@
 #include "rules/homes/house_rules.h"
 #include "rules/homes/land_rules.h"
 #include "rules/things/kinds.h"
-#include "rules/wire/protocol.h"
 #include "server/area_server.h"
 #include "server/door/player_channel.h"
 #include "server/things/carry_result.h"
@@ -71,7 +70,7 @@ void Chests::_handle_chest_move(Peer& peer, const Value& payload) {
     if (!body) return;
     const EntityId& chest_id = text_of(payload, "entityId");
     const ComplexItem* chest = _area.carryables->standing(chest_id);
-    const auto kw = Protocol::int_of(payload, "kw"), count = Protocol::int_of(payload, "n");
+    const auto kw = payload["kw"].whole(), count = payload["n"].whole();
     const std::string& to = text_of(payload, "to");
     const auto refuse = [&](std::string_view reason) {
         _area.outbox.to_peer(peer, "chest_moved",

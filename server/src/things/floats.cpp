@@ -25,7 +25,7 @@ bool Floats::swims(const ComplexItem& body) const {
 }
 
 // The portal to a land is never given to the water.
-SwimRules::CarriedFate Floats::fate_in_front(const ComplexItem& carrier, std::string_view facing, bool steps) const {
+SwimRules::CarriedFate Floats::fate_in_front(const ComplexItem& carrier, Way facing, bool steps) const {
     const Carried* held = _area.arms->held_by(carrier.account_id);
     if (!held) return {};
     SwimRules::CarriedFate fate =
@@ -63,7 +63,7 @@ void Floats::into_water(const ComplexItem& carrier, const SwimRules::CarriedFate
 
 void Floats::now_swimming(const ComplexItem& body) {
     if (!swims(body) || _area.carry_requests->is_waiting(body.account_id)) return;
-    into_water(body, {SwimRules::SINK, body.grid_position, {}, {}});
+    into_water(body, {SwimRules::SINK, body.grid_position, Way::NONE, {}});
 }
 
 EntityId Floats::float_thing(std::string_view kind, const SwimRules::CarriedFate& where, const std::string& carryable) {

@@ -4,7 +4,6 @@
 #include <utility>
 
 #include "core/text.h"
-#include "rules/wire/protocol.h"
 #include "rules/wire/row_writer.h"
 #include "rules/world/ground_types.h"
 #include "server/area_server.h"
@@ -71,8 +70,8 @@ void GroundItems::_add(const Cell& cell, GroundItem item) {
 
 void GroundItems::hydrate(const Value& saved) {
     for (const Value& row : saved["groundItems"].items()) {
-        const Cell cell{Protocol::whole_of(row, "x"), Protocol::whole_of(row, "y"), Protocol::whole_of(row, "layer")};
-        const int kw = Protocol::whole_of(row, "kw");
+        const Cell cell{int_of<int>(row, "x"), int_of<int>(row, "y"), int_of<int>(row, "layer")};
+        const int kw = int_of<int>(row, "kw");
         if (_area.grid.in_bounds(cell) && GroundTypes::is_kw(kw)) _add(cell, {text_of(row, "id"), kw});
     }
 }

@@ -5,7 +5,6 @@
 
 #include "core/log.h"
 #include "core/text.h"
-#include "rules/wire/protocol.h"
 #include "rules/world/generation.h"
 #include "server/area_server.h"
 #include "server/realm/sign_quests.h"
@@ -42,8 +41,7 @@ void Placements::hydrate(const Value& saved) {
 
     int number = 0;
     for (const Value& placement : saved["placements"].items()) {
-        const Cell cell{Protocol::whole_of(placement, "x"), Protocol::whole_of(placement, "y"),
-                        Protocol::whole_of(placement, "layer")};
+        const Cell cell{int_of<int>(placement, "x"), int_of<int>(placement, "y"), int_of<int>(placement, "layer")};
         const std::string& kind = text_of(placement, "objectKind");
         if (text_of(placement, "kind") != "object" || kind == "player-home" || !_area.grid.in_bounds(cell)) continue;
         const EntityId id = Text::format("%s%d", AUTHORED, ++number);

@@ -65,7 +65,7 @@ void PuttingDown::_handle_put_down(Peer& peer) {
     if (const auto reason = _portal_refusal(*body, *held); !reason.empty())
         return refuse(reason, LandRules::refusal_message(reason));
 
-    const std::string& facing = _area.doing(body->id).facing;
+    const Way facing = _area.doing(body->id).facing;
     const SwimRules::CarriedFate fate = _area.floats->fate_in_front(*body, facing);
     if (fate.fate == SwimRules::REFUSED) return refuse("NO_WATER_ROOM", Floats::NO_ROOM_MESSAGE);
     if (fate.fate == SwimRules::FLOAT || fate.fate == SwimRules::SINK) return _area.floats->into_water(*body, fate);
@@ -85,7 +85,7 @@ void PuttingDown::_handle_put_down(Peer& peer) {
         return _lose(*body, thing, cell);
     }
     Log::line("[world %s] %s put %s down at %d,%d %s", area_id, body->account_id, thing.id, cell.x, cell.y,
-              where.facing);
+              word_of(where.facing));
     _area.carryables->note_put_down(thing.id, body->account_id);
     _stand(*body, thing, where);
     CarryResult::tell(_area, body->id, PUT_DOWN, thing.kind, spot(cell));
@@ -120,7 +120,7 @@ void PuttingDown::drop_at_death(const ComplexItem& body) {
     const Carried* held = _area.arms->held_by(body.account_id);
     if (!held || _area.carry_requests->is_waiting(body.account_id)) return;
     const std::string& area_id = _area.settings.area_id;
-    const std::string& facing = _area.doing(body.id).facing;
+    const Way facing = _area.doing(body.id).facing;
     const bool is_portal = LandRules::is_portal_kind(held->kind);
     const bool falls_apart = _area.config.mini_game || _area.settings.standalone();
     if (is_portal && (falls_apart || !_portal_refusal(body, *held).empty())) return;
@@ -130,7 +130,7 @@ void PuttingDown::drop_at_death(const ComplexItem& body) {
         Log::line("[world %s] %s's %s went into the water as they died", area_id, body.account_id, held->id);
         return _area.floats->into_water(body, fate, false);
     }
-    CarryRules::PutDown where{Drop::NONE, body.grid_position, {}, {}, {}};
+    CarryRules::PutDown where{Drop::NONE, body.grid_position, {}, Way::NONE, {}};
     if (!falls_apart) {
         const Occupancy occupied = _area.occupied_cells();
         where =

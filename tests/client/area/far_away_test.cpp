@@ -69,7 +69,7 @@ TEST_F(FarAway, TheOwnBodyAnswersAtOnceAndEndsWhereTheAreaHasIt) {
     bool loses = false;
     visitor.realm.answers["move_intent"] = [&](const Value& intent) {
         if (loses && ++asked % 7 == 0) return ++lost, Reply::silence();
-        Movement::try_move(truth, text_of(intent, "direction"), *visitor.client().area.grid);
+        Movement::try_move(truth, way_named(text_of(intent, "direction")), *visitor.client().area.grid);
         Reply reply{"intent_ack", Value::object({{"entityId", "me"},
                                                  {"seq", intent["seq"]},
                                                  {"x", truth.grid_position.x},
@@ -84,7 +84,7 @@ TEST_F(FarAway, TheOwnBodyAnswersAtOnceAndEndsWhereTheAreaHasIt) {
         Seen seen;
         for (int i = 0; i < 40; ++i) {
             const Cell before = body.record.grid_position;
-            body.step(i % 20 < 10 ? "east" : "west");
+            body.step(i % 20 < 10 ? Way::EAST : Way::WEST);
             EXPECT_NE(body.record.grid_position, before);
             for (int frames = 0; frames < 9; ++frames) {
                 frame();
@@ -118,7 +118,7 @@ TEST_F(FarLake, TheOwnBodyJumpsAndSwimsWithoutATug) {
     const auto judge = [&](bool jumps) {
         return [&, jumps](const Value& intent) {
             const AreaGrid& grid = *visitor.client().area.grid;
-            const std::string& way = text_of(intent, "direction");
+            const Way way = way_named(text_of(intent, "direction"));
             jumps ? Movement::try_jump(truth, way, grid, false) : Movement::try_move(truth, way, grid);
             Reply reply{"intent_ack", Value::object({{"entityId", "me"},
                                                      {"seq", intent["seq"]},
@@ -143,11 +143,11 @@ TEST_F(FarLake, TheOwnBodyJumpsAndSwimsWithoutATug) {
             swam |= body.node()->swimming();
         }
     };
-    body.jump("east");
+    body.jump(Way::EAST);
     watch(600);
     EXPECT_EQ(body.record.grid_position, Cell(4, 2));
     for (int i = 0; i < 12; ++i) {
-        body.step("east");
+        body.step(Way::EAST);
         watch(260);
     }
     watch(1000);

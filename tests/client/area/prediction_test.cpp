@@ -10,9 +10,9 @@ struct Prediction : testing::Test {
     void SetUp() override { visitor.come(); }
     LocalBody& body() { return *visitor.client().body; }
     // As if the player had asked for it.
-    void ask(std::string_view direction, bool held = false) {
-        body().pending.push_back({.seq = ++body().last_seq, .direction = direction, .held = held});
-        if (!held) Movement::try_move(body().record, direction, *visitor.client().area.grid);
+    void ask(Way way, bool held = false) {
+        body().pending.push_back({.seq = ++body().last_seq, .way = way, .held = held});
+        if (!held) Movement::try_move(body().record, way, *visitor.client().area.grid);
     }
     void answer(const char* type, int seq, const std::string& more) {
         visitor.hear(type, Text::format("{\"entityId\": \"me\", \"seq\": %d%s}", seq, more));
@@ -23,7 +23,7 @@ struct Prediction : testing::Test {
 };
 
 TEST_F(Prediction, KeepsWhatTheAreaConfirms) {
-    ask("east"), ask("east"), ask("south");
+    ask(Way::EAST), ask(Way::EAST), ask(Way::SOUTH);
     answer("intent_ack", 1, R"(, "x": 3, "y": 2, "layer": 0, "slot": 0)");
     answer("intent_ack", 2, R"(, "x": 4, "y": 2, "layer": 0, "slot": 0)");
     EXPECT_EQ(at(), Cell(4, 3));
@@ -37,7 +37,7 @@ TEST_F(Prediction, KeepsWhatTheAreaConfirms) {
 TEST_F(Prediction, TakesTheStepsAgainThatAreOnTheirWay) {
     int blocked = 0;
     body().way_blocked.connect([&] { ++blocked; });
-    ask("east"), ask("east");
+    ask(Way::EAST), ask(Way::EAST);
     answer("intent_rejected", 1, R"(, "reason": "MOVE_BUDGET")");
     EXPECT_EQ(at(), Cell(3, 2));
     EXPECT_EQ(body().corrections, 1);
@@ -47,7 +47,7 @@ TEST_F(Prediction, TakesTheStepsAgainThatAreOnTheirWay) {
                        "corrected_y=2"));
     // Somebody else's answer, and one to a move that put a thing down.
     visitor.hear("intent_ack", R"({"entityId": "other", "seq": 9, "x": 8, "y": 8, "layer": 0})");
-    ask("east", true);
+    ask(Way::EAST, true);
     answer("intent_rejected", 3, R"(, "reason": "CARRY_FLOATED")");
     EXPECT_EQ(at(), Cell(2, 2));
     EXPECT_TRUE(body().pending.empty());
@@ -55,7 +55,7 @@ TEST_F(Prediction, TakesTheStepsAgainThatAreOnTheirWay) {
 
 TEST_F(Prediction, MindsWhoElseIsThere) {
     visitor.update(R"({"entityId": "ram", "x": 3, "y": 2, "layer": 0, "kind": "earth-dragon"})");
-    ask("east");
+    ask(Way::EAST);
     answer("intent_rejected", 0, R"(, "reason": "TOO_FAST")");  // an answer that is late: the step is taken again
     EXPECT_EQ(at(), Cell(2, 2));                                // but a dragon has come there
 }
@@ -80,7 +80,7 @@ TEST_F(Prediction, StandsBackFromAShutDoorAtOnce) {
 }
 
 TEST_F(Prediction, EndsWithTheConnection) {
-    ask("east");
+    ask(Way::EAST);
     visitor.client().drop_predictions();
     EXPECT_EQ(at(), Cell(2, 2));
     EXPECT_TRUE(body().pending.empty());

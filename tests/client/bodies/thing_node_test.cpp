@@ -37,7 +37,7 @@ struct Things : testing::Test {
 
 TEST_F(Things, StandOverTheMiddleOfWhatTheyCover) {
     EntityLook look;
-    look.facing = "east";
+    look.facing = Way::EAST;
     ThingNode& table = put("kitchen-table", look);
     EXPECT_EQ(table.position(), glm::vec3(4, 1, 3));
     const auto& model = static_cast<Node3D&>(*table.children().front());

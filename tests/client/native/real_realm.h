@@ -43,11 +43,10 @@ public:
     void step_towards(const Cell& door) {
         const auto field = FlowFieldManager::compute(*client->area.grid, door);
         const Cell here = client->me.cell;
-        client->game.send(
-            "move_intent",
-            Value::object({{"entityId", client->me.id},
-                           {"direction", FlowFieldManager::DIR_NAMES[field[client->area.grid->index_of(here)]]},
-                           {"seq", ++seq}}));
+        client->game.send("move_intent",
+                          Value::object({{"entityId", client->me.id},
+                                         {"direction", word_of(field[client->area.grid->index_of(here)])},
+                                         {"seq", ++seq}}));
     }
 
     AccountSession session;

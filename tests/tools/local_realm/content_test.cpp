@@ -8,7 +8,6 @@
 #include "rules/spells/spells.h"
 #include "rules/things/kinds.h"
 #include "rules/things/placement_rules.h"
-#include "rules/wire/protocol.h"
 #include "rules/world/area_grid.h"
 #include "rules/world/movement.h"
 
@@ -20,9 +19,10 @@ const World& world() {
 }
 
 std::vector<Cell> cells_of(const Value& placement) {
-    const Cell at{Protocol::whole_of(placement, "x"), Protocol::whole_of(placement, "y")};
+    const Cell at{int_of<int>(placement, "x"), int_of<int>(placement, "y")};
     const std::string& kind = text_of(placement, "objectKind");
-    return kind.empty() ? std::vector{at} : PlacementRules::cells_facing(kind, at, text_of(placement, "facing"));
+    return kind.empty() ? std::vector{at}
+                        : PlacementRules::cells_facing(kind, at, way_named(text_of(placement, "facing")));
 }
 
 // As players find it, with a house on every site.
@@ -35,7 +35,7 @@ AreaGrid grid_of(const WorldArea& area) {
             if (kind.blocks) grid.set_soft_block(cell, kind.jump_over);
     }
     for (const Value& door : area.portals.items())
-        grid.set_portal({Protocol::whole_of(door, "x"), Protocol::whole_of(door, "y")}, {});
+        grid.set_portal({int_of<int>(door, "x"), int_of<int>(door, "y")}, {});
     return grid;
 }
 
@@ -44,7 +44,7 @@ template <class MayEnter>
 std::map<std::pair<int, int>, int> walk(const AreaGrid& grid, const Cell& from, MayEnter may_enter) {
     std::map<std::pair<int, int>, int> steps{{{from.x, from.y}, 0}};
     for (std::deque<Cell> next{from}; !next.empty(); next.pop_front())
-        for (const std::string_view way : Movement::DIRECTIONS) {
+        for (const Way way : WAYS) {
             Player body("ada", "ada", next.front());
             const Cell to = Movement::try_move(body, way, grid).position;
             if (may_enter(to) &&
@@ -61,8 +61,7 @@ TEST(Content, ThingsStandOnGoodGround) {
         AreaGrid grid = AreaGrid::build_for_area(area.width, area.height);
         grid.apply_ground(AreaGrid::decode_ground(area.ground));
         CellSet taken;
-        for (const Value& door : area.portals.items())
-            taken.insert({Protocol::whole_of(door, "x"), Protocol::whole_of(door, "y")});
+        for (const Value& door : area.portals.items()) taken.insert({int_of<int>(door, "x"), int_of<int>(door, "y")});
         for (const Value& placement : area.placements.items()) {
             const std::string kind = text_of(placement, "objectKind") + text_of(placement, "spellId");
             const bool is_known =
@@ -85,7 +84,7 @@ TEST(Content, EveryPlaceCanBeReached) {
         ASSERT_TRUE(grid.is_walkable(area.entry)) << area.slug;
         const auto dry = walk(grid, area.entry, [&](const Cell& to) { return !grid.is_swim(to) && !grid.is_lava(to); });
         for (const Value& door : area.portals.items())
-            EXPECT_TRUE(dry.contains({Protocol::whole_of(door, "x"), Protocol::whole_of(door, "y")}))
+            EXPECT_TRUE(dry.contains({int_of<int>(door, "x"), int_of<int>(door, "y")}))
                 << area.slug << ": the door to " << text_of(door, "destName");
 
         const auto wet = walk(grid, area.entry, [&](const Cell& to) { return !grid.is_lava(to); });
@@ -102,7 +101,7 @@ TEST(Content, DoorsLeadToOpenGround) {
             const bool leads_home = text_of(door, "destSpecial") == "home_area";
             const WorldArea* to = world().find(leads_home ? World::home_of("ada") : text_of(door, "destAreaId"));
             ASSERT_TRUE(to) << area.slug;
-            const Cell arrival{Protocol::whole_of(door, "destX"), Protocol::whole_of(door, "destY")};
+            const Cell arrival{int_of<int>(door, "destX"), int_of<int>(door, "destY")};
             EXPECT_TRUE(grid_of(*to).is_walkable(arrival) && !grid_of(*to).is_portal(arrival)) << area.slug;
         }
 }
@@ -117,9 +116,9 @@ TEST(Content, TheVillageSquareInvitesToPlay) {
         const Cell cell{at.first, at.second};
         climbs |= grid.ramp_dir_at(cell) != AreaGrid::RAMP_NONE;
         swims |= grid.is_swim(cell);
-        for (const std::string_view way : {"north", "south", "east", "west"}) {
+        for (const Way way : {Way::NORTH, Way::SOUTH, Way::EAST, Way::WEST}) {
             Player body("ada", "ada", cell);
-            const Cell over = cell + Movement::direction_delta(way);
+            const Cell over = cell + step_of(way);
             jumps |= !grid.is_walkable(over) && Movement::try_jump(body, way, grid, false).result == Movement::OK;
         }
     }

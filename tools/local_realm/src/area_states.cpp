@@ -12,7 +12,6 @@
 #include "local_realm/player_desk.h"
 #include "local_realm/unsaved.h"
 #include "rules/things/kinds.h"
-#include "rules/wire/protocol.h"
 
 namespace {
 
@@ -98,7 +97,7 @@ void AreaStates::_furnish(const std::string& area_id, const WorldArea& area) {
         if (is_movable(area, placement))
             _realm.carrying->make({.kind = text_of(placement, "objectKind"),
                                    .area_id = area_id,
-                                   .at = {Protocol::whole_of(placement, "x"), Protocol::whole_of(placement, "y")},
+                                   .at = {int_of<int>(placement, "x"), int_of<int>(placement, "y")},
                                    .facing = text_of(placement, "facing"),
                                    .made_by = World::owner_of(area_id)});
 }

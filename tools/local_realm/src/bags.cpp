@@ -8,7 +8,6 @@
 #include "local_realm/local_realm.h"
 #include "local_realm/player_desk.h"
 #include "local_realm/unsaved.h"
-#include "rules/wire/protocol.h"
 
 Bags::Bags(LocalRealm& realm) : _realm(realm) {
     using Area = const std::string&;
@@ -32,7 +31,7 @@ Bags::Bags(LocalRealm& realm) : _realm(realm) {
 }
 
 Answer Bags::_grant(const std::string& area_id, Account& account, const Value& payload) {
-    const int kw = Protocol::whole_of(payload, "kw"), delta = Protocol::whole_of(payload, "delta");
+    const int kw = int_of<int>(payload, "kw"), delta = int_of<int>(payload, "delta");
     const int taken = account.bag.put_in(kw, delta);
     const Value& from = payload["from"];
     Change change{.area_id = area_id, .account = account.id};
@@ -56,14 +55,14 @@ Answer Bags::_grant(const std::string& area_id, Account& account, const Value& p
 Answer Bags::_spend(const std::string& area_id, Account& account, const Value& payload) {
     std::map<int, int> price;
     for (const Value& item : payload["items"].items())
-        price[Protocol::whole_of(item, "kw")] += std::max(Protocol::whole_of(item, "delta"), 0);
+        price[int_of<int>(item, "kw")] += std::max(int_of<int>(item, "delta"), 0);
     bool can_pay =
         std::ranges::all_of(price, [&](const auto& part) { return account.bag.count_of(part.first) >= part.second; });
 
     Value missing = Value::array();  // of what must be at hand besides
     for (const Value& need : payload["needs"].items()) {
-        const int kw = Protocol::whole_of(need, "kw");
-        if (account.bag.count_of(kw) < price[kw] + Protocol::whole_of(need, "quantity")) missing.push(need);
+        const int kw = int_of<int>(need, "kw");
+        if (account.bag.count_of(kw) < price[kw] + int_of<int>(need, "quantity")) missing.push(need);
     }
     can_pay = can_pay && missing.size() == 0;
 

@@ -7,7 +7,6 @@
 #include "local_realm/local_realm.h"
 #include "local_realm/secrets.h"
 #include "local_realm/unsaved.h"
-#include "rules/wire/protocol.h"
 
 namespace {
 
@@ -109,8 +108,7 @@ Answer Carrying::_put_down(const std::string& area_id, const Account& account, c
     if (!thing) return result("carry_put_down_result", payload, "NOT_HELD");
     thing->holder.clear();
     thing->area_id = area_id;
-    thing->at = {Protocol::whole_of(payload, "x"), Protocol::whole_of(payload, "y"),
-                 Protocol::whole_of(payload, "layer")};
+    thing->at = {int_of<int>(payload, "x"), int_of<int>(payload, "y"), int_of<int>(payload, "layer")};
     thing->facing = text_of(payload, "facing");
     if (thing->made_by.empty()) thing->made_by = account.id;
     return result("carry_put_down_result", payload);
@@ -142,10 +140,10 @@ Answer Carrying::_look_inside(const std::string& area_id, const Account& account
 Answer Carrying::_move(const std::string& area_id, Account& account, const Value& payload) {
     Carryable* chest = _at_hand(area_id, payload);
     if (!chest) return result("chest_move_result", payload, "NOT_HERE");
-    const int kw = Protocol::whole_of(payload, "kw");
+    const int kw = int_of<int>(payload, "kw");
     const bool into_chest = text_of(payload, "to") == "chest";
     Bag &from = into_chest ? account.bag : chest->inside, &to = into_chest ? chest->inside : account.bag;
-    const int moved = to.put_in(kw, std::min(Protocol::whole_of(payload, "n"), from.count_of(kw)));
+    const int moved = to.put_in(kw, std::min(int_of<int>(payload, "n"), from.count_of(kw)));
     from.take_out(kw, moved);
     Answer answer = result("chest_move_result", payload);
     answer.payload.set("moved", moved);

@@ -3,14 +3,13 @@
 #include <type_traits>
 
 #include "core/numbers.h"
-#include "rules/wire/protocol.h"
 #include "rules/world/ground_types.h"
 
 namespace {
 
 void take(const Value& value, std::string& into) { into = value.as_text(); }
 void take(const Value& value, bool& into) { into = value.as_bool(); }
-void take(const Value& value, int& into) { into = static_cast<int>(value.as_int()); }
+void take(const Value& value, int& into) { into = value.as_int<int>(); }
 void take(const Value& value, std::int64_t& into) { into = value.as_int(); }
 void take(const Value& value, Value& into) { into = value; }
 void take(const Value& value, Bag& into) { into = Bag::read(value); }
@@ -122,8 +121,7 @@ Value write_all(const OrderedMap<std::string, Record>& records) {
 
 Bag Bag::read(const Value& rows) {
     Bag bag;
-    for (const Value& row : rows.items())
-        bag.put_in(Protocol::whole_of(row, "kw"), Protocol::whole_of(row, "quantity"));
+    for (const Value& row : rows.items()) bag.put_in(int_of<int>(row, "kw"), int_of<int>(row, "quantity"));
     return bag;
 }
 

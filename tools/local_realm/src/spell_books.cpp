@@ -8,7 +8,6 @@
 #include "local_realm/player_desk.h"
 #include "local_realm/unsaved.h"
 #include "rules/spells/spell_recipes.h"
-#include "rules/wire/protocol.h"
 #include "rules/wire/quests.h"
 
 namespace {
@@ -110,7 +109,7 @@ Answer SpellBooks::_learn_recipe(Account& account, const Value& payload) {
 
 Answer SpellBooks::_set_fill(Account& account, const Value& payload) {
     const std::string& spell = text_of(payload, "spellId");
-    const int at = Protocol::whole_of(payload, "at"), kw = Protocol::whole_of(payload, "kw");
+    const int at = int_of<int>(payload, "at"), kw = int_of<int>(payload, "kw");
     SpellFills fills = SpellFills::read(account.spell_fills[spell]);
     if (holds(account.spells, spell) && SpellRecipes::may_use(spell, fills, at, kw))
         fills.places[at] = {SpellRecipes::known_at(spell, fills, at), kw};

@@ -12,7 +12,6 @@
 #include "local_realm/secrets.h"
 #include "local_realm/unsaved.h"
 #include "rules/wire/drop_reason.h"
-#include "rules/wire/protocol.h"
 
 namespace {
 
@@ -75,8 +74,7 @@ Travel::Place Travel::_behind_door(const Value& request) {
     const std::string& special = text_of(request, "destSpecial");
     if (special == "home_area") return {World::home_of(text_of(request, "accountId")), {}};
     if (!special.empty()) return {};
-    const Cell cell{Protocol::whole_of(request, "destX"), Protocol::whole_of(request, "destY"),
-                    Protocol::whole_of(request, "destLayer")};
+    const Cell cell{int_of<int>(request, "destX"), int_of<int>(request, "destY"), int_of<int>(request, "destLayer")};
     return {text_of(request, "destAreaId"), cell};
 }
 

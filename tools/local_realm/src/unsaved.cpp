@@ -5,12 +5,11 @@
 #include <utility>
 
 #include "local_realm/local_realm.h"
-#include "rules/wire/protocol.h"
 
 namespace {
 
 void lift(Value& items, const Value& lifted) {
-    int left = Protocol::whole_of(lifted, "count");
+    int left = int_of<int>(lifted, "count");
     std::erase_if(items.items(), [&](const Value& item) {
         const bool is_meant =
             left > 0 && std::ranges::all_of(std::array{"kw", "x", "y", "layer"},

@@ -7,7 +7,6 @@
 #include "core/json.h"
 #include "core/log.h"
 #include "core/text.h"
-#include "rules/wire/protocol.h"
 
 namespace {
 
@@ -20,9 +19,7 @@ std::optional<Value> read_file(const std::string& path) {
 }
 
 Cell cell_of(const Value& pair) {
-    const auto at = [&](std::size_t place) {
-        return pair.size() > place ? static_cast<int>(pair.items()[place].as_int()) : 0;
-    };
+    const auto at = [&](std::size_t place) { return pair.size() > place ? pair.items()[place].as_int<int>() : 0; };
     return {at(0), at(1), 0};
 }
 
@@ -64,9 +61,9 @@ bool World::_read_area(const std::string& folder, const Value& row) {
     const auto placed = read_file(folder + "/areas/" + area.slug + ".placed.json");
     if (!ground || !placed) return false;
 
-    area.width = Protocol::whole_of(*ground, "width");
-    area.height = Protocol::whole_of(*ground, "height");
-    area.layers = Protocol::whole_of(*ground, "layers", 1);
+    area.width = int_of<int>(*ground, "width");
+    area.height = int_of<int>(*ground, "height");
+    area.layers = int_of<int>(*ground, "layers", 1);
     area.ground = numbers_of((*ground)["rows"]);
     area.placements = (*placed)["placements"];
     if (static_cast<std::int64_t>(area.ground.size()) != std::int64_t{area.width} * area.height * area.layers) {

@@ -51,25 +51,25 @@ void pebble(Canvas& canvas, const glm::vec2& at, float size, const Colour& colou
     canvas.dab(at - glm::vec2(0.2f, 0.25f) * size, radii * 0.68f, turn, lighter(colour, 0.12f).with_alpha(0.9f), 0.4f);
 }
 
-void grass(Canvas& canvas, const Colour& green, const std::string& variant) {
+void grass(Canvas& canvas, const Colour& green, Trigram variant) {
     mottle(canvas, warmer(lighter(green, -0.1f), -0.03f), 3, 0.6f, 11);
     blades(canvas, green, 620, 0.11f);
-    if (variant == "thunder")
+    if (variant == Trigram::THUNDER)
         for (int i = 0; i < 7; ++i) {
             const glm::vec2 at = canvas.anywhere();
             for (int bell = 0; bell < 3; ++bell)
                 flower(canvas, at + glm::vec2(canvas.between(-.05f, .05f), canvas.between(-.05f, .05f)), 5, 0.026f,
                        hex("8f86e8"), hex("e9e4ff"));
         }
-    if (variant == "wind") {
+    if (variant == Trigram::WIND) {
         const Colour petals[] = {hex("fff4f0"), hex("f2a0b8"), hex("f7d25c"), hex("c79bea")};
         for (int i = 0; i < 13; ++i) flower(canvas, canvas.anywhere(), 5, 0.032f, petals[i % 4], hex("f4b83c"));
     }
-    if (variant == "fire")
+    if (variant == Trigram::FIRE)
         for (int i = 0; i < 6; ++i) flower(canvas, canvas.anywhere(), 11, 0.055f, hex("f8c531"), hex("6d4220"));
-    if (variant == "water")
+    if (variant == Trigram::WATER)
         for (int i = 0; i < 26; ++i) canvas.dab(canvas.anywhere(), glm::vec2(0.009f), 0, hex("d8f4f0e0"), 0.3f);
-    if (variant == "mountain")
+    if (variant == Trigram::MOUNTAIN)
         for (int i = 0; i < 9; ++i) pebble(canvas, canvas.anywhere(), canvas.between(0.03f, 0.062f), hex("a8a59a"));
 }
 
@@ -132,7 +132,7 @@ void planks(Canvas& canvas, const Colour& wood) {
 
 // --- Loose ground ---
 
-void sand(Canvas& canvas, const Colour& grains, const std::string& variant) {
+void sand(Canvas& canvas, const Colour& grains, Trigram variant) {
     const Field drift = noise(3, 2, 41);
     canvas.shade([&](const glm::vec2& at, const Colour&) {
         const float wave = std::sin((at.y * 5 + (drift(at) - 0.5f) * 1.6f) * 6.2832f);
@@ -141,21 +141,23 @@ void sand(Canvas& canvas, const Colour& grains, const std::string& variant) {
     for (int i = 0; i < 160; ++i)
         canvas.dab(canvas.anywhere(), glm::vec2(canvas.between(0.004f, 0.008f)), 0,
                    lighter(grains, canvas.between(-0.25f, 0.3f)).with_alpha(0.5f));
-    if (variant == "mountain" || variant == "earth" || variant == "fire") {
-        const Colour stone = variant == "fire" ? hex("5a5048") : variant == "earth" ? hex("a58d5e") : hex("c09a56");
+    if (variant == Trigram::MOUNTAIN || variant == Trigram::EARTH || variant == Trigram::FIRE) {
+        const Colour stone = variant == Trigram::FIRE    ? hex("5a5048")
+                             : variant == Trigram::EARTH ? hex("a58d5e")
+                                                         : hex("c09a56");
         for (int i = 0; i < 7; ++i) pebble(canvas, canvas.anywhere(), canvas.between(0.018f, 0.04f), stone);
     }
-    if (variant == "lake" || variant == "thunder" || variant == "heaven")
+    if (variant == Trigram::LAKE || variant == Trigram::THUNDER || variant == Trigram::HEAVEN)
         for (int i = 0; i < 5; ++i) {
             const float turn = canvas.between(0, 3);
             canvas.stroke(canvas.anywhere(), glm::vec2(std::cos(turn), std::sin(turn)) * 0.16f, 0.03f, 0.02f,
-                          variant == "lake"      ? hex("9a7a52")
-                          : variant == "thunder" ? hex("e0a29a")
-                                                 : hex("cfd2d8"));
+                          variant == Trigram::LAKE      ? hex("9a7a52")
+                          : variant == Trigram::THUNDER ? hex("e0a29a")
+                                                        : hex("cfd2d8"));
         }
 }
 
-void snow(Canvas& canvas, const Colour& white, const std::string& variant) {
+void snow(Canvas& canvas, const Colour& white, Trigram variant) {
     const Colour shadow = warmer(lighter(white, -0.08f), -0.06f);
     mottle(canvas, shadow, 3, 0.85f, 51);
     mottle(canvas, lighter(white, 0.7f), 5, 0.6f, 52);
@@ -164,21 +166,21 @@ void snow(Canvas& canvas, const Colour& white, const std::string& variant) {
         canvas.stroke(canvas.anywhere(), glm::vec2(std::cos(turn), std::sin(turn)) * canvas.between(0.1f, 0.22f), 0.03f,
                       0.02f, (i % 2 ? shadow : lighter(white, 0.8f)).with_alpha(0.3f));
     }
-    if (variant == "water")  // ice
+    if (variant == Trigram::WATER)  // ice
         for (int i = 0; i < 9; ++i) {
             const float turn = canvas.between(0, 3);
             canvas.stroke(canvas.anywhere(), glm::vec2(std::cos(turn), std::sin(turn)) * canvas.between(0.2f, 0.4f),
                           0.014f, 0.05f, hex("ffffffc0"));
         }
-    if (variant == "lake")
+    if (variant == Trigram::LAKE)
         for (int i = 0; i < 9; ++i) canvas.dab(canvas.anywhere(), glm::vec2(0.016f), 0, hex("c24a5e"), 0.7f);
-    if (variant == "fire" || variant == "wind")
+    if (variant == Trigram::FIRE || variant == Trigram::WIND)
         for (int i = 0; i < 6; ++i) {
             const float turn = canvas.between(0, 3);
             canvas.stroke(canvas.anywhere(), glm::vec2(std::cos(turn), std::sin(turn)) * 0.12f, 0.02f, 0.01f,
                           hex("7d6450"));
         }
-    if (variant == "mountain")
+    if (variant == Trigram::MOUNTAIN)
         for (int i = 0; i < 6; ++i) pebble(canvas, canvas.anywhere(), canvas.between(0.02f, 0.045f), hex("aeb6bf"));
     for (int i = 0; i < 24; ++i) canvas.dab(canvas.anywhere(), glm::vec2(0.006f), 0, hex("ffffff"), 0.3f);
 }
@@ -208,7 +210,7 @@ void lava(Canvas& canvas, const Colour& glow) {
 
 // --- Rock ---
 
-void rock(Canvas& canvas, const Colour& stone, const std::string& variant) {
+void rock(Canvas& canvas, const Colour& stone, Trigram variant) {
     // Blocks, each broken into smaller faces that catch the light in their own way.
     const Stones blocks(3, 0.95f, 81), faces(7, 0.95f, 82);
     const Field drift = noise(4, 2, 83), sway = noise(4, 2, 84), grain = noise(16, 2, 85);
@@ -223,13 +225,16 @@ void rock(Canvas& canvas, const Colour& stone, const std::string& variant) {
         const float crack = 1 - glm::smoothstep(0.0f, 0.028f, block.joint + (grain(at) - 0.4f) * 0.03f);
         return warmer(lighter(stone, light), tone(face.stone, 3) * 0.012f).mixed(lighter(stone, -0.42f), crack * 0.75f);
     });
-    const std::map<std::string, std::string_view> veins = {
-        {"heaven", "e3e8f2"}, {"water", "5f86d8"}, {"lake", "b48ad0"}, {"thunder", "cf9a6a"}, {"fire", "e2622e"}};
+    const std::map<Trigram, std::string_view> veins = {{Trigram::HEAVEN, "e3e8f2"},
+                                                       {Trigram::WATER, "5f86d8"},
+                                                       {Trigram::LAKE, "b48ad0"},
+                                                       {Trigram::THUNDER, "cf9a6a"},
+                                                       {Trigram::FIRE, "e2622e"}};
     if (const auto vein = veins.find(variant); vein != veins.end())
         for (int i = 0; i < 12; ++i)
             canvas.dab(canvas.anywhere(), {canvas.between(0.012f, 0.028f), 0.01f}, canvas.between(0, 3),
                        hex(vein->second), 0.5f);
-    if (variant == "wind")
+    if (variant == Trigram::WIND)
         for (int i = 0; i < 6; ++i) flower(canvas, canvas.anywhere(), 7, 0.028f, hex("f7f5ea"), hex("e8c860"));
 }
 
@@ -238,25 +243,25 @@ void rock(Canvas& canvas, const Colour& stone, const std::string& variant) {
 Picture paint_ground(const Element& element) {
     const Colour colour = hex(element.ground.colour);
     Canvas canvas(colour, static_cast<std::uint64_t>(element.kw));
-    const std::string &type = element.lower, &variant = element.upper;
+    const Trigram type = element.lower, variant = element.upper;
     if (element.ground.tile == "heaven/heaven" || element.ground.tile == "heaven/lake")
         path(canvas, colour, element.ground.tile == "heaven/lake");
-    else if (element.ground.kind == Ground::Kind::FLAT && type == "fire")
+    else if (element.ground.kind == Ground::Kind::FLAT && type == Trigram::FIRE)
         planks(canvas, colour);
-    else if (type == "heaven" || (type == "lake" && element.ground.kind == Ground::Kind::FLAT))
+    else if (type == Trigram::HEAVEN || (type == Trigram::LAKE && element.ground.kind == Ground::Kind::FLAT))
         paving(canvas, colour, 3, 0.45f, static_cast<std::uint64_t>(element.kw));
-    else if (type == "earth")
+    else if (type == Trigram::EARTH)
         grass(canvas, colour, variant);
-    else if (type == "wind")
+    else if (type == Trigram::WIND)
         sand(canvas, colour, variant);
-    else if (type == "thunder")
+    else if (type == Trigram::THUNDER)
         snow(canvas, colour, variant);
-    else if (type == "fire")
+    else if (type == Trigram::FIRE)
         lava(canvas, colour);
-    else if (type == "mountain")
+    else if (type == Trigram::MOUNTAIN)
         rock(canvas, colour, variant);
     else
-        water(canvas, colour, type == "lake");
+        water(canvas, colour, type == Trigram::LAKE);
     return canvas.finish(TILE);
 }
 

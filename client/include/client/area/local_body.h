@@ -20,7 +20,7 @@ public:
     // A move that was asked for, and that the area hasn't answered yet.
     struct Intent {
         std::int64_t seq = 0;
-        std::string_view direction;  // one of Movement::DIRECTIONS
+        Way way = Way::NONE;
         bool running = false;
         bool jump = false;
         bool fly = false;
@@ -32,7 +32,7 @@ public:
     ComplexItem record;          // where the body is for the player
     std::deque<Intent> pending;  // oldest first
     std::int64_t last_seq = 0;
-    std::string_view facing = "south";  // the way of the last move
+    Way facing = Way::SOUTH;  // the way of the last move
     Gait gait;
 
     bool is_here() const { return !record.id.empty(); }  // the area has let it in
@@ -42,15 +42,15 @@ public:
     int corrections = 0;  // how often the area knew better, in this area
 
     // Each moves the body at once and asks the area, unless it is plain that nothing would come of it.
-    void step(std::string_view direction);
-    void jump(std::string_view direction);
-    void pretend_step(std::string_view direction);      // asks nobody: the next answer puts it right
-    bool could_step(std::string_view direction) const;  // by the rules of walking
+    void step(Way way);
+    void jump(Way way);
+    void pretend_step(Way way);      // asks nobody: the next answer puts it right
+    bool could_step(Way way) const;  // by the rules of walking
 
     // What the area said of a move; the rest of it is in the payload.
     Signal<std::int64_t, bool, const Value&> answered;  // its number, whether it was taken
     Signal<> way_blocked;                               // whoever walks somewhere looks for another way
-    Signal<std::string_view> moved;                     // a way, as soon as the body is seen to take it
+    Signal<Way> moved;                                  // a way, as soon as the body is seen to take it
 
     void arrive(const Value& hello_ack);
     void take_row(const Value& row);  // of an update: only what the area alone decides
@@ -62,7 +62,7 @@ public:
 private:
     bool _may_ask(std::string_view what);
     bool _affords(double cost);
-    void _take_step(std::string_view direction, bool strokes, bool pretends);
+    void _take_step(Way way, bool strokes, bool pretends);
     bool _send(std::string_view type, const Intent& intent);
     void _handle_ack(const Value& payload);
     void _handle_rejection(const Value& payload);

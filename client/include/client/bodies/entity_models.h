@@ -36,6 +36,6 @@ std::string rigged_set_for(const EntityLook& look);
 std::function<bool()> prepare_body_set(const std::string& set, AreaView& view);
 
 // What the thing closes as it stands; empty for what blocks nothing.
-std::vector<Cell> blocked_cells(std::string_view kind, const Cell& anchor, std::string_view facing = {});
+std::vector<Cell> blocked_cells(std::string_view kind, const Cell& anchor, Way facing = Way::NONE);
 
 }  // namespace EntityModels

@@ -29,7 +29,7 @@ struct EntityLook {
     bool ridden = false;    // it is the shape that a player wears
 
     // Of things.
-    std::string facing;
+    Way facing = Way::NONE;
     int sheds = 0;  // an element
     Value tower;    // its spec, with the time that it has left
     std::string label;

@@ -36,7 +36,7 @@ public:
 private:
     void _lay_road();
     bool _is_there(const Cell& at) const;
-    FlowFieldManager::Dir _way_from(const Cell& at) const;
+    Way _way_from(const Cell& at) const;
 
     ClientMain& _client;
     std::optional<Cell> _goal;

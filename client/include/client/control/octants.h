@@ -2,21 +2,22 @@
 #pragma once
 
 #include <array>
-#include <string_view>
 
 #include <glm/vec2.hpp>
+
+#include "rules/world/cell.h"
 
 namespace Octants {
 
 inline constexpr int NONE = -1;  // no way: a stick at rest
-inline constexpr std::array<std::string_view, 8> WORDS = {"east", "southeast", "south", "southwest",
-                                                          "west", "northwest", "north", "northeast"};
+inline constexpr std::array<Way, 8> RING = {Way::EAST, Way::SOUTHEAST, Way::SOUTH, Way::SOUTHWEST,
+                                            Way::WEST, Way::NORTHWEST, Way::NORTH, Way::NORTHEAST};
 
 constexpr int wrapped(int octant) { return (octant % 8 + 8) % 8; }
-constexpr std::string_view word(int octant) {
-    return octant == NONE ? std::string_view() : WORDS[static_cast<std::size_t>(wrapped(octant))];
+constexpr Way way_at(int octant) {
+    return octant == NONE ? Way::NONE : RING[static_cast<std::size_t>(wrapped(octant))];
 }
-int index_of(std::string_view word);  // NONE for any other word
+int octant_of(Way way);
 
 // The way of an offset on the screen, whose y grows downward, in octants and their parts.
 double exact(const glm::vec2& offset);

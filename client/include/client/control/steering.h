@@ -3,7 +3,6 @@
 #pragma once
 
 #include <optional>
-#include <string_view>
 
 #include <glm/vec2.hpp>
 
@@ -25,15 +24,15 @@ public:
     void hold_keys(int octant) { _keys = octant; }
 
     bool reads_stick = false;
-    void push_stick(const glm::vec2& offset);     // from its centre: read through the camera, where that turns
-    void hold_stick(std::string_view direction);  // where it does not
+    void push_stick(const glm::vec2& offset);  // from its centre: read through the camera, where that turns
+    void hold_stick(Way way);                  // where it does not
 
     void hold_finger(const std::optional<glm::vec2>& at) { _finger = at; }
     void touch_ground() { _waited = BLOCKED_SEC; }  // a fresh touch steps at once
 
     void let_go();
     bool holds_any() const { return _held_way().has_value(); }
-    std::string_view jump_way() const;
+    Way jump_way() const;
 
     void frame(double seconds);
 
@@ -41,14 +40,14 @@ public:
     static float lead(const ClientMain& client);
 
 private:
-    struct Way {
+    struct Held {
         int octant;
         int lean;  // where to slide first when something is in the way
     };
-    std::optional<Way> _held_way() const;
-    std::optional<Way> _finger_way() const;
+    std::optional<Held> _held_way() const;
+    std::optional<Held> _finger_way() const;
     void _aim_stick();
-    bool _step(const Way& way);
+    bool _step(const Held& way);
 
     ClientMain& _client;
     const ChaseView& _view;

@@ -6,10 +6,14 @@
 #include <cstring>
 #include <initializer_list>
 #include <new>
+#include <optional>
 #include <string>
 #include <string_view>
+#include <type_traits>
 #include <utility>
 #include <vector>
+
+#include "core/numbers.h"
 
 class ValueObject;
 
@@ -56,8 +60,17 @@ public:
     bool is_object() const { return _type == Type::OBJECT; }
 
     bool as_bool(bool otherwise = false) const;
-    // Reals are cut to whole numbers; not-a-number, infinity and what is out of range count as no number.
-    std::int64_t as_int(std::int64_t otherwise = 0) const;
+    // Reals are cut toward 0; not-a-number, infinity and what T can't hold count as no number.
+    template <std::integral T = std::int64_t>
+    std::optional<T> whole() const {
+        if (_type == Type::REAL) return Numbers::to_whole<T>(_real);
+        return _type == Type::WHOLE && std::in_range<T>(_whole) ? std::optional(static_cast<T>(_whole)) : std::nullopt;
+    }
+    template <std::integral T = std::int64_t>
+    T as_int(std::type_identity_t<T> otherwise = 0) const {
+        return whole<T>().value_or(otherwise);
+    }
+    std::optional<double> real() const;  // neither not-a-number nor infinity
     double as_real(double otherwise = 0.0) const;
     const std::string& as_text() const&;  // "" when it is no text
     std::string as_text() && { return std::as_const(*this).as_text(); }
@@ -136,8 +149,9 @@ private:
 
 // Shorthands for the payload of a message.
 inline const std::string& text_of(const Value& payload, std::string_view key) { return payload[key].as_text(); }
-inline std::int64_t int_of(const Value& payload, std::string_view key, std::int64_t otherwise = 0) {
-    return payload[key].as_int(otherwise);
+template <std::integral T = std::int64_t>
+T int_of(const Value& payload, std::string_view key, std::type_identity_t<T> otherwise = 0) {
+    return payload[key].as_int<T>(otherwise);
 }
 inline double real_of(const Value& payload, std::string_view key, double otherwise = 0.0) {
     return payload[key].as_real(otherwise);

@@ -11,6 +11,7 @@
 #include "core/value.h"
 #include "rules/spells/spell_effect.h"
 #include "rules/wire/content_table.h"
+#include "rules/world/trigram.h"
 
 template <class T>
 using ByWord = std::map<std::string, T, std::less<>>;
@@ -96,10 +97,10 @@ struct SpellAccident {
     std::map<int, std::string> who_by_kw;
     std::vector<std::string> who_order;  // narrowest first
     ByWord<int> reach_by_rarity;
-    std::vector<std::string> hurts_with;  // trigrams
+    std::vector<Trigram> hurts_with;
     std::vector<std::string> harmless_rarities;
     double damage_per_reach = 0;
-    ByWord<std::string> shape_by_upper;
+    std::map<Trigram, std::string> shape_by_upper;
     double tint_seconds = 30;
 };
 
@@ -123,7 +124,7 @@ struct SpellTable {
     int figured_at = 5;  // known elements that make out a wild place
     int near_cells = 5, sight_cells = 14, burst_cells = 3;
     int ground_reach_cells = 1;
-    ByWord<std::string> pattern_by_upper;
+    std::map<Trigram, std::string> pattern_by_upper;
     ByWord<double> rarity_times;
     SpellNatures natures;
     GroundLadders ground_ladders;

@@ -12,7 +12,7 @@
 namespace CarryRules {
 
 // The anchor of a block of that size right in front of a body; without a facing it looks south.
-Cell block_in_front(const Cell& from, std::string_view facing, const Footprint& size);
+Cell block_in_front(const Cell& from, Way facing, const Footprint& size);
 
 enum class Drop : std::uint8_t { NONE, STAND, BURN };
 
@@ -20,7 +20,7 @@ struct PutDown {
     Drop result = Drop::NONE;
     Cell cell;                // its anchor
     std::string_view reason;  // why it stays in the arms
-    std::string_view facing;  // empty for what does not turn
+    Way facing = Way::NONE;   // for what does not turn, too
     std::vector<Cell> cells;
 };
 
@@ -35,9 +35,9 @@ struct Around {
     std::vector<Cell> landings;  // where people come down from the air
 };
 
-PutDown put_down(const Around& around, const Cell& from, std::string_view facing, std::string_view kind);
+PutDown put_down(const Around& around, const Cell& from, Way facing, std::string_view kind);
 // Of a dying carrier: in front of him, or where else there is room around him.
-PutDown death_drop(const Around& around, const Cell& from, std::string_view facing, std::string_view kind);
+PutDown death_drop(const Around& around, const Cell& from, Way facing, std::string_view kind);
 std::string_view refusal_message(std::string_view reason);
 
 // Whether cells that are still open would part the ground around them when they close.

@@ -52,7 +52,7 @@ struct ComplexItem {
     std::int64_t away_at_unix_ms = 0;  // 0 while the player is there
     AccountId owner_account_id;        // who made it
     bool is_pet = false;               // follows its maker
-    std::string facing;                // of a thing that turns
+    Way facing = Way::NONE;            // of a thing that turns
     int sheds = 0;                     // an element
     std::string says_region, says_title, says_text, says_spell;
     std::optional<TowerSpec> tower_spec;

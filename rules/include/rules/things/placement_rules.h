@@ -12,7 +12,7 @@ namespace PlacementRules {
 
 inline constexpr Footprint DEFAULT_FOOTPRINT{1, 1};
 // Each next one is a quarter turn on.
-inline constexpr std::array<std::string_view, 4> FACINGS = {"south", "west", "north", "east"};
+inline constexpr std::array<Way, 4> FACINGS = {Way::SOUTH, Way::WEST, Way::NORTH, Way::EAST};
 
 Footprint footprint_of(std::string_view kind);
 const std::vector<Step>& open_of(std::string_view kind);
@@ -22,15 +22,15 @@ std::vector<Cell> cells_for(const Footprint& footprint, const Cell& anchor, cons
 std::vector<Cell> cells_of(std::string_view kind, const Cell& anchor);     // unturned
 bool covers(std::string_view kind, const Cell& anchor, const Cell& cell);  // unturned
 
-std::string_view facing_of(std::string_view kind, std::string_view facing);  // empty for what does not turn
-Footprint footprint_facing(std::string_view kind, std::string_view facing);
+Way facing_of(std::string_view kind, Way facing);  // none for what does not turn
+Footprint footprint_facing(std::string_view kind, Way facing);
 // Once it keeps a facing a thing covers its open cells too.
-std::vector<Cell> cells_facing(std::string_view kind, const Cell& anchor, std::string_view facing);
-Offset centre_offset(std::string_view kind, std::string_view facing = {});
-double yaw_of(std::string_view kind, std::string_view facing);  // radians, from south toward east
+std::vector<Cell> cells_facing(std::string_view kind, const Cell& anchor, Way facing);
+Offset centre_offset(std::string_view kind, Way facing = Way::NONE);
+double yaw_of(std::string_view kind, Way facing);  // radians, from south toward east
 
-std::string_view facing_put_down(std::string_view kind, std::string_view body_facing);
-std::string_view cardinal_of(std::string_view body_facing);
-std::string_view opposite(std::string_view way);
+Way facing_put_down(std::string_view kind, Way body_facing);
+Way cardinal_of(Way body_facing);
+Way opposite(Way way);
 
 }  // namespace PlacementRules

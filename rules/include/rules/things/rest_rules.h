@@ -12,9 +12,9 @@
 namespace RestRules {
 
 // From the thing's anchor, in cells: x, height, z.
-std::array<double, 3> seat_offset(std::string_view kind, std::string_view facing);
-Cell rest_cell(std::string_view kind, const Cell& anchor, std::string_view facing);
-std::string_view body_facing(std::string_view kind, std::string_view facing);
+std::array<double, 3> seat_offset(std::string_view kind, Way facing);
+Cell rest_cell(std::string_view kind, const Cell& anchor, Way facing);
+Way body_facing(std::string_view kind, Way facing);
 
 // Empty for a body that may rest there, the one that does already among them.
 std::string_view refusal(std::string_view kind, std::string_view holder, std::string_view body);
@@ -27,7 +27,7 @@ std::string_view menu_label(std::string_view action);
 struct Seat {
     std::string_view kind;
     Cell anchor;
-    std::string_view facing;
+    Way facing;
 };
 // Where it came from when there is room; else the nearest cell beside the thing, or near it.
 std::optional<Cell> stand_cell(const AreaGrid& grid, const Cell& from, const Seat& seat, const Occupancy& occupied);

@@ -45,16 +45,8 @@ struct Message {
 
 Message decode(std::string_view text);
 
-// Readers for keys that a message needs: nothing when the key is absent or holds anything else. With a default to
-// fall back on, read the value itself.
-std::optional<double> num_of(const Value& object, std::string_view key);
-std::optional<std::int64_t> int_of(const Value& object, std::string_view key);  // reals are cut toward 0
+// Nothing when the key is absent or holds anything else.
 const std::string* str_of(const Value& object, std::string_view key);
-const Value* dict_of(const Value& object, std::string_view key);
-const Value* array_of(const Value& object, std::string_view key);
-
-// A whole number that fits an int, as cells and counts do.
-int whole_of(const Value& object, std::string_view key, int otherwise = 0);
 
 // Ids that nobody else's messages have: a label, the monotonic clock and a count.
 class MessageIds {

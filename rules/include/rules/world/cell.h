@@ -1,10 +1,12 @@
 // Where things are: cells, the way from one to another, and what lies between.
 #pragma once
 
+#include <array>
 #include <cstddef>
 #include <cstdint>
 #include <functional>
 #include <ostream>
+#include <string_view>
 #include <unordered_set>
 
 // A way over cells: x grows to the east, y to the south.
@@ -16,6 +18,35 @@ struct Step {
     constexpr Step operator*(int times) const { return {dx * times, dy * times}; }
     friend constexpr bool operator==(const Step&, const Step&) = default;
 };
+
+// The ways that a step can lead. Many rules settle their ties by this order.
+enum class Way : std::uint8_t { NONE, NORTH, SOUTH, EAST, WEST, NORTHEAST, NORTHWEST, SOUTHEAST, SOUTHWEST };
+inline constexpr std::array<Way, 8> WAYS = {Way::NORTH,     Way::SOUTH,     Way::EAST,      Way::WEST,
+                                            Way::NORTHEAST, Way::NORTHWEST, Way::SOUTHEAST, Way::SOUTHWEST};
+
+constexpr Step step_of(Way way) {
+    constexpr std::array<Step, 9> STEPS = {
+        {{0, 0}, {0, -1}, {0, 1}, {1, 0}, {-1, 0}, {1, -1}, {-1, -1}, {1, 1}, {-1, 1}}};
+    return STEPS[static_cast<std::size_t>(way)];
+}
+constexpr Way way_of(const Step& step) {  // none when it leads nowhere, or farther
+    for (const Way way : WAYS)
+        if (step_of(way) == step) return way;
+    return Way::NONE;
+}
+
+// On the wire and in files: "north", and nothing for none.
+constexpr std::string_view word_of(Way way) {
+    constexpr std::array<std::string_view, 9> WORDS = {"",          "north",     "south",     "east",     "west",
+                                                       "northeast", "northwest", "southeast", "southwest"};
+    return WORDS[static_cast<std::size_t>(way)];
+}
+constexpr Way way_named(std::string_view word) {  // none for any other word
+    for (const Way way : WAYS)
+        if (word_of(way) == word) return way;
+    return Way::NONE;
+}
+inline std::ostream& operator<<(std::ostream& out, Way way) { return out << word_of(way); }
 
 struct Cell {
     int x = 0, y = 0, layer = 0;

@@ -20,7 +20,7 @@ inline bool can_fly_to(const AreaGrid& grid, const Cell& from, const Cell& to, i
     return fly_result(grid, from, to, fly_level) == Movement::OK;
 }
 // A flier holds no slot.
-Movement::Move try_fly(ComplexItem& body, std::string_view direction, const AreaGrid& grid, int fly_level);
+Movement::Move try_fly(ComplexItem& body, Way way, const AreaGrid& grid, int fly_level);
 
 // The slot that a lander takes, or -1. Water and lava can be landed on.
 int land_slot(const AreaGrid& grid, const Cell& cell, const Occupancy& occupied = {}, bool big = false);

@@ -1,7 +1,6 @@
 // The ways to the places that many walk to: one field of directions for each target.
 #pragma once
 
-#include <array>
 #include <cstddef>
 #include <cstdint>
 #include <deque>
@@ -18,22 +17,8 @@
 // Fields follow the grid only when they are told to: after a change ask for `recompute_all` or `forget_ground`.
 class FlowFieldManager {
 public:
-    enum Dir : std::uint8_t {
-        DIR_NONE,
-        DIR_NORTH,
-        DIR_SOUTH,
-        DIR_EAST,
-        DIR_WEST,
-        DIR_NORTHEAST,
-        DIR_NORTHWEST,
-        DIR_SOUTHEAST,
-        DIR_SOUTHWEST
-    };
-    static constexpr std::array<std::string_view, 9> DIR_NAMES = {
-        "", "north", "south", "east", "west", "northeast", "northwest", "southeast", "southwest"};
-
-    // One byte for each cell of a layer, row by row: the first step of the cheapest way to the target.
-    using Field = std::vector<std::uint8_t>;
+    // For each cell of a layer, row by row: the first step of the cheapest way to the target.
+    using Field = std::vector<Way>;
     // The same, 1 where no way may lead. Empty: nothing is barred.
     using Mask = std::vector<std::uint8_t>;
 
@@ -49,7 +34,7 @@ public:
 
     // Works off what waits until the budget is spent, one field at least. How many it made.
     int process(std::int64_t budget_us);
-    Dir direction_at(const std::string& id, int x, int y) const;
+    Way direction_at(const std::string& id, int x, int y) const;
 
     static Field compute(const AreaGrid& grid, const Cell& target);  // keeps out of deep water
     static Field compute(const AreaGrid& grid, const Cell& target, const Mask& mask);

@@ -8,6 +8,7 @@
 
 #include "core/value.h"
 #include "rules/wire/content_table.h"
+#include "rules/world/trigram.h"
 
 // The ground of a cell.
 struct Ground {
@@ -15,15 +16,15 @@ struct Ground {
 
     Kind kind = Kind::FLAT;
     bool passable = true;
-    bool ramp = false;     // rises toward a neighbour one level higher
-    bool swim = false;     // deep water
-    bool lava = false;     // a liquid over fire
-    bool dry_type = true;  // its type is no liquid, whatever the variant makes of it
-    int level = 0;         // -1 low, 1 high
-    double sink = 0.0;     // how far its surface lies below the level, in cells
-    double wade = 0.5;     // how deep a body stands below that surface, in cells
-    std::string tile;      // the picture it is drawn with; none: its flat colour
-    std::string shape;     // what stands on it, such as "cone" or "volcano"
+    bool ramp = false;  // rises toward a neighbour one level higher
+    bool swim = false;  // deep water
+    bool lava = false;  // a liquid over fire
+    bool mud = false;   // a liquid over ground that is none
+    int level = 0;      // -1 low, 1 high
+    double sink = 0.0;  // how far its surface lies below the level, in cells
+    double wade = 0.5;  // how deep a body stands below that surface, in cells
+    std::string tile;   // the picture it is drawn with; none: its flat colour
+    std::string shape;  // what stands on it, such as "cone" or "volcano"
     std::string colour;
     Value generates;  // what grows here, for the generators; an empty object when nothing does
 };
@@ -31,7 +32,7 @@ struct Ground {
 struct Element {
     int kw = 0;
     std::string name;
-    std::string upper, lower;  // trigrams
+    Trigram upper = Trigram::NONE, lower = Trigram::NONE;
     std::string rarity;
     std::string colour;
     std::string model;
@@ -41,20 +42,19 @@ struct Element {
     Ground ground;
 };
 
-struct Trigram {
-    std::string id;
+struct TrigramRow {
     std::string name;
     std::string colour;
     std::array<int, 3> lines{1, 1, 1};  // from the bottom up; 1 is a whole line
     std::string ground_name;            // what people call its ground: "Grass"
-    std::string plain;                  // the upper trigram of its plainest ground
+    Trigram plain = Trigram::EARTH;     // over it: its plainest ground
 };
 
 struct ElementTable {
     static constexpr std::string_view FILE = "ui/data/elements.json";
     static ElementTable read(const Value& file, std::string& fault);
 
-    std::array<Trigram, 8> trigrams;   // in TRIGRAM_ORDER
+    std::array<TrigramRow, 8> trigrams;
     std::array<Element, 65> by_kw;     // 0 is a hole
     std::array<int, 64> kw_by_pair{};  // upper * 8 + lower
 };
@@ -63,15 +63,12 @@ namespace GroundTypes {
 
 inline constexpr int NO_GROUND = 0;   // a hole
 inline constexpr int DEFAULT_KW = 2;  // plain grass
-inline constexpr std::array<std::string_view, 8> TRIGRAM_ORDER = {"heaven", "lake",  "fire",     "thunder",
-                                                                  "wind",   "water", "mountain", "earth"};
 
 constexpr bool has_ground(int kw) { return kw != NO_GROUND; }
 constexpr bool is_kw(std::int64_t value) { return value >= 1 && value <= 64; }
 
-int kw_of(std::string_view upper, std::string_view lower);  // -1 when there is no such pair
-int trigram_index(std::string_view trigram);                // in TRIGRAM_ORDER, else -1
-int plain_kw_for(std::string_view lower);
+int kw_of(Trigram upper, Trigram lower);  // -1 for none
+int plain_kw_for(Trigram lower);
 
 // Nothing for a number that is no element.
 const Element* element_of(std::int64_t kw);
@@ -79,16 +76,17 @@ const Element* element_of(std::int64_t kw);
 // From here on `kw` is 0 or an element; any other number is reported and answers as a hole.
 const Ground& ground_of(int kw);
 
-const std::string& lower_of(int kw);
-const std::string& upper_of(int kw);
-inline int type_index(int kw) { return trigram_index(lower_of(kw)); }
-inline int variant_index(int kw) { return trigram_index(upper_of(kw)); }
+Trigram lower_of(int kw);
+Trigram upper_of(int kw);
+inline int type_index(int kw) { return static_cast<int>(lower_of(kw)); }  // in TRIGRAMS
+inline int variant_index(int kw) { return static_cast<int>(upper_of(kw)); }
 
 inline bool is_passable(int kw) { return ground_of(kw).passable; }
 inline bool is_liquid(int kw) { return ground_of(kw).kind == Ground::Kind::LIQUID; }
 inline bool is_mountain(int kw) { return ground_of(kw).kind == Ground::Kind::MOUNTAIN; }
 inline bool is_swim(int kw) { return ground_of(kw).swim; }
 inline bool is_lava(int kw) { return ground_of(kw).lava; }
+inline bool is_mud(int kw) { return ground_of(kw).mud; }
 inline bool is_ramp(int kw) { return ground_of(kw).ramp; }
 inline int level_of(int kw) { return ground_of(kw).level; }
 inline double sink_of(int kw) { return ground_of(kw).sink; }

@@ -37,12 +37,12 @@ enum Fate : std::uint8_t {
 struct CarriedFate {
     Fate fate = NONE;
     Cell cell;                // where it lies
-    std::string_view facing;  // empty for what does not turn
+    Way facing = Way::NONE;   // for what does not turn, too
     std::vector<Cell> cells;  // that it floats on
 };
 
 Fate fate_of(std::string_view kind);
-CarriedFate carried_into(const AreaGrid& grid, const Cell& from, std::string_view facing, std::string_view kind,
+CarriedFate carried_into(const AreaGrid& grid, const Cell& from, Way facing, std::string_view kind,
                          const Decks& decks = {});
 
 }  // namespace SwimRules

@@ -7,6 +7,7 @@
 #include <string_view>
 
 #include "core/value.h"
+#include "rules/world/cell.h"
 #include "server/entity_table.h"
 
 class AreaServer;
@@ -16,8 +17,8 @@ struct Intent {
     enum What : std::uint8_t { STEP, JUMP, TAKE_OFF, LAND };
 
     What what = STEP;
-    std::string_view direction;  // empty when it is none
-    std::int64_t seq = 0;        // the player's own number, for the answer
+    Way way = Way::NONE;
+    std::int64_t seq = 0;  // the player's own number, for the answer
     bool running = false;
 };
 

@@ -23,7 +23,7 @@ public:
 
     // On behalf of that body.
     void pick_up(const ComplexItem& body, const std::string& carryable);
-    void put_down(const ComplexItem& body, const std::string& carryable, const Cell& cell, std::string_view facing,
+    void put_down(const ComplexItem& body, const std::string& carryable, const Cell& cell, Way facing,
                   bool afloat = false);
     void burn(const ComplexItem& body, const std::string& carryable);
 

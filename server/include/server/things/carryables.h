@@ -20,7 +20,7 @@ public:
     static EntityId thing_of(std::string_view carryable);
 
     void hydrate(const Value& saved);
-    void stand(std::string_view carryable, std::string_view kind, const Cell& cell, std::string_view facing);
+    void stand(std::string_view carryable, std::string_view kind, const Cell& cell, Way facing);
     // The director's record goes as well. It is told until it has answered.
     void destroy(const std::string& carryable, std::string_view how);
 

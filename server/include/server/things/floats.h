@@ -25,7 +25,7 @@ public:
     bool swims(const ComplexItem& body) const;
 
     // What becomes of the thing in a body's arms when it goes into the water on that side.
-    SwimRules::CarriedFate fate_in_front(const ComplexItem& carrier, std::string_view facing, bool steps = false) const;
+    SwimRules::CarriedFate fate_in_front(const ComplexItem& carrier, Way facing, bool steps = false) const;
     void into_water(const ComplexItem& carrier, const SwimRules::CarriedFate& fate, bool tell = true);
     // Who suddenly swims keeps nothing in the arms.
     void now_swimming(const ComplexItem& body);
