@@ -234,7 +234,7 @@ Occupancy AreaServer::occupied_cells() {
         body.cell_slot = taken.take(body.grid_position, body.cell_slot, kind.big);
         if (!kind.big || kind.footprint == Footprint{1, 1}) continue;
         for (const Cell& cell : PlacementRules::cells_facing(body.kind, body.grid_position, body.facing))
-            if (!cell.same_spot(body.grid_position)) taken.take(cell, 0, true);
+            if (!cell.same_spot(body.grid_position)) taken.take_whole(cell);
     }
     return taken;
 }

@@ -45,10 +45,11 @@ TEST(StaminaRules, AnHonestWalkerIsNeverHeldBack) {
         for (const bool mirror : {false, true})
             for (const Way way : {Way::NORTH, Way::NORTHEAST}) {
                 const double cost = Movement::move_cost(way);
+                const auto refill = mirror ? StaminaRules::mirror_after_tick : StaminaRules::pace_after_tick;
                 const double glide = (running ? 0.125 : 0.2) * (cost > 10 ? std::sqrt(2.0) : 1.0);
                 double budget = StaminaRules::pace_cap(running);
                 for (int i = 0; i < 200; ++i) {
-                    budget = StaminaRules::pace_after_tick(budget, running, glide, mirror);
+                    budget = refill(budget, running, glide, 1.0);
                     ASSERT_TRUE(StaminaRules::pace_can_afford(budget, cost)) << running << mirror << way << i;
                     budget = StaminaRules::pace_after_intent(budget, cost);
                 }

@@ -21,7 +21,7 @@ struct Room {
             for (std::size_t x = 0; x < row.size(); ++x) {
                 const Cell cell{static_cast<int>(x), y};
                 if (row[x] == 'p') occupied.take(cell);
-                if (row[x] == 'h') occupied.take(cell, 0, true), around.solid.insert(cell);
+                if (row[x] == 'h') occupied.take_whole(cell), around.solid.insert(cell);
                 if (row[x] == 'r') around.flat.insert(cell);
                 if (row[x] == '@') around.entry = cell;
             }

@@ -3,9 +3,9 @@
 
 #include "grids.h"
 #include "rules/rounds/duel_rules.h"
-#include "rules/rounds/mini_game.h"
 #include "rules/things/death_rules.h"
 #include "rules/things/rest_rules.h"
+#include "rules/world/free_cells.h"
 
 using testing::ElementsAre;
 
@@ -69,9 +69,9 @@ TEST(RestRules, ABodyGetsUpBesideTheThing) {
     const RestRules::Seat chair{"kitchen-chair", {4, 4}, Way::SOUTH};
     Occupancy occupied;
     EXPECT_EQ(RestRules::stand_cell(kitchen, {1, 1}, chair, occupied), Cell(1, 1)) << "wherever it came from";
-    occupied.take({3, 4}, 0, true);
+    occupied.take_whole({3, 4});
     EXPECT_EQ(RestRules::stand_cell(kitchen, {3, 4}, chair, occupied), Cell(3, 3));
-    for (const Cell& cell : MiniGame::ring_cells({4, 4}, 1)) occupied.take(cell, 0, true);
+    for (const Cell& cell : FreeCells::ring_cells({4, 4}, 1)) occupied.take_whole(cell);
     EXPECT_EQ(RestRules::stand_cell(kitchen, {3, 4}, chair, occupied), Cell(2, 2)) << "near it at least";
 }
 

@@ -1,9 +1,10 @@
 // Shaping ground: what changes, whom it moves, and what may not happen.
-#include "rules/world/ground_edit_rules.h"
+#include "rules/world/ground_settling.h"
 
 #include <gmock/gmock.h>
 
 #include "grids.h"
+#include "rules/world/ways.h"
 
 using GroundEditRules::Body;
 using GroundEditRules::Context;
@@ -247,7 +248,12 @@ TEST(GroundEditRules, BodiesStepAside) {
     // Somebody walked onto the patch after it was planned.
     const Plan planned = GroundEditRules::plan(at(open), {{8, 8}, to(52), {}});
     EXPECT_THAT(planned.moves, IsEmpty());
+    EXPECT_TRUE(planned.is_of(open));
+    EXPECT_EQ(planned.want->centre, Cell(8, 8));
     EXPECT_THAT(moved_to(GroundEditRules::recheck(at(open, {player}), planned)), ElementsAre(Cell(7, 7)));
+    AreaGrid changed = open;
+    changed.set_walkable({0, 0}, false);
+    EXPECT_FALSE(planned.is_of(changed));
 }
 
 TEST(GroundEditRules, NowhereToStand) {
@@ -288,18 +294,16 @@ TEST(GroundEditRules, ReachFollowsTheWaysThatBodiesWalk) {
     for (const auto& c : cases) EXPECT_EQ(GroundEditRules::reach_labels(c.grid, 0, c.starts), c.labels) << c.what;
     EXPECT_THAT(GroundEditRules::reach_labels(AreaGrid(2, 1), 7, {{0, 0}}), ElementsAre(-1, -1));
 
-    // One step and the flood have one rule.
+    // One step and the flood have one rule, and every way leads back.
     const AreaGrid grid = grid_of({"./+b", "..^.", "T#.o", "~w.-"});
     for (int at = 0; at < 16; ++at)
-        for (int dy = -1; dy <= 1; ++dy)
-            for (int dx = -1; dx <= 1; ++dx) {
-                const Cell from{at % 4, at / 4}, next = from + Step{dx, dy};
-                if (from == next || !grid.is_walkable(from) || !GroundEditRules::step_ok(grid, from, {dx, dy}))
-                    continue;
-                const auto labels = GroundEditRules::reach_labels(grid, 0, {from});
-                EXPECT_EQ(GroundEditRules::label_at(grid, labels, next), 0) << from << " to " << next;
-                EXPECT_TRUE(GroundEditRules::step_ok(grid, next, {-dx, -dy})) << next << " to " << from;
-            }
+        for (const Way way : WAYS) {
+            const Cell from{at % 4, at / 4}, next = from + step_of(way);
+            if (!grid.is_walkable(from) || !Ways::may_step(grid, from, way)) continue;
+            const auto labels = GroundEditRules::reach_labels(grid, 0, {from});
+            EXPECT_EQ(GroundEditRules::label_at(grid, labels, next), 0) << from << " to " << next;
+            EXPECT_TRUE(Ways::may_step(grid, next, way_of(-step_of(way)))) << next << " to " << from;
+        }
 }
 
 TEST(GroundEditRules, ThingsOnChangedGround) {

@@ -57,7 +57,7 @@ Occupancy Footing::taken_by_others() const {
         entity.slot = taken.take(entity.cell, entity.slot, entity.kind->big);
         if (!entity.kind->big) continue;
         for (const Cell& cell : PlacementRules::cells_facing(entity.look.kind, entity.cell, entity.look.facing))
-            if (cell != entity.cell) taken.take(cell, 0, true);
+            if (cell != entity.cell) taken.take_whole(cell);
     }
     return taken;
 }

@@ -4,7 +4,7 @@
 #include <cmath>
 
 void Gait::tick(double seconds, bool swims) {
-    _pace = StaminaRules::pace_after_tick(_pace, _running, seconds, true);
+    _pace = StaminaRules::mirror_after_tick(_pace, _running, seconds);
     _set_stamina(StaminaRules::after_tick(_stamina, _running, seconds));
     refresh(swims);
 }

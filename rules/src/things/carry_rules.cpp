@@ -5,11 +5,10 @@
 #include <tuple>
 
 #include "rules/homes/land_rules.h"
-#include "rules/rounds/mini_game.h"
+#include "rules/world/free_cells.h"
 #include "rules/things/kinds.h"
 #include "rules/things/placement_rules.h"
-#include "rules/world/ground_reach.h"
-#include "rules/world/movement.h"
+#include "rules/world/ways.h"
 
 namespace {
 
@@ -22,7 +21,7 @@ std::string_view judge(const CarryRules::Around& around, std::string_view kind, 
     const int level = grid.flat_level(cells.front());
     for (const Cell& cell : cells) {
         const bool fits = lies ? grid.is_walkable(cell) && !grid.is_liquid(cell) && !around.flat.contains(cell)
-                               : MiniGame::can_place(grid, cell, around.occupied);
+                               : FreeCells::can_place(grid, cell, around.occupied);
         const bool is_level = cells.size() == 1 || (level != AreaGrid::LEVEL_NONE && grid.flat_level(cell) == level);
         if (!fits || !is_level) return "NO_ROOM";
     }
@@ -90,7 +89,7 @@ std::string_view CarryRules::refusal_message(std::string_view reason) {
 
 bool CarryRules::blocks_a_way(const AreaGrid& grid, const Cell& cell, const Cell& entry, const CellSet& doors) {
     return cell.same_spot(entry) ||
-           std::any_of(MiniGame::NEIGHBOURS.begin(), MiniGame::NEIGHBOURS.end(),
+           std::any_of(FreeCells::NEIGHBOURS.begin(), FreeCells::NEIGHBOURS.end(),
                        [&](const Step& step) { return grid.is_portal(cell + step) || doors.contains(cell + step); });
 }
 
@@ -106,9 +105,9 @@ bool CarryRules::cuts_off(const AreaGrid& grid, const std::vector<Cell>& block, 
     std::size_t sought = 0;
     std::vector<Cell> queue;
     for (const Cell& cell : block)
-        for (const Step& step : MiniGame::NEIGHBOURS) {
-            const Cell beside = cell + step;
-            if (!GroundEditRules::step_ok(grid, cell, step) || mark_of(beside) != OPEN) continue;
+        for (const Way way : WAYS) {
+            const Cell beside = cell + step_of(way);
+            if (!Ways::may_step(grid, cell, way) || mark_of(beside) != OPEN) continue;
             mark_of(beside) = SOUGHT;
             if (++sought == 1) queue.push_back(beside);
         }
@@ -118,9 +117,9 @@ bool CarryRules::cuts_off(const AreaGrid& grid, const std::vector<Cell>& block, 
     std::size_t found = 1;
     for (std::size_t next = 0; next < queue.size(); ++next) {
         const Cell cell = queue[next];
-        for (const Step& step : MiniGame::NEIGHBOURS) {
-            const Cell beside = cell + step;
-            if (!GroundEditRules::step_ok(grid, cell, step) || mark_of(beside) == CLOSED) continue;
+        for (const Way way : WAYS) {
+            const Cell beside = cell + step_of(way);
+            if (!Ways::may_step(grid, cell, way) || mark_of(beside) == CLOSED) continue;
             if (mark_of(beside) == SOUGHT && ++found == sought) return false;
             mark_of(beside) = CLOSED;
             queue.push_back(beside);

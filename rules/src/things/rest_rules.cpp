@@ -6,7 +6,7 @@
 
 #include "core/lists.h"
 #include "core/numbers.h"
-#include "rules/rounds/mini_game.h"
+#include "rules/world/free_cells.h"
 #include "rules/things/kinds.h"
 #include "rules/things/placement_rules.h"
 
@@ -63,8 +63,8 @@ std::optional<Cell> RestRules::stand_cell(const AreaGrid& grid, const Cell& from
     const std::vector<Cell> covered = PlacementRules::cells_facing(seat.kind, seat.anchor, seat.facing);
     std::optional<Cell> best;
     for (const Cell& cell : covered)
-        for (const Cell& beside : MiniGame::ring_cells(cell, 1))
+        for (const Cell& beside : FreeCells::ring_cells(cell, 1))
             if (!holds(covered, beside) && has_room(beside) && (!best || rank(beside) < rank(*best))) best = beside;
     if (best) return best;
-    return MiniGame::free_cell_near(grid, rest_cell(seat.kind, seat.anchor, seat.facing), occupied);
+    return FreeCells::free_cell_near(grid, rest_cell(seat.kind, seat.anchor, seat.facing), occupied);
 }

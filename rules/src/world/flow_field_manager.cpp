@@ -5,6 +5,7 @@
 
 #include "core/clock.h"
 #include "core/lists.h"
+#include "rules/world/ways.h"
 
 namespace {
 
@@ -14,45 +15,27 @@ using Mask = FlowFieldManager::Mask;
 constexpr int COST_ORTH = 10;
 constexpr int COST_DIAG = 14;
 
-struct Try {
-    Step step;
-    Way back;  // the way from there to here
-};
-// Which of two equal ways wins is settled by this order.
-constexpr std::array<Try, 8> TRIES = {{{{0, -1}, Way::SOUTH},
-                                       {{0, 1}, Way::NORTH},
-                                       {{-1, 0}, Way::EAST},
-                                       {{1, 0}, Way::WEST},
-                                       {{1, -1}, Way::SOUTHWEST},
-                                       {{-1, -1}, Way::SOUTHEAST},
-                                       {{1, 1}, Way::NORTHWEST},
-                                       {{-1, 1}, Way::NORTHEAST}}};
+// Which of two equal roads wins is settled by this order.
+constexpr std::array<Way, 8> OUTWARD = {Way::NORTH,     Way::SOUTH,     Way::WEST,      Way::EAST,
+                                        Way::NORTHEAST, Way::NORTHWEST, Way::SOUTHEAST, Way::SOUTHWEST};
 
-// Goes out from the target over one layer, which lies here inside a rim of closed cells: so the cost alone tells
-// whether a cell can be entered, and nothing looks for the edge.
+// Goes out from the target over one layer. The cost alone tells whether a cell can still be entered.
 class Search {
 public:
-    Search(const AreaGrid& grid, int layer, const Mask& mask)
-        : _grid(grid),
-          _layer(layer),
-          _stride(grid.width + 2),
-          _best(static_cast<std::size_t>(_stride) * static_cast<std::size_t>(grid.height + 2), CLOSED),
-          _squeeze(_best.size(), 0),
-          _level(_best.size(), AreaGrid::LEVEL_NONE),
-          _ways(_best.size(), Way::NONE) {
-        for (int i = 0; i < 8; ++i) _offset[i] = TRIES[i].step.dy * _stride + TRIES[i].step.dx;
+    Search(const AreaGrid& grid, const Ways& ways, const Mask& mask)
+        : _grid(grid), _ways(ways), _best(ways.size(), CLOSED), _back(ways.size(), Way::NONE) {
         for (int y = 0; y < grid.height; ++y) _read_row(y, mask);
     }
 
     Field from(const Cell& target) {
-        const int start = (target.y + 1) * _stride + target.x + 1;
-        _best[start] = 0;
+        const int start = _ways.place_of(target);
+        _best[static_cast<std::size_t>(start)] = 0;
         _put(start, 0);
         // Steps cost 14 at most: a bucket is empty again before its turn comes round.
         for (int cost = 0; _waiting > 0; ++cost) {
             std::vector<int>& bucket = _buckets[cost & 15];
-            for (const int at : bucket)
-                if (_best[at] == cost) _spread(at, cost);
+            for (const int place : bucket)
+                if (_best[static_cast<std::size_t>(place)] == cost) _spread(place, cost);
             _waiting -= bucket.size();
             bucket.clear();
         }
@@ -64,73 +47,43 @@ private:
     static constexpr int FAR = std::numeric_limits<int>::max();
 
     void _read_row(int y, const Mask& mask) {
-        const std::size_t in = _grid.index_of({0, y, _layer});
+        const int first = _ways.place_of({0, y});
         const std::size_t of_layer = static_cast<std::size_t>(y) * static_cast<std::size_t>(_grid.width);
-        const std::size_t out = static_cast<std::size_t>((y + 1) * _stride + 1);
-        const std::size_t width = static_cast<std::size_t>(_grid.width);
-        for (std::size_t x = 0; x < width; ++x) {
-            const std::uint8_t code = _grid.cells[in + x];
-            _best[out + x] = code == AreaGrid::CELL_WALKABLE || code == AreaGrid::CELL_PORTAL ? FAR : CLOSED;
-            _squeeze[out + x] = code != AreaGrid::CELL_WALL && code != AreaGrid::CELL_TERRAIN_BLOCK;
-            _level[out + x] = _grid.ramp_dirs[in + x] == AreaGrid::RAMP_NONE ? _grid.levels[in + x] : RAMP;
+        for (int x = 0; x < _grid.width; ++x) {
+            const bool is_barred = !mask.empty() && mask[of_layer + static_cast<std::size_t>(x)] == 1;
+            if (!is_barred && _ways.is_open(first + x)) _best[static_cast<std::size_t>(first + x)] = FAR;
         }
-        if (mask.empty()) return;
-        for (std::size_t x = 0; x < width; ++x)
-            if (mask[of_layer + x] == 1) _best[out + x] = CLOSED;
     }
 
-    void _put(int at, int cost) {
-        _buckets[cost & 15].push_back(at);
+    void _put(int place, int cost) {
+        _buckets[cost & 15].push_back(place);
         ++_waiting;
     }
 
-    void _spread(int at, int cost) {
-        for (int i = 0; i < 4; ++i) {
-            const int next = at + _offset[i];
-            if (cost + COST_ORTH < _best[next] && _straight_levels_meet(next, at, i)) _take(next, cost + COST_ORTH, i);
+    void _spread(int place, int cost) {
+        for (const Way way : OUTWARD) {
+            const int next = _ways.next(place, way), there = cost + (step_of(way).diagonal() ? COST_DIAG : COST_ORTH);
+            if (there >= _best[static_cast<std::size_t>(next)] || !_ways.may_step(place, way)) continue;
+            _best[static_cast<std::size_t>(next)] = there;
+            _back[static_cast<std::size_t>(next)] = way_of(-step_of(way));
+            _put(next, there);
         }
-        const std::int8_t level = _level[at];
-        if (level == RAMP) return;
-        for (int i = 4; i < 8; ++i) {
-            const int next = at + _offset[i];
-            const int flank = at + TRIES[i].step.dx, other = next - TRIES[i].step.dx;
-            if (cost + COST_DIAG < _best[next] && _level[next] == level && (_squeeze[flank] & _squeeze[other]) != 0 &&
-                _level[flank] == level && _level[other] == level)
-                _take(next, cost + COST_DIAG, i);
-        }
-    }
-
-    bool _straight_levels_meet(int next, int at, int i) const {
-        if (_level[next] != RAMP && _level[at] != RAMP) return _level[next] == _level[at];
-        return _grid.step_levels_meet({next % _stride - 1, next / _stride - 1, _layer}, -TRIES[i].step);
-    }
-
-    void _take(int at, int cost, int i) {
-        _best[at] = cost;
-        _ways[at] = TRIES[i].back;
-        _put(at, cost);
     }
 
     Field _result() const {
         Field field;
         field.reserve(static_cast<std::size_t>(_grid.width) * static_cast<std::size_t>(_grid.height));
-        for (int y = 1; y <= _grid.height; ++y) {
-            const auto row = _ways.begin() + y * _stride + 1;
+        for (int y = 0; y < _grid.height; ++y) {
+            const auto row = _back.begin() + _ways.place_of({0, y});
             field.insert(field.end(), row, row + _grid.width);
         }
         return field;
     }
 
-    static constexpr std::int8_t RAMP = AreaGrid::LEVEL_NONE;
-
     const AreaGrid& _grid;
-    int _layer;
-    int _stride;
-    std::array<int, 8> _offset;
+    const Ways& _ways;
     std::vector<int> _best;  // the cost from here to the target
-    std::vector<std::uint8_t> _squeeze;
-    std::vector<std::int8_t> _level;
-    std::vector<Way> _ways;
+    std::vector<Way> _back;
     std::array<std::vector<int>, 16> _buckets;
     std::size_t _waiting = 0;
 };
@@ -144,7 +97,7 @@ Field FlowFieldManager::compute(const AreaGrid& grid, const Cell& target) {
 Field FlowFieldManager::compute(const AreaGrid& grid, const Cell& target, const Mask& mask) {
     if (!grid.in_bounds(target))
         return Field(static_cast<std::size_t>(grid.width) * static_cast<std::size_t>(grid.height), Way::NONE);
-    return Search(grid, target.layer, mask).from(target);
+    return Search(grid, Ways(grid, target.layer), mask).from(target);
 }
 
 Mask FlowFieldManager::deep_mask(const AreaGrid& grid, int layer) {

@@ -4,6 +4,7 @@
 #include <array>
 #include <map>
 
+#include "rules/world/ground_settling.h"
 #include "rules/world/ground_types.h"
 
 namespace {
@@ -115,7 +116,11 @@ GroundEditRules::Plan GroundEditRules::plan(const Context& context, const Want& 
     const int side = want.ground.side;
     if (side != 1 && side != 3 && side != 5) return refused("BAD_SIZE");
     Found found = cells_for(context, want);
-    if (!found.cells.empty()) return plan_cells(context, std::move(found.cells));
+    if (!found.cells.empty()) {
+        Plan plan = plan_cells(context, std::move(found.cells));
+        plan.want = want;
+        return plan;
+    }
     if (found.skipped_protected > 0) return refused("PROTECTED");
     return refused(found.skipped_not_allowed > 0 ? "NOT_HERE" : "NOTHING");
 }
@@ -128,6 +133,7 @@ GroundEditRules::Plan GroundEditRules::plan_cells(const Context& context, std::v
 
     Plan plan;
     plan.layer = context.layer;
+    plan.grid_version = grid.version;
     plan.before_labels = context.before_labels;
     const std::size_t size = static_cast<std::size_t>(grid.width) * static_cast<std::size_t>(grid.height);
     if (!plan.before_labels || plan.before_labels->size() != size)

@@ -2,75 +2,28 @@
 
 #include <algorithm>
 #include <array>
-#include <cstdlib>
+
+#include "rules/world/free_cells.h"
+#include "rules/world/ways.h"
 
 namespace {
 
 constexpr std::array<Step, 4> STRAIGHT = {Step{1, 0}, {-1, 0}, {0, 1}, {0, -1}};
-constexpr std::array<Step, 4> DIAGONAL = {Step{1, 1}, {1, -1}, {-1, 1}, {-1, -1}};
 
-// One layer, with what a step asks of a cell in one place.
-class Layer {
-public:
-    Layer(const AreaGrid& grid, int layer)
-        : _grid(grid),
-          _layer(layer),
-          _ways(static_cast<std::size_t>(grid.width) * static_cast<std::size_t>(grid.height)) {
-        const std::size_t first = grid.index_of({0, 0, layer});
-        for (std::size_t i = 0; i < _ways.size(); ++i) {
-            const std::size_t at = first + i;
-            const std::uint8_t code = grid.cells[at];
-            Way& way = _ways[i];
-            way.open = code == AreaGrid::CELL_WALKABLE || code == AreaGrid::CELL_PORTAL;
-            way.squeeze = way.open || code == AreaGrid::CELL_SOFT_BLOCK;
-            way.level = grid.ramp_dirs[at] == AreaGrid::RAMP_NONE ? grid.levels[at] : AreaGrid::LEVEL_NONE;
-        }
-    }
-
-    // Breadth first, to all that can be reached from a cell and has no label.
-    void flood(const Cell& start, int label, GroundEditRules::ReachLabels& labels, std::vector<int>& queue) const {
-        queue.clear();
-        const auto enter = [&](int at) {
-            labels[static_cast<std::size_t>(at)] = label;
-            queue.push_back(at);
-        };
-        enter(start.y * _grid.width + start.x);
-        for (std::size_t next = 0; next < queue.size(); ++next) {
-            const int at = queue[next], x = at % _grid.width, y = at / _grid.width;
-            const int level = _way(at).level;
-            for (const Step& step : STRAIGHT) {
-                if (!_holds(x + step.dx, y + step.dy)) continue;
-                const int to = at + step.dy * _grid.width + step.dx;
-                if (labels[static_cast<std::size_t>(to)] >= 0 || !_way(to).open) continue;
-                const bool ramp = level == AreaGrid::LEVEL_NONE || _way(to).level == AreaGrid::LEVEL_NONE;
-                if (ramp ? _grid.step_levels_meet({x, y, _layer}, step) : level == _way(to).level) enter(to);
-            }
-            if (level == AreaGrid::LEVEL_NONE) continue;
-            for (const Step& step : DIAGONAL) {
-                if (!_holds(x + step.dx, y + step.dy)) continue;
-                const int to = at + step.dy * _grid.width + step.dx;
-                if (labels[static_cast<std::size_t>(to)] >= 0 || !_way(to).open || _way(to).level != level) continue;
-                const Way& beside = _way(at + step.dx);
-                const Way& above = _way(at + step.dy * _grid.width);
-                if (beside.squeeze && above.squeeze && beside.level == level && above.level == level) enter(to);
-            }
-        }
-    }
-
-private:
-    struct Way {
-        bool open = false;
-        bool squeeze = false;  // a diagonal step may pass its corner
-        std::int8_t level = 0;
+// Breadth first, to all that can be reached from here and has no label.
+void flood(const Ways& ways, int start, int label, GroundEditRules::ReachLabels& labels, std::vector<int>& queue) {
+    const auto enter = [&](int place) {
+        labels[static_cast<std::size_t>(place)] = label;
+        queue.push_back(place);
     };
-
-    bool _holds(int x, int y) const { return x >= 0 && y >= 0 && x < _grid.width && y < _grid.height; }
-    const Way& _way(int at) const { return _ways[static_cast<std::size_t>(at)]; }
-
-    const AreaGrid& _grid;
-    int _layer;
-    std::vector<Way> _ways;
-};
+    queue.clear();
+    enter(start);
+    for (std::size_t next = 0; next < queue.size(); ++next)
+        for (const Way way : WAYS) {
+            const int from = queue[next], to = ways.next(from, way);
+            if (labels[static_cast<std::size_t>(to)] < 0 && ways.may_step(from, way)) enter(to);
+        }
+}
 
 }  // namespace
 
@@ -78,14 +31,19 @@ GroundEditRules::ReachLabels GroundEditRules::reach_labels(const AreaGrid& grid,
                                                            const std::vector<Cell>& starts) {
     ReachLabels labels(static_cast<std::size_t>(grid.width) * static_cast<std::size_t>(grid.height), -1);
     if (layer < 0 || layer >= grid.layers) return labels;
-    const Layer ways(grid, layer);
+    const Ways ways(grid, layer);
+    ReachLabels by_place(ways.size(), -1);
     std::vector<int> queue;
     queue.reserve(labels.size());
     int groups = 0;
     for (const Cell& start : starts) {
-        const Cell cell{start.x, start.y, layer};
-        if (grid.is_walkable(cell) && label_at(grid, labels, cell) < 0) ways.flood(cell, groups++, labels, queue);
+        if (!grid.in_bounds({start.x, start.y, layer})) continue;
+        const int place = ways.place_of(start);
+        if (ways.is_open(place) && by_place[static_cast<std::size_t>(place)] < 0)
+            flood(ways, place, groups++, by_place, queue);
     }
+    for (int y = 0; y < grid.height; ++y)
+        std::copy_n(by_place.begin() + ways.place_of({0, y}), grid.width, labels.begin() + y * grid.width);
     return labels;
 }
 
@@ -103,14 +61,6 @@ GroundEditRules::LabelSet GroundEditRules::labels_of(const AreaGrid& grid, const
     return found;
 }
 
-bool GroundEditRules::step_ok(const AreaGrid& grid, const Cell& from, const Step& step) {
-    if (!grid.is_walkable(from + step)) return false;
-    if (step.diagonal() &&
-        (!grid.permits_squeeze(from + Step{step.dx, 0}) || !grid.permits_squeeze(from + Step{0, step.dy})))
-        return false;
-    return grid.step_levels_meet(from, step);
-}
-
 bool GroundEditRules::same_walk(const AreaGrid& before, const AreaGrid& after, const std::vector<Cell>& changed) {
     const auto same = [&](const Cell& cell) {
         if (!before.in_bounds(cell)) return true;
@@ -126,22 +76,8 @@ bool GroundEditRules::same_walk(const AreaGrid& before, const AreaGrid& after, c
 
 std::optional<Cell> GroundEditRules::nearest_reaching(const AreaGrid& grid, const Cell& from, const ReachLabels& labels,
                                                       const LabelSet& doors, const CellSet& avoid, bool anywhere) {
-    const auto will_do = [&](const Cell& cell) {
+    return FreeCells::nearest(grid, from, [&](const Cell& cell) {
         return grid.is_walkable(cell) && !grid.is_portal(cell) && !grid.is_lava(cell) && !grid.is_swim(cell) &&
                !avoid.contains(cell) && (anywhere || doors.contains(label_at(grid, labels, cell)));
-    };
-    for (int ring = 1; ring <= std::max(grid.width, grid.height); ++ring) {
-        std::optional<Cell> best;
-        int best_away = 0;
-        for (int dy = -ring; dy <= ring; ++dy)
-            for (int dx = -ring; dx <= ring; dx += std::abs(dy) == ring ? 1 : 2 * ring) {
-                const int away = dx * dx + dy * dy;
-                const Cell cell = from + Step{dx, dy};
-                if ((best && away >= best_away) || !will_do(cell)) continue;
-                best = cell;
-                best_away = away;
-            }
-        if (best) return best;
-    }
-    return std::nullopt;
+    });
 }

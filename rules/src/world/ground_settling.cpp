@@ -1,7 +1,6 @@
-// Whom and what a change of ground displaces.
+#include "rules/world/ground_settling.h"
 
 #include "rules/things/kinds.h"
-#include "rules/world/ground_edit_rules.h"
 #include "rules/world/swim_rules.h"
 
 GroundEditRules::Plan GroundEditRules::recheck(const Context& context, Plan plan) {

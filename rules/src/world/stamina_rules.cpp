@@ -49,7 +49,11 @@ double StaminaRules::to_wire(double stamina) {
 
 double StaminaRules::pace_cap(bool running, double pace) { return PACE_CAP * pace_factor(running, pace); }
 
-double StaminaRules::pace_after_tick(double budget, bool running, double dt, bool mirror, double pace) {
-    const double rate = PACE_REFILL_PER_SEC * pace_factor(running, pace) * (mirror ? PACE_MIRROR_FACTOR : 1.0);
+double StaminaRules::pace_after_tick(double budget, bool running, double dt, double pace) {
+    const double rate = PACE_REFILL_PER_SEC * pace_factor(running, pace);
     return std::min(pace_cap(running, pace), budget + std::max(dt, 0.0) * rate);
+}
+
+double StaminaRules::mirror_after_tick(double budget, bool running, double dt, double pace) {
+    return pace_after_tick(budget, running, dt * PACE_MIRROR_FACTOR, pace);
 }

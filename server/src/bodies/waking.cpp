@@ -2,7 +2,7 @@
 
 #include "core/log.h"
 #include "rules/rounds/duel_rules.h"
-#include "rules/rounds/mini_game.h"
+#include "rules/world/free_cells.h"
 #include "rules/things/death_rules.h"
 #include "rules/things/kinds.h"
 #include "rules/world/ground_reach.h"
@@ -56,7 +56,7 @@ std::optional<Cell> Waking::_rise_here_cell(int layer) {
     for (int y = 0; y < grid.height; ++y)
         for (int x = 0; x < grid.width; ++x) {
             const Cell cell{x, y, layer};
-            if (MiniGame::can_place(grid, cell, occupied) && !grid.is_liquid(cell) && !covered.contains(cell) &&
+            if (FreeCells::can_place(grid, cell, occupied) && !grid.is_liquid(cell) && !covered.contains(cell) &&
                 reaching.contains(GroundEditRules::label_at(grid, labels, cell)))
                 free.push_back(cell);
         }
@@ -71,7 +71,7 @@ void Waking::stand_up_here(ComplexItem& body, bool rise, std::optional<Cell> whe
     const bool big = Kinds::row(body.kind).big;
     if (AreaServer::is_present(body)) occupied.leave(body.grid_position, body.cell_slot, big);
     if (!DeathRules::may_stand(_area.grid, cell) || _area.grid.is_portal(cell) || occupied.anyone_at(cell))
-        cell = MiniGame::free_neighbour(_area.grid, cell, occupied).value_or(cell);
+        cell = FreeCells::free_neighbour(_area.grid, cell, occupied).value_or(cell);
     body.grid_position = cell;
     body.cell_slot = occupied.take(cell, 0, big);
     _area.intents->forget(body.id);

@@ -66,9 +66,10 @@ struct Found {
     std::vector<Cell> refused;  // both
 };
 
-// A plan belongs to the grid on which it was made.
 struct Plan {
     std::string_view reason;  // why it can't be done; empty: it can
+    std::optional<Want> want;
+    std::uint64_t grid_version = 0;  // of the grid that it belongs to
     int layer = 0;
     std::vector<Change> cells;
     std::vector<Move> moves;
@@ -78,6 +79,7 @@ struct Plan {
     std::shared_ptr<const AreaGrid> after_grid;
 
     bool ok() const { return reason.empty(); }
+    bool is_of(const AreaGrid& grid) const { return grid.version == grid_version; }  // else it must be made anew
 };
 
 std::vector<Cell> patch_cells(const Cell& centre, int side);
@@ -88,17 +90,11 @@ std::optional<int> result_kw(const SpellGround& ground, int kw, const GroundLadd
 Found cells_for(const Context& context, const Want& want);
 Plan plan(const Context& context, const Want& want);
 Plan plan_cells(const Context& context, std::vector<Change> cells);
-// With the bodies where they stand by now. The grid must be the one that was planned on.
-Plan recheck(const Context& context, Plan plan);
 std::string_view refusal_message(std::string_view reason);
 
 // How many cells may still change, in all: casts draw on it, and time fills it.
 inline constexpr double BUCKET_BURST = 50.0;
 inline constexpr double BUCKET_REFILL_PER_SEC = 5.0;
 double bucket_after(double level, std::int64_t elapsed_ms);
-
-enum class Fate : std::uint8_t { STAY, BURN, FLOAT, SINK, APART };
-// Of a thing whose ground has changed.
-Fate thing_fate(const AreaGrid& grid, const std::vector<Cell>& cells, std::string_view kind, bool swims = true);
 
 }  // namespace GroundEditRules

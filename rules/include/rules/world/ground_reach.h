@@ -18,7 +18,6 @@ ReachLabels reach_labels(const AreaGrid& grid, int layer, const std::vector<Cell
 int label_at(const AreaGrid& grid, const ReachLabels& labels, const Cell& cell);
 LabelSet labels_of(const AreaGrid& grid, const ReachLabels& labels, const std::vector<Cell>& cells);
 
-bool step_ok(const AreaGrid& grid, const Cell& from, const Step& step);
 // Whether a change of these cells alone leaves every way open that was, and opens none.
 bool same_walk(const AreaGrid& before, const AreaGrid& after, const std::vector<Cell>& changed);
 

@@ -20,6 +20,7 @@ public:
     int free_slot(const Cell& cell) const { return free_slot_in(mask_at(cell)); }
     bool has_room(const Cell& cell) const { return free_slot(cell) >= 0; }
 
+    void take_whole(const Cell& cell) { take(cell, 0, true); }
     // The wanted slot when it is free, else the first that is; a big body takes the whole cell.
     int take(const Cell& cell, int wanted = 0, bool whole = false);
     void leave(const Cell& cell, int slot, bool whole = false);

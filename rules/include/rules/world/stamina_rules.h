@@ -33,7 +33,8 @@ double to_wire(double stamina);
 constexpr int jump_cells(bool running) { return running ? JUMP_CELLS_RUNNING : JUMP_CELLS_WALKING; }
 constexpr double jump_pace_cost(double step_cost, bool running) { return step_cost * jump_cells(running); }
 double pace_cap(bool running, double pace = 1.0);
-double pace_after_tick(double budget, bool running, double dt, bool mirror = false, double pace = 1.0);
+double pace_after_tick(double budget, bool running, double dt, double pace = 1.0);
+double mirror_after_tick(double budget, bool running, double dt, double pace = 1.0);
 constexpr bool pace_can_afford(double budget, double cost) { return budget >= cost; }
 constexpr double pace_after_intent(double budget, double cost) { return budget - cost; }
 

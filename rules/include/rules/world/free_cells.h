@@ -1,6 +1,7 @@
-// Rounds against what comes out of its dens, and free cells for whoever comes.
+// Free cells for whoever comes, and the rings in which they are sought.
 #pragma once
 
+#include <algorithm>
 #include <array>
 #include <optional>
 #include <vector>
@@ -9,7 +10,7 @@
 #include "rules/world/cell.h"
 #include "rules/world/occupancy.h"
 
-namespace MiniGame {
+namespace FreeCells {
 
 // Clockwise from the north: every search around a cell goes this way.
 inline constexpr std::array<Step, 8> NEIGHBOURS = {Step{0, -1}, {1, -1}, {1, 0},  {1, 1},
@@ -17,12 +18,29 @@ inline constexpr std::array<Step, 8> NEIGHBOURS = {Step{0, -1}, {1, -1}, {1, 0},
 
 // Open ground with nobody on it and no water to swim in.
 bool can_place(const AreaGrid& grid, const Cell& cell, const Occupancy& occupied);
-// The cells that far from it, row by row.
-std::vector<Cell> ring_cells(const Cell& origin, int ring);
 
 std::optional<Cell> free_neighbour(const AreaGrid& grid, const Cell& origin, const Occupancy& occupied,
                                    const Step& first = NEIGHBOURS[0]);
 std::optional<Cell> free_cell_near(const AreaGrid& grid, const Cell& origin, const Occupancy& occupied,
                                    const Step& first = NEIGHBOURS[0], int max_ring = 4);
 
-}  // namespace MiniGame
+// The cells that far from it, row by row.
+std::vector<Cell> ring_cells(const Cell& origin, int ring);
+
+// Of the innermost ring that has a cell which will do, the nearest as the crow flies; of two the first in its row.
+template <class WillDo>
+std::optional<Cell> nearest(const AreaGrid& grid, const Cell& origin, WillDo&& will_do) {
+    const auto away = [&](const Cell& cell) {
+        const Step way = cell - origin;
+        return way.dx * way.dx + way.dy * way.dy;
+    };
+    for (int ring = 1; ring <= std::max(grid.width, grid.height); ++ring) {
+        std::optional<Cell> best;
+        for (const Cell& cell : ring_cells(origin, ring))
+            if ((!best || away(cell) < away(*best)) && will_do(cell)) best = cell;
+        if (best) return best;
+    }
+    return std::nullopt;
+}
+
+}  // namespace FreeCells

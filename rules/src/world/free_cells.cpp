@@ -1,14 +1,14 @@
-#include "rules/rounds/mini_game.h"
+#include "rules/world/free_cells.h"
 
 #include <algorithm>
 #include <cstddef>
 #include <cstdlib>
 
-bool MiniGame::can_place(const AreaGrid& grid, const Cell& cell, const Occupancy& occupied) {
+bool FreeCells::can_place(const AreaGrid& grid, const Cell& cell, const Occupancy& occupied) {
     return grid.is_walkable(cell) && !grid.is_portal(cell) && !grid.is_swim(cell) && !occupied.anyone_at(cell);
 }
 
-std::vector<Cell> MiniGame::ring_cells(const Cell& origin, int ring) {
+std::vector<Cell> FreeCells::ring_cells(const Cell& origin, int ring) {
     if (ring <= 0) return {origin};
     std::vector<Cell> cells;
     for (int dy = -ring; dy <= ring; ++dy)
@@ -17,7 +17,7 @@ std::vector<Cell> MiniGame::ring_cells(const Cell& origin, int ring) {
     return cells;
 }
 
-std::optional<Cell> MiniGame::free_neighbour(const AreaGrid& grid, const Cell& origin, const Occupancy& occupied,
+std::optional<Cell> FreeCells::free_neighbour(const AreaGrid& grid, const Cell& origin, const Occupancy& occupied,
                                              const Step& first) {
     const auto* known = std::find(NEIGHBOURS.begin(), NEIGHBOURS.end(), first);
     const std::size_t start = known == NEIGHBOURS.end() ? 0 : static_cast<std::size_t>(known - NEIGHBOURS.begin());
@@ -28,7 +28,7 @@ std::optional<Cell> MiniGame::free_neighbour(const AreaGrid& grid, const Cell& o
     return std::nullopt;
 }
 
-std::optional<Cell> MiniGame::free_cell_near(const AreaGrid& grid, const Cell& origin, const Occupancy& occupied,
+std::optional<Cell> FreeCells::free_cell_near(const AreaGrid& grid, const Cell& origin, const Occupancy& occupied,
                                              const Step& first, int max_ring) {
     if (const auto beside = free_neighbour(grid, origin, occupied, first)) return beside;
     for (int ring = 2; ring <= max_ring; ++ring)
