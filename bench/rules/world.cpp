@@ -49,7 +49,7 @@ void measure_steps() {
     const AreaGrid grid = wild_area(64, 2);
     Occupancy occupied;
     for (int i = 0; i < 500; ++i) occupied.take({i * 7 % 64, i * 13 % 64});
-    Player body("p", "a", {32, 60});
+    ComplexItem body = ComplexItem::player("p", "a", {32, 60});
     int moved = 0;
     const double us = median_us(200, [&] {
         for (int i = 0; i < STEPS; ++i)
@@ -72,9 +72,10 @@ void measure_records() {
         const std::string id = "entity-" + std::to_string(i);
         const Cell cell{i % 64, i / 64};
         if (i % 4 == 0)
-            bodies.push_back(Player(id, "account-" + std::to_string(i), cell, "seed", "Mira"));
+            bodies.push_back(ComplexItem::player(id, "account-" + std::to_string(i), cell, "seed", "Mira"));
         else
-            bodies.push_back(i % 4 == 1 ? ComplexItem(id, "", cell, "chest") : Creature(id, cell, "fire-hound"));
+            bodies.push_back(i % 4 == 1 ? ComplexItem::thing(id, cell, "chest")
+                                        : ComplexItem::creature(id, cell, "fire-hound"));
     }
     std::string text;
     print("4,000 records written as JSON", median_us(100, [&] {

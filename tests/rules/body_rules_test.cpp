@@ -146,7 +146,7 @@ TEST(FlightRules, AFlierKeepsItsLevel) {
     EXPECT_FALSE(FlightRules::can_land(strip, {2, 1}));
     EXPECT_FALSE(FlightRules::can_land(strip, {5, 1}));
 
-    Player body("p", "a", {1, 1});
+    ComplexItem body = ComplexItem::player("p", "a", {1, 1});
     body.cell_slot = 3;
     EXPECT_EQ(FlightRules::try_fly(body, Way::WEST, pass, 0).result, Movement::BLOCKED);
     EXPECT_EQ(FlightRules::try_fly(body, Way::NONE, strip, 0).result, Movement::UNKNOWN_DIRECTION);

@@ -15,7 +15,7 @@ int steps_to_target(const Flow::Field& field, const AreaGrid& grid, Cell at, con
     for (int steps = 0; steps < 1000; ++steps) {
         if (at == target) return steps;
         const auto dir = field[grid.index_of({at.x, at.y})];
-        ComplexItem walker("w", "", at);
+        ComplexItem walker = ComplexItem::player("w", "", at);
         if (dir == Way::NONE || Movement::try_move(walker, dir, grid).result != Movement::OK) return -1;
         at = walker.grid_position;
     }

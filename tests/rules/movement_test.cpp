@@ -6,7 +6,7 @@
 
 namespace {
 
-Player player_at(const Cell& cell) { return Player("p", "acct", cell); }
+ComplexItem player_at(const Cell& cell) { return ComplexItem::player("p", "acct", cell); }
 
 Occupancy holding(const Cell& cell, int bodies) {
     Occupancy occupied;
@@ -75,7 +75,7 @@ TEST(Movement, JudgesAStep) {
         {{3, 2}, Way::SOUTH, Movement::LEVEL_BLOCKED, "up a cliff"},
     };
     for (const auto& c : cases) {
-        Player body = player_at(c.from);
+        ComplexItem body = player_at(c.from);
         const Movement::Move move = Movement::try_move(body, c.way, glade);
         const Cell end = c.result == Movement::OK ? c.from + step_of(c.way) : c.from;
         EXPECT_EQ(move.result, c.result) << c.why;
@@ -111,13 +111,13 @@ TEST(Movement, JudgesAJump) {
         {"....", 2, false, Movement::OUT_OF_BOUNDS, "off the area"},
     };
     for (const auto& c : cases) {
-        Player body = player_at({c.from, 0});
+        ComplexItem body = player_at({c.from, 0});
         const Movement::Result result = Movement::try_jump(body, Way::EAST, grid_of({c.strip}), c.running).result;
         EXPECT_EQ(result, c.result) << c.why;
         EXPECT_EQ(body.grid_position.x, c.from + (c.result != Movement::OK ? 0 : c.running ? 3 : 2)) << c.why;
     }
 
-    Player body = player_at({0, 0});
+    ComplexItem body = player_at({0, 0});
     EXPECT_EQ(Movement::try_jump(body, Way::SOUTHEAST, grid_of({"...", "..#", "..."}), false).result,
               Movement::CORNER_BLOCKED);
     EXPECT_EQ(Movement::try_jump(body, Way::SOUTHEAST, grid_of({".#.", "...", "..."}), false).result, Movement::OK)
@@ -140,7 +140,7 @@ TEST(Movement, BodiesMakeRoom) {
         {"earth-dragon", holding(next, 1), Movement::OCCUPIED, 5},
     };
     for (const auto& c : cases) {
-        ComplexItem body("b", "", {0, 0}, c.kind);
+        ComplexItem body = ComplexItem::thing("b", {0, 0}, c.kind);
         body.cell_slot = 5;
         EXPECT_EQ(Movement::try_move(body, Way::EAST, open, c.occupied).result, c.result) << c.kind;
         EXPECT_EQ(body.cell_slot, c.slot) << c.kind;

@@ -13,8 +13,8 @@ struct Yard : Meadow {
     Yard() : Meadow({"............", "............", "............"}, {2, 1}) {
         area.carryables->stand("7", "chest", {3, 1}, Way::SOUTH);
         area.carryables->stand("8", "lamp", {1, 1}, Way::NONE);
-        area.add(Creature("witch-1", {6, 1}, "witch"));
-        area.add(Creature("witch-2", {7, 1}, "witch"));
+        area.add(ComplexItem::creature("witch-1", {6, 1}, "witch"));
+        area.add(ComplexItem::creature("witch-2", {7, 1}, "witch"));
     }
     void open(PeerId peer) {
         handle(peer, "chest_open", "carry-7");

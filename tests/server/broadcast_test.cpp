@@ -20,7 +20,7 @@ using Ids = std::vector<std::string>;
 TEST(Broadcast, IsOneFrameForAllWhoAreBound) {
     TestArea area(MEADOW);
     const PeerId ada = area.join("ada"), ben = area.join("ben"), stranger = area.connect();
-    area.area.add(ComplexItem("rock", "", {5, 5, 0}, "boulder"));
+    area.area.add(ComplexItem::thing("rock", {5, 5, 0}, "boulder"));
     area.heard(ada).clear(), area.heard(ben).clear();
     area.area.broadcaster->broadcast();
     ASSERT_EQ(area.heard(ada).types(), Ids{"area_update"});
@@ -35,7 +35,7 @@ TEST(Broadcast, KeepsToTheInterestRadius) {
     EXPECT_FALSE(area.heard(ada).last("hello_ack").has("placed"));
     area.body("ada").grid_position = {2, 2, 0};
     area.body("ben").grid_position = {27, 27, 0};
-    area.area.add(ComplexItem("rock", "", {5, 5, 0}, "boulder"));
+    area.area.add(ComplexItem::thing("rock", {5, 5, 0}, "boulder"));
     area.area.broadcaster->broadcast();
     EXPECT_EQ(ids_of(area.heard(ada).last("area_update")), (Ids{"p-ada", "rock"}));
     EXPECT_EQ(ids_of(area.heard(ben).last("area_update")), (Ids{"p-ben"}));
@@ -62,9 +62,9 @@ TEST(Broadcast, FadesWhoIsAway) {
 TEST(PlacedBook, TellsOnlyItsChanges) {
     TestArea area(MEADOW);
     const PeerId whole = area.join("ada");
-    area.area.add(ComplexItem("tower", "", {5, 5, 0}, "tower"));
-    area.area.add(ComplexItem("bush", "", {6, 5, 0}, "round-bush"));
-    area.area.add(Creature("golem", {8, 8, 0}, "stone-golem"));
+    area.area.add(ComplexItem::thing("tower", {5, 5, 0}, "tower"));
+    area.area.add(ComplexItem::thing("bush", {6, 5, 0}, "round-bush"));
+    area.area.add(ComplexItem::creature("golem", {8, 8, 0}, "stone-golem"));
     const PeerId apart = area.join("ben", Value::object({{"placed", true}}));
     EXPECT_EQ(area.heard(apart).last("hello_ack")["placed"].size(), 2U);
 
@@ -98,7 +98,7 @@ TEST(PlacedBook, TellsOnlyItsChanges) {
 
 TEST(PlacedBook, IsTakenAnewAfterNobodyReadIt) {
     TestArea area(MEADOW);
-    area.area.add(ComplexItem("tower", "", {5, 5, 0}, "tower"));
+    area.area.add(ComplexItem::thing("tower", {5, 5, 0}, "tower"));
     area.join("ada");
     area.hang_up(area.join("ben", Value::object({{"placed", true}})));
     area.tick(4);

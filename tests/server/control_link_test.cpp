@@ -122,7 +122,7 @@ TEST(ControlLink, GivesUpAfterTwentyTries) {
 
 TEST(Snapshots, GoOnlyWhenSomethingHasChanged) {
     TestArea area(Value::object(), {"--snapshot-interval-ms=1000"});
-    area.area.add(ComplexItem("rock", "", {5, 5, 0}, "boulder"));
+    area.area.add(ComplexItem::thing("rock", {5, 5, 0}, "boulder"));
     const auto sent_within = [&](std::int64_t ms) {
         area.asked().clear();
         area.run_ms(ms);
@@ -233,7 +233,7 @@ TEST(Presence, IsToldWhenItChanges) {
 TEST(GameResults, NameWhoPlayed) {
     TestArea area;
     area.join("ada");
-    area.area.add(Creature("hound", {2, 2, 0}, "fire-hound"));
+    area.area.add(ComplexItem::creature("hound", {2, 2, 0}, "fire-hound"));
     GameResults::tell_round(area.area, "won");
     EXPECT_EQ(area.asked().last("mini_game_result")["accountIds"], Value::array({"ada"}));
     const std::vector<std::string> sides = {"acct:ada", "den:3", "acct:ben"};

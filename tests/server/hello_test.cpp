@@ -153,7 +153,7 @@ TEST(Hello, SendsHomeWhoFindsHisPlaceTaken) {
         if (at_home) saved.entries().find("area")->set("homeOf", "ada");
         TestArea area(saved);
         area.hang_up(area.join("ada"));
-        area.area.add(ComplexItem("tree", "", {0, 0, 0}, "grove-tree"));  // covers (1, 1) as well
+        area.area.add(ComplexItem::thing("tree", {0, 0, 0}, "grove-tree"));  // covers (1, 1) as well
         const PeerId ada = area.join("ada");
         if (at_home) {
             EXPECT_EQ(area.heard(ada).last("player_revived")["rise"], Value(false));
@@ -167,7 +167,7 @@ TEST(Hello, SendsHomeWhoFindsHisPlaceTaken) {
 
 TEST(SignQuests, AskOnceForWhoeverStandsBeside) {
     TestArea area(VILLAGE);
-    area.area.add(ComplexItem("sign", "", {2, 2, 0}, "signpost"));
+    area.area.add(ComplexItem::thing("sign", {2, 2, 0}, "signpost"));
     area.area.sign_quests->put_up("sign", "lost-cat");
     area.lose_director();
     const auto asked = [&] { return area.asked().of("sign_quest").size(); };

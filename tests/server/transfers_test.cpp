@@ -28,7 +28,7 @@ Value refusal(std::string_view reason, std::string_view message = "") {
 struct Hall : TestArea {
     Hall() : TestArea(HALL) {
         ada = join("ada");
-        ComplexItem& pet = area.add(Creature("frog-1", {4, 4, 0}, "frog"));
+        ComplexItem& pet = area.add(ComplexItem::creature("frog-1", {4, 4, 0}, "frog"));
         pet.owner_account_id = "ada";
         pet.is_pet = true;
         body("ada").grid_position = DOOR;
@@ -92,7 +92,7 @@ TEST(Transfers, PutTheRefusedBack) {
 TEST(Transfers, PutAPetBackBesideItsNamesake) {
     Hall hall;
     hall.step_through();
-    hall.area.add(Creature("frog-1", {2, 2, 0}, "frog")).owner_account_id = "ben";
+    hall.area.add(ComplexItem::creature("frog-1", {2, 2, 0}, "frog")).owner_account_id = "ben";
     hall.tell("portal_transfer_rejected", refusal("FULL"));
     std::multiset<AccountId> owners;
     for (const auto& [id, thing] : hall.area.entities)

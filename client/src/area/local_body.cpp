@@ -25,7 +25,7 @@ void LocalBody::arrive(const Value& hello_ack) {
     const OwnBody& me = _client.me;
     const PlayerAccount& account = _client.session.account;
     if (_node) _node->free_now();
-    record = Player(me.id, account.id, me.cell, account.character_seed, account.display_name);
+    record = ComplexItem::player(me.id, account.id, me.cell, account.character_seed, account.display_name);
     _stand_where_confirmed();
     last_seq = 0;
     tread = {};

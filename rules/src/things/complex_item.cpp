@@ -39,25 +39,30 @@ Value Appearance::wire() const {
     return picks;
 }
 
-ComplexItem::ComplexItem(EntityId entity, AccountId account, Cell at, std::string of_kind, std::string seed,
-                         std::string name)
-    : id(std::move(entity)),
-      account_id(std::move(account)),
-      grid_position(at),
-      kind(std::move(of_kind)),
-      character_seed(std::move(seed)),
-      display_name(std::move(name)) {
-    apply_kind_stats();
+ComplexItem ComplexItem::_make(Sort sort, EntityId id, const Cell& at, std::string kind) {
+    ComplexItem item;
+    item.sort = sort;
+    item.id = std::move(id);
+    item.grid_position = at;
+    item.kind = std::move(kind);
+    item.apply_kind_stats();
+    return item;
 }
 
-Player::Player(EntityId entity, AccountId account, Cell at, std::string seed, std::string name)
-    : ComplexItem(std::move(entity), std::move(account), at, "player", std::move(seed), std::move(name)) {
-    sort = Sort::PLAYER;
+ComplexItem ComplexItem::player(EntityId id, AccountId account, const Cell& at, std::string seed, std::string name) {
+    ComplexItem body = _make(Sort::PLAYER, std::move(id), at, "player");
+    body.account_id = std::move(account);
+    body.character_seed = std::move(seed);
+    body.display_name = std::move(name);
+    return body;
 }
 
-Creature::Creature(EntityId entity, Cell at, std::string of_kind)
-    : ComplexItem(std::move(entity), {}, at, std::move(of_kind)) {
-    sort = Sort::CREATURE;
+ComplexItem ComplexItem::creature(EntityId id, const Cell& at, std::string kind) {
+    return _make(Sort::CREATURE, std::move(id), at, std::move(kind));
+}
+
+ComplexItem ComplexItem::thing(EntityId id, const Cell& at, std::string kind) {
+    return _make(Sort::THING, std::move(id), at, std::move(kind));
 }
 
 void ComplexItem::apply_kind_stats(bool made) {
@@ -101,9 +106,9 @@ void ComplexItem::write_row(RowWriter& row) const {
         row.add("title", says_title).add("text", says_text);
         if (!says_spell.empty()) row.add("spellId", says_spell);
     }
-    if (tower_spec) row.add("tower", tower_spec->wire());
+    if (tower_spec) row.add("tower", *tower_spec);
     if (cell_slot > 0) row.add("slot", cell_slot);
-    if (!appearance.empty()) appearance.write(row.at("appearance"));
+    if (!appearance.empty()) row.add("appearance", appearance);
     if (hp_max > 0) row.add("hp", hp).add("hpMax", hp_max);
     if (!form.empty()) row.add("form", form);
     if (!owner_account_id.empty()) {
@@ -116,34 +121,30 @@ void ComplexItem::write_dict(RowWriter& row) const {
     write_row(row);
     row.add("accountId", account_id);
     if (away_at_unix_ms > 0) row.add("awayAt", away_at_unix_ms);
-    if (!loot.empty()) {
-        JsonWriter& json = row.at("loot").begin_array();
-        for (const int kw : loot) json.value(kw);
-        json.end_array();
-    }
+    if (!loot.empty()) row.add("loot", Value::array(loot));
 }
 
 Value ComplexItem::to_dict() const {
-    std::string text;
-    JsonWriter json(text);
-    json.begin_object();
-    RowWriter row(json);
+    Value dict = Value::object();
+    RowWriter row(dict);
     write_dict(row);
-    json.end_object();
-    return Json::read(text).value_or(Value::object());
+    return dict;
 }
 
 namespace {
 
-ComplexItem of_its_class(const Value& dict) {
+ComplexItem of_its_sort(const Value& dict) {
     const std::string kind = dict["kind"].as_text("player");
-    const std::string& id = text_of(dict, "entityId");
+    const std::string &id = text_of(dict, "entityId"), &account = text_of(dict, "accountId"),
+                      &seed = text_of(dict, "seed"), &name = text_of(dict, "displayName");
     const Cell at{int_of<int>(dict, "x"), int_of<int>(dict, "y"), int_of<int>(dict, "layer")};
-    if (kind != "player" && (kind == "creature" || Kinds::row(kind).family == Family::CREATURE))
-        return Creature(id, at, kind);
-    ComplexItem item(id, text_of(dict, "accountId"), at, kind, text_of(dict, "seed"), text_of(dict, "displayName"));
-    if (kind == "player") item.sort = ComplexItem::Sort::PLAYER;
-    return item;
+    if (kind == "player") return ComplexItem::player(id, account, at, seed, name);
+    if (kind == "creature" || Kinds::row(kind).family == Family::CREATURE) return ComplexItem::creature(id, at, kind);
+    ComplexItem thing = ComplexItem::thing(id, at, kind);
+    thing.account_id = account;
+    thing.character_seed = seed;
+    thing.display_name = name;
+    return thing;
 }
 
 void read_sign(ComplexItem& item, const Value& dict) {
@@ -163,7 +164,7 @@ void read_tower(ComplexItem& item, const Value& dict) {
 }  // namespace
 
 ComplexItem EntityFactory::from_dict(const Value& dict) {
-    ComplexItem item = of_its_class(dict);
+    ComplexItem item = of_its_sort(dict);
     item.appearance.read(dict["appearance"]);
     item.away_at_unix_ms = int_of(dict, "awayAt");
     if (const std::string& form = text_of(dict, "form"); Kinds::has_kind(form)) item.set_form(form);

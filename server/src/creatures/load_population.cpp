@@ -12,7 +12,8 @@ void LoadPopulation::settle(AreaServer& area) {
     std::vector<Cell> points = settings.spawn_points;
     if (points.empty()) points.push_back({1, 1, 0});
     for (int i = 0; i < settings.creatures; ++i)
-        area.add(Creature(Text::format("creature-%d", i), points[static_cast<std::size_t>(i) % points.size()]));
+        area.add(
+            ComplexItem::creature(Text::format("creature-%d", i), points[static_cast<std::size_t>(i) % points.size()]));
     Log::line("[world %s] spawned %d creatures across %d spawn point(s), %d castle target(s)", settings.area_id,
               settings.creatures, points.size(), settings.castles.size());
 }

@@ -135,7 +135,7 @@ ComplexItem& JoinDesk::_new_body(const JoinGrant& grant) {
         id = "p-";
         for (int digit = 0; digit < 12; ++digit) id += "0123456789abcdef"[_random.whole(0, 15)];
     }
-    return _area.add(Player(id, grant.account_id, _area.entry_cell()));
+    return _area.add(ComplexItem::player(id, grant.account_id, _area.entry_cell()));
 }
 
 // Another connection of the same account may drive it still.
@@ -155,9 +155,9 @@ void JoinDesk::_welcome(Peer& peer, const ComplexItem& body, const Value& hello)
     RowWriter welcome(json);
     const Cell& cell = body.grid_position;
     welcome.add("entityId", body.id).add("x", cell.x).add("y", cell.y).add("layer", cell.layer);
-    welcome.add("slot", body.cell_slot).add("appearance", body.appearance.wire());
+    welcome.add("slot", body.cell_slot).add("appearance", body.appearance);
     welcome.add("unlocks", peer.account.unlocks).add("nowMs", Clock::wall_ms());
-    AreaPayload::write(_area, peer, welcome.at("area"));
+    AreaPayload::write(_area, peer, json.key("area"));
     for (const Feature* feature : _area.features) feature->add_to_welcome(body, welcome);
     const Value& stand_ins = Kinds::stand_ins_for_hello(hello["kinds"]);
     if (!stand_ins.is_null()) welcome.add("kinds", stand_ins);

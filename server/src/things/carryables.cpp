@@ -37,7 +37,7 @@ std::string Carryables::carryable_of(const EntityId& thing) { return thing.subst
 EntityId Carryables::thing_of(std::string_view carryable) { return std::string(PREFIX) += carryable; }
 
 void Carryables::stand(std::string_view carryable, std::string_view kind, const Cell& cell, Way facing) {
-    ComplexItem thing(thing_of(carryable), {}, cell, std::string(kind));
+    ComplexItem thing = ComplexItem::thing(thing_of(carryable), cell, std::string(kind));
     thing.facing = PlacementRules::facing_of(kind, facing);
     _area.remove(thing.id);
     _area.add(std::move(thing));

@@ -68,7 +68,7 @@ void Floats::now_swimming(const ComplexItem& body) {
 
 EntityId Floats::float_thing(std::string_view kind, const SwimRules::CarriedFate& where, const std::string& carryable) {
     const EntityId id = _area.free_id("float");
-    ComplexItem thing(id, {}, where.cell, std::string(kind));
+    ComplexItem thing = ComplexItem::thing(id, where.cell, std::string(kind));
     thing.facing = where.facing;
     thing.blocks = false;
     _floats.set(id, {Clock::now_ms() + LASTS_MS, where.cells, carryable});

@@ -78,7 +78,7 @@ void AreaPayload::write(const AreaServer& area, const Peer& peer, JsonWriter& js
         .add("regions", RegionRules::to_wire(area.regions))
         .add("spells", Value::array())
         .add("miniGame", Value());
-    row.at("ground").begin_array();
+    json.key("ground").begin_array();
     for (const std::uint8_t kw : area.authored_ground) json.value(kw);
     json.end_array();
     for (const Feature* feature : area.features) feature->add_to_area(row);

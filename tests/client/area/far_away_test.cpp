@@ -64,7 +64,7 @@ TEST_F(FarAway, OthersWalkSmoothly) {
 
 TEST_F(FarAway, TheOwnBodyAnswersAtOnceAndEndsWhereTheAreaHasIt) {
     come(30);
-    ComplexItem truth = Player("me", "ada", {2, 2});
+    ComplexItem truth = ComplexItem::player("me", "ada", {2, 2});
     int asked = 0, lost = 0;
     bool loses = false;
     visitor.realm.answers["move_intent"] = [&](const Value& intent) {
@@ -114,7 +114,7 @@ struct FarLake : FarAway {
 };
 
 TEST_F(FarLake, TheOwnBodyJumpsAndSwimsWithoutATug) {
-    ComplexItem truth = Player("me", "ada", {2, 2});
+    ComplexItem truth = ComplexItem::player("me", "ada", {2, 2});
     const auto judge = [&](bool jumps) {
         return [&, jumps](const Value& intent) {
             const AreaGrid& grid = *visitor.client().area.grid;

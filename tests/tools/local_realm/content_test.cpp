@@ -45,7 +45,7 @@ std::map<std::pair<int, int>, int> walk(const AreaGrid& grid, const Cell& from, 
     std::map<std::pair<int, int>, int> steps{{{from.x, from.y}, 0}};
     for (std::deque<Cell> next{from}; !next.empty(); next.pop_front())
         for (const Way way : WAYS) {
-            Player body("ada", "ada", next.front());
+            ComplexItem body = ComplexItem::player("ada", "ada", next.front());
             const Cell to = Movement::try_move(body, way, grid).position;
             if (may_enter(to) &&
                 steps.emplace(std::pair(to.x, to.y), steps[{next.front().x, next.front().y}] + 1).second)
@@ -117,7 +117,7 @@ TEST(Content, TheVillageSquareInvitesToPlay) {
         climbs |= grid.ramp_dir_at(cell) != AreaGrid::RAMP_NONE;
         swims |= grid.is_swim(cell);
         for (const Way way : {Way::NORTH, Way::SOUTH, Way::EAST, Way::WEST}) {
-            Player body("ada", "ada", cell);
+            ComplexItem body = ComplexItem::player("ada", "ada", cell);
             const Cell over = cell + step_of(way);
             jumps |= !grid.is_walkable(over) && Movement::try_jump(body, way, grid, false).result == Movement::OK;
         }

@@ -36,16 +36,18 @@ private:
 struct ComplexItem {
     enum class Sort : std::uint8_t { THING, CREATURE, PLAYER };
 
-    ComplexItem() = default;
-    ComplexItem(EntityId entity, AccountId account, Cell at, std::string of_kind = "player", std::string seed = {},
-                std::string name = {});
+    // Each is as strong as its kind.
+    static ComplexItem player(EntityId id, AccountId account, const Cell& at, std::string seed = {},
+                              std::string name = {});
+    static ComplexItem creature(EntityId id, const Cell& at, std::string kind = "creature");
+    static ComplexItem thing(EntityId id, const Cell& at, std::string kind);
 
     Sort sort = Sort::THING;
     EntityId id;
     AccountId account_id;  // whose body it is; empty for all that the world runs
     Cell grid_position;    // with its layer
     int cell_slot = 0;     // its place among the nine of the cell
-    std::string kind = "player";
+    std::string kind;
     std::string character_seed;
     std::string display_name;
     Appearance appearance;
@@ -82,14 +84,9 @@ struct ComplexItem {
     // All of it, as EntityFactory reads it.
     void write_dict(RowWriter& row) const;
     Value to_dict() const;
-};
 
-struct Player : ComplexItem {
-    Player(EntityId entity, AccountId account, Cell at, std::string seed = {}, std::string name = {});
-};
-
-struct Creature : ComplexItem {
-    Creature(EntityId entity, Cell at, std::string of_kind = "creature");
+private:
+    static ComplexItem _make(Sort sort, EntityId id, const Cell& at, std::string kind);
 };
 
 namespace EntityFactory {

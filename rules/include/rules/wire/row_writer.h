@@ -1,23 +1,32 @@
-// An entity's row on the wire while it is written: each feature adds its own keys.
+// An entity's row while it is written, key by key: as text for the wire and for files, or into a value.
 #pragma once
 
 #include <string_view>
 
 #include "core/json.h"
+#include "core/value.h"
 
 class RowWriter {
 public:
     // Inside an object that is begun already.
-    explicit RowWriter(JsonWriter& json) : _json(json) {}
+    explicit RowWriter(JsonWriter& json) : _json(&json) {}
+    explicit RowWriter(Value& object) : _object(&object) {}
 
+    // What has keys of its own offers `wire`, and `write` when that is quicker.
     template <class T>
     RowWriter& add(std::string_view key, const T& value) {
-        _json.key(key).value(value);
-        return *this;
+        if constexpr (requires { value.wire(); }) {
+            if constexpr (requires(JsonWriter& json) { value.write(json); }) {
+                if (_json) return value.write(_json->key(key)), *this;
+            }
+            return add(key, value.wire());
+        } else {
+            _json ? void(_json->key(key).value(value)) : void(_object->set(key, Value(value)));
+            return *this;
+        }
     }
-    // For a list or an object that is written piece by piece.
-    JsonWriter& at(std::string_view key) { return _json.key(key); }
 
 private:
-    JsonWriter& _json;
+    JsonWriter* _json = nullptr;
+    Value* _object = nullptr;
 };
