@@ -11,6 +11,7 @@
 #include "core/arguments.h"
 #include "core/deferred.h"
 #include "core/log.h"
+#include "rules/wire/content.h"
 
 namespace {
 
@@ -52,6 +53,7 @@ private:
 }  // namespace
 
 int main(int count, char** texts) {
+    Content::load();
     static App app({});
     if (!app.has_window()) return 1;
     static Game game(app, Arguments(count, texts));

@@ -3,9 +3,11 @@
 
 #include "core/main_loop.h"
 #include "net/net.h"
+#include "rules/wire/content.h"
 #include "server/area_server.h"
 
 int main(int argc, char** argv) {
+    Content::load();
     MainLoop loop;
     loop.set_rate(AreaServer::AWAKE_HZ);
     loop.set_idle(Net::wait);

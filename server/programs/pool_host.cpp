@@ -6,9 +6,11 @@
 #include "core/log.h"
 #include "core/main_loop.h"
 #include "net/net.h"
+#include "rules/wire/content.h"
 #include "server/pool_host.h"
 
 int main(int argc, char** argv) {
+    Content::load();
     MainLoop loop;
     loop.set_rate(AreaServer::AWAKE_HZ);
     loop.set_idle(Net::wait);

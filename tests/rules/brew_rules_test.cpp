@@ -67,7 +67,8 @@ TEST(BrewRules, EverySpellOfTheBookCanBeBrewed) {
 }
 
 TEST(BrewRules, OtherOrdersAndSpellsWithout) {
-    const ContentTable<SpellTable>::Instead table(Json::read(R"({"accident": {"whoOrder": []}, "spells": [
+    const ContentTable<SpellTable>::Instead table(Json::read(R"({"accident": {"whoOrder": []},
+        "categories": [{"id": "gifts"}, {"id": "food"}, {"id": "feast"}], "spells": [
         {"id": "gift", "category": "gifts"},
         {"id": "soup", "category": "food", "ingredients": [1, 2, 3], "also": [[4, 5, 3]], "wild": [{"at": 2}]},
         {"id": "stew", "category": "feast", "ingredients": [4, 6, 3]}]})")

@@ -40,6 +40,7 @@ TEST(Generation, ConnectedGroundIsOneGroup) {
     EXPECT_EQ(Generation::centre_of(volcanoes[0].cells), Cell(5, 5));
     EXPECT_THAT(volcanoes[1].cells, ElementsAre(Cell(10, 10)));
     EXPECT_EQ(volcanoes[0].generates.kw, 30);
+    EXPECT_EQ(volcanoes[0].generates.max, 1) << "unless it is told";
 
     const auto patches = Generation::patch_groups(grid);
     ASSERT_THAT(patches, SizeIs(2));  // the grass and the ice
@@ -102,9 +103,9 @@ TEST(Generation, ThingsShedWhatTheirKindSays) {
     }
     const auto slower = Generation::object_generator("tree", {6, 6}, json(R"({"minIntervalSec": 30})"));
     EXPECT_EQ(slower->generates.min_interval_sec, 30);
-    EXPECT_EQ(slower->generates.max_interval_sec, 30);  // never less
+    EXPECT_EQ(slower->generates.longest_interval_sec(), 30);  // never less
     EXPECT_THAT(slower->cells, ElementsAre(Cell(6, 6), Cell(7, 6), Cell(6, 7), Cell(7, 7)));
-    EXPECT_EQ(Generation::object_generator("tree", {6, 6})->generates.max_interval_sec, 20);
+    EXPECT_EQ(Generation::object_generator("tree", {6, 6})->generates.longest_interval_sec(), 20);
 
     EXPECT_EQ(Generation::creature_shed_block("ram")->kw, 34);
     EXPECT_EQ(Generation::creature_shed_block("tree"), std::nullopt);
@@ -123,7 +124,8 @@ TEST(Generation, NowAndThenAnotherElement) {
         {R"({"kw": 20, "instead": {"kw": 9, "oneIn": 0.5}})", 0, 20},
         {R"({"kw": 20, "instead": {"oneIn": 1}})", 0, 20},
     };
-    for (const auto& c : cases) EXPECT_EQ(Generation::pick_kw(Generates::read(json(c.block)), c.roll), c.kw) << c.block;
+    for (const auto& c : cases)
+        EXPECT_EQ(Generation::pick_kw(Generates().with(json(c.block)), c.roll), c.kw) << c.block;
     EXPECT_TRUE(Generation::under_element_cap(19, 20) && Generation::under_element_cap(999, 0));
     EXPECT_FALSE(Generation::under_element_cap(20, 20));
 }

@@ -5,7 +5,7 @@
 #include <set>
 
 #include "core/files.h"
-#include "core/json.h"
+#include "json.h"
 
 using Kind = Ground::Kind;
 
@@ -78,17 +78,26 @@ TEST(GroundTypes, ABrokenTableIsRefusedInWords) {
 
     Value missing = good;
     missing.entries().find("elements")->items().pop_back();
-    EXPECT_EQ(fault_of(missing), "no element is fire over water");
+    EXPECT_EQ(fault_of(missing), "the table has no element that is fire over water");
 
-    Value strange = good;
-    strange.entries().find("elements")->items()[4].set("kw", 500);
-    EXPECT_NE(fault_of(strange), "");
-
-    Value bare = good;
-    bare.entries().find("elements")->items()[2].erase("groundVariant");
-    EXPECT_EQ(fault_of(bare), "hexagram 3 has no groundVariant");
-
-    Value closed = good;
-    closed.entries().find("elements")->items()[1].set("groundVariant", Value::object({{"passable", false}}));
-    EXPECT_EQ(fault_of(closed), "hexagram 2 must be open, flat ground");
+    const struct {
+        std::size_t row;
+        const char *key, *value, *fault;
+    } cases[] = {
+        {4, "kw", "500", "hexagram 500 is none: they go from 1 to 64"},
+        {4, "kw", "6", "hexagram 6 is there twice"},
+        {4, "upper", R"("hevaen")", R"(hexagram 5 has the trigram "hevaen", which nobody knows)"},
+        {4, "rarity", R"("uncomon")", R"(hexagram 5 has the rarity "uncomon", which nobody knows)"},
+        {2, "groundVariant", "null", "hexagram 3 has no groundVariant"},
+        {2, "groundVariant", R"({"kind": "mountian"})",
+         R"(hexagram 3 has the kind of ground "mountian", which nobody knows)"},
+        {2, "groundVariant", R"({"generates": {"kw": 65}})", "hexagram 3 generates what is no element"},
+        {2, "groundVariant", R"({"level": 1e9})", "hexagram 3 lies too high"},
+        {1, "groundVariant", R"({"passable": false})", "hexagram 2 must be open, flat ground"},
+    };
+    for (const auto& c : cases) {
+        Value changed = good;
+        changed.entries().find("elements")->items()[c.row].set(c.key, json(c.value));
+        EXPECT_EQ(fault_of(changed), c.fault) << c.value;
+    }
 }

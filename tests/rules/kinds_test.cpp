@@ -78,6 +78,26 @@ TEST(Kinds, ReadsRowsAsTheyAreMeant) {
     EXPECT_EQ(Kinds::row("nobody").family, Family::NONE);
 }
 
+TEST(Kinds, RefusesWhatCantBeMeant) {
+    const struct {
+        const char *row, *fault;
+    } cases[] = {
+        {R"({"family": "creture"})", R"(the kind imp has the family "creture", which nobody knows)"},
+        {R"({"hpMax": -5})", "the kind imp has a hpMax below 0"},
+        {R"({"drops": [23, 160]})", "the kind imp names an element that is not within 1 to 64"},
+        {R"({"spills": {"roll": [{"kws": [999]}]}})", "the kind imp names an element that is not within 1 to 64"},
+        {R"({"brewer": {"gathers": [99999999999]}})", "the kind imp names an element that is not within 1 to 64"},
+        {R"({"generates": {"kw": 340}})", "the kind imp generates what is no element"},
+        {R"({"familiar": {"speed": 1e300}})", "the kind imp has a speed beyond 1000000"},
+        {R"({"family": "object", "hpMax": 5, "rest": "lying", "generates": {"kw": 0}})", ""},
+    };
+    for (const auto& c : cases) {
+        std::string fault;
+        KindTable::read(Value::object({{"kinds", Value::object({{"imp", json(c.row)}})}}), fault);
+        EXPECT_EQ(fault, c.fault) << c.row;
+    }
+}
+
 TEST(Kinds, AnOlderClientLearnsWhatItLacks) {
     const Kinds::Instead table(json(R"({"kinds": {"cat": {"flies": false}}, "standInsHash": "0123456789ab",
                                         "standIns": {"cat": {"standIn": "ball", "colour": "#aabbcc"}}})"));

@@ -28,7 +28,7 @@ TEST(SpellTable, RowsTakeFromTheirTypeWhatTheyLack) {
         "spells": [{"id": "ball", "type": "fire", "nature": "fire"},
                    {"id": "own", "type": "fire", "nature": "fire", "blurb": null, "effect": {"heal": 2}, "natureLine": "Mine."},
                    {"id": "tower", "type": "fire", "nature": "lake", "effect": null, "tower": {"reach": 2.9}},
-                   {"id": "ball", "name": "Later", "type": "nobody-knows"}],
+                   {"id": "strange", "type": "nobody-knows"}],
         "accident": {"length": 3}})"),
                                               fault);
     ASSERT_EQ(fault, "");
@@ -44,7 +44,6 @@ TEST(SpellTable, RowsTakeFromTheirTypeWhatTheyLack) {
     EXPECT_TRUE(tower.effect.empty());
     EXPECT_EQ(tower.nature_line, "");
     EXPECT_EQ(tower.tower->reach, 2);
-    EXPECT_EQ(table.by_id.find("ball")->second, 3U);  // the later row is found, both are listed
 }
 
 TEST(SpellTable, CategoriesWaitAsLongAsTheirLongestGrouping) {
@@ -82,6 +81,19 @@ TEST(SpellTable, RefusesWhatCantBePlayed) {
          "the spell soup names an element that is not within 1 to 64"},
         {R"({"accident": {"length": 3}, "spells": [{"id": "a", "base": "b"}, {"id": "b", "base": "a"}]})",
          "the spell a is its own base by way of another"},
+        {R"({"accident": {"length": 3}, "spells": [{"id": "a"}, {"id": "a"}]})", "the spell a is there twice"},
+        {R"({"accident": {"length": 3}, "categories": [{"id": "a"}, {"id": "a"}]})", "the category a is there twice"},
+        {R"({"accident": {"length": 3}, "spells": [{"id": "a", "category": "atack"}]})",
+         R"(the spell a has the category "atack", which nobody knows)"},
+        {R"({"accident": {"length": 3}, "spells": [{"id": "a", "ingredients": [21], "wild": [{"at": 2}]}]})",
+         "the spell a has a wild place outside its order"},
+        {R"({"accident": {"length": 3}, "slots": {"power": {}},
+             "spells": [{"id": "a", "ingredients": [21], "wild": [{"at": 1, "slot": "powr"}]}]})",
+         R"(the spell a has the slot "powr", which nobody knows)"},
+        {R"({"accident": {"length": 3}, "tuning": {"rarityTimes": {"uncomon": 2}}})",
+         R"(the tuning has the rarity "uncomon", which nobody knows)"},
+        {R"({"accident": {"length": 3, "hurtsWith": ["fire", "ice"]}})",
+         R"(the accident block has the trigram "ice", which nobody knows)"},
         {R"({"accident": {"length": 3}, "spells": "many", "types": 3, "tuning": [], "categories": null})", ""},
     };
     for (const auto& c : cases) EXPECT_EQ(fault_of(c.table), c.fault) << c.table;
@@ -100,8 +112,6 @@ TEST(SpellTable, TheDeliveredBookHoldsTogether) {
 
         const ScaledSpell given = Spells::scaled_effect(spell.id);
         for (const SpellWild& place : spell.wild) {
-            EXPECT_NE(spell.given_at(place.at), 0) << spell.id;
-            EXPECT_FALSE(Spells::slot_name(place.slot).empty()) << spell.id;
             EXPECT_TRUE(place.scales == "side" ? spell.ground.has_value() : given.number(place.scales).has_value())
                 << spell.id << " has no " << place.scales;
         }

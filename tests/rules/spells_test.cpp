@@ -79,14 +79,12 @@ TEST(Spells, SlotsThatReadCellsSetTheirNumber) {
         "slots": {"far": {"reads": "cells", "table": "cellsByRarity"}, "strong": {"reads": "times"}, "odd": {"reads": "songs"}},
         "spells": [{"id": "a", "ingredients": [30, 30, 30, 22], "effect": {"damage": 3},
                     "wild": [{"at": 1, "slot": "far", "scales": "range"}, {"at": 2, "slot": "strong", "scales": "heal"},
-                             {"at": 3, "slot": "odd", "scales": "damage"}, {"at": 4, "slot": "strong", "scales": "damage"},
-                             {"at": 9, "slot": "far", "scales": "radius"}]}],
+                             {"at": 3, "slot": "odd", "scales": "damage"}, {"at": 4, "slot": "strong", "scales": "damage"}]}],
         "accident": {"length": 3}})"));
     const SpellEffect effect = Spells::scaled_effect("a").effect;
-    EXPECT_EQ(effect.range, 9);              // though the spell had none
-    EXPECT_EQ(effect.heal, std::nullopt);    // a factor of nothing
-    EXPECT_EQ(effect.damage, 3);             // no such reading, and no factor for a rare element
-    EXPECT_EQ(effect.radius, std::nullopt);  // outside the order
+    EXPECT_EQ(effect.range, 9);            // though the spell had none
+    EXPECT_EQ(effect.heal, std::nullopt);  // a factor of nothing
+    EXPECT_EQ(effect.damage, 3);           // no such reading, and no factor for a rare element
 }
 
 TEST(Spells, GroundSpellsAreAsWideAsTheirSizeIsRare) {

@@ -12,6 +12,8 @@ namespace {
 
 namespace fs = std::filesystem;
 
+constexpr std::string_view CLIENT = "client/";
+
 // Beside the program or in a folder above it.
 std::string find_assets() {
     if (const std::string named = environment("TEV_ASSETS"); !named.empty()) return named;
@@ -51,7 +53,7 @@ struct Place {
 };
 
 Place place_of(std::string_view path) {
-    if (path.starts_with("client/")) path.remove_prefix(7);
+    if (path.starts_with(CLIENT)) path.remove_prefix(CLIENT.size());
     const std::lock_guard guard(files().lock);
     for (auto pack = files().packs.rbegin(); pack != files().packs.rend(); ++pack)
         if ((*pack)->has(path)) return {std::string(path), *pack};
@@ -77,6 +79,12 @@ std::optional<std::string> GameFiles::read(std::string_view path) {
     auto found = NativeFiles::read(place.path);
     if (!found) return std::nullopt;
     return std::move(found.content);
+}
+
+std::string GameFiles::native_path(std::string_view path) {
+    if (path.starts_with(CLIENT)) path.remove_prefix(CLIENT.size());
+    const std::lock_guard guard(files().lock);
+    return path_below(files().root, path);
 }
 
 void GameFiles::load(std::string path, std::function<void(std::optional<std::string>)> done) {

@@ -2,7 +2,9 @@
 
 #include <algorithm>
 
+#include "core/lists.h"
 #include "core/text.h"
+#include "rules/world/ground_types.h"
 #include "spells/spell_numbers.h"
 #include "wire/table_reader.h"
 
@@ -53,22 +55,22 @@ ByWord<std::string> read_words_by_word(const Value& row) {
     return words;
 }
 
-Trigram read_trigram(TableReader& reader, std::string_view word) {
-    const Trigram trigram = trigram_named(word);
-    if (trigram == Trigram::NONE) reader.refuse(Text::format("names \"%s\", which is no trigram", word));
-    return trigram;
-}
-
 std::map<Trigram, std::string> read_words_by_trigram(TableReader& reader, const Value& row) {
     std::map<Trigram, std::string> words;
-    for (const auto& [key, word] : row.entries()) words[read_trigram(reader, key)] = word.as_text();
+    for (const auto& [key, word] : row.entries()) words[reader.trigram(key)] = word.as_text();
     return words;
 }
 
-ByWord<int> read_cells_by_word(TableReader& reader, const Value& row) {
+void check_rarity(TableReader& reader, std::string_view rarity) {
+    reader.check_word("rarity", rarity, holds(GroundTypes::RARITIES, rarity));
+}
+
+ByWord<int> read_cells_by_rarity(TableReader& reader, const Value& row) {
     ByWord<int> cells;
-    for (const auto& [key, value] : row.entries())
-        if (const auto count = reader.whole(row, key, SpellNumbers::MOST_CELLS)) cells[key] = *count;
+    for (const auto& [rarity, value] : row.entries()) {
+        check_rarity(reader, rarity);
+        if (const auto count = reader.whole(row, rarity, SpellNumbers::MOST_CELLS)) cells[rarity] = *count;
+    }
     return cells;
 }
 
@@ -183,7 +185,7 @@ void read_slots(SpellTable& table, TableReader& reader, const Value& file) {
         if (reads == "times") slot.reads = SpellSlot::Reads::TIMES;
         if (reads != "cells") continue;
         slot.reads = SpellSlot::Reads::CELLS;
-        slot.cells = read_cells_by_word(reader, file["tuning"][text_of(row, "table")]);
+        slot.cells = read_cells_by_rarity(reader, file["tuning"][text_of(row, "table")]);
     }
 }
 
@@ -197,8 +199,10 @@ void read_tuning(SpellTable& table, TableReader& reader, const Value& tuning) {
     table.burst_cells = reader.whole(sides, "burstCells", MOST_CELLS).value_or(table.burst_cells);
     table.ground_reach_cells = std::max(1, reader.whole(tuning, "groundReachCells", MOST_CELLS).value_or(1));
     table.pattern_by_upper = read_words_by_trigram(reader, tuning["patternByUpper"]);
-    for (const auto& [rarity, value] : tuning["rarityTimes"].entries())
+    for (const auto& [rarity, value] : tuning["rarityTimes"].entries()) {
+        check_rarity(reader, rarity);
         if (const auto times = reader.real(tuning["rarityTimes"], rarity, MOST)) table.rarity_times[rarity] = *times;
+    }
     for (const auto& [id, rungs] : tuning["groundLadders"].entries()) table.ground_ladders[id] = reader.grounds(rungs);
 
     const Value& natures = tuning["natures"];
@@ -215,13 +219,32 @@ void read_accident(SpellAccident& accident, TableReader& reader, const Value& ro
     for (const auto& [key, who] : row["whoByKw"].entries())
         if (const int kw = kw_of(key); kw > 0) accident.who_by_kw[kw] = who.as_text();
     accident.who_order = row["whoOrder"].is_array() ? read_words(row["whoOrder"]) : std::vector<std::string>{"self"};
-    accident.reach_by_rarity = read_cells_by_word(reader, row["reachByRarity"]);
-    for (const Value& word : row["hurtsWith"].items())
-        accident.hurts_with.push_back(read_trigram(reader, word.as_text()));
+    accident.reach_by_rarity = read_cells_by_rarity(reader, row["reachByRarity"]);
+    for (const Value& word : row["hurtsWith"].items()) accident.hurts_with.push_back(reader.trigram(word.as_text()));
     accident.harmless_rarities = read_words(row["harmlessRarities"]);
+    for (const std::string& rarity : accident.harmless_rarities) check_rarity(reader, rarity);
     accident.damage_per_reach = reader.real(row, "damagePerReach", SpellNumbers::MOST).value_or(0);
     accident.shape_by_upper = read_words_by_trigram(reader, row["shapeByUpper"]);
     accident.tint_seconds = reader.real(row, "tintSeconds", SpellNumbers::MOST_SECONDS).value_or(accident.tint_seconds);
+}
+
+// Whatever a row names is there, and once.
+void check_words(const SpellTable& table, TableReader& reader) {
+    std::vector<std::string> cast_keys;
+    for (const SpellCategory& category : table.categories) {
+        reader.at(Text::format("the category %s", category.id));
+        if (!add_once(cast_keys, category.id)) reader.refuse("is there twice");
+    }
+    std::vector<std::string> ids;
+    for (const SpellRow& spell : table.spells) {
+        reader.at(Text::format("the spell %s", spell.id));
+        if (!add_once(ids, spell.id)) reader.refuse("is there twice");
+        reader.check_word("category", spell.category, spell.category.empty() || holds(cast_keys, spell.category));
+        for (const SpellWild& place : spell.wild) {
+            if (spell.given_at(place.at) == 0) reader.refuse("has a wild place outside its order");
+            reader.check_word("slot", place.slot, place.slot.empty() || table.slots.contains(place.slot));
+        }
+    }
 }
 
 // A spell is sent another way from one that stands for itself, not round and round.
@@ -278,6 +301,7 @@ SpellTable SpellTable::read(const Value& file, std::string& fault) {
         table.by_id[text_of(row, "id")] = table.spells.size();
         table.spells.push_back(read_spell(reader, row, types, file["tuning"]["natureLines"]));
     }
+    check_words(table, reader);
     check_bases(table, reader);
     lay_brew_paths(table);
     return table;

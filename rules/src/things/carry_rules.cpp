@@ -5,9 +5,9 @@
 #include <tuple>
 
 #include "rules/homes/land_rules.h"
-#include "rules/world/free_cells.h"
 #include "rules/things/kinds.h"
 #include "rules/things/placement_rules.h"
+#include "rules/world/free_cells.h"
 #include "rules/world/ways.h"
 
 namespace {

@@ -1,22 +1,20 @@
 // Reads a row of the kinds table: what is missing or of another type takes its default.
 #include <algorithm>
+#include <array>
 
 #include "core/lists.h"
 #include "core/numbers.h"
+#include "core/text.h"
 #include "rules/things/kinds.h"
+#include "wire/table_reader.h"
 
 namespace {
 
-Family family_of(std::string_view word) {
-    if (word == "creature") return Family::CREATURE;
-    if (word == "object") return Family::OBJECT;
-    return word == "tower" ? Family::TOWER : Family::NONE;
-}
+constexpr std::array<std::string_view, 4> FAMILIES = {"", "creature", "object", "tower"};  // as Family has them
 
-std::vector<int> elements_of(const Value& list) {
-    std::vector<int> elements;
-    for (const Value& item : list.items()) elements.push_back(item.as_int<int>());
-    return elements;
+Family family_of(TableReader& reader, const Value& row) {
+    const auto* known = std::find(FAMILIES.begin(), FAMILIES.end(), reader.word(row, "family", FAMILIES));
+    return known == FAMILIES.end() ? Family::NONE : static_cast<Family>(known - FAMILIES.begin());
 }
 
 Value object_or_null(const Value& value) { return value.is_object() ? value : Value(); }
@@ -47,9 +45,9 @@ std::array<double, 3> seat_of(const Value& value) {
     return {at[0].as_real(), at[1].as_real(), at[2].as_real()};
 }
 
-void read_looks(KindRow& kind, const Value& row) {
+void read_looks(KindRow& kind, TableReader& reader, const Value& row) {
     kind.name = row["name"].as_text(kind.id);
-    kind.family = family_of(text_of(row, "family"));
+    kind.family = family_of(reader, row);
     kind.nature = text_of(row, "nature");
     kind.dialogue = text_of(row, "dialogue");
     kind.model = text_of(row, "model");
@@ -69,17 +67,17 @@ void read_looks(KindRow& kind, const Value& row) {
     kind.enclosure = object_or_null(row["enclosure"]);
 }
 
-void read_strength(KindRow& kind, const Value& row) {
-    kind.hp_max = int_of<int>(row, "hpMax");
-    kind.speed = real_of(row, "speed");
-    kind.attack = int_of<int>(row, "attack");
-    kind.defence = int_of<int>(row, "defence");
-    kind.attack_speed_sec = real_of(row, "attackSpeedSec");
-    kind.range = int_of<int>(row, "range");
+void read_strength(KindRow& kind, TableReader& reader, const Value& row) {
+    kind.hp_max = reader.count(row, "hpMax");
+    kind.speed = reader.amount(row, "speed");
+    kind.attack = reader.count(row, "attack");
+    kind.defence = reader.whole(row, "defence").value_or(0);
+    kind.attack_speed_sec = reader.amount(row, "attackSpeedSec");
+    kind.range = reader.count(row, "range");
     kind.targets = text_of(row, "targets");
     kind.hostile = flag_of(row, "hostile");
-    kind.duel_attack = int_of<int>(row, "duelAttack");
-    kind.duel_attack_speed_sec = real_of(row, "duelAttackSpeedSec");
+    kind.duel_attack = reader.count(row, "duelAttack");
+    kind.duel_attack_speed_sec = reader.amount(row, "duelAttackSpeedSec");
 }
 
 void read_place(KindRow& kind, const Value& row) {
@@ -103,76 +101,86 @@ void read_place(KindRow& kind, const Value& row) {
     kind.on = text_of(row, "on");
 }
 
-void read_ways(KindRow& kind, const Value& row) {
-    kind.wander_radius = int_of<int>(row, "wanderRadius");
-    kind.wander_pause_sec = real_of(row, "wanderPauseSec");
+void read_ways(KindRow& kind, TableReader& reader, const Value& row) {
+    kind.wander_radius = reader.count(row, "wanderRadius");
+    kind.wander_pause_sec = reader.amount(row, "wanderPauseSec");
     kind.follows = flag_of(row, "follows");
-    kind.follow_gap = std::max(1, int_of<int>(row, "followGap", 2));
+    kind.follow_gap = std::max(1, reader.count(row, "followGap", 2));
     kind.pet = text_of(row, "pet");
     kind.hops = flag_of(row, "hops");
     kind.flies = flag_of(row, "flies");
     kind.swims = flag_of(row, "swims");
     kind.aquatic = flag_of(row, "aquatic");
-    kind.out_of_water_sec = real_of(row, "outOfWaterSec");
+    kind.out_of_water_sec = reader.amount(row, "outOfWaterSec");
     kind.fireproof = flag_of(row, "fireproof");
     kind.floats = flag_of(row, "floats");
     kind.muddy = flag_of(row, "muddy");
 }
 
-void read_blocks(KindRow& kind, const Value& row) {
+void read_blocks(KindRow& kind, TableReader& reader, const Value& row) {
     if (const Value& guards = row["guards"]; guards.is_object())
-        kind.guards = {int_of<int>(guards, "aggro"), int_of<int>(guards, "leash"), real_of(guards, "healPerSec"),
-                       real_of(guards, "healAfterSec")};
+        kind.guards = {reader.count(guards, "aggro"), reader.count(guards, "leash"),
+                       reader.amount(guards, "healPerSec"), reader.amount(guards, "healAfterSec")};
     if (const Value& breath = row["breath"]; !text_of(breath, "type").empty())
-        kind.breath = {text_of(breath, "type"), int_of<int>(breath, "range"), int_of<int>(breath, "damage"),
-                       real_of(breath, "sizeTimes", 1.0)};
+        kind.breath = {text_of(breath, "type"), reader.count(breath, "range"), reader.count(breath, "damage"),
+                       reader.amount(breath, "sizeTimes", 1.0)};
     const Value& heals = row["heals"];
-    const KindRow::Heals healing{int_of<int>(heals, "amount"), real_of(heals, "everySec"), int_of<int>(heals, "cells")};
+    const KindRow::Heals healing{reader.count(heals, "amount"), reader.amount(heals, "everySec"),
+                                 reader.count(heals, "cells")};
     if (healing.amount > 0 && healing.every_sec > 0 && healing.cells > 0) kind.heals = healing;
     if (const Value& brewer = row["brewer"]; brewer.is_object())
-        kind.brewer = {elements_of(brewer["gathers"]), int_of<int>(brewer, "reach")};
-    if (const Value& boss = row["boss"]; boss.is_object()) kind.boss = {real_of(boss, "lootSec", 120.0)};
-    kind.taunts = std::max(0, int_of<int>(row["taunts"], "cells"));
-    kind.fights = std::max(0, int_of<int>(row["fights"], "cells"));
+        kind.brewer = {reader.elements(brewer["gathers"]), reader.count(brewer, "reach")};
+    if (const Value& boss = row["boss"]; boss.is_object()) kind.boss = {reader.amount(boss, "lootSec", 120.0)};
+    kind.taunts = reader.count(row["taunts"], "cells");
+    kind.fights = reader.count(row["fights"], "cells");
     kind.potters = object_or_null(row["potters"]);
     kind.prowl = row["prowl"];
     kind.roams = object_or_null(row["roams"]);
     for (const Value& area : row["ranges"].items()) kind.ranges.push_back(area.as_text());
 }
 
-void read_gifts(KindRow& kind, const Value& row) {
-    kind.generates = object_or_null(row["generates"]);
+void read_gifts(KindRow& kind, TableReader& reader, const Value& row) {
+    kind.generates = reader.generates(row["generates"]);
     for (const Value& block : row["alsoGenerates"].items())
-        if (block.is_object()) kind.also_generates.push_back(block);
+        if (const auto generates = reader.generates(block)) kind.also_generates.push_back(*generates);
     const Value& spills = row["spills"];
     if (spills["kws"].is_array() || spills["roll"].is_array()) kind.spills = spills;
-    kind.drops = elements_of(row["drops"]);
+    reader.elements(spills["kws"]);
+    for (const Value& roll : spills["roll"].items()) reader.elements(roll["kws"]);
+    kind.drops = reader.elements(row["drops"]);
     kind.drop_chance = Numbers::hold_between(real_of(row, "dropChance", 1.0), 0.0, 1.0);
     kind.drops_each = flag_of(row, "dropsEach");
-    kind.rewards = elements_of(row["rewards"]);
+    kind.rewards = reader.elements(row["rewards"]);
     kind.spawns = text_of(row, "spawns");
-    kind.every_sec = real_of(row, "everySec");
-    kind.first_sec = real_of(row, "firstSec");
-    kind.max_alive = int_of<int>(row, "maxAlive");
-    kind.stop_to_win = int_of<int>(row, "stopToWin");
+    kind.every_sec = reader.amount(row, "everySec");
+    kind.first_sec = reader.amount(row, "firstSec");
+    kind.max_alive = reader.count(row, "maxAlive");
+    kind.stop_to_win = reader.count(row, "stopToWin");
     if (row["waves"].is_array()) kind.waves = row["waves"];
 }
 
 }  // namespace
 
-KindRow KindRow::read(std::string id, const Value& row) {
+KindRow KindRow::read(std::string id, const Value& row, std::string& fault) {
     KindRow kind;
     kind.id = std::move(id);
-    read_looks(kind, row);
-    read_strength(kind, row);
+    TableReader reader(fault);
+    reader.at(Text::format("the kind %s", kind.id));
+    read_looks(kind, reader, row);
+    read_strength(kind, reader, row);
     read_place(kind, row);
-    read_ways(kind, row);
-    read_blocks(kind, row);
-    read_gifts(kind, row);
+    read_ways(kind, reader, row);
+    read_blocks(kind, reader, row);
+    read_gifts(kind, reader, row);
     const Value& familiar = row["familiar"];
     kind.has_familiar = familiar.is_object();
     kind.familiar_scale = Numbers::hold_between(real_of(familiar, "scale", 1.0), 0.1, 2.0);
     return kind;
+}
+
+KindRow KindRow::read(std::string id, const Value& row) {
+    std::string unheard;
+    return read(std::move(id), row, unheard);
 }
 
 int KindRow::cross_one_in(std::string_view area) const {

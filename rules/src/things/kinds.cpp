@@ -1,10 +1,8 @@
 #include "rules/things/kinds.h"
 
-#include <map>
-#include <unordered_map>
+#include <utility>
 
 #include "core/lists.h"
-#include "rules/wire/content_table.h"
 
 namespace {
 
@@ -21,68 +19,61 @@ Value with_familiar(const Value& row) {
     return made;
 }
 
-}  // namespace
+const KindTable& table() { return ContentTable<KindTable>::get(); }
 
-struct Kinds::State {
-    explicit State(const Value& file) : stand_ins(file["standIns"]), stand_ins_hash(text_of(file, "standInsHash")) {
-        const ValueObject& kinds = file["kinds"].entries();
-        rows.reserve(kinds.size());
-        for (const auto& [id, row] : kinds) {
-            Value made = row["familiar"].size() > 0 ? with_familiar(row) : row;
-            rows.push_back({KindRow::read(id, row), KindRow::read(id, made)});
-            ids.push_back(id);
-        }
-        for (const Both& both : rows) by_id.emplace(both.plain.id, &both);
-        if (!stand_ins.is_object()) stand_ins = Value::object();
-    }
-
-    struct Both {
-        KindRow plain, made;
-    };
-    struct Learned {
-        KindRow row;
-        Value stand_in;
-    };
-
-    std::vector<Both> rows;
-    std::vector<std::string> ids;
-    std::unordered_map<std::string_view, const Both*> by_id;
-    Value stand_ins;
-    std::string stand_ins_hash;
-    std::map<std::string, Learned, std::less<>> learned;
-};
-
-namespace {
-
-Kinds::State* instead = nullptr;
-
-Kinds::State& state() {
-    if (instead) return *instead;
-    static Kinds::State own(ContentFiles::read("ui/data/kinds.json"));
-    return own;
+Kinds::LearnedKinds& learned_kinds() {
+    static Kinds::LearnedKinds learned;
+    return learned;
 }
 
-const KindRow& find_row(std::string_view kind, bool made) {
+const KindTable::Both* find_own(std::string_view kind) {
+    const auto known = table().by_id.find(kind);
+    return known == table().by_id.end() ? nullptr : &table().rows[known->second];
+}
+
+const Kinds::Learned* find_learned(std::string_view kind) {
+    const auto known = learned_kinds().find(kind);
+    return known == learned_kinds().end() ? nullptr : &known->second;
+}
+
+const KindRow& empty_or(const Kinds::Learned* learned) {
     static const KindRow EMPTY;
-    const Kinds::State& now = state();
-    if (const auto known = now.by_id.find(kind); known != now.by_id.end())
-        return made ? known->second->made : known->second->plain;
-    const auto learned = now.learned.find(kind);
-    return learned == now.learned.end() ? EMPTY : learned->second.row;
+    return learned ? learned->row : EMPTY;
 }
 
 const Value& stand_in_row(std::string_view kind) {
     static const Value NONE;
-    const Kinds::State& now = state();
-    if (now.by_id.contains(kind)) return now.stand_ins[kind];
-    const auto learned = now.learned.find(kind);
-    return learned == now.learned.end() ? NONE : learned->second.stand_in;
+    if (find_own(kind)) return table().stand_ins[kind];
+    const Kinds::Learned* learned = find_learned(kind);
+    return learned ? learned->stand_in : NONE;
 }
 
 }  // namespace
 
-const KindRow& Kinds::row(std::string_view kind) { return find_row(kind, false); }
-const KindRow& Kinds::made_row(std::string_view kind) { return find_row(kind, true); }
+KindTable KindTable::read(const Value& file, std::string& fault) {
+    KindTable table;
+    if (file["standIns"].is_object()) table.stand_ins = file["standIns"];
+    table.stand_ins_hash = text_of(file, "standInsHash");
+    const ValueObject& kinds = file["kinds"].entries();
+    table.rows.reserve(kinds.size());
+    for (const auto& [id, row] : kinds) {
+        const Value& made = row["familiar"].size() > 0 ? with_familiar(row) : row;
+        table.rows.push_back({KindRow::read(id, row, fault), KindRow::read(id, made, fault)});
+        table.ids.push_back(id);
+    }
+    for (std::size_t i = 0; i < table.rows.size(); ++i) table.by_id.emplace(table.rows[i].plain.id, i);
+    return table;
+}
+
+const KindRow& Kinds::row(std::string_view kind) {
+    const KindTable::Both* own = find_own(kind);
+    return own ? own->plain : empty_or(find_learned(kind));
+}
+
+const KindRow& Kinds::made_row(std::string_view kind) {
+    const KindTable::Both* own = find_own(kind);
+    return own ? own->made : empty_or(find_learned(kind));
+}
 
 std::string_view Kinds::name_of(std::string_view kind) {
     const KindRow& known = row(kind);
@@ -90,19 +81,19 @@ std::string_view Kinds::name_of(std::string_view kind) {
 }
 
 bool Kinds::has_kind(std::string_view kind) { return !row(kind).id.empty(); }
-const std::vector<std::string>& Kinds::all_kinds() { return state().ids; }
+const std::vector<std::string>& Kinds::all_kinds() { return table().ids; }
 
 std::vector<std::string> Kinds::body_sets() {
     std::vector<std::string> sets;
-    for (const State::Both& both : state().rows) {
+    for (const KindTable::Both& both : table().rows) {
         const std::string& set = both.plain.body_set;
         if (!set.empty()) add_once(sets, set);
     }
     return sets;
 }
 
-const std::string& Kinds::stand_in_hash() { return state().stand_ins_hash; }
-const Value& Kinds::stand_in_rows() { return state().stand_ins; }
+const std::string& Kinds::stand_in_hash() { return table().stand_ins_hash; }
+const Value& Kinds::stand_in_rows() { return table().stand_ins; }
 
 const Value& Kinds::stand_ins_for_hello(const Value& told) {
     static const Value NONE;
@@ -111,23 +102,22 @@ const Value& Kinds::stand_ins_for_hello(const Value& told) {
 }
 
 int Kinds::learn(const Value& rows) {
-    State& now = state();
     int fresh = 0;
     for (const auto& [kind, sent] : rows.entries()) {
-        if (now.by_id.contains(kind) || !sent.is_object()) continue;
+        if (find_own(kind) || !sent.is_object()) continue;
         Value row = Value::object();
         for (const std::string_view key : STAND_IN_KEYS)
             if (const Value* value = sent.find(key)) row.set(key, *value);
         if (!is_shape(text_of(row, "standIn"))) row.set("standIn", "box");
-        if (!now.learned.contains(kind)) ++fresh;
-        State::Learned& learned = now.learned[kind];
+        if (!find_learned(kind)) ++fresh;
+        Learned& learned = learned_kinds()[kind];
         learned.row = KindRow::read(kind, row);
         learned.stand_in = std::move(row);
     }
     return fresh;
 }
 
-bool Kinds::is_learned(std::string_view kind) { return !state().by_id.contains(kind) && has_kind(kind); }
+bool Kinds::is_learned(std::string_view kind) { return !find_own(kind) && has_kind(kind); }
 
 std::string Kinds::stand_in_of(std::string_view kind) {
     const std::string& shape = text_of(stand_in_row(kind), "standIn");
@@ -136,7 +126,5 @@ std::string Kinds::stand_in_of(std::string_view kind) {
 
 std::string Kinds::stand_in_colour_of(std::string_view kind) { return text_of(stand_in_row(kind), "colour"); }
 
-Kinds::Instead::Instead(const Value& file) : _state(std::make_unique<State>(file)), _outer(instead) {
-    instead = _state.get();
-}
-Kinds::Instead::~Instead() { instead = _outer; }
+Kinds::Instead::Instead(const Value& file) : _table(file), _outer(std::exchange(learned_kinds(), {})) {}
+Kinds::Instead::~Instead() { learned_kinds() = std::move(_outer); }

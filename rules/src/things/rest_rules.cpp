@@ -6,9 +6,9 @@
 
 #include "core/lists.h"
 #include "core/numbers.h"
-#include "rules/world/free_cells.h"
 #include "rules/things/kinds.h"
 #include "rules/things/placement_rules.h"
+#include "rules/world/free_cells.h"
 
 std::array<double, 3> RestRules::seat_offset(std::string_view kind, Way facing) {
     const auto& [x, height, z] = Kinds::row(kind).seat;

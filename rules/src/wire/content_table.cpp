@@ -6,6 +6,7 @@
 #include "core/files.h"
 #include "core/json.h"
 #include "core/log.h"
+#include "core/text.h"
 
 namespace {
 
@@ -17,16 +18,30 @@ namespace {
 
 std::string_view name_of(std::string_view path) { return path.substr(path.rfind('/') + 1); }
 
+constexpr std::string_view NO_OBJECT = "it is no JSON object", UNUSABLE = "%s can't be used: %s";
+
+std::string missing(std::string_view path) {
+    return Text::format("%s missing: there is no %s", name_of(path), GameFiles::native_path(path));
+}
+
 }  // namespace
 
 Value ContentFiles::read(std::string_view path) {
     const std::optional<std::string> text = GameFiles::read(path);
-    if (!text) end_with(Text::format("%s missing — run ./play", name_of(path)));
+    if (!text) end_with(missing(path));
     std::optional<Value> file = Json::read(*text);
-    if (!file || !file->is_object()) refuse(path, "it is no JSON object");
+    if (!file || !file->is_object()) refuse(path, NO_OBJECT);
     return std::move(*file);
 }
 
+std::optional<Value> ContentFiles::find(std::string_view path) {
+    const std::optional<std::string> text = GameFiles::read(path);
+    std::optional<Value> file = text ? Json::read(*text) : std::nullopt;
+    if (file && file->is_object()) return file;
+    Log::warning("%s", text ? Text::format(UNUSABLE, name_of(path), NO_OBJECT) : missing(path));
+    return std::nullopt;
+}
+
 void ContentFiles::refuse(std::string_view path, std::string_view fault) {
-    end_with(Text::format("%s can't be used: %s", name_of(path), fault));
+    end_with(Text::format(UNUSABLE, name_of(path), fault));
 }

@@ -1,5 +1,6 @@
 #include "wire/table_reader.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "core/text.h"
@@ -20,6 +21,33 @@ std::optional<double> TableReader::real(const Value& row, std::string_view key, 
 std::optional<int> TableReader::whole(const Value& row, std::string_view key, double most) {
     const std::optional<double> number = real(row, key, most);
     return number ? std::optional(static_cast<int>(*number)) : std::nullopt;
+}
+
+double TableReader::amount(const Value& row, std::string_view key, double otherwise) {
+    const double number = real(row, key).value_or(otherwise);
+    if (number < 0) refuse(Text::format("has a %s below 0", key));
+    return std::max(0.0, number);
+}
+
+int TableReader::count(const Value& row, std::string_view key, int otherwise) {
+    return static_cast<int>(amount(row, key, otherwise));
+}
+
+void TableReader::check_word(std::string_view what, std::string_view word, bool is_known) {
+    if (!is_known) refuse(Text::format("has the %s \"%s\", which nobody knows", what, word));
+}
+
+Trigram TableReader::trigram(std::string_view word) {
+    const Trigram trigram = trigram_named(word);
+    check_word("trigram", word, trigram != Trigram::NONE);
+    return trigram;
+}
+
+std::optional<Generates> TableReader::generates(const Value& block, const Generates& otherwise) {
+    if (block.size() == 0) return std::nullopt;
+    for (const Value* made : {&block, &block["instead"]})
+        if (const std::int64_t kw = int_of(*made, "kw"); kw < 0 || kw > 64) refuse("generates what is no element");
+    return otherwise.with(block);
 }
 
 std::vector<int> TableReader::grounds(const Value& list) { return _kws(list, 0); }

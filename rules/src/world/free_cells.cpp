@@ -18,7 +18,7 @@ std::vector<Cell> FreeCells::ring_cells(const Cell& origin, int ring) {
 }
 
 std::optional<Cell> FreeCells::free_neighbour(const AreaGrid& grid, const Cell& origin, const Occupancy& occupied,
-                                             const Step& first) {
+                                              const Step& first) {
     const auto* known = std::find(NEIGHBOURS.begin(), NEIGHBOURS.end(), first);
     const std::size_t start = known == NEIGHBOURS.end() ? 0 : static_cast<std::size_t>(known - NEIGHBOURS.begin());
     for (std::size_t i = 0; i < NEIGHBOURS.size(); ++i) {
@@ -29,7 +29,7 @@ std::optional<Cell> FreeCells::free_neighbour(const AreaGrid& grid, const Cell& 
 }
 
 std::optional<Cell> FreeCells::free_cell_near(const AreaGrid& grid, const Cell& origin, const Occupancy& occupied,
-                                             const Step& first, int max_ring) {
+                                              const Step& first, int max_ring) {
     if (const auto beside = free_neighbour(grid, origin, occupied, first)) return beside;
     for (int ring = 2; ring <= max_ring; ++ring)
         for (const Cell& cell : ring_cells(origin, ring))

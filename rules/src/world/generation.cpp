@@ -15,15 +15,15 @@ std::vector<Generation::Group> groups_of(const AreaGrid& grid, int layer, bool s
     if (layer < 0 || layer >= grid.layers) return groups;
     std::vector<bool> taken(grid.cells.size());
     const auto wanted = [&](int kw) {
-        const Value& block = GroundTypes::generates_of(kw);
-        return block.size() > 0 && (block["scatter"].as_int() > 0) == scattering;
+        const std::optional<Generates>& generates = GroundTypes::generates_of(kw);
+        return generates && (generates->scatter > 0) == scattering;
     };
 
     for (Cell first{0, 0, layer}; first.y < grid.height; ++first.y)
         for (first.x = 0; first.x < grid.width; ++first.x) {
             const int kw = grid.ground_at(first);
             if (taken[grid.index_of(first)] || !wanted(kw)) continue;
-            Generation::Group group{kw, layer, {}, Generates::read(GroundTypes::generates_of(kw))};
+            Generation::Group group{kw, layer, {}, *GroundTypes::generates_of(kw)};
             std::vector<Cell> open{first};
             taken[grid.index_of(first)] = true;
             while (!open.empty()) {
@@ -46,31 +46,18 @@ std::vector<Generation::Group> groups_of(const AreaGrid& grid, int layer, bool s
 template <class Visit>
 void visit_near(const AreaGrid& grid, const std::vector<Cell>& cells, int radius, Visit&& visit) {
     radius = std::min(radius, AreaGrid::MAX_SIDE);
-    CellSet seen;
+    std::vector<bool> seen(grid.cells.size());
     for (const Cell& cell : cells)
         for (int y = std::max(0, cell.y - radius); y <= std::min(grid.height - 1, cell.y + radius); ++y)
             for (int x = std::max(0, cell.x - radius); x <= std::min(grid.width - 1, cell.x + radius); ++x) {
                 const Cell near{x, y, cell.layer};
-                if (grid.in_bounds(near) && seen.insert(near).second) visit(near);
+                if (!grid.in_bounds(near) || seen[grid.index_of(near)]) continue;
+                seen[grid.index_of(near)] = true;
+                visit(near);
             }
 }
 
 }  // namespace
-
-Generates Generates::read(const Value& block) {
-    Generates generates;
-    generates.kw = int_of<int>(block, "kw");
-    generates.instead_kw = int_of<int>(block["instead"], "kw");
-    generates.instead_one_in = real_of(block["instead"], "oneIn");
-    generates.scatter = int_of<int>(block, "scatter");
-    if (block["max"].is_number()) generates.max = int_of<int>(block, "max");
-    generates.max_on_ground = int_of<int>(block, "maxOnGround");
-    generates.min_interval_sec = std::max(1.0, real_of(block, "minIntervalSec", 60));
-    generates.max_interval_sec =
-        std::max(generates.min_interval_sec, real_of(block, "maxIntervalSec", generates.min_interval_sec));
-    generates.first_interval_sec = real_of(block, "firstIntervalSec");
-    return generates;
-}
 
 std::vector<Generation::Group> Generation::scatter_groups(const AreaGrid& grid, int layer) {
     return groups_of(grid, layer, true);
@@ -80,17 +67,11 @@ std::vector<Generation::Group> Generation::patch_groups(const AreaGrid& grid, in
     return groups_of(grid, layer, false);
 }
 
-Value Generation::shed_block(std::string_view kind, const Value& own) {
-    Value block = Kinds::row(kind).generates;
-    if (block.size() == 0) return {};
-    for (const auto& [key, value] : own.entries()) block.set(key, value);
-    return block;
-}
-
 std::optional<Generation::Source> Generation::object_generator(std::string_view kind, const Cell& anchor,
                                                                const Value& own) {
-    const Generates generates = Generates::read(shed_block(kind, own));
-    if (generates.kw <= 0) return std::nullopt;
+    const std::optional<Generates>& usual = Kinds::row(kind).generates;
+    const Generates generates = usual ? usual->with(own) : Generates();
+    if (generates.kw == 0) return std::nullopt;
     return Source{anchor, generates, PlacementRules::cells_of(kind, anchor)};
 }
 
@@ -98,21 +79,20 @@ std::vector<Generation::Source> Generation::object_generators(std::string_view k
                                                               const Value& own) {
     std::vector<Source> sources;
     if (auto main = object_generator(kind, anchor, own)) sources.push_back(std::move(*main));
-    for (const Value& block : Kinds::row(kind).also_generates) {
-        const Generates generates = Generates::read(block);
+    for (const Generates& generates : Kinds::row(kind).also_generates)
         if (generates.kw > 0) sources.push_back({anchor, generates, PlacementRules::cells_of(kind, anchor)});
-    }
     return sources;
 }
 
 int Generation::placed_sheds(std::string_view kind, const Value& own) {
-    return Kinds::row(kind).generates.size() == 0 ? 0 : std::max(0, int_of<int>(own, "kw"));
+    return Kinds::row(kind).generates ? Generates().with(own).kw : 0;
 }
 
 std::optional<Generates> Generation::creature_shed_block(std::string_view kind) {
     const KindRow& row = Kinds::row(kind);
-    const Generates generates = Generates::read(row.generates);
-    if (row.family != Family::CREATURE || generates.kw <= 0) return std::nullopt;
+    if (row.family != Family::CREATURE || !row.generates || row.generates->kw == 0) return std::nullopt;
+    Generates generates = *row.generates;
+    generates.max = std::max(1, generates.max);
     return generates;
 }
 

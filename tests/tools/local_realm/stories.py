@@ -9,6 +9,7 @@ import json
 import os
 import pathlib
 import re
+import shutil
 import signal
 import subprocess
 import sys
@@ -426,7 +427,29 @@ async def things_are_carried_home_and_through_doors():
             await again.end(signal.SIGTERM)
 
 
-STORIES = (people_sign_up_and_in, all_is_as_it_was_after_a_crash, two_areas_run_side_by_side, a_dead_pool_is_started_again,
+async def nothing_opens_without_its_tables():
+    """What is broken is told at the start, not under the first player."""
+    with tempfile.TemporaryDirectory() as assets:
+        tables = pathlib.Path(assets) / "ui" / "data"
+        shutil.copytree("assets/ui/data", tables)
+        kinds = tables / "kinds.json"
+
+        def fault_of(program):
+            said = subprocess.run([PROGRAMS / program, "--port=0", f"--folder={assets}"], timeout=20, text=True,
+                                  env={**os.environ, "TEV_ASSETS": assets}, stdout=subprocess.PIPE, stderr=subprocess.STDOUT)
+            assert said.returncode == 1, said
+            return said.stdout
+
+        for rows, fault in (("{}", "the kind player has no health"),
+                            ('{"kinds": {"player": {"hpMax": -5}}}', "the kind player has a hpMax below 0")):
+            kinds.write_text(rows)
+            for program in "local_realm", "pool_host", "area_server":
+                assert f"kinds.json can't be used: {fault}" in fault_of(program)
+        kinds.unlink()
+        assert f"kinds.json missing: there is no {kinds}" in fault_of("pool_host")
+
+
+STORIES = (nothing_opens_without_its_tables, people_sign_up_and_in, all_is_as_it_was_after_a_crash, two_areas_run_side_by_side, a_dead_pool_is_started_again,
            whoever_wakes_in_a_rock_goes_home, the_port_serves_the_game_and_no_more,
            the_realm_ends_with_the_game, bags_fill_and_empty,
            things_change_hands, people_learn_and_talk, things_are_carried_home_and_through_doors)

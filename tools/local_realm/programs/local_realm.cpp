@@ -18,6 +18,7 @@
 #include "local_realm/child.h"
 #include "local_realm/local_realm.h"
 #include "local_realm/pages.h"
+#include "rules/wire/content.h"
 
 namespace {
 
@@ -37,6 +38,7 @@ std::vector<std::string> client_command(const std::string& program, LocalRealm& 
 }  // namespace
 
 int main(int argc, char** argv) {
+    Content::load();
     const Arguments arguments(argc, argv);
     if (const std::string* folder = arguments.find("folder")) PlayerFiles::set_root(*folder);
     const LocalRealm::Settings settings{.content = arguments.get("content", beside_program("../../../content")),

@@ -16,6 +16,7 @@ namespace GameFiles {
 void set_root(std::string folder);  // else the environment's TEV_ASSETS, or "assets" beside or above the program
 bool exists(std::string_view path);
 std::optional<std::string> read(std::string_view path);  // from any thread
+std::string native_path(std::string_view path);          // where it is sought below all packs
 
 // Reads in the background; the answer comes from a later `poll`, in the order of asking.
 void load(std::string path, std::function<void(std::optional<std::string>)> done);

@@ -3,14 +3,18 @@
 
 #include <array>
 #include <cstdint>
-#include <memory>
+#include <functional>
+#include <map>
 #include <optional>
 #include <string>
 #include <string_view>
+#include <unordered_map>
 #include <vector>
 
 #include "core/value.h"
+#include "rules/wire/content_table.h"
 #include "rules/world/cell.h"
+#include "rules/world/generates.h"
 
 enum class Family : std::uint8_t { NONE, CREATURE, OBJECT, TOWER };
 
@@ -105,8 +109,8 @@ struct KindRow {
     Value prowl;
     Value roams;
     std::vector<std::string> ranges;  // areas
-    Value generates;
-    std::vector<Value> also_generates;
+    std::optional<Generates> generates;
+    std::vector<Generates> also_generates;
     Value spills;
     std::vector<int> drops;
     double drop_chance = 1;
@@ -125,7 +129,26 @@ struct KindRow {
     bool stays_put() const { return seated || standing; }
     int cross_one_in(std::string_view area) const;  // one chance in so many; 0: never
 
+    // The fault is what can't be meant; without it the row takes the defaults for that.
+    static KindRow read(std::string id, const Value& row, std::string& fault);
     static KindRow read(std::string id, const Value& row);
+};
+
+struct KindTable {
+    static constexpr std::string_view FILE = "ui/data/kinds.json";
+    static KindTable read(const Value& file, std::string& fault);
+
+    KindTable() = default;
+    KindTable(KindTable&&) = default;  // no copy: the ids stay where the rows are
+
+    struct Both {
+        KindRow plain, made;  // as it is, and as a player makes it
+    };
+    std::vector<Both> rows;
+    std::vector<std::string> ids;
+    std::unordered_map<std::string_view, std::size_t> by_id;
+    Value stand_ins = Value::object();
+    std::string stand_ins_hash;
 };
 
 namespace Kinds {
@@ -150,7 +173,12 @@ bool is_learned(std::string_view kind);
 std::string stand_in_of(std::string_view kind);  // its shape
 std::string stand_in_colour_of(std::string_view kind);
 
-struct State;
+// What an older client has learned.
+struct Learned {
+    KindRow row;
+    Value stand_in;
+};
+using LearnedKinds = std::map<std::string, Learned, std::less<>>;
 
 // While it lives, the game has the kinds of this table, and has learned none: for tests.
 class Instead {
@@ -161,8 +189,8 @@ public:
     Instead& operator=(const Instead&) = delete;
 
 private:
-    std::unique_ptr<State> _state;
-    State* _outer;
+    ContentTable<KindTable>::Instead _table;
+    LearnedKinds _outer;
 };
 
 }  // namespace Kinds

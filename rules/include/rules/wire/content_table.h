@@ -1,6 +1,7 @@
-// Content tables: each is read from its file on first use, from any thread, and never changed afterwards.
+// Content tables: each is read from its file once, at the start of the program, and never changed afterwards.
 #pragma once
 
+#include <optional>
 #include <string>
 #include <string_view>
 
@@ -10,12 +11,14 @@ namespace ContentFiles {
 
 // Ends the program with a sentence when the file is missing or no JSON object.
 Value read(std::string_view path);
+// For a table that the game can do without: nothing then, and a warning.
+std::optional<Value> find(std::string_view path);
 [[noreturn]] void refuse(std::string_view path, std::string_view fault);
 
 }  // namespace ContentFiles
 
 // A Table names its `FILE` and has `static Table read(const Value& file, std::string& fault)`, which leaves a
-// sentence in `fault` when the game can't be played with it.
+// sentence in `fault` when the game can't be played with it. One that can be done without says `MAY_LACK`.
 template <class Table>
 class ContentTable {
 public:
@@ -39,7 +42,12 @@ public:
     };
 
 private:
-    static Table _load() { return _checked(ContentFiles::read(Table::FILE)); }
+    static Table _load() {
+        if constexpr (requires { requires Table::MAY_LACK; })
+            return _checked(ContentFiles::find(Table::FILE).value_or(Value()));
+        else
+            return _checked(ContentFiles::read(Table::FILE));
+    }
     static Table _checked(const Value& file) {
         std::string fault;
         Table table = Table::read(file, fault);

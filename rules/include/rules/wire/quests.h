@@ -19,6 +19,9 @@ struct Quest {
 
 struct QuestTable {
     static constexpr std::string_view FILE = "ui/data/quests.json";
+#ifndef QUILLHAVEN_DEV
+    static constexpr bool MAY_LACK = true;  // players have their quests all the same, if under strange names
+#endif
     static QuestTable read(const Value& file, std::string& fault);
 
     std::vector<Quest> quests;

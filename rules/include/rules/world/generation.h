@@ -9,20 +9,7 @@
 #include "core/value.h"
 #include "rules/world/area_grid.h"
 #include "rules/world/cell.h"
-
-// How a source makes an element: the `generates` block of a ground, a kind or a placed thing.
-struct Generates {
-    int kw = 0;
-    int instead_kw = 0;  // now and then another element
-    double instead_one_in = 0;
-    int scatter = 0;         // cells that a drop flies; 0: it grows where its ground is
-    std::optional<int> max;  // on one cell. Each sort of source has its own default
-    int max_on_ground = 0;   // of one source; 0: no such cap
-    double min_interval_sec = 60, max_interval_sec = 60;
-    double first_interval_sec = 0;  // 0: as any other
-
-    static Generates read(const Value& block);
-};
+#include "rules/world/generates.h"
 
 namespace Generation {
 
@@ -44,8 +31,7 @@ struct Source {
 std::vector<Group> scatter_groups(const AreaGrid& grid, int layer = 0);  // which throw: volcanoes
 std::vector<Group> patch_groups(const AreaGrid& grid, int layer = 0);    // on which it grows: grass, ice
 
-// What stands in the placement's own block wins over the kind's, key by key. Null: it sheds nothing.
-Value shed_block(std::string_view kind, const Value& own = {});
+// What stands in the placement's own block wins over the kind's, key by key.
 std::optional<Source> object_generator(std::string_view kind, const Cell& anchor, const Value& own = {});
 std::vector<Source> object_generators(std::string_view kind, const Cell& anchor, const Value& own = {});
 int placed_sheds(std::string_view kind, const Value& own);  // the element that its placement names

@@ -3,11 +3,13 @@
 
 #include <array>
 #include <cstdint>
+#include <optional>
 #include <string>
 #include <string_view>
 
 #include "core/value.h"
 #include "rules/wire/content_table.h"
+#include "rules/world/generates.h"
 #include "rules/world/trigram.h"
 
 // The ground of a cell.
@@ -26,7 +28,7 @@ struct Ground {
     std::string tile;   // the picture it is drawn with; none: its flat colour
     std::string shape;  // what stands on it, such as "cone" or "volcano"
     std::string colour;
-    Value generates;  // what grows here, for the generators; an empty object when nothing does
+    std::optional<Generates> generates;  // what grows here, or is thrown from here
 };
 
 struct Element {
@@ -64,6 +66,9 @@ namespace GroundTypes {
 inline constexpr int NO_GROUND = 0;   // a hole
 inline constexpr int DEFAULT_KW = 2;  // plain grass
 
+inline constexpr std::array<std::string_view, 6> RARITIES = {"abundant", "common",    "uncommon",
+                                                             "rare",     "legendary", "mythical"};
+
 constexpr bool has_ground(int kw) { return kw != NO_GROUND; }
 constexpr bool is_kw(std::int64_t value) { return value >= 1 && value <= 64; }
 
@@ -94,6 +99,6 @@ inline double wade_of(int kw) { return ground_of(kw).wade; }
 inline const std::string& tile_of(int kw) { return ground_of(kw).tile; }
 inline const std::string& shape_of(int kw) { return ground_of(kw).shape; }
 inline bool is_volcano(int kw) { return shape_of(kw) == "volcano"; }
-inline const Value& generates_of(int kw) { return ground_of(kw).generates; }
+inline const std::optional<Generates>& generates_of(int kw) { return ground_of(kw).generates; }
 
 }  // namespace GroundTypes

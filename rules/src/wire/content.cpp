@@ -1,0 +1,14 @@
+#include "rules/wire/content.h"
+
+#include "rules/spells/spell_table.h"
+#include "rules/things/kinds.h"
+#include "rules/wire/quests.h"
+#include "rules/world/ground_types.h"
+
+void Content::load() {
+    ContentTable<ElementTable>::get();
+    ContentTable<KindTable>::get();
+    ContentTable<SpellTable>::get();
+    ContentTable<QuestTable>::get();
+    if (Kinds::row("player").hp_max == 0) ContentFiles::refuse(KindTable::FILE, "the kind player has no health");
+}
