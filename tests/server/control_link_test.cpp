@@ -205,7 +205,7 @@ TEST(Shutdown, IsToldToWhoeverComesTooLate) {
 TEST(Shutdown, DoesNotWaitForWhatNobodyTakes) {
     TestArea area;
     for (int i = 0; i < 25'000; ++i) {
-        ComplexItem sign(Text::format("sign-%d", i), "", {5, 5, 0}, "signpost");
+        ComplexItem sign = ComplexItem::thing(Text::format("sign-%d", i), {5, 5, 0}, "signpost");
         sign.says_title = std::string(200, 'x');
         area.area.add(std::move(sign));
     }

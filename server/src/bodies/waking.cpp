@@ -2,9 +2,9 @@
 
 #include "core/log.h"
 #include "rules/rounds/duel_rules.h"
-#include "rules/world/free_cells.h"
 #include "rules/things/death_rules.h"
 #include "rules/things/kinds.h"
+#include "rules/world/free_cells.h"
 #include "rules/world/ground_reach.h"
 #include "server/area_server.h"
 #include "server/bodies/intents.h"

@@ -77,7 +77,6 @@ void GroundItems::hydrate(const Value& saved) {
 }
 
 void GroundItems::save(Value& state) const {
-    using Protocol::whole_of;
     Value rows = wire();
     // What somebody has lifted lies here until the director has it in the bag.
     std::int64_t number = _last_number;
@@ -85,9 +84,9 @@ void GroundItems::save(Value& state) const {
         const Value& grant = question.payload;
         const Value& from = grant["from"];
         if (question.type != "inventory_grant" || !from.is_object()) continue;
-        const Cell cell{whole_of(from, "x"), whole_of(from, "y"), whole_of(from, "layer")};
+        const Cell cell{int_of<int>(from, "x"), int_of<int>(from, "y"), int_of<int>(from, "layer")};
         for (std::int64_t i = 0; i < int_of(grant, "delta"); ++i)
-            rows.push(_row(cell, {Text::format("g%d", ++number), whole_of(grant, "kw")}));
+            rows.push(_row(cell, {Text::format("g%d", ++number), int_of<int>(grant, "kw")}));
     }
     state.set("groundItems", std::move(rows));
 }
