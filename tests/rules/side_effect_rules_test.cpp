@@ -5,9 +5,8 @@
 
 #include "rules/spells/spells.h"
 
-using SideEffectRules::Body;
-
 TEST(SideEffectRules, ReachesTheNearestOrAllAround) {
+    using SideEffectRules::Body;
     const Body caster{"p-1", {4, 4}}, friend_2{"p-2", {7, 4}}, golem{"golem-1", {4, 7}}, near{"a-near", {6, 6}},
         above{"up-there", {5, 4, 1}}, far{"far-1", {12, 4}}, farther{"far-2", {19, 4}};
     const struct {

@@ -6,8 +6,8 @@
 #include "grown.h"
 
 namespace {
-constexpr int FIRST_SIDE = 512;
-constexpr int LARGEST_SIDE = 2048;
+constexpr int FIRST_FIELD = 512;
+constexpr int LARGEST_FIELD = 2048;
 constexpr int FINER = 2;  // the letter is measured at so many times its size
 }  // namespace
 
@@ -16,7 +16,7 @@ LetterField& LetterField::shared() {
     return field;
 }
 
-LetterField::LetterField() : _texture(std::make_shared<Texture>()) { _begin(FIRST_SIDE); }
+LetterField::LetterField() : _texture(std::make_shared<Texture>()) { _begin(FIRST_FIELD); }
 
 void LetterField::_begin(int side) {
     _side = side;
@@ -43,7 +43,7 @@ const LetterField::Place& LetterField::letter(const Font::Glyph& glyph) {
         _x = _row = 0;
     }
     if (_y + height > _side) {
-        _begin(std::min(_side * 2, LARGEST_SIDE));
+        _begin(std::min(_side * 2, LARGEST_FIELD));
         return letter(glyph);
     }
 

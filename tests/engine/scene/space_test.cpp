@@ -11,7 +11,7 @@ void expect_near(const glm::vec3& a, const glm::vec3& b, float within = 1e-4f) {
         << a.x << ' ' << a.y << ' ' << a.z << " against " << b.x << ' ' << b.y << ' ' << b.z;
 }
 
-constexpr float QUARTER = 1.57079633f;
+constexpr float QUARTER_TURN = 1.57079633f;
 
 }  // namespace
 
@@ -19,7 +19,8 @@ TEST(Space, TurnsAndPartsAgain) {
     Node3D model;
     model.set_yaw(yaw_toward(1, 0));
     expect_near(model.to_world({0, 0, 1}), {1, 0, 0});  // faces east
-    for (const glm::vec3 turn : {glm::vec3(0.3f, -2, 1), glm::vec3(QUARTER, 0.5f, 0), glm::vec3(-QUARTER, 1, 0)}) {
+    for (const glm::vec3 turn :
+         {glm::vec3(0.3f, -2, 1), glm::vec3(QUARTER_TURN, 0.5f, 0), glm::vec3(-QUARTER_TURN, 1, 0)}) {
         const glm::mat4 placed = placement({1, 2, 3}, turn, {2, 0.5f, 3});
         const Placement parts = Placement::of(placed);
         const glm::mat4 again = placement(parts.position, parts.turn, parts.scale);
@@ -31,7 +32,7 @@ TEST(Space, CarriesWhatStandsBelow) {
     Scene scene;
     Node3D& boat = scene.root().make<Node3D>("boat");
     boat.set_position({10, 0, 0});
-    boat.set_turn({0, QUARTER, 0});
+    boat.set_turn({0, QUARTER_TURN, 0});
     Node3D& sailor = boat.make<Node>("deck").make<Node3D>("sailor");
     sailor.set_position({0, 1, 2});
     expect_near(sailor.world_position(), {12, 1, 0});
@@ -40,7 +41,7 @@ TEST(Space, CarriesWhatStandsBelow) {
 
     sailor.move_under(scene.root());
     expect_near(sailor.position(), {22, 1, 0});
-    EXPECT_NEAR(sailor.turn().y, QUARTER, 1e-4f);
+    EXPECT_NEAR(sailor.turn().y, QUARTER_TURN, 1e-4f);
     boat.set_scale({2, 1, 1});
     sailor.move_under(boat);
     expect_near(sailor.world_position(), {22, 1, 0});
