@@ -29,6 +29,21 @@ export function launch() {
     });
 }
 
+// Gives the page `hide(on)`. A browser keeps back the frames of a page that nobody sees.
+export function make_hideable(page) {
+    return page.addInitScript(() => {
+        const next = window.requestAnimationFrame.bind(window), kept = [];
+        let hidden = false;
+        window.requestAnimationFrame = (frame) => next((time) => hidden ? kept.push(frame) : frame(time));
+        Object.defineProperty(document, "hidden", {get: () => hidden});
+        window.hide = (on) => {
+            hidden = on;
+            document.dispatchEvent(new Event("visibilitychange"));
+            if (!on) kept.splice(0).forEach((frame) => next(frame));
+        };
+    });
+}
+
 // Starts build/web/bin/<name>.js. `ended` gives the exit code; until then `page` can be looked at and played with.
 export async function open(program, {args = [], env = {}, print = console.log, print_error = console.error, prepare = () => {}} = {}) {
     const {server, address} = await serve(path.dirname(program));

@@ -4,7 +4,7 @@ import {mkdtempSync, rmSync, writeFileSync} from "node:fs";
 import {tmpdir} from "node:os";
 import path from "node:path";
 import {createInterface} from "node:readline";
-import {launch} from "../../../web/browser.mjs";
+import {launch, make_hideable} from "../../../web/browser.mjs";
 
 const [local_realm, game, picture] = process.argv.slice(2);
 const folder = mkdtempSync(path.join(tmpdir(), "play-"));
@@ -54,6 +54,12 @@ try {
     const page = await browser.newPage({viewport: {width: 422, height: 195}});
     page.on("console", (message) => log.push(message.text()));
     page.on("pageerror", (error) => log.push(String(error)));
+    await make_hideable(page);
+    await page.addInitScript(() => {
+        const send = WebSocket.prototype.send;
+        window.messages = 0;
+        WebSocket.prototype.send = function(...message) { ++window.messages, send.apply(this, message); };
+    });
     await page.goto(address);
     await hear(/type=hello_ack/);
     await settle(page);
@@ -65,6 +71,13 @@ try {
     if (seen < 20) throw new Error(`The picture of the village has only ${seen} colours`);
     const refused = log.find((line) => /intent_rejected|reconcile_correction/.test(line));
     if (refused) throw new Error(refused);
+
+    // Else the area would take the player for gone.
+    await page.evaluate(() => {
+        window.hide(true);
+        window.messages = 0;
+    });
+    await page.waitForFunction(() => window.messages > 1, null, {polling: 100, timeout: 30_000});
     console.log(`Three steps through the village, in ${seen} colours`);
 } finally {
     await browser.close();

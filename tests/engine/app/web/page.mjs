@@ -1,27 +1,15 @@
 // node page.mjs PROGRAM: what a browser takes from a page, and gives back: its graphics context, and its frames.
-import {open} from "../../../../web/browser.mjs";
+import {make_hideable, open} from "../../../../web/browser.mjs";
 
-const {page, ended, close} = await open(process.argv[2], {args: ["--page=materials"], prepare: (page) =>
-    page.addInitScript(() => {
-        // A browser keeps back the frames of a page that it hides.
-        const next = window.requestAnimationFrame.bind(window), kept = [];
-        window.hidden = false;
-        window.requestAnimationFrame = (frame) => next((time) => window.hidden ? kept.push(frame) : frame(time));
-        Object.defineProperty(document, "hidden", {get: () => window.hidden});
-        window.hide = (on) => {
-            window.hidden = on;
-            document.dispatchEvent(new Event("visibilitychange"));
-            if (!on) kept.splice(0).forEach((frame) => next(frame));
-        };
-        window.frames_run = 0;
-    })});
+const {page, ended, close} = await open(process.argv[2], {args: ["--page=materials"], prepare: make_hideable});
 ended.then(() => { throw new Error("The program ended"); });
 
 const run = (count) => page.evaluate(async (wanted) => {
-    Module.postMainLoop = () => ++window.frames_run;
-    const end = performance.now() + 60_000, from = window.frames_run;
-    while (window.frames_run < from + wanted && performance.now() < end) await new Promise((wake) => setTimeout(wake, 20));
-    return window.frames_run - from >= wanted;
+    let frames = 0;
+    Module.postMainLoop = () => ++frames;
+    const end = performance.now() + 60_000;
+    while (frames < wanted && performance.now() < end) await new Promise((wake) => setTimeout(wake, 20));
+    return frames >= wanted;
 }, count);
 const expect = (so, what) => { if (!so) throw new Error(what); };
 
