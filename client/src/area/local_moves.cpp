@@ -17,9 +17,9 @@ std::string_view word_of(bool flag) { return flag ? "true" : "false"; }
 }  // namespace
 
 bool LocalBody::could_step(Way way) const {
-    ComplexItem trial = record;
-    return Movement::try_move(trial, way, *_client.area.grid, _client.footing->taken_by_others()).result ==
-           Movement::OK;
+    return Movement::judge(record.grid_position, way, Kinds::row(record.kind).big, *_client.area.grid,
+                           _client.footing->taken_by_others())
+               .result == Movement::OK;
 }
 
 // Nobody walks off a door that is about to open.

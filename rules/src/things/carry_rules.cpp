@@ -87,20 +87,22 @@ std::string_view CarryRules::refusal_message(std::string_view reason) {
     return reason == "GROUND" ? LandRules::refusal_message(reason) : "There's no room to put it down in front of you";
 }
 
-bool CarryRules::blocks_a_way(const AreaGrid& grid, const Cell& cell, const Cell& entry, const CellSet& doors) {
+bool CarryRules::blocks_a_way(const AreaGrid& grid, const Cell& cell, const Cell& entry, const SpotSet& doors) {
     return cell.same_spot(entry) ||
            std::any_of(FreeCells::NEIGHBOURS.begin(), FreeCells::NEIGHBOURS.end(),
                        [&](const Step& step) { return grid.is_portal(cell + step) || doors.contains(cell + step); });
 }
 
 // Searches from one of the cells around the block for all the others.
-bool CarryRules::cuts_off(const AreaGrid& grid, const std::vector<Cell>& block, const CellSet& solid) {
+bool CarryRules::cuts_off(const AreaGrid& grid, const std::vector<Cell>& block, const SpotSet& solid) {
     enum Mark : std::uint8_t { OPEN, CLOSED, SOUGHT };
     std::vector<Mark> marks(static_cast<std::size_t>(grid.width) * static_cast<std::size_t>(grid.height), OPEN);
-    const auto mark_of = [&](const Cell& cell) -> Mark& { return marks[grid.index_of({cell.x, cell.y, 0})]; };
-    for (const std::vector<Cell>& closed : {std::vector<Cell>(solid.begin(), solid.end()), block})
-        for (const Cell& cell : closed)
-            if (grid.in_bounds(cell)) mark_of(cell) = CLOSED;
+    const auto mark_of = [&](const Spot& spot) -> Mark& { return marks[grid.index_of(spot.on(0))]; };
+    const auto close = [&](const Spot& spot) {
+        if (grid.in_bounds(spot.on(0))) mark_of(spot) = CLOSED;
+    };
+    std::for_each(solid.begin(), solid.end(), close);
+    std::for_each(block.begin(), block.end(), close);
 
     std::size_t sought = 0;
     std::vector<Cell> queue;

@@ -14,7 +14,7 @@ int DeathRules::healed_after(int hp, int hp_max, std::int64_t away_ms) {
     return static_cast<int>(std::min<std::int64_t>(hp_max, hp + away_ms / HEAL_EVERY_MS));
 }
 
-std::vector<Cell> DeathRules::spill_cells(const AreaGrid& grid, const Cell& at, int count, const CellSet& closed,
+std::vector<Cell> DeathRules::spill_cells(const AreaGrid& grid, const Cell& at, int count, const SpotSet& closed,
                                           const CellRect& within) {
     if (count <= 0) return {};
     const auto away = [&](const Cell& cell) {

@@ -40,8 +40,9 @@ std::optional<Cell> Waking::_cell_outside_arena(const ComplexItem& body) const {
 // Anywhere dry and free from where one gets out again.
 std::optional<Cell> Waking::_rise_here_cell(int layer) {
     const AreaGrid& grid = _area.grid;
-    const CellSet land_doors = CoveredCells::doors(_area, layer), covered = CoveredCells::big(_area, layer);
-    std::vector<Cell> doors(land_doors.begin(), land_doors.end());
+    const SpotSet covered = CoveredCells::big(_area, layer);
+    std::vector<Cell> doors;
+    for (const Spot& door : CoveredCells::doors(_area, layer)) doors.push_back(door.on(layer));
     for (const auto& [cell, portal] : grid.portals)
         if (cell.layer == layer) doors.push_back(cell);
     std::vector<Cell> ways_in = doors;

@@ -9,8 +9,8 @@ namespace {
 
 // Of all things on the layer that the test takes. What floats covers nothing.
 template <class Test>
-CellSet under(const AreaServer& area, int layer, Test&& is_one) {
-    CellSet cells;
+SpotSet under(const AreaServer& area, int layer, Test&& is_one) {
+    SpotSet cells;
     for (const auto& [id, thing] : area.entities) {
         if (thing.grid_position.layer != layer || !is_one(thing, Kinds::row(thing.kind)) || area.doing(id).afloat)
             continue;
@@ -22,23 +22,23 @@ CellSet under(const AreaServer& area, int layer, Test&& is_one) {
 
 }  // namespace
 
-CellSet CoveredCells::big(const AreaServer& area, int layer) {
+SpotSet CoveredCells::big(const AreaServer& area, int layer) {
     return under(area, layer,
                  [](const ComplexItem& thing, const KindRow& kind) { return thing.account_id.empty() && kind.big; });
 }
 
-CellSet CoveredCells::solid(const AreaServer& area, int layer) {
+SpotSet CoveredCells::solid(const AreaServer& area, int layer) {
     return under(area, layer, [](const ComplexItem& thing, const KindRow& kind) {
         if (kind.flat || !kind.door.empty()) return false;
         return Carryables::is_standing(thing) || kind.stays_put() || (kind.big && kind.family == Family::OBJECT);
     });
 }
 
-CellSet CoveredCells::flat(const AreaServer& area, int layer) {
+SpotSet CoveredCells::flat(const AreaServer& area, int layer) {
     return under(area, layer, [](const ComplexItem&, const KindRow& kind) { return kind.flat; });
 }
 
-CellSet CoveredCells::doors(const AreaServer& area, int layer) {
+SpotSet CoveredCells::doors(const AreaServer& area, int layer) {
     return under(area, layer, [](const ComplexItem& thing, const KindRow& kind) {
         return Carryables::is_standing(thing) && !kind.door.empty();
     });

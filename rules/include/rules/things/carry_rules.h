@@ -8,6 +8,7 @@
 #include "rules/world/area_grid.h"
 #include "rules/world/cell.h"
 #include "rules/world/occupancy.h"
+#include "rules/world/spot.h"
 
 namespace CarryRules {
 
@@ -29,9 +30,9 @@ struct Around {
     const AreaGrid& grid;
     const Occupancy& occupied;
     Cell entry;                  // of the area
-    CellSet solid = {};          // no way leads through them, whatever the grid says
-    CellSet flat = {};           // under rugs and the like
-    CellSet doors = {};          // under portals to lands
+    SpotSet solid = {};          // no way leads through them, whatever the grid says
+    SpotSet flat = {};           // under rugs and the like
+    SpotSet doors = {};          // under portals to lands
     std::vector<Cell> landings;  // where people come down from the air
 };
 
@@ -41,7 +42,7 @@ PutDown death_drop(const Around& around, const Cell& from, Way facing, std::stri
 std::string_view refusal_message(std::string_view reason);
 
 // Whether cells that are still open would part the ground around them when they close.
-bool cuts_off(const AreaGrid& grid, const std::vector<Cell>& block, const CellSet& solid);
-bool blocks_a_way(const AreaGrid& grid, const Cell& cell, const Cell& entry, const CellSet& doors = {});
+bool cuts_off(const AreaGrid& grid, const std::vector<Cell>& block, const SpotSet& solid);
+bool blocks_a_way(const AreaGrid& grid, const Cell& cell, const Cell& entry, const SpotSet& doors = {});
 
 }  // namespace CarryRules

@@ -7,6 +7,7 @@
 
 #include "rules/world/area_grid.h"
 #include "rules/world/cell.h"
+#include "rules/world/spot.h"
 
 namespace DeathRules {
 
@@ -27,7 +28,7 @@ inline bool may_stand(const AreaGrid& grid, const Cell& cell) { return grid.is_w
 
 // Where each of so many items falls, nearest first: in a disc, never in a square. Lava is no exception: what falls
 // there burns. Empty when there is no cell at all.
-std::vector<Cell> spill_cells(const AreaGrid& grid, const Cell& at, int count, const CellSet& closed = {},
+std::vector<Cell> spill_cells(const AreaGrid& grid, const Cell& at, int count, const SpotSet& closed = {},
                               const CellRect& within = {});
 
 }  // namespace DeathRules

@@ -12,6 +12,7 @@
 #include "rules/wire/ids.h"
 #include "rules/world/area_grid.h"
 #include "rules/world/ground_reach.h"
+#include "rules/world/spot.h"
 
 namespace GroundEditRules {
 
@@ -50,7 +51,7 @@ struct Context {
 
     const AreaGrid& grid;
     int layer;
-    CellSet protected_cells;
+    SpotSet protected_cells;
     std::function<bool(const Cell&)> allowed;  // by the place's rules; none: everywhere
     GroundLadders ladders = DEFAULT_LADDERS;
     std::vector<Cell> doors;                           // where bodies leave

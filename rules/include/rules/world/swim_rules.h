@@ -9,6 +9,7 @@
 #include "rules/wire/ids.h"
 #include "rules/world/area_grid.h"
 #include "rules/world/cell.h"
+#include "rules/world/spot.h"
 
 namespace SwimRules {
 
@@ -16,7 +17,7 @@ inline constexpr double PACE = 0.75;  // of walking
 inline constexpr double FLOAT_SECONDS = 30.0;
 
 // Cells that a floating thing covers, and which one: a body stands there and does not swim.
-using Decks = std::unordered_map<Cell, EntityId>;
+using Decks = std::unordered_map<Spot, EntityId>;
 
 bool swims_at(const AreaGrid& grid, const Cell& cell, const Decks& decks = {});
 constexpr double stroke_cost(double walking_cost) { return walking_cost / PACE; }
