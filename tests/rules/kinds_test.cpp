@@ -88,6 +88,7 @@ TEST(Kinds, RefusesWhatCantBeMeant) {
         {R"({"spills": {"roll": [{"kws": [999]}]}})", "the kind imp names an element that is not within 1 to 64"},
         {R"({"brewer": {"gathers": [99999999999]}})", "the kind imp names an element that is not within 1 to 64"},
         {R"({"generates": {"kw": 340}})", "the kind imp generates what is no element"},
+        {R"({"generates": {"kw": 34, "scatter": -1}})", "the kind imp has a scatter below 0"},
         {R"({"familiar": {"speed": 1e300}})", "the kind imp has a speed beyond 1000000"},
         {R"({"family": "object", "hpMax": 5, "rest": "lying", "generates": {"kw": 0}})", ""},
     };

@@ -47,6 +47,8 @@ std::optional<Generates> TableReader::generates(const Value& block, const Genera
     if (block.size() == 0) return std::nullopt;
     for (const Value* made : {&block, &block["instead"]})
         if (const std::int64_t kw = int_of(*made, "kw"); kw < 0 || kw > 64) refuse("generates what is no element");
+    for (const char* key : {"scatter", "max", "maxOnGround", "minIntervalSec", "maxIntervalSec", "firstIntervalSec"})
+        amount(block, key);
     return otherwise.with(block);
 }
 
