@@ -1,8 +1,8 @@
-// What an area costs: 64 players and 500 creatures in a server process of its own, over real sockets, beside bare
-// writes of the same bytes.
+// What an area costs, in a server process of its own and over real sockets: players who all come in at once, walk among
+// 500 creatures, and one who says hello again and again. First with messages as they are, then with packed ones.
+//
+//   bench_area [PLAYERS] [SECONDS] [ITEMS ON THE GROUND]
 #include <arpa/inet.h>
-#include <poll.h>
-#include <sys/resource.h>
 #include <sys/socket.h>
 #include <sys/wait.h>
 #include <unistd.h>
@@ -19,29 +19,26 @@
 #include <vector>
 
 #include "core/clock.h"
+#include "core/json.h"
 #include "core/random.h"
 #include "core/text.h"
-#include "net/socket_client.h"
 #include "net/socket_server.h"
 #include "rules/wire/protocol.h"
 #include "rules/world/movement.h"
 
 namespace {
 
-constexpr int PLAYERS = 64;
-constexpr int BROADCASTS_PER_SEC = 10;
-
 std::string frame(std::string_view type, const Value& payload) { return Protocol::encode(type, "b", payload); }
 
 // The server's log goes to a file, so that a full pipe never holds it up.
-pid_t start_area(int game_port, int director_port, const std::string& log) {
+pid_t start_area(int game_port, int director_port, const std::string& log, const std::string& world) {
     const pid_t child = fork();
     if (child != 0) return child;
     if (!std::freopen(log.c_str(), "w", stdout)) _exit(1);
     const std::string program = std::filesystem::read_symlink("/proc/self/exe").replace_filename("area_server");
     execl(program.c_str(), "area_server", "--area-id=bench", "--map=arena64", "--creatures=500",
-          "--spawn-points=2,2;60,2;2,60;60,60;32,32", "--tick-stats-sec=1",
-          Text::format("--game-port=%d", game_port).c_str(),
+          "--spawn-points=2,2;60,2;2,60;60,60;32,32", "--tick-stats-sec=1", "--max-peers=1000",
+          ("--hydrate-path=" + world).c_str(), Text::format("--game-port=%d", game_port).c_str(),
           Text::format("--control-url=ws://127.0.0.1:%d", director_port).c_str(), nullptr);
     _exit(127);
 }
@@ -58,7 +55,7 @@ double processor_ms(pid_t process) {
 // Lets everybody in who asks, and knows nothing else.
 class Director {
 public:
-    Director() { _server.listen(0); }
+    explicit Director(int players) : _players(players) { _server.listen(0); }
     int port() const { return _server.port(); }
     void poll() {
         _server.poll();
@@ -69,7 +66,7 @@ public:
             if (message.type == "join_grant_ack") ++granted;
             if (message.type != "area_register") continue;
             _server.send(event->peer, frame("area_registered", Value::object()));
-            for (int i = 0; i < PLAYERS; ++i) {
+            for (int i = 0; i < _players; ++i) {
                 const std::string name = Text::format("player-%d", i);
                 _server.send(event->peer,
                              frame("register_join_grant", Value::object({{"grant", name},
@@ -83,88 +80,111 @@ public:
     int granted = 0;
 
 private:
+    const int _players;
     SocketServer _server;
+};
+
+// A player's program on a bare socket, which counts what it gets. It takes packed messages, as browsers do, or none.
+class Player {
+public:
+    Player(int port, bool unpacks) : _socket(socket(AF_INET, SOCK_STREAM, 0)) {
+        sockaddr_in address{};
+        address.sin_family = AF_INET;
+        address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+        address.sin_port = htons(static_cast<std::uint16_t>(port));
+        if (connect(_socket, reinterpret_cast<sockaddr*>(&address), sizeof address) != 0) std::abort();
+        _send(std::string("GET / HTTP/1.1\r\nHost: x\r\nConnection: Upgrade\r\nUpgrade: websocket\r\n"
+                          "Sec-WebSocket-Version: 13\r\nSec-WebSocket-Key: dGhlIHNhbXBsZSBub25jZQ==\r\n") +
+              (unpacks ? "Sec-WebSocket-Extensions: permessage-deflate\r\n\r\n" : "\r\n"));
+        while (!_got.ends_with("\r\n\r\n")) _take(1, 0);
+        _got.clear();
+    }
+    ~Player() { close(_socket); }
+    Player(const Player&) = delete;
+    Player& operator=(const Player&) = delete;
+
+    void say(std::string_view type, const Value& payload) {
+        const std::string text = frame(type, payload);
+        std::string head = {'\x81', '\xfe', static_cast<char>(text.size() >> 8), static_cast<char>(text.size())};
+        if (text.size() < 126) head = {'\x81', static_cast<char>(0x80 | text.size())};
+        _send(head + std::string(4, '\0') + text);
+    }
+    // Tells the beginning of each message that isn't packed.
+    template <class Hear>
+    void listen(Hear&& hear) {
+        static constexpr std::size_t ROOM = 256 * 1024;
+        while (_take(ROOM, MSG_DONTWAIT)) {
+        }
+        std::size_t read = 0;
+        while (_got.size() >= read + 10) {
+            const auto byte = [&](std::size_t i) { return static_cast<unsigned char>(_got[read + i]); };
+            std::size_t size = byte(1), head = 2;
+            if (size >= 126) {
+                head += size == 126 ? 2 : 8;
+                size = 0;
+                for (std::size_t i = 2; i < head; ++i) size = size << 8 | byte(i);
+            }
+            if (_got.size() < read + head + size) break;
+            if (byte(0) == 0x81) hear(std::string_view(_got).substr(read + head, std::min<std::size_t>(size, 100)));
+            read += head + size;
+        }
+        _got.erase(0, read);
+    }
+    std::int64_t bytes = 0;
+
+private:
+    void _send(const std::string& data) {
+        if (send(_socket, data.data(), data.size(), MSG_NOSIGNAL) < 0) std::abort();
+    }
+    bool _take(std::size_t most, int how) {
+        const std::size_t before = _got.size();
+        _got.resize(before + most);
+        const ssize_t size = recv(_socket, _got.data() + before, most, how);
+        _got.resize(before + static_cast<std::size_t>(std::max<ssize_t>(size, 0)));
+        bytes += std::max<ssize_t>(size, 0);
+        return size > 0;
+    }
+    int _socket;
+    std::string _got;
 };
 
 class Players {
 public:
-    explicit Players(int port) {
-        for (int i = 0; i < PLAYERS; ++i) {
-            auto player = std::make_unique<SocketClient>();
-            player->connect(Text::format("ws://127.0.0.1:%d", port));
-            _all.push_back(std::move(player));
-        }
+    Players(int port, int count, bool unpack) : _ways(static_cast<std::size_t>(count), "south") {
+        for (int i = 0; i < count; ++i) _all.push_back(std::make_unique<Player>(port, unpack));
     }
     void say_hello() {
         for (std::size_t i = 0; i < _all.size(); ++i)
-            _all[i]->send(frame("hello", Value::object({{"joinGrant", Text::format("player-%d", i)}})));
+            _all[i]->say("hello", Value::object({{"joinGrant", Text::format("player-%d", i)}, {"placed", true}}));
     }
-    void poll() {
-        for (std::size_t i = 0; i < _all.size(); ++i) {
-            _all[i]->poll();
-            while (const auto message = _all[i]->next()) {
-                const std::string_view head = std::string_view(*message).substr(0, 100);
+    void say_hello_again() { _all[0]->say("hello", Value::object({{"placed", true}})); }
+    void listen() {
+        for (std::size_t i = 0; i < _all.size(); ++i)
+            _all[i]->listen([&](std::string_view head) {
                 if (head.find("intent_ack") != head.npos) ++steps;
-                if (head.find("intent_rejected") != head.npos) _ways[i] = _random.pick(WAYS);
-            }
-        }
+                if (head.find("intent_rejected") != head.npos) _ways[i] = _random.pick(Movement::DIRECTIONS);
+            });
     }
     // Everybody takes a step, and those who met a wall another way.
     void act() {
         for (std::size_t i = 0; i < _all.size(); ++i)
-            _all[i]->send(frame("move_intent", Value::object({{"entityId", Text::format("player-%d", i)},
-                                                              {"direction", word_of(_ways[i])},
-                                                              {"seq", ++_seq}})));
+            _all[i]->say(
+                "move_intent",
+                Value::object({{"entityId", Text::format("player-%d", i)}, {"direction", _ways[i]}, {"seq", ++_seq}}));
     }
-    bool are_open() const {
-        return std::ranges::all_of(_all, [](const auto& each) { return each->state() == SocketClient::OPEN; });
+    std::int64_t bytes() const {
+        std::int64_t sum = 0;
+        for (const auto& each : _all) sum += each->bytes;
+        return sum;
     }
     std::int64_t steps = 0;
 
 private:
-    std::vector<std::unique_ptr<SocketClient>> _all;
-    std::vector<Way> _ways = std::vector<Way>(PLAYERS, Way::SOUTH);
+    std::vector<std::unique_ptr<Player>> _all;
+    std::vector<std::string_view> _ways;
     std::int64_t _seq = 0;
     Random _random = Random(7);
 };
-
-// Every frame in one write to a reader in another process.
-double bare_writes_ms(std::size_t frame_bytes, int seconds) {
-    std::vector<int> ends;
-    std::vector<pollfd> readers;
-    const int door = socket(AF_INET, SOCK_STREAM, 0);
-    sockaddr_in address{};
-    address.sin_family = AF_INET;
-    address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
-    socklen_t length = sizeof address;
-    if (bind(door, reinterpret_cast<sockaddr*>(&address), length) != 0 || listen(door, PLAYERS) != 0) std::abort();
-    getsockname(door, reinterpret_cast<sockaddr*>(&address), &length);
-    for (int i = 0; i < PLAYERS; ++i) {
-        const int reader = socket(AF_INET, SOCK_STREAM, 0);
-        if (connect(reader, reinterpret_cast<sockaddr*>(&address), length) != 0) std::abort();
-        readers.push_back({reader, POLLIN, 0});
-        ends.push_back(accept(door, nullptr, nullptr));
-    }
-    const pid_t child = fork();
-    if (child == 0) {
-        for (const int end : ends) close(end);
-        static char room[256 * 1024];
-        while (poll(readers.data(), readers.size(), -1) > 0)
-            for (const auto& reader : readers)
-                if (reader.revents && read(reader.fd, room, sizeof room) <= 0) _exit(0);
-    }
-    const double before = processor_ms(getpid());
-    const std::string bytes(frame_bytes, 'u');
-    for (int i = 0; i < seconds * BROADCASTS_PER_SEC; ++i) {
-        for (const int end : ends)
-            if (write(end, bytes.data(), bytes.size()) < 0) std::abort();
-        std::this_thread::sleep_for(std::chrono::milliseconds(1000 / BROADCASTS_PER_SEC));
-    }
-    const double used = processor_ms(getpid()) - before;
-    kill(child, SIGKILL);
-    waitpid(child, nullptr, 0);
-    return used;
-}
 
 // The numbers of each second's line in the server's log.
 std::vector<std::map<std::string, std::int64_t>> seconds_of(const std::string& log) {
@@ -180,59 +200,80 @@ std::vector<std::map<std::string, std::int64_t>> seconds_of(const std::string& l
     return seconds;
 }
 
-}  // namespace
+struct Size {
+    int players, seconds, items;
+};
 
-int main(int count, char** arguments) {
-    const int seconds = count > 1 ? std::atoi(arguments[1]) : 15;
+std::string write_world(const Size& size) {
+    Value items = Value::array();
+    for (int i = 0; i < size.items; ++i)
+        items.push(
+            Value::object({{"id", Text::format("g%d", i + 1)}, {"kw", 2}, {"x", i % 60 + 2}, {"y", i / 60 % 60 + 2}}));
+    const std::string path = std::filesystem::temp_directory_path() / Text::format("bench-area-%d.json", getpid());
+    std::ofstream(path) << Json::write(Value::object({{"groundItems", items}}));
+    return path;
+}
+
+void run(const Size& size, bool packed) {
     const std::string log = std::filesystem::temp_directory_path() / Text::format("bench-area-%d.log", getpid());
-    Director director;
+    const std::string world = write_world(size);
+    Director director(size.players);
     const int game_port = SocketServer::free_port();
-    const pid_t area = start_area(game_port, director.port(), log);
-    while (director.granted < PLAYERS) Net::wait(1000), director.poll();
+    const pid_t area = start_area(game_port, director.port(), log, world);
+    while (director.granted < size.players) Net::wait(1000), director.poll();
 
-    Players players(game_port);
-    while (!players.are_open()) Net::wait(1000), players.poll();
-    players.say_hello();
-    const auto run_for = [&](std::int64_t ms) {
+    Players players(game_port, size.players, packed);
+    const auto run_for = [&](std::int64_t ms, std::int64_t every_ms, auto&& act) {
         const std::int64_t start = Clock::now_ms();
-        for (std::int64_t acted = 0; Clock::now_ms() - start < ms;) {
-            Net::wait(2000);
+        for (std::int64_t acted = start; Clock::now_ms() - start < ms;) {
+            Net::wait(1000);
             director.poll();
-            players.poll();
-            if (Clock::now_ms() - acted < 200) continue;
+            players.listen();
+            if (Clock::now_ms() - acted < every_ms) continue;
             acted = Clock::now_ms();
-            players.act();
+            act();
         }
     };
-    run_for(2000);
-    const std::size_t before = seconds_of(log).size();
-    const double before_ms = processor_ms(area);
-    players.steps = 0;
-    run_for(seconds * 1000);
-    const double used_ms = processor_ms(area) - before_ms;
-    const auto told = seconds_of(log);
+    const auto measure = [&](const char* what, std::int64_t ms, std::int64_t every_ms, auto&& act) {
+        run_for(1100, 2000, [] {});  // the second that is under way
+        const std::size_t before = seconds_of(log).size();
+        const std::int64_t bytes = players.bytes();
+        const double used_ms = processor_ms(area);
+        players.steps = 0;
+        act();
+        run_for(ms, every_ms, act);
+        const auto told = seconds_of(log);
+        std::vector<std::int64_t> slowest;
+        for (std::size_t i = before; i < told.size(); ++i) slowest.push_back(told[i].at("max_us"));
+        if (slowest.empty()) return std::puts("The area server told nothing of its ticks."), std::exit(1);
+        std::ranges::sort(slowest);
+        std::printf(
+            "  %-22s %4.1f%% of a core, %6.1f KB a second to each, %4ld steps a second; the slowest tick of a "
+            "second: %.1f ms in the middle, %.1f at most\n",
+            what, (processor_ms(area) - used_ms) / static_cast<double>(ms) * 100,
+            static_cast<double>(players.bytes() - bytes) / 1.024 / static_cast<double>(ms * size.players),
+            static_cast<long>(players.steps * 1000 / ms), static_cast<double>(slowest[slowest.size() / 2]) / 1e3,
+            static_cast<double>(slowest.back()) / 1e3);
+    };
+    std::puts(packed ? "packed:" : "as it is:");
+    measure("all come in at once", 1900, 10'000, [&] { players.say_hello(); });
+    measure("they walk", size.seconds * 1000, 200, [&] { players.act(); });
+    measure("one says hello again", 3000, 55, [&] { players.say_hello_again(); });
     kill(area, SIGKILL);
     waitpid(area, nullptr, 0);
     std::filesystem::remove(log);
-    if (told.size() <= before) return std::puts("The area server told nothing of its ticks."), 1;
+    std::filesystem::remove(world);
+}
 
-    std::vector<std::int64_t> slowest;
-    std::int64_t frame_bytes = 0, average = 0;
-    for (std::size_t i = before; i < told.size(); ++i) {
-        slowest.push_back(told[i].at("max_us"));
-        average += told[i].at("avg_us");
-        frame_bytes = told[i].at("bcast_frame_bytes");
-    }
-    std::ranges::sort(slowest);
-    const double bare_ms = bare_writes_ms(static_cast<std::size_t>(frame_bytes), seconds);
-    std::printf(
-        "%d players with %ld steps a second, %ld entities, %ld KB to each %d times a second\n"
-        "a tick: %ld us on average; the slowest of a second: %ld us in the middle, over 5 ms in %ld of %zu seconds\n"
-        "the process: %.1f%% of a core; bare writes of the same bytes: %.1f%%\n",
-        PLAYERS, static_cast<long>(players.steps / seconds), static_cast<long>(told.back().at("entities")),
-        static_cast<long>(frame_bytes / 1024), BROADCASTS_PER_SEC,
-        static_cast<long>(average / static_cast<std::int64_t>(slowest.size())),
-        static_cast<long>(slowest[slowest.size() / 2]),
-        static_cast<long>(std::ranges::count_if(slowest, [](std::int64_t us) { return us > 5000; })), slowest.size(),
-        used_ms / seconds / 10, bare_ms / seconds / 10);
+}  // namespace
+
+int main(int count, char** arguments) {
+    const auto number = [&](int place, int otherwise) {
+        return count > place ? std::atoi(arguments[place]) : otherwise;
+    };
+    std::setvbuf(stdout, nullptr, _IOLBF, 0);  // nothing is left for a process that starts
+    const Size size{number(1, 64), number(2, 10), number(3, 1000)};
+    std::printf("%d players, 500 creatures, %d items on the ground\n", size.players, size.items);
+    run(size, false);
+    run(size, true);
 }

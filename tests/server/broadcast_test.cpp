@@ -1,8 +1,10 @@
 // What players hear of everybody, ten times a second.
 #include <gtest/gtest.h>
 
+#include "server/feature.h"
 #include "server/test_area.h"
 #include "server/view/broadcaster.h"
+#include "server/view/wire_row.h"
 
 namespace {
 
@@ -94,6 +96,55 @@ TEST(PlacedBook, TellsOnlyItsChanges) {
     book.note_killed(*area.area.find("golem"));
     EXPECT_EQ(text_of(area.heard(apart).last("entity_died"), "entityId"), "golem");
     EXPECT_TRUE(area.heard(whole).empty());
+}
+
+TEST(PlacedBook, ComesWholeToWhoMissedAChange) {
+    TestArea area(MEADOW);
+    area.area.add(ComplexItem("tower", "", {5, 5, 0}, "tower"));
+    area.area.add(ComplexItem("bush", "", {6, 5, 0}, "round-bush"));
+    const PeerId ada = area.join("ada", Value::object({{"placed", true}}));
+    area.tick(2);
+    area.refuse_frames(true);
+    area.area.remove("bush");
+    area.tick(2);
+    area.area.add(ComplexItem("rock", "", {8, 5, 0}, "boulder"));
+    area.tick(2);
+    area.refuse_frames(false);
+    area.forget();
+    area.tick(4);
+    EXPECT_EQ(area.heard(ada).types(), (Ids{"placed_removed", "placed_spawned", "area_update", "area_update"}));
+    EXPECT_EQ(area.heard(ada).last("placed_removed")["entityIds"], Value::array({"bush"}));
+    EXPECT_EQ(ids_of(area.heard(ada).last("placed_spawned")), (Ids{"tower", "rock"}));
+}
+
+// A tower under a spell, say.
+struct Burning final : Feature {
+    void add_to_row(const ComplexItem& thing, WireRow& row) const override {
+        if (thing.id != "tower") return;
+        JsonWriter& statuses = row.at("statuses").begin_array().begin_object();
+        row.add("id", "burning");
+        row.add_countdown("left", left_ms);
+        statuses.end_object().end_array();
+    }
+    std::int64_t left_ms = 5000;
+};
+
+TEST(PlacedBook, IsSilentAboutWhatRunsDownByItself) {
+    TestArea area(MEADOW);
+    Burning fire;
+    area.area.features.push_back(&fire);
+    area.area.add(ComplexItem("tower", "", {5, 5, 0}, "tower"));
+    const PeerId ada = area.join("ada", Value::object({{"placed", true}}));
+    area.tick(2);
+    area.forget();
+    fire.left_ms = 4000;
+    area.tick(2);
+    EXPECT_EQ(area.heard(ada).types(), Ids{"area_update"});
+    --area.area.find("tower")->hp;
+    area.tick(2);
+    const Value tower = area.heard(ada).last("placed_spawned")["entities"].items().at(0);
+    EXPECT_EQ(int_of(tower["statuses"].items().at(0), "left"), 4000);
+    area.area.features.pop_back();
 }
 
 TEST(PlacedBook, IsTakenAnewAfterNobodyReadIt) {

@@ -1,6 +1,8 @@
 #include "server/view/broadcaster.h"
 
+#include <optional>
 #include <unordered_map>
+#include <utility>
 
 #include "core/clock.h"
 #include "core/log.h"
@@ -13,13 +15,13 @@ namespace {
 
 // Appends a row to those joined by commas. What it wrote; nothing for who is not to be seen.
 std::string_view add_row(const AreaServer& area, const ComplexItem& thing, std::int64_t now_unix_ms, std::string& rows,
-                         bool& counts_down) {
+                         std::optional<std::string>& steady) {
     const std::size_t end = rows.size();
     if (end > 0) rows += ',';
     const std::size_t start = rows.size();
-    const EntityRows::Written written = EntityRows::write(area, thing, now_unix_ms, rows);
+    EntityRows::Written written = EntityRows::write(area, thing, now_unix_ms, rows);
     if (!written.told) rows.resize(end);
-    counts_down = written.counts_down;
+    steady = std::move(written.steady);
     return written.told ? std::string_view(rows).substr(start) : std::string_view();
 }
 
@@ -50,14 +52,14 @@ void Broadcaster::_tell_all() {
     _rows.clear();
     _placed_rows.clear();
     const std::int64_t now_unix_ms = Clock::wall_ms();
-    bool counts_down = false;
+    std::optional<std::string> steady;
     for (const auto& [id, thing] : _area.entities) {
         if (!PlacedBook::holds(thing)) {
-            add_row(_area, thing, now_unix_ms, _rows, counts_down);
+            add_row(_area, thing, now_unix_ms, _rows, steady);
             continue;
         }
-        const std::string_view row = add_row(_area, thing, now_unix_ms, _placed_rows, counts_down);
-        if (!readers.empty()) placed.see(id, row, counts_down);
+        const std::string_view row = add_row(_area, thing, now_unix_ms, _placed_rows, steady);
+        if (!readers.empty()) placed.see(id, row, steady ? *steady : row);
     }
     if (!readers.empty()) placed.tell_changes(readers);
     _send_update(readers, _rows);

@@ -6,16 +6,31 @@
 #include "server/feature.h"
 #include "server/view/wire_row.h"
 
+namespace {
+
+std::optional<std::string> steady(const std::string& text, std::size_t begin, const std::vector<WireRow::Part>& gone) {
+    if (gone.empty()) return std::nullopt;
+    std::string rest;
+    for (const WireRow::Part& part : gone) {
+        rest.append(text, begin, part.begin - begin);
+        begin = part.end;
+    }
+    return rest.append(text, begin);
+}
+
+}  // namespace
+
 EntityRows::Written EntityRows::write(const AreaServer& area, const ComplexItem& thing, std::int64_t now_unix_ms,
                                       std::string& out) {
     const bool is_away = !AreaServer::is_present(thing);
     const double away_sec = is_away ? static_cast<double>(now_unix_ms - thing.away_at_unix_ms) / 1000.0 : 0;
     const double fade_sec = area.settings.away_fade_sec, gone_sec = area.settings.away_gone_sec;
-    if (is_away && away_sec >= gone_sec) return {.told = false};
+    if (is_away && away_sec >= gone_sec) return {.told = false, .steady = {}};
 
+    const std::size_t begin = out.size();
     JsonWriter json(out);
     json.begin_object();
-    WireRow row(json, now_unix_ms);
+    WireRow row(json, out, now_unix_ms);
     thing.write_row(row);
     if (const auto& level = area.doing(thing.id).flight_level; level && !thing.form.empty())
         row.add("flying", true).add("flyLevel", *level);
@@ -24,5 +39,5 @@ EntityRows::Written EntityRows::write(const AreaServer& area, const ComplexItem&
     if (is_away && away_sec > fade_sec)
         row.add("fade", std::round((away_sec - fade_sec) / (gone_sec - fade_sec) * 100) / 100);
     json.end_object();
-    return {.told = true, .counts_down = row.counts_down};
+    return {.told = true, .steady = steady(out, begin, row.countdowns)};
 }

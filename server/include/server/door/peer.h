@@ -28,6 +28,7 @@ struct Peer {
     EntityId body;  // that it drives; empty before hello, and once that body is gone
     PeerAccount account;
     bool takes_placed_apart = false;  // placed things come to it as a book of their own
+    bool missed_changes = false;      // of that book, since it reads too slowly
 
     std::int64_t connected_ms = 0;
     std::int64_t heard_ms = 0;    // 0: never yet

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 #include <string>
 
 class AreaServer;
@@ -10,8 +11,8 @@ struct ComplexItem;
 namespace EntityRows {
 
 struct Written {
-    bool told = true;          // false: it has been away for so long that nobody sees it
-    bool counts_down = false;  // it differs the next time, whatever happens
+    bool told = true;                   // false: it has been away for so long that nobody sees it
+    std::optional<std::string> steady;  // the row without what runs down by itself, where something does
 };
 
 // Appends one JSON object. The time is that of the whole broadcast.

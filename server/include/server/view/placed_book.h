@@ -21,10 +21,11 @@ public:
 
     static bool holds(const ComplexItem& thing);
 
-    Value for_hello();  // all its rows; from now on the book is kept
+    std::string for_hello(Peer& reader);  // all its rows, as a JSON array; from now on the book is kept
 
-    // A broadcast shows it every placed thing's row, and then has it tell the readers what is new.
-    void see(const EntityId& id, std::string_view row, bool counts_down);
+    // A broadcast shows it every placed thing's row, and then has it tell the readers what is new. Steady is what stays
+    // of a row while nothing happens.
+    void see(const EntityId& id, std::string_view row, std::string_view steady);
     void tell_changes(const std::vector<Peer*>& readers);
     void put_away();  // nobody reads it
 
@@ -34,11 +35,14 @@ public:
 private:
     struct Page {
         std::string row;
-        bool counts_down = false;
+        std::string steady;
         std::int64_t seen = 0;  // in which broadcast
     };
     void _write_anew();
-    void _send(const std::vector<Peer*>& readers, std::string_view type, std::string_view payload);
+    std::string _rows() const;
+    // None of either leaves its message out.
+    std::vector<SharedText> _changes(const Value& gone, const Value& died, std::string_view rows);
+    bool _tell(Peer& reader, const std::vector<SharedText>& changes);
 
     AreaServer& _area;
     OrderedMap<EntityId, Page> _pages;
@@ -46,4 +50,5 @@ private:
     std::int64_t _broadcast = 1;
     std::string _changed;  // rows joined by commas
     std::unordered_set<EntityId> _killed;
+    Value _missed = Value::array();  // ids of what has gone since some reader missed a change
 };
