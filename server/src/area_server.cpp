@@ -65,6 +65,7 @@ void AreaServer::configure(const AreaSettings& with) {
     const std::optional<Value> saved = WorldState::read_file(settings.area_id, settings.hydrate_path);
     if (!saved || !WorldState::hydrate(*this, *saved)) return finish(1, "hydrate");
     LoadPopulation::settle(*this);
+    if (!broadcaster->can_welcome()) return finish(1, "size");
 
     if (settings.game_port > 0 && !channel->open(settings.game_port)) return finish(1, "port");
     if (settings.standalone())

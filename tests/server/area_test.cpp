@@ -71,6 +71,12 @@ TEST(SavedWorld, IsNeverOverwrittenByAnEmptyOne) {
     EXPECT_FALSE(TestArea(Value::object(), {"--hydrate-path=/nowhere/world.json"}).area.is_finished());
 }
 
+TEST(Area, NeverStartsTooLargeToComeIn) {
+    TestArea area(Value::object({{"area", Value::object({{"width", 768}, {"height", 768}})}}));
+    EXPECT_EQ(area.area.finish_reason(), "size");
+    EXPECT_TRUE(area.logged("too large for anybody to come in"));
+}
+
 TEST(SavedWorld, ReadsBackWhatItWrote) {
     const auto saved_by = [](AreaServer& area) { return *Json::read(WorldState::save(area)); };
     TestArea before(

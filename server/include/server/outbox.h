@@ -1,6 +1,7 @@
 // All that leaves the area: to one player, to all of them, to the director. Each answers whether it went.
 #pragma once
 
+#include <cstdint>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -21,6 +22,7 @@ public:
     bool to_driver_of(const EntityId& body, std::string_view type, const Value& payload = Value::object());
     // To everybody who drives a body here. How many it reached.
     int to_all(std::string_view type, const Value& payload = Value::object());
+    std::int64_t told_to_all() const { return _told_to_all; }  // how many messages, ever
     void refuse(Peer& peer, std::string_view code, std::string_view message) {
         to_peer(peer, "error", Value::object({{"code", code}, {"message", message}}));
     }
@@ -42,4 +44,5 @@ public:
 private:
     AreaServer& _area;
     std::optional<Protocol::MessageIds> _ids;
+    std::int64_t _told_to_all = 0;
 };

@@ -13,7 +13,6 @@
 #include "server/door/player_channel.h"
 #include "server/door/transfers.h"
 #include "server/realm/sign_quests.h"
-#include "server/view/area_payload.h"
 #include "server/view/broadcaster.h"
 
 JoinGrant JoinGrant::read(const Value& payload) {
@@ -157,12 +156,12 @@ void JoinDesk::_welcome(Peer& peer, const ComplexItem& body, const Value& hello)
     welcome.add("entityId", body.id).add("x", cell.x).add("y", cell.y).add("layer", cell.layer);
     welcome.add("slot", body.cell_slot).add("appearance", body.appearance);
     welcome.add("unlocks", peer.account.unlocks).add("nowMs", Clock::wall_ms());
-    AreaPayload::write(_area, peer, json.key("area"));
+    _area.broadcaster->payload.write(peer, json.key("area"));
     for (const Feature* feature : _area.features) feature->add_to_welcome(body, welcome);
     const Value& stand_ins = Kinds::stand_ins_for_hello(hello["kinds"]);
     if (!stand_ins.is_null()) welcome.add("kinds", stand_ins);
     peer.takes_placed_apart = flag_of(hello, "placed") && _area.settings.interest_radius <= 0;
-    if (peer.takes_placed_apart) welcome.add("placed", _area.broadcaster->placed.for_hello());
+    if (peer.takes_placed_apart) json.key("placed").raw(_area.broadcaster->placed.for_hello(peer));
     json.end_object();
     _area.outbox.send(peer, _area.outbox.frame("hello_ack", text));
 }

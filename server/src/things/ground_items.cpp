@@ -91,4 +91,13 @@ void GroundItems::save(Value& state) const {
     state.set("groundItems", std::move(rows));
 }
 
-void GroundItems::add_to_area(RowWriter& area) const { area.add("groundItems", wire()); }
+void GroundItems::add_to_area(RowWriter& area) const {
+    JsonWriter& rows = area.at("groundItems").begin_array();
+    for (const auto& [cell, pile] : _piles) {
+        for (const GroundItem& item : pile) {
+            rows.begin_object().key("id").value(item.id).key("kw").value(item.kw);
+            rows.key("x").value(cell.x).key("y").value(cell.y).key("layer").value(cell.layer).end_object();
+        }
+    }
+    rows.end_array();
+}

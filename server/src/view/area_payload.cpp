@@ -52,35 +52,46 @@ Value AreaPayload::portals_for(const AreaServer& area, const Peer& peer) {
     return rows;
 }
 
-void AreaPayload::write(const AreaServer& area, const Peer& peer, JsonWriter& json) {
-    const Value& told = area.config.told;
+void AreaPayload::write(const Peer& peer, JsonWriter& json) {
+    json.begin_object().raw(_same_for_all());
+    json.key("portals").value(portals_for(_area, peer));
+    json.key("spells").begin_array().end_array();
+    json.end_object();
+}
+
+// Whatever changes is told to everybody who is here already, so that the text holds until then; some of it counts the
+// time, so that it holds for one tick at most.
+const std::string& AreaPayload::_same_for_all() {
+    if (_tick == _area.ticks && _news == _area.outbox.told_to_all()) return _text;
+    _tick = _area.ticks;
+    _news = _area.outbox.told_to_all();
+    const Value& told = _area.config.told;
     const auto list = [&](std::string_view key) { return told[key].is_array() ? told[key] : Value::array(); };
-    json.begin_object();
+    _text.clear();
+    JsonWriter json(_text);
     RowWriter row(json);
-    row.add("areaId", area.settings.area_id)
+    row.add("areaId", _area.settings.area_id)
         .add("slug", text_of(told, "slug"))
         .add("name", text_of(told, "name"))
         .add("areaType", told["areaType"].as_text("shared"))
         .add("rules", list("rules"))
-        .add("tag", area.config.tag)
+        .add("tag", _area.config.tag)
         .add("isInterior", flag_of(told, "isInterior"))
         .add("parentSlug", text_of(told, "parentSlug"))
         .add("parentCell", list("parentCell"))
         .add("enclosure", text_of(told, "enclosure"))
-        .add("landOf", area.config.land_of)
-        .add("map", area.settings.map)
-        .add("width", area.grid.width)
-        .add("height", area.grid.height)
-        .add("layers", area.grid.layers)
-        .add("portals", portals_for(area, peer))
+        .add("landOf", _area.config.land_of)
+        .add("map", _area.settings.map)
+        .add("width", _area.grid.width)
+        .add("height", _area.grid.height)
+        .add("layers", _area.grid.layers)
         .add("groundEdits", Value::array())
-        .add("groundLive", may_be_shaped(area))
-        .add("regions", RegionRules::to_wire(area.regions))
-        .add("spells", Value::array())
+        .add("groundLive", may_be_shaped(_area))
+        .add("regions", RegionRules::to_wire(_area.regions))
         .add("miniGame", Value());
     json.key("ground").begin_array();
-    for (const std::uint8_t kw : area.authored_ground) json.value(kw);
+    for (const std::uint8_t kw : _area.authored_ground) json.value(kw);
     json.end_array();
-    for (const Feature* feature : area.features) feature->add_to_area(row);
-    json.end_object();
+    for (const Feature* feature : _area.features) feature->add_to_area(row);
+    return _text;
 }

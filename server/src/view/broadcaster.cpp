@@ -5,7 +5,9 @@
 #include <utility>
 
 #include "core/clock.h"
+#include "core/json.h"
 #include "core/log.h"
+#include "net/socket_client.h"
 #include "server/area_server.h"
 #include "server/door/player_channel.h"
 #include "server/tick_report.h"
@@ -26,6 +28,21 @@ std::string_view add_row(const AreaServer& area, const ComplexItem& thing, std::
 }
 
 }  // namespace
+
+bool Broadcaster::can_welcome() {
+    constexpr std::size_t OWN = 16 * 1024;  // what a welcome tells of the player
+    Peer anybody;
+    std::string welcome;
+    JsonWriter json(welcome);
+    payload.write(anybody, json);
+    json.raw(placed.for_hello(anybody));
+    placed.put_away();
+    const std::size_t size = welcome.size() + OWN, largest = SocketClient::Limits().inbound_bytes;
+    if (size <= largest) return true;
+    Log::error("[world %s] too large for anybody to come in: a welcome takes %d bytes, and can have %d",
+               _area.settings.area_id, size, largest);
+    return false;
+}
 
 void Broadcaster::tick(std::int64_t elapsed_us) {
     if (_cadence.beats(elapsed_us)) broadcast();
@@ -69,13 +86,13 @@ void Broadcaster::_tell_all() {
 // One frame for all of them.
 void Broadcaster::_send_update(const std::vector<Peer*>& peers, std::string_view rows, std::string_view more_rows) {
     if (peers.empty()) return;
-    std::string payload = Text::format("{\"tick\":%d,\"entities\":[", _area.ticks);
-    payload.reserve(payload.size() + rows.size() + more_rows.size() + 3);
-    payload += rows;
-    if (!rows.empty() && !more_rows.empty()) payload += ',';
-    payload += more_rows;
-    payload += "]}";
-    const SharedText frame = _area.outbox.frame("area_update", payload);
+    std::string update = Text::format("{\"tick\":%d,\"entities\":[", _area.ticks);
+    update.reserve(update.size() + rows.size() + more_rows.size() + 3);
+    update += rows;
+    if (!rows.empty() && !more_rows.empty()) update += ',';
+    update += more_rows;
+    update += "]}";
+    const SharedText frame = _area.outbox.frame("area_update", update);
     _area.report->traffic.broadcast_bytes = static_cast<std::int64_t>(frame->size());
     for (Peer* peer : peers) _area.outbox.send(*peer, frame);
 }

@@ -15,20 +15,24 @@ Net::Packing::Packing() { _stream.reset(LEVEL, 15, 8, zlib::Strategy::normal); }
 
 SharedText Net::Packing::pack(const SharedText& text) {
     if (text->size() < SMALL) return nullptr;
-    if (text == _last) return _last_packed;
+    for (const Packed& last : _last)
+        if (last.text == text) return last.packed;
+    Packed& place = _last[_oldest];
+    _oldest = (_oldest + 1) % _last.size();
+    place = {text, _pack(*text)};
+    return place.packed;
+}
+
+SharedText Net::Packing::_pack(const std::string& text) {
     _stream.reset();
-    std::string packed(_stream.upper_bound(text->size()) + 16, '\0');
+    std::string packed(_stream.upper_bound(text.size()) + 16, '\0');
     zlib::z_params work;
-    work.next_in = text->data();
-    work.avail_in = text->size();
+    work.next_in = text.data();
+    work.avail_in = text.size();
     work.next_out = packed.data();
     work.avail_out = packed.size();
     boost::system::error_code failure;
     _stream.write(work, zlib::Flush::sync, failure);
-    const bool whole = !failure && work.avail_in == 0 && work.avail_out > 0;
-    packed.resize(whole ? work.total_out - END_MARK : 0);
-    packed.shrink_to_fit();
-    _last = text;
-    _last_packed = whole ? std::make_shared<const std::string>(std::move(packed)) : nullptr;
-    return _last_packed;
+    if (failure || work.avail_in > 0 || work.avail_out == 0) return nullptr;
+    return std::make_shared<const std::string>(packed, 0, work.total_out - END_MARK);
 }

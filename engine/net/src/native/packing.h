@@ -1,7 +1,10 @@
 // Messages made smaller, as WebSockets do it (permessage-deflate): each for itself, so that one serves many peers.
 #pragma once
 
+#include <array>
 #include <boost/beast/zlib/deflate_stream.hpp>
+#include <cstddef>
+#include <string>
 
 #include "net/net.h"
 
@@ -11,12 +14,19 @@ class Packing {
 public:
     Packing();
 
-    // The same text again costs nothing: a broadcast comes once for each peer. Nothing for what is small already.
+    // The same text again costs nothing: what is meant for all comes once for each peer. Nothing for what is small
+    // already.
     SharedText pack(const SharedText& text);
 
 private:
+    struct Packed {
+        SharedText text, packed;
+    };
+    SharedText _pack(const std::string& text);
+
     boost::beast::zlib::deflate_stream _stream;
-    SharedText _last, _last_packed;
+    std::array<Packed, 4> _last;  // several messages can go to everybody in turns
+    std::size_t _oldest = 0;
 };
 
 }  // namespace Net

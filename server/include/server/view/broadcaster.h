@@ -9,6 +9,7 @@
 #include "rules/world/spatial_hash.h"
 #include "server/cadence.h"
 #include "server/names.h"
+#include "server/view/area_payload.h"
 #include "server/view/placed_book.h"
 
 class AreaServer;
@@ -16,13 +17,15 @@ struct ComplexItem;
 
 class Broadcaster {
 public:
-    explicit Broadcaster(AreaServer& area) : placed(area), _area(area) {}
+    explicit Broadcaster(AreaServer& area) : placed(area), payload(area), _area(area) {}
 
+    bool can_welcome();  // false, and a line in the log: the area is larger than what players' programs take
     void tick(std::int64_t elapsed_us);
     void broadcast();
     void report_peers(std::int64_t elapsed_us);
 
     PlacedBook placed;
+    AreaPayload payload;
 
 private:
     void _tell_all();
