@@ -9,6 +9,7 @@
 
 #include <algorithm>
 #include <csignal>
+#include <cstdint>
 #include <cstdio>
 #include <cstdlib>
 #include <filesystem>
@@ -112,8 +113,7 @@ public:
     // Tells the beginning of each message that isn't packed.
     template <class Hear>
     void listen(Hear&& hear) {
-        static constexpr std::size_t ROOM = 256 * 1024;
-        while (_take(ROOM, MSG_DONTWAIT)) {
+        while (_take(SIZE_MAX, MSG_DONTWAIT)) {
         }
         std::size_t read = 0;
         while (_got.size() >= read + 10) {
@@ -137,12 +137,12 @@ private:
         if (send(_socket, data.data(), data.size(), MSG_NOSIGNAL) < 0) std::abort();
     }
     bool _take(std::size_t most, int how) {
-        const std::size_t before = _got.size();
-        _got.resize(before + most);
-        const ssize_t size = recv(_socket, _got.data() + before, most, how);
-        _got.resize(before + static_cast<std::size_t>(std::max<ssize_t>(size, 0)));
-        bytes += std::max<ssize_t>(size, 0);
-        return size > 0;
+        static char room[256 * 1024];
+        const ssize_t size = recv(_socket, room, std::min(most, sizeof room), how);
+        if (size <= 0) return false;
+        _got.append(room, static_cast<std::size_t>(size));
+        bytes += size;
+        return true;
     }
     int _socket;
     std::string _got;
@@ -242,10 +242,10 @@ void run(const Size& size, bool packed) {
         players.steps = 0;
         act();
         run_for(ms, every_ms, act);
-        const auto told = seconds_of(log);
+        auto told = seconds_of(log);
+        for (; told.size() <= before; told = seconds_of(log)) run_for(100, 1000, [] {});  // a tick can be that slow
         std::vector<std::int64_t> slowest;
         for (std::size_t i = before; i < told.size(); ++i) slowest.push_back(told[i].at("max_us"));
-        if (slowest.empty()) return std::puts("The area server told nothing of its ticks."), std::exit(1);
         std::ranges::sort(slowest);
         std::printf(
             "  %-22s %4.1f%% of a core, %6.1f KB a second to each, %4ld steps a second; the slowest tick of a "
@@ -256,7 +256,7 @@ void run(const Size& size, bool packed) {
             static_cast<double>(slowest.back()) / 1e3);
     };
     std::puts(packed ? "packed:" : "as it is:");
-    measure("all come in at once", 1900, 10'000, [&] { players.say_hello(); });
+    measure("all come in at once", 1900, 3'600'000, [&] { players.say_hello(); });
     measure("they walk", size.seconds * 1000, 200, [&] { players.act(); });
     measure("one says hello again", 3000, 55, [&] { players.say_hello_again(); });
     kill(area, SIGKILL);

@@ -108,7 +108,7 @@ void AreaServer::tick(std::int64_t elapsed_us) {
         _run("control", [&] { presence->tick(elapsed_us); });
     }
     _run("broadcast", [&] { broadcaster->tick(elapsed_us); });
-    _run("grants", [&] { join_desk->sweep_grants(elapsed_us); });
+    _run("grants", [&] { join_desk->tick(elapsed_us); });
     if (!_finished) report->end_tick(Clock::now_us() - start_us, elapsed_us);
 }
 

@@ -77,6 +77,21 @@ TEST(Hello, TellsAllThatAClientNeeds) {
                                            {"arriveY", 0}})}));
 }
 
+TEST(Hello, WaitsItsTurnWhenAllComeBackAtOnce) {
+    TestArea area(VILLAGE);
+    std::vector<PeerId> peers;
+    for (int i = 0; i < 20; ++i) {
+        area.grant("g" + std::to_string(i), "a" + std::to_string(i));
+        peers.push_back(area.connect());
+    }
+    for (int i = 0; i < 20; ++i)
+        area.say_raw(peers.at(i), Protocol::encode("hello", "q", with_grant("g" + std::to_string(i))));
+    for (const int here : {8, 16, 20}) {
+        area.tick();
+        for (int i = 0; i < 20; ++i) EXPECT_EQ(area.heard(peers.at(i)).of("hello_ack").size(), i < here ? 1U : 0U) << i;
+    }
+}
+
 TEST(Hello, SendsPlaceholdersOnlyToWhoAsksWithAnotherHash) {
     const struct {
         Value kinds;

@@ -15,6 +15,12 @@
 #include "server/realm/sign_quests.h"
 #include "server/view/broadcaster.h"
 
+namespace {
+
+constexpr int LET_IN_PER_TICK = 8;  // when all come back at once, nobody who plays already stands still
+
+}  // namespace
+
 JoinGrant JoinGrant::read(const Value& payload) {
     const auto text = [&](std::string_view key) {
         const Value& value = payload[key];
@@ -53,8 +59,17 @@ void JoinDesk::_register_grant(const Value& payload) {
     _area.outbox.acknowledge("join_grant_ack", Value::object({{"grant", grant}}));
 }
 
-void JoinDesk::sweep_grants(std::int64_t elapsed_us) {
-    if (!_sweep.beats(elapsed_us)) return;
+void JoinDesk::tick(std::int64_t elapsed_us) {
+    for (; !_waiting.empty() && _let_in_now < LET_IN_PER_TICK && !_area.is_sealed(); _waiting.pop_front())
+        if (Peer* peer = _area.channel->peers.find(_waiting.front().peer)) {
+            ++_let_in_now;
+            _let_in(*peer, _waiting.front().hello);
+        }
+    _let_in_now = 0;
+    if (_sweep.beats(elapsed_us)) _sweep_grants();
+}
+
+void JoinDesk::_sweep_grants() {
     const auto now_ms = static_cast<double>(Clock::wall_ms());
     std::erase_if(_grants, [&](const auto& entry) { return entry.second.expires_at_ms <= now_ms; });
 }
@@ -93,6 +108,12 @@ std::optional<JoinGrant> JoinDesk::_admit(Peer& peer, const Value& hello) {
 }
 
 void JoinDesk::_handle_hello(Peer& peer, const Value& hello) {
+    if (!_waiting.empty() || _let_in_now >= LET_IN_PER_TICK) return _waiting.push_back({peer.id, hello});
+    ++_let_in_now;
+    _let_in(peer, hello);
+}
+
+void JoinDesk::_let_in(Peer& peer, const Value& hello) {
     std::optional<JoinGrant> grant = _admit(peer, hello);
     if (!grant) return;
     const ComplexItem* holder = _area.find(grant->entity_id);

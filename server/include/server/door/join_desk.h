@@ -2,6 +2,7 @@
 #pragma once
 
 #include <cstdint>
+#include <deque>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -37,12 +38,18 @@ class JoinDesk final : public Feature {
 public:
     explicit JoinDesk(AreaServer& area);
 
-    void sweep_grants(std::int64_t elapsed_us);
+    void tick(std::int64_t elapsed_us);
     bool keeps_awake() const override { return !_grants.empty(); }
 
 private:
+    struct Waiting {
+        PeerId peer;
+        Value hello;
+    };
     void _register_grant(const Value& payload);
+    void _sweep_grants();
     void _handle_hello(Peer& peer, const Value& hello);
+    void _let_in(Peer& peer, const Value& hello);
     std::optional<JoinGrant> _admit(Peer& peer, const Value& hello);
     void _refuse(Peer& peer, std::string_view message);
     ComplexItem* _own_body(const JoinGrant& grant);
@@ -53,6 +60,8 @@ private:
 
     AreaServer& _area;
     std::unordered_map<std::string, JoinGrant> _grants;
+    std::deque<Waiting> _waiting;  // first come, first served
+    int _let_in_now = 0;           // in this tick
     Cadence _sweep{5'000'000};
     Random _random = Random::from_entropy();
 };
