@@ -150,7 +150,7 @@ private:
 
 class Players {
 public:
-    Players(int port, int count, bool unpack) : _ways(static_cast<std::size_t>(count), "south") {
+    Players(int port, int count, bool unpack) : _ways(static_cast<std::size_t>(count), Way::SOUTH) {
         for (int i = 0; i < count; ++i) _all.push_back(std::make_unique<Player>(port, unpack));
     }
     void say_hello() {
@@ -162,15 +162,15 @@ public:
         for (std::size_t i = 0; i < _all.size(); ++i)
             _all[i]->listen([&](std::string_view head) {
                 if (head.find("intent_ack") != head.npos) ++steps;
-                if (head.find("intent_rejected") != head.npos) _ways[i] = _random.pick(Movement::DIRECTIONS);
+                if (head.find("intent_rejected") != head.npos) _ways[i] = _random.pick(WAYS);
             });
     }
     // Everybody takes a step, and those who met a wall another way.
     void act() {
         for (std::size_t i = 0; i < _all.size(); ++i)
-            _all[i]->say(
-                "move_intent",
-                Value::object({{"entityId", Text::format("player-%d", i)}, {"direction", _ways[i]}, {"seq", ++_seq}}));
+            _all[i]->say("move_intent", Value::object({{"entityId", Text::format("player-%d", i)},
+                                                       {"direction", word_of(_ways[i])},
+                                                       {"seq", ++_seq}}));
     }
     std::int64_t bytes() const {
         std::int64_t sum = 0;
@@ -181,7 +181,7 @@ public:
 
 private:
     std::vector<std::unique_ptr<Player>> _all;
-    std::vector<std::string_view> _ways;
+    std::vector<Way> _ways;
     std::int64_t _seq = 0;
     Random _random = Random(7);
 };

@@ -100,14 +100,14 @@ TEST(PlacedBook, TellsOnlyItsChanges) {
 
 TEST(PlacedBook, ComesWholeToWhoMissedAChange) {
     TestArea area(MEADOW);
-    area.area.add(ComplexItem("tower", "", {5, 5, 0}, "tower"));
-    area.area.add(ComplexItem("bush", "", {6, 5, 0}, "round-bush"));
+    area.area.add(ComplexItem::thing("tower", {5, 5, 0}, "tower"));
+    area.area.add(ComplexItem::thing("bush", {6, 5, 0}, "round-bush"));
     const PeerId ada = area.join("ada", Value::object({{"placed", true}}));
     area.tick(2);
     area.refuse_frames(true);
     area.area.remove("bush");
     area.tick(2);
-    area.area.add(ComplexItem("rock", "", {8, 5, 0}, "boulder"));
+    area.area.add(ComplexItem::thing("rock", {8, 5, 0}, "boulder"));
     area.tick(2);
     area.refuse_frames(false);
     area.forget();
@@ -133,7 +133,7 @@ TEST(PlacedBook, IsSilentAboutWhatRunsDownByItself) {
     TestArea area(MEADOW);
     Burning fire;
     area.area.features.push_back(&fire);
-    area.area.add(ComplexItem("tower", "", {5, 5, 0}, "tower"));
+    area.area.add(ComplexItem::thing("tower", {5, 5, 0}, "tower"));
     const PeerId ada = area.join("ada", Value::object({{"placed", true}}));
     area.tick(2);
     area.forget();

@@ -91,8 +91,10 @@ void GroundItems::save(Value& state) const {
     state.set("groundItems", std::move(rows));
 }
 
-void GroundItems::add_to_area(RowWriter& area) const {
-    JsonWriter& rows = area.at("groundItems").begin_array();
+void GroundItems::add_to_area(RowWriter& area) const { area.add("groundItems", *this); }
+
+void GroundItems::write(JsonWriter& rows) const {
+    rows.begin_array();
     for (const auto& [cell, pile] : _piles) {
         for (const GroundItem& item : pile) {
             rows.begin_object().key("id").value(item.id).key("kw").value(item.kw);

@@ -13,6 +13,7 @@
 #include "server/feature.h"
 
 class AreaServer;
+class JsonWriter;
 
 struct GroundItem {
     std::string id;
@@ -36,6 +37,7 @@ public:
     int total() const { return _total; }
     int count_of(int kw) const;
     Value wire() const;  // one row for each item
+    void write(JsonWriter& rows) const;
 
     void hydrate(const Value& saved);
 

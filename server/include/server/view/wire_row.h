@@ -17,8 +17,10 @@ public:
 
     // The JSON goes to the text. The time is one and the same for every row of a broadcast.
     WireRow(JsonWriter& json, const std::string& text, std::int64_t unix_ms)
-        : RowWriter(json), now_unix_ms(unix_ms), _text(text) {}
+        : RowWriter(json), now_unix_ms(unix_ms), _json(json), _text(text) {}
 
+    // For a list or an object that is written piece by piece.
+    JsonWriter& at(std::string_view key) { return _json.key(key); }
     // A number that runs down by itself, in the row or in a part of it: a placed thing's row is not sent again because
     // of it.
     void add_countdown(std::string_view key, std::int64_t ms) {
@@ -31,5 +33,6 @@ public:
     std::vector<Part> countdowns;
 
 private:
+    JsonWriter& _json;
     const std::string& _text;
 };
