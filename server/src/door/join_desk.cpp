@@ -169,8 +169,8 @@ void JoinDesk::_take_over(Peer& peer, const ComplexItem& body) {
 }
 
 void JoinDesk::_welcome(Peer& peer, const ComplexItem& body, const Value& hello) {
-    std::string text;
-    JsonWriter json(text);
+    _text.clear();
+    JsonWriter json(_text);
     json.begin_object();
     RowWriter welcome(json);
     const Cell& cell = body.grid_position;
@@ -184,7 +184,7 @@ void JoinDesk::_welcome(Peer& peer, const ComplexItem& body, const Value& hello)
     peer.takes_placed_apart = flag_of(hello, "placed") && _area.settings.interest_radius <= 0;
     if (peer.takes_placed_apart) json.key("placed").raw(_area.broadcaster->placed.for_hello(peer));
     json.end_object();
-    _area.outbox.send(peer, _area.outbox.frame("hello_ack", text));
+    _area.outbox.send(peer, _area.outbox.frame("hello_ack", _text));
 }
 
 void JoinDesk::_settle(ComplexItem& body, bool is_new) {

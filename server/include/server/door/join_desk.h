@@ -62,6 +62,7 @@ private:
     std::unordered_map<std::string, JoinGrant> _grants;
     std::deque<Waiting> _waiting;  // first come, first served
     int _let_in_now = 0;           // in this tick
+    std::string _text;             // of a welcome; kept for its room
     Cadence _sweep{5'000'000};
     Random _random = Random::from_entropy();
 };
