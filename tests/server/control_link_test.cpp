@@ -189,7 +189,13 @@ TEST(Shutdown, LosesNothing) {
     area.tell("area_snapshot_ack", ack(int_of(newest, "seq")));
     area.run_ms(500);
     EXPECT_FALSE(area.area.is_finished());
-    area.run_ms(100);
+
+    // Even now somebody may come in, and is kept.
+    area.tell("hydrate_entity", Value::object({{"entity", Value::object({{"entityId", "bee"}, {"kind", "frog"}})}}));
+    area.run_ms(1000);
+    EXPECT_FALSE(area.area.is_finished());
+    area.tell("area_snapshot_ack", ack(int_of(area.asked().last("area_snapshot"), "seq")));
+    area.tick();
     EXPECT_EQ(area.area.finish_reason(), "shutdown");
 }
 

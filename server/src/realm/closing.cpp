@@ -4,6 +4,7 @@
 #include "core/log.h"
 #include "server/area_server.h"
 #include "server/door/player_channel.h"
+#include "server/realm/snapshots.h"
 
 namespace {
 
@@ -33,6 +34,8 @@ void Closing::end_after_grace(int code, std::string_view reason) {
 
 void Closing::tick() {
     if (!_end_ms || Clock::now_ms() < *_end_ms) return;
+    // Somebody has come in since the last state was kept.
+    if (_code == 0 && _area.snapshots->is_final_waiting()) return;
     _end_ms.reset();
     _area.finish(_code, _reason);
 }

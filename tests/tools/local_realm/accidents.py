@@ -59,6 +59,8 @@ class Land:
         self.records.write_text(json.dumps(records))
         frog = {"entityId": "frog-1", "kind": "frog", "x": 9, "y": 9, "layer": 0, "pet": True, "ownerAccountId": ada["id"]}
         items = [{"id": f"g{i + 1}", "kw": 3, "x": x, "y": y, "layer": 0} for i, (x, y) in enumerate(PILES)]
+        for path in self.areas.glob("*.json"):
+            path.unlink()
         for area in (GLADE, MARSH):
             here = area == GLADE
             state = {"entities": [frog] if here else [], "groundItems": items if here else [], "placedApplied": True}
@@ -78,8 +80,8 @@ class Land:
         return items, pets, len(bodies), ada["areaId"]
 
 
-async def accident(cell, deed, check):
-    """Each round ends at another moment: first the areas' process, then the whole realm."""
+async def accident(cell, deed, seconds, check):
+    """Each round ends at another moment after the deed: first the areas' process, then the whole realm."""
     with tempfile.TemporaryDirectory() as name:
         folder = pathlib.Path(name)
         make_world(folder / "content")
@@ -98,7 +100,7 @@ async def accident(cell, deed, check):
                 ada.token = token
                 await ada.join()
                 await deed(ada)
-                after = 0.35 * (turn // 2) / max(1, ROUNDS // 2 - 1) + random.random() * 0.02
+                after = seconds * (turn // 2 + random.random()) / (ROUNDS / 2)
                 await asyncio.sleep(after)
                 if turn % 2:
                     await realm.end(signal.SIGKILL)
@@ -133,10 +135,10 @@ def all_are_there(items, pets, bodies, _, when):
 
 
 async def step(ada, *directions):
-    for direction in directions:
+    for i, direction in enumerate(directions):
+        await asyncio.sleep(0.26 if i else 0)
         ada._count += 1
         await ada.game.say("move_intent", {"entityId": ada.ack["entityId"], "direction": direction, "seq": ada._count})
-        await asyncio.sleep(0.26)
 
 
 async def in_the_middle_of_a_door():
@@ -144,11 +146,11 @@ async def in_the_middle_of_a_door():
         all_are_there(items, pets, bodies, area, when)
         assert pets == [area], (when, "the frog is in", pets, "and she in", area)
 
-    await accident((6, 3), lambda ada: step(ada, "north", "north"), both_are_there)
+    await accident((6, 3), lambda ada: step(ada, "north", "north"), 1.5, both_are_there)
 
 
 async def in_the_middle_of_gathering():
-    await accident((3, 5), lambda ada: step(ada, "southeast", "east", "east"), all_are_there)
+    await accident((3, 5), lambda ada: step(ada, "southeast", "east", "east"), 0.3, all_are_there)
 
 
 async def in_the_middle_of_a_death():
@@ -161,7 +163,7 @@ async def in_the_middle_of_a_death():
         await step(ada, "west")
         await ada.game.next("player_died", 30)
 
-    await accident((3, 6), die, all_but_the_burned_are_there)
+    await accident((3, 6), die, 0.4, all_but_the_burned_are_there)
 
 
 ACCIDENTS = (in_the_middle_of_a_door, in_the_middle_of_gathering, in_the_middle_of_a_death)

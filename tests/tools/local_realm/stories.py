@@ -323,6 +323,11 @@ async def bags_fill_and_empty():
         assert await grant(2, 997) == (994, 999, False)
         assert await grant(30, 1) == (1, 1, True)
         assert await grant(99, 1) == (0, 0, False)
+        question = json.dumps({"v": 6, "id": "once", "type": "inventory_grant", "payload": {**area.about, "kw": 5, "delta": 2}})
+        for _ in range(2):  # heard twice, it is granted once
+            await area.line.send(question)
+            assert (await area.next("inventory_grant_result"))["quantity"] == 2
+        assert (await area.ask("inventory_spend", "inventory_spend_result", items=[{"kw": 5, "delta": 2}]))["ok"]
 
         async def spend(*kws, needs=()):
             items, needs = [{"kw": kw, "delta": 1} for kw in kws], [{"kw": kw, "quantity": 1} for kw in needs]
@@ -339,7 +344,7 @@ async def bags_fill_and_empty():
             assert spilled["items"] == [{"kw": 2, "quantity": 995}]
         _, bag = await ada.ask("get_inventory")
         assert bag == {"items": [], "everHeld": True}
-        assert (await ada.ask("get_collections"))[1]["elements"] == [2, 30]
+        assert (await ada.ask("get_collections"))[1]["elements"] == [2, 5, 30]
 
 
 async def things_change_hands():

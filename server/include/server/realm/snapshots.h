@@ -18,6 +18,7 @@ public:
     void take_soon() { _is_due = true; }  // with this tick
     // A late answer can still change the area after its last state was taken: nothing of that is lost.
     void keep_final_true();
+    bool is_final_waiting() const { return _unacknowledged && _unacknowledged->final; }
 
     void registered_again() override;
 
