@@ -169,7 +169,7 @@ void ControlLink::on_answer(std::string_view type, std::string_view question, He
 void ControlLink::_settle(const Answered& by, const std::string& id, const Value& answer) {
     const bool is_named = id.starts_with(_area.settings.area_id + "-");
     const Question* open = is_named ? _questions.find(id) : _questions.oldest(by.question, answer, _links);
-    if (!open) {
+    if (!open || open->type != by.question) {
         // To a question that was heard twice, the second answer is nothing new.
         if (!is_named) by.hear(nullptr, answer);
         return;

@@ -344,7 +344,7 @@ async def bags_fill_and_empty():
             assert spilled["items"] == [{"kw": 2, "quantity": 995}]
         _, bag = await ada.ask("get_inventory")
         assert bag == {"items": [], "everHeld": True}
-        assert (await ada.ask("get_collections"))[1]["elements"] == [2, 5, 30]
+        assert (await ada.ask("get_collections"))[1]["elements"] == [2, 30, 5]
 
 
 async def things_change_hands():

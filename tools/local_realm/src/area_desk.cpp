@@ -20,7 +20,7 @@ void AreaDesk::on(std::string_view type, AccountHandler answer) {
 
 void AreaDesk::on(std::string_view type, std::function<Task<Answer>(std::string, Value)> answer) {
     on(type, [this, answer = std::move(answer)](const std::string& area_id, const Value& payload) {
-        _tasks.start(_answer_later(area_id, _id_heard, answer(area_id, payload)));
+        _tasks.start(_answer_later(_heard, answer(area_id, payload)));
         return Answer::none();
     });
 }
@@ -30,24 +30,28 @@ void AreaDesk::hear(PeerId peer, const Protocol::Message& message) {
     if (message.type == "area_register") return _register(peer, message.payload);
     const auto handler = _handlers.find(message.type);
     if (!message.ok || handler == _handlers.end()) return;
-    const std::string area_id = _areas.at(peer);
-    if (const Answer* given = _answers.find(message.id)) return _answer(area_id, message.id, Answer(*given));
+    const RunningArea* area = _realm.areas->find(_areas.at(peer));
+    if (!area) return;
+    const Question question{area->id, area->token, message.id};
+    if (const Answer* given = _answers.find(question.key())) return _answer(question, Answer(*given));
 
-    _id_heard = message.id;
-    _answers.set(message.id, {});
+    _heard = question;
+    _answers.set(question.key(), {});
     if (_answers.size() > MOST_ANSWERS) _answers.erase(std::string(_answers.begin()->first));
-    _answer(area_id, message.id, handler->second(area_id, message.payload));
+    _answer(question, handler->second(question.area_id, message.payload));
 }
 
-Task<> AreaDesk::_answer_later(std::string area_id, std::string question, Task<Answer> answer) {
-    _answer(area_id, question, co_await std::move(answer));
+Task<> AreaDesk::_answer_later(Question question, Task<Answer> answer) {
+    _answer(question, co_await std::move(answer));
 }
 
-void AreaDesk::_answer(const std::string& area_id, const std::string& question, const Answer& answer) {
+void AreaDesk::_answer(const Question& question, const Answer& answer) {
     if (answer.type.empty()) return;
-    if (_answers.contains(question)) _answers.set(question, answer);
-    if (const auto link = _links.find(area_id); link != _links.end())
-        _realm.gate.send(link->second, Protocol::encode(answer.type, question, answer.payload));
+    if (_answers.contains(question.key())) _answers.set(question.key(), answer);
+    const RunningArea* area = _realm.areas->find(question.area_id);
+    const auto link = _links.find(question.area_id);
+    if (area && area->token == question.token && link != _links.end())
+        _realm.gate.send(link->second, Protocol::encode(answer.type, question.id, answer.payload));
 }
 
 void AreaDesk::_register(PeerId peer, const Value& payload) {

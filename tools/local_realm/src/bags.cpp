@@ -83,12 +83,14 @@ Answer Bags::_spend(const std::string& area_id, Account& account, const Value& p
 
 Answer Bags::_spill(const std::string& area_id, Account& account, const Value& payload) {
     const std::string& death = text_of(payload, "deathId");
-    if (!_spilled.contains(death)) {
-        _spilled[death] = account.bag.wire();
+    const bool is_new = !_spilled.contains(text_of(payload, "spawnToken") + death);
+    Value& items = _spilled[text_of(payload, "spawnToken") + death];  // each area's process counts its deaths anew
+    if (is_new) {
+        items = account.bag.wire();
         if (!account.bag.empty())
             _realm.unsaved->note(
                 {.area_id = area_id, .account = account.id, .spilled = std::exchange(account.bag, {})});
     }
     return {"inventory_spill_result",
-            Value::object({{"deathId", death}, {"entityId", payload["entityId"]}, {"items", _spilled[death]}})};
+            Value::object({{"deathId", death}, {"entityId", payload["entityId"]}, {"items", items}})};
 }

@@ -55,7 +55,8 @@ Task<Answer> Travel::_join(AccountId who, std::string area_id, std::string answe
     const Value body = last == area_id ? Value() : account->body;
     const std::string grant = co_await _open_way(who, {area_id, {}}, body);
     account = _realm.records.accounts.find(who);
-    if (grant.empty() || !account || account->area_id != last) {
+    const bool is_elsewhere = !account || (account->area_id != last && account->area_id != area_id);
+    if (grant.empty() || is_elsewhere || !_realm.areas->find(area_id)) {
         _turn_back(who, area_id);
         co_return Answer::refusal("SERVER_BUSY", "this place didn't open — try again shortly");
     }
@@ -95,7 +96,7 @@ Task<Answer> Travel::_go_through_door(std::string from, Value request) {
     const RunningArea* asking = _realm.areas->find(from);
     const bool still_waits =
         account && account->area_id == from && asking && asking->token == text_of(request, "spawnToken");
-    if (grant.empty() || !still_waits) {
+    if (grant.empty() || !still_waits || !_realm.areas->find(to.area_id)) {
         _turn_back(who, to.area_id);
         co_return refusal("TIMEOUT");
     }
@@ -132,7 +133,7 @@ Task<std::string> Travel::_open_way(AccountId who, Place to, Value body) {
     _realm.from_areas->tell(to.area_id, "register_join_grant", _grant_for(*account, grant, to.area_id));
     const std::int64_t end_ms = Clock::now_ms() + ACK_MS;
     while (!_open_grants.contains(grant) && Clock::now_ms() < end_ms) co_await Wait::next_frame();
-    co_return _open_grants.erase(grant) > 0 && _realm.areas->find(to.area_id) ? grant : "";
+    co_return _open_grants.erase(grant) > 0 ? grant : "";
 }
 
 Value Travel::_take_way(const AccountId& who, const Place& to, const std::string& grant, const Value& body) {

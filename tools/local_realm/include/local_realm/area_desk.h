@@ -38,15 +38,20 @@ public:
     // The message's id; "" when the area has no link now.
     std::string tell(std::string_view area_id, std::string_view type, const Value& payload = Value::object());
     // Of the message that is being heard.
-    const std::string& id_heard() const { return _id_heard; }
+    const std::string& id_heard() const { return _heard.id; }
 
 private:
     void _register(PeerId peer, const Value& payload);
     void _lose(PeerId peer);
 
     LocalRealm& _realm;
-    void _answer(const std::string& area_id, const std::string& question, const Answer& answer);
-    Task<> _answer_later(std::string area_id, std::string question, Task<Answer> answer);
+    // Ids are an area's own for as long as its process runs: the next one may use them again.
+    struct Question {
+        std::string area_id, token, id;
+        std::string key() const { return token + id; }
+    };
+    void _answer(const Question& question, const Answer& answer);
+    Task<> _answer_later(Question question, Task<Answer> answer);
 
     static constexpr std::size_t MOST_ANSWERS = 2000;  // kept for areas that ask again
 
@@ -54,7 +59,7 @@ private:
     std::map<std::string, PeerId, std::less<>> _links;
     std::map<PeerId, std::string> _areas;
     Protocol::MessageIds _ids{"realm"};
-    std::string _id_heard;
+    Question _heard;
     OrderedMap<std::string, Answer> _answers;  // by question; empty while it is thought about
     TaskOwner _tasks;
 };
