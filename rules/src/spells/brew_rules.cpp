@@ -10,7 +10,7 @@ namespace {
 
 constexpr std::size_t PUFF_AT = 3;  // tosses
 
-const SpellTable& table() { return ContentTable<SpellTable>::get(); }
+const SpellTable& book() { return ContentTable<SpellTable>::get(); }
 
 // As far as both go.
 bool agrees(const BrewPath& path, const BrewRules::Tosses& tosses) {
@@ -40,9 +40,9 @@ BrewRules::Reading BrewRules::read(const Tosses& tosses) {
     Reading reading;
     if (tosses.empty()) return reading;
 
-    for (const BrewPath& path : table().brew_paths) {
+    for (const BrewPath& path : book().brew_paths) {
         if (!agrees(path, tosses)) continue;
-        const SpellRow& spell = table().spells[path.spell];
+        const SpellRow& spell = book().spells[path.spell];
         if (path.recipe.size() <= tosses.size()) {
             Reading done;
             done.state = State::COMPLETE;
@@ -69,7 +69,7 @@ BrewRules::Reading BrewRules::read(const Tosses& tosses) {
 }
 
 std::string BrewRules::who_of(const Tosses& tosses) {
-    const SpellAccident& accident = table().accident;
+    const SpellAccident& accident = book().accident;
     std::size_t widest = 0;
     for (const int kw : tosses) {
         const auto who = accident.who_by_kw.find(kw);
@@ -87,16 +87,16 @@ std::string BrewRules::colour_of(int kw) {
 }
 
 std::string_view BrewRules::opener_category(int kw) {
-    for (const BrewPath& path : table().brew_paths)
-        if (kw > 0 && path.recipe.front() == kw) return table().spells[path.spell].category;
+    for (const BrewPath& path : book().brew_paths)
+        if (kw > 0 && path.recipe.front() == kw) return book().spells[path.spell].category;
     return {};
 }
 
-int BrewRules::accident_length() { return table().accident.length; }
+int BrewRules::accident_length() { return book().accident.length; }
 
 BrewRules::Accident BrewRules::accident_of(int blast_kw, int look_kw) {
     static const Element NONE;
-    const SpellAccident& rules = table().accident;
+    const SpellAccident& rules = book().accident;
     const Element* known = GroundTypes::element_of(blast_kw);
     const Element& blast = known ? *known : NONE;
     const Element* seen = GroundTypes::element_of(look_kw);
@@ -121,9 +121,9 @@ BrewRules::Accident BrewRules::accident_of(int blast_kw, int look_kw) {
 std::optional<BrewRules::Puff> BrewRules::puff_of(const Tosses& tosses) {
     if (tosses.size() < PUFF_AT) return std::nullopt;
     const Tosses first(tosses.begin(), tosses.begin() + PUFF_AT);
-    for (const BrewPath& path : table().brew_paths) {
+    for (const BrewPath& path : book().brew_paths) {
         if (path.recipe.size() < PUFF_AT || !agrees(path, first)) continue;
-        const std::string& category = table().spells[path.spell].category;
+        const std::string& category = book().spells[path.spell].category;
         return Puff{category, std::string(Spells::puff_of_category(category)), first[1], first[2]};
     }
     return std::nullopt;
