@@ -31,7 +31,7 @@ GROUNDS = {
     "w": (4, [38, 19, 19, 54]),           # deep water
     "s": (3, [57, 46, 57]),               # sand
     "m": (1, [48]),                       # mud
-    ";": (5, [24, 51, 24, 3, 42]),        # snow
+    ";": (5, [24, 24, 3, 24]),            # snow
     "L": (3, [30, 30, 49]),               # lava
     "A": (1, [52]),                       # mountain
     "V": (1, [56]),                       # volcano
@@ -75,13 +75,17 @@ class Area:
         self.ground = [self._ground_row(y) for y in range(self.height)]
         for y, row in enumerate(self.rows):
             for x, letter in enumerate(row):
-                if letter not in GROUNDS:
+                if not self._is_ground(letter):
                     self._place(letter, x, y)
 
+    def _is_ground(self, letter):
+        """A mark of the drawing's own comes before the common letters."""
+        return letter in GROUNDS and letter not in self.marks
+
     def _ground_row(self, y):
-        row, letter = [], next(each for each in self.rows[y] if each in GROUNDS)
+        row, letter = [], next(each for each in self.rows[y] if self._is_ground(each))
         for x, here in enumerate(self.rows[y]):
-            letter = here if here in GROUNDS else letter
+            letter = here if self._is_ground(here) else letter
             size, kws = GROUNDS[letter]
             row.append(kws[int(spot(x, y, size, self.slug + letter) * len(kws))])
         return row

@@ -1,7 +1,10 @@
 // The ground: each cell painted with its tile, softly or sharply set off from its neighbours, with what flows in
 // motion, and with rock where it is steep. A cell is found by its place in the mesh, wherever that stands.
-// Software renderers run both sides of every branch, so pictures are looked up as seldom as can be.
+// Software renderers run both sides of every branch, so pictures are looked up as seldom as can be. With SIMPLE, a
+// point shows one tile, and uneven edges stand in for soft ones.
 uniform sampler2D cells;  // for each cell: the column and row of its tile, its marks, its level + 1
+uniform sampler2D sides;  // for each cell, which of its neighbours are its shore, a brink, higher, or painted otherwise
+uniform sampler2D liquids;  // for each cell, the colour of its liquid, and how far out it lies
 uniform sampler2D atlas;
 uniform sampler2D noise;     // four kinds of soft unevenness
 uniform sampler2D face_tex;  // of cliffs
@@ -15,30 +18,27 @@ uniform vec4 lava_colour;
 uniform vec4 lava_hot;
 
 #ifdef FRAGMENT
-const float LAKE = 1.0, FIRE = 2.0, WIND = 4.0, EARTH = 7.0;
+const float LAKE = 1.0, FIRE = 2.0, SNOW = 3.0, WIND = 4.0, EARTH = 7.0;
 
 struct Cell {
     vec2 place;
     vec2 tile;  // its type and its variant
     float level;
-    bool liquid, mountain, ramp, hole;
+    bool liquid, mountain;
 };
 
+ivec4 texel_of(sampler2D from, vec2 place) { return ivec4(texelFetch(from, ivec2(place), 0) * 255.0 + 0.5); }
+
 Cell cell_at(vec2 place) {
-    vec2 inside = clamp(place, vec2(0.0), grid_size - 1.0);
-    ivec4 texel = ivec4(textureLod(cells, (inside + 0.5) / grid_size, 0.0) * 255.0 + 0.5);
-    return Cell(place, vec2(texel.xy), float(texel.w) - 1.0, (texel.z & 1) != 0, (texel.z & 2) != 0, (texel.z & 4) != 0,
-                (texel.z & 8) != 0 || inside != place);
+    ivec4 texel = texel_of(cells, clamp(place, vec2(0.0), grid_size - 1.0));
+    return Cell(place, vec2(texel.xy), float(texel.w) - 1.0, (texel.z & 1) != 0, (texel.z & 2) != 0);
 }
 
-bool is_grass(Cell c) { return c.tile.x == EARTH ? c.tile.y > LAKE : c.tile == vec2(0.0, EARTH); }
 // Laid by hand: its pattern runs on from cell to cell, and its edges are sharp.
 bool is_laid(Cell c) { return !c.liquid && c.tile.x <= FIRE && c.tile.y > LAKE && c.tile.y < EARTH; }
-// Water, lava and mud don't mix.
-float family(Cell c) { return c.tile.x == FIRE || c.tile.x == WIND ? c.tile.x : LAKE; }
 
 // From -1 to 1.
-vec4 uneven(vec2 at) { return texture(noise, at) * 4.0 - 2.0; }
+vec4 uneven(vec2 at, float lod) { return textureLod(noise, at, lod) * 4.0 - 2.0; }
 
 // Never reads beyond its tile, however small the picture. As stored: it is mixed like paint.
 vec3 tile(vec2 which, vec2 at, float lod) {
@@ -46,149 +46,157 @@ vec3 tile(vec2 which, vec2 at, float lod) {
     return textureLod(atlas, (which + clamp(fract(at), margin, 1.0 - margin)) / atlas_n, lod).rgb;
 }
 
-// Where in its tile a cell begins, so that no two neighbours look alike.
-vec2 scattered(Cell c) {
-    return is_laid(c) ? vec2(0.0) : c.place.yx * vec2(0.618, 0.414) + c.place.x * c.place.y * vec2(0.31, 0.27);
-}
-
-// A wall's own plane, or the ground's.
-vec2 facing(vec3 at, vec3 normal) {
+// A wall's own plane. On a diagonal one of the two wins clearly, or noise would decide.
+vec2 on_wall(vec3 at, vec3 normal) {
     vec3 side = abs(normal);
-    return side.y > 0.42 ? at.xz : vec2(side.x > side.z ? at.z : at.x, -at.y);
+    return vec2(side.x > side.z + 0.01 ? at.z : at.x, -at.y) * 0.5;
 }
 
-// What the four nearest cells make of a point.
-struct Around {
-    vec3 dry;        // what of them is dry
-    vec3 liquid;     // what mixes with the own
-    float shore;     // how far dry ground is
-    float brink;     // how far it is to where the ground ends or falls
-    float shade;     // of higher ground
-    vec2 top_tile;   // of the highest
-    float top;
-};
-
-Around around(Cell own, vec2 at, vec2 flow, float rough, float lod) {
-    Around a = Around(vec3(0.0), vec3(0.0), 0.5, 0.5, 0.0, own.tile, own.level);
-    vec2 corner = floor(at - 0.5), share = at - 0.5 - corner;
-    float dry = 0.0, liquid = 0.0, open = 0.0;
-    for (int i = 0; i < 4; ++i) {
-        vec2 side = vec2(i & 1, i >> 1), nears = mix(1.0 - share, share, side);
-        Cell c = cell_at(corner + side);
-        float near = nears.x * nears.y;
-        vec2 gap = max(max(c.place - at, at - c.place - 1.0), 0.0);
-        float away = length(gap);
-        bool here = c.place == own.place, lower = c.level < own.level;
-        bool meets = !c.hole && (c.level == own.level || c.ramp || own.ramp);
-        bool mixes = c.liquid && own.liquid && family(c) == family(own);
-        bool flows = c.liquid && (mixes || !own.liquid || own.tile.x == WIND);  // mud gives way, the others have shores
-        if (c.hole || (lower && !c.ramp)) a.brink = min(a.brink, away);
-        if (c.hole || flows || lower) open += near;
-        else a.shore = min(a.shore, away);
-        float over = c.hole ? 0.0 : clamp(c.level + (c.mountain ? 1.0 : 0.0) - own.level, 0.0, 1.0);
-        a.shade += near * over * (0.65 + 0.35 * dot(side * 2.0 - 1.0, SUN_TOWARD[0].xz));
-        if (!c.hole && c.level > a.top) a.top = c.level, a.top_tile = c.tile;
-
-        vec3 colour = tile(c.tile, mixes ? flow : at + scattered(c), lod);
-        float wet = meets && mixes ? near : 0.0;
-        a.liquid += wet * colour;
-        liquid += wet;
-        // Neighbours are uneven in turn, so that they fit together. Grass grows over what lies beside it.
-        float grows = (mod(c.place.x + c.place.y, 2.0) < 0.5 ? rough : -rough) + (is_grass(c) ? 3.2 * colour.g - 0.65 : 1.0);
-        float weight = near * grows;
-        weight *= weight;
-        weight *= weight;
-        weight *= meets && !flows && (here || !(is_laid(c) || is_laid(own))) ? weight : 0.0;
-        a.dry += weight * colour;
-        dry += weight;
-    }
-    a.dry = dry > 0.0 ? a.dry / dry : vec3(0.35, 0.28, 0.22);
-    a.liquid /= max(liquid, 0.001);
-    a.shore = min(a.shore, max(open - 0.5, 0.0) * 1.2);  // which rounds a lake's corners
-    return a;
+// Where in its tile a point lies. No two neighbours look alike, but what is laid runs on.
+vec2 spot_in(Cell c, vec2 at, vec2 wall, vec2 flow) {
+    if (c.mountain) return wall;
+    if (c.liquid) return flow;
+    return is_laid(c) ? at : at + c.place.yx * vec2(0.618, 0.414) + c.place.x * c.place.y * vec2(0.31, 0.27);
 }
 
 // `in_it` is the way from the line where the liquid begins.
-void paint_water(inout Surface s, vec3 colour, float in_it, vec4 a, vec4 b, float speck) {
-    s.colour = linear(colour) * (1.0 - 0.25 * smoothstep(0.0, 0.4, in_it));
-    float ring = in_it - 0.1 - 0.03 * a.x;
-    float foam = 0.75 * (1.0 - smoothstep(0.0, 0.03, abs(in_it - 0.015))) +
-                 0.3 * (1.0 - smoothstep(0.0, 0.025, abs(ring))) * smoothstep(-0.2, 0.4, b.x);
-    s.colour = mix(s.colour, vec3(0.8, 0.92, 1.0), min(foam, 1.0));
-    s.normal = normalize(vec3(0.15 * a.y, 1.0, 0.15 * b.y));
-    s.roughness = 0.25;
-    // The sun glitters here and there, and the sky shows where one looks along the water.
-    s.emission += vec3(0.9) * smoothstep(0.06, 0.1, speck) * smoothstep(0.2, 0.5, a.z);
+void paint_water(inout Surface s, vec3 colour, float in_it, float seen, vec4 a, vec4 b) {
+    float far = smoothstep(12.0, 45.0, s.distance);
+    s.colour = linear(colour) * (1.12 - 0.3 * smoothstep(0.0, 0.4, in_it));
+    // Here the foam is broad, there it is a thread or gone.
+    float width = max(0.03 + 0.022 * b.x, 0.01), ring = in_it - 0.13 - 0.04 * a.x;
+    float foam = (0.55 + 0.4 * b.z) * (1.0 - smoothstep(0.3 * width, width, abs(in_it - 0.012))) +
+                 0.28 * (1.0 - smoothstep(0.0, 0.022, abs(ring))) * smoothstep(-0.2, 0.5, b.x);
+    s.colour = mix(s.colour, vec3(0.72, 0.88, 0.95), clamp(foam, 0.0, 1.0) * seen * (1.0 - 0.6 * far));
+    s.normal = normalize(vec3(0.12 * a.y, 1.0, 0.12 * a.z));
+    s.roughness = 0.6;
+    // The sky shows where one looks along the water.
     float along = 1.0 - max(dot(s.normal, s.view), 0.0);
     s.emission += AMBIENT.rgb * vec3(0.5, 0.7, 0.9) * along * along * along;
 }
 
 void paint_lava(inout Surface s, vec3 colour, float in_it, vec4 a) {
     s.colour = linear(colour) * 0.4;
-    float heat = dot(s.colour, vec3(1.5, 2.25, 0.0));
+    // A crust along the shore, and glowing plates farther in.
+    float heat = dot(s.colour, vec3(1.5, 2.25, 0.0)) * smoothstep(-0.02, 0.3, in_it + 0.05 * a.z);
     s.emission = mix(lava_cool.rgb * 0.25, mix(lava_colour.rgb, lava_hot.rgb, heat), smoothstep(0.1, 0.6, heat));
-    s.emission *= 0.9 + 0.35 * a.x;
-    s.emission += lava_colour.rgb * 0.8 * (1.0 - smoothstep(0.0, 0.07, in_it));
+    s.emission *= 0.85 + 0.35 * a.x;
+    s.colour *= 0.6;
     s.normal = vec3(0.0, 1.0, 0.0);
 }
 
-void paint_mud(inout Surface s, vec3 colour, float in_it, vec4 a, vec4 b) {
-    s.colour = linear(colour) * (1.15 + 0.3 * (a.x + b.x)) * vec3(1.08, 1.0, 0.9);
-    s.colour *= 1.0 - 0.35 * (1.0 - smoothstep(0.0, 0.08, in_it));
-    s.normal = normalize(vec3(0.25 * a.y, 1.0, 0.25 * b.y));
-    s.roughness = 0.4;
+void paint_mud(inout Surface s, vec3 colour, float in_it, vec4 a, vec4 b, float time) {
+    s.colour = linear(colour) * (1.0 + 0.22 * a.x);
+    // Slow ripples, and a wet rim.
+    float ripple = sin(14.0 * (a.x + b.z) + time * 0.5);
+    s.colour *= 1.0 + 0.1 * ripple * ripple * ripple;
+    s.colour *= 1.0 - 0.35 * (1.0 - smoothstep(0.0, 0.09, in_it));
+    s.normal = normalize(vec3(0.1 * a.y, 1.0, 0.1 * b.y));
+    s.roughness = 0.55;
 }
 
 void surface(inout Surface s) {
     vec2 at = s.local.xz + 0.5;
     vec2 dx = dFdx(at), dy = dFdy(at);
     float lod = clamp(0.25 * log2(dot(dx, dx) * dot(dy, dy)) + 6.8, 0.0, 5.0);
+#ifdef SIMPLE
+    lod = floor(lod + 0.5);  // half the work: no picture lies between two
+#endif
     float time = TIME * animate, height = s.local.y / level_height;
-    vec4 fine = uneven(at * 0.53), broad = uneven(at * 0.041);
-    vec4 wave_a = uneven(at * 0.11 + time * vec2(0.011, 0.017)), wave_b = uneven(at.yx * 0.13 - time * vec2(0.013, 0.009));
     // The mesh may have no normals, and must look the same without.
     s.normal = normalize(cross(dFdx(s.world), dFdy(s.world)));
     if (s.normal.y < 0.0) s.normal = -s.normal;
+    float seen = smoothstep(0.05, 0.4, dot(s.normal, s.view));
 
-    Cell own = cell_at(clamp(floor(at), vec2(0.0), grid_size - 1.0));
-    vec2 sway = vec2(wave_a.w, wave_b.w) * 0.1;
-    Around a = around(own, at, at * 0.7 + sway + time * vec2(0.02, 0.013), 0.5 * fine.x + 0.3 * broad.w, lod);
+    // The nearest three neighbours: beside, before or behind, and across the corner.
+    vec2 place = clamp(floor(at), vec2(0.0), grid_size - 1.0), off = at - place - 0.5;
+    vec2 way = vec2(off.x < 0.0 ? -1.0 : 1.0, off.y < 0.0 ? -1.0 : 1.0), aside = min(abs(off), 0.5);
+    Cell own = cell_at(place);
+    ivec4 marks = texel_of(sides, place);
+    ivec3 three = ivec3(off.x < 0.0 ? 1 : 2, off.y < 0.0 ? 4 : 8, 16 << ((off.x < 0.0 ? 0 : 1) + (off.y < 0.0 ? 0 : 2)));
+    vec3 is_shore = vec3(notEqual(three & marks.x, ivec3(0))), is_brink = vec3(notEqual(three & marks.y, ivec3(0)));
+    vec3 is_over = vec3(notEqual(three & marks.z, ivec3(0))), is_other = vec3(notEqual(three & marks.w, ivec3(0)));
+    vec3 gap = vec3(0.5 - aside, length(0.5 - aside));
+    vec3 near = vec3(aside.x * (1.0 - aside.y), (1.0 - aside.x) * aside.y, aside.x * aside.y);
+    vec3 shores = mix(vec3(0.5), gap, is_shore);
+    float shore = is_shore.x * is_shore.y > 0.0 ? 0.5 - length(aside) : min(min(shores.x, shores.y), shores.z);
+    vec3 brinks = mix(vec3(0.5), gap, is_brink);
+    float brink = min(min(brinks.x, brinks.y), brinks.z);
 
-    // Rock, where it is steep. The higher ground hangs over its edge.
-    vec2 wall = facing(s.local, s.normal) * 0.5;
-    float down = a.top - height;
-    bool is_face = !own.mountain && a.top > own.level && height > own.level + 0.02 && s.normal.y < 0.65;
-    vec3 colour = a.dry;
-    vec3 steep = tile(own.mountain ? own.tile : a.top_tile, own.mountain ? wall : at, lod);
-    if (own.mountain) {
-        colour = mix(colour, steep, smoothstep(0.1, 0.35, height - own.level + 0.12 * fine.z));
-    } else if (is_face) {
-        vec3 rock = face_tex_on > 0.0 ? textureLod(face_tex, wall, lod - 1.0).rgb : vec3(0.48, 0.4, 0.32);
-        float bare = down - 0.2 - 0.12 * fine.x;
-        rock *= (0.75 + 0.3 * smoothstep(0.0, 0.7, height - own.level)) * (0.4 + 0.6 * smoothstep(-0.05, 0.25, bare));
-        colour = mix(steep * (1.05 - 0.5 * down), rock, smoothstep(0.0, 0.03, bare));
+    vec4 fine = uneven(at * 0.53, max(lod - 1.0, 0.0));
+    vec4 broad = uneven(own.liquid ? at * 0.11 + time * vec2(0.011, 0.017) : at * 0.041, 0.0);
+    vec4 wave = own.liquid ? fine.yxwz : broad;
+
+    // Whose ground is painted here?
+    float line = 0.1 + 0.03 * fine.w + 0.02 * broad.z + 0.012 * sin(time * 1.6 + 3.0 * broad.z);
+    float in_it = shore - line;
+    bool is_face = !own.mountain && dot(is_over, vec3(1.0)) > 0.0 && height > own.level + 0.02 && s.normal.y < 0.65;
+    bool is_bank = own.liquid && !is_face && in_it < 0.0;
+    float rough = (mod(place.x + place.y, 2.0) < 0.5 ? 0.11 : -0.11) * (fine.x + 0.4 * fine.z);
+    float mine = (1.0 - aside.x) * (1.0 - aside.y) + rough;
+    vec3 theirs = near + vec3(-rough, -rough, rough);
+    if (own.mountain) mine += smoothstep(0.02, 0.3, height - own.level + 0.1 * fine.z);
+    if (is_face || is_bank) mine = -1.0, theirs = 1.0 - gap;
+    theirs = mix(vec3(-2.0), theirs, is_face ? is_over : is_bank ? is_shore : is_other);
+    float most = max(max(theirs.x, theirs.y), theirs.z);
+    vec2 best = theirs.x == most ? vec2(way.x, 0.0) : theirs.y == most ? vec2(0.0, way.y) : way;
+    Cell there = cell_at(place + (most > mine ? best : vec2(0.0)));
+
+    vec2 wall = on_wall(s.local, s.normal), flow = at * (own.tile.x == FIRE ? 0.42 : 0.7);
+    flow += 0.1 * vec2(wave.w, broad.w) + time * vec2(0.02, 0.013);
+    float steep = 1.0 - smoothstep(0.34, 0.5, s.normal.y);
+    vec3 colour = tile(there.tile, spot_in(there, at, steep > 0.5 ? wall : at * 0.5, flow), lod);
+#ifndef SIMPLE
+    // Where two grounds meet, or two sides of a rock, the other one shows through.
+    float other = max(0.5 - 4.5 * abs(most - mine), 0.0);
+    if (other > 0.0 && !is_face && !own.liquid) {
+        Cell c = cell_at(place + (most > mine ? vec2(0.0) : best));
+        vec3 below = tile(c.tile, spot_in(c, at, steep > 0.5 ? wall : at * 0.5, flow), lod);
+        colour = mix(colour, below, clamp(other + 2.0 * other * (below.g - colour.g), 0.0, 1.0));
+    } else if (there.mountain && steep > 0.0 && steep < 1.0) {
+        colour = mix(colour, tile(there.tile, steep > 0.5 ? at * 0.5 : wall, lod), 0.5 - abs(steep - 0.5));
+    }
+#endif
+    vec4 liquid = textureLod(liquids, at / grid_size, 0.0);
+    if (own.liquid && there.liquid && own.tile.x != FIRE && own.tile.x != WIND)  // shallow and deep run into each other
+        colour *= liquid.rgb / max(texelFetch(liquids, ivec2(there.place), 0).rgb, 0.02) * (1.06 - 0.16 * liquid.a);
+
+    if (is_face) {
+        float down = there.level - height, bare = down - 0.17 - 0.1 * fine.x - 0.07 * broad.y;
+        vec3 rock = face_tex_on > 0.0 ? textureLod(face_tex, wall, max(lod - 1.0, 0.0)).rgb : vec3(0.48, 0.4, 0.32);
+        rock *= (0.75 + 0.3 * smoothstep(0.0, 0.7, height - own.level)) * (0.6 + 0.4 * smoothstep(-0.05, 0.25, bare));
+        colour = mix(colour * (1.05 - 0.5 * down), rock, smoothstep(0.0, 0.03, bare));
     }
     s.colour = linear(colour);
-    // Warm and cool patches, wider than any cell.
-    s.colour *= 0.88 + vec3(0.14, 0.09, -0.02) * broad.x + 0.06 * broad.y;
-    s.colour /= 1.0 + 0.2 * dot(s.colour, vec3(0.33));  // snow in the sun has shades too
+    if (!there.liquid) {
+        // Warm and cool patches, wider than any cell.
+        s.colour *= 0.88 + vec3(0.14, 0.09, -0.02) * broad.x + 0.06 * broad.y;
+        if (there.tile.x == SNOW) s.colour *= vec3(0.72, 0.8, 0.9);
+    }
+    // Higher ground is lighter and warmer.
+    s.colour *= 1.0 + vec3(0.17, 0.13, 0.02) * clamp(height, -1.5, 2.0);
 
     if (height < own.level + 0.01) s.normal = normalize(s.normal + vec3(0.0, 1.5, 0.0));  // banks are soft
-    if (own.liquid && !is_face) {
-        float line = 0.11 + 0.03 * fine.w + 0.012 * sin(time * 1.6 + 3.0 * broad.z);
-        float in_it = a.shore - line;
-        vec2 against = at.yx * 0.5 - sway + 0.37;
-        vec3 light = tile(own.tile, against, lod) - tile(own.tile, against, 6.0);
-        vec3 ripples = a.liquid + 0.7 * light;
-        if (in_it < 0.0) s.colour *= 1.0 - 0.45 * smoothstep(0.0, line, a.shore);
-        else if (own.tile.x == FIRE) paint_lava(s, ripples, in_it, wave_a);
-        else if (own.tile.x == WIND) paint_mud(s, a.liquid, in_it, wave_a, wave_b);
-        else paint_water(s, ripples, in_it, wave_a, wave_b, light.g * fine.z);
+    if (own.mountain) {
+        s.normal = normalize(s.normal + vec3(0.0, 0.5, 0.0));
+        s.colour *= 1.0 - 0.28 * (1.0 - smoothstep(0.0, 0.6, height - own.level));
+    } else if (own.liquid && !is_face) {
+        if (is_bank) {
+            s.colour *= 1.0 - 0.4 * smoothstep(0.0, line, shore);
+            if (own.tile.x == FIRE) s.emission += lava_colour.rgb * 0.25;
+        }
+        else if (own.tile.x == FIRE) paint_lava(s, colour, in_it, broad);
+        else if (own.tile.x == WIND) paint_mud(s, colour, in_it, broad, wave, time);
+        else paint_water(s, colour, in_it, seen, broad, wave);
     }
-    if (own.mountain) s.colour *= 1.0 - 0.28 * (1.0 - smoothstep(0.0, 0.6, height - own.level));
     if (is_face || own.mountain) return;
-    s.colour *= 1.0 - 0.9 * a.shade;
+    vec2 sun = SUN_TOWARD[0].xz * way;
+    s.colour *= 1.0 - 0.9 * dot(near * is_over, 0.65 + 0.35 * vec3(sun, sun.x + sun.y));
     // An edge catches the light.
-    if (!own.liquid) s.colour *= 1.0 + 0.35 * (1.0 - smoothstep(0.0, 0.09 + 0.03 * fine.w, a.brink));
+    if (own.liquid) return;
+    s.colour *= 1.0 + 0.45 * (1.0 - smoothstep(0.0, 0.09 + 0.03 * fine.w, brink));
+    // Lava lights what lies beside it.
+    float warmth = 1.0 - 2.0 * shore;
+    s.emission += lava_colour.rgb * 0.25 * warmth * warmth * (1.0 + 0.3 * fine.x);
 }
 #endif

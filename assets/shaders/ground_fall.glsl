@@ -1,10 +1,12 @@
-// Liquid that pours over the edge of the ground. It breaks up on its way down.
+// Liquid that pours over the edge of the ground. It breaks up on its way down, and the wet rock behind it shows.
 uniform sampler2D cells;
 uniform sampler2D atlas;
 uniform float atlas_n;
 uniform float animate;
 uniform vec4 lava_cool;
 uniform vec4 lava_hot;
+uniform vec4 rock;
+uniform sampler2D noise;
 
 #ifdef FRAGMENT
 float strand(float along, float down, float speed, float time) {
@@ -36,4 +38,12 @@ void surface(inout Surface s) {
         s.colour = mix(liquid * 1.15, vec3(0.85, 0.94, 1.0), clamp(foam, 0.0, 1.0) * 0.8);
         s.alpha = 1.0 - smoothstep(0.45, 1.0, down + 0.35 * (1.0 - thick));
     }
+    // As deep as the dry rock beside it, and as dark.
+    vec4 rough = textureLod(noise, vec2((s.local.x + s.local.z) * 0.11, s.local.y * 0.17), 0.0) * 4.0 - 2.0;
+    float broad = textureLod(noise, vec2((s.local.x + s.local.z) * 0.043, 0.3), 0.0).y * 4.0 - 2.0;
+    if (down > 0.85 + 0.16 * broad + 0.06 * rough.z) discard;
+    vec3 wet = rock.rgb * (0.8 + 0.3 * rough.x) * mix(1.0, 0.15, smoothstep(0.0, 0.9, down));
+    s.colour = mix(wet, s.colour, s.alpha);
+    s.emission *= s.alpha;
+    s.alpha = 1.0;
 }

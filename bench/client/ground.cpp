@@ -1,13 +1,18 @@
 // What the ground costs on one core: a whole floor, an edit, and the frames of an arrival.
 #include <algorithm>
 #include <cstdio>
+#include <ctime>
 #include <thread>
 
+#include "client/control/chase_camera.h"
 #include "client/ground/area_view.h"
 #include "client/ground/floor_surface.h"
+#include "client/ground/ground_look.h"
+#include "client/world_look.h"
 #include "core/clock.h"
 #include "core/random.h"
 #include "render/renderer.h"
+#include "render/windowless.h"
 #include "scene/scene.h"
 
 namespace {
@@ -71,6 +76,39 @@ void measure_arrival(const char* what, bool live) {
     std::printf("%-52s %7.2f ms\n", what, times[times.size() / 2]);
 }
 
+// Of a device without a graphics card, where all of it is the processor's.
+void measure_picture() {
+    const auto gl = WindowlessGl::open(16, 16);
+    if (!gl) return;
+    Renderer renderer(Device::open_gl());
+    Scene scene;
+    scene.set_drawer(&renderer);
+    View& world = scene.root().make<View>("world", 1280, 720);
+    world.smooth_edges = false;
+    WorldLook::surround(world);
+    WorldLook::add_sun(world);
+    Camera& camera = WorldLook::add_camera(world);
+    camera.set_position(glm::vec3(32, 0, 32) + ChaseCamera::offset(1));
+    camera.look_at({32, 0, 32});
+    for (const bool simple : {false, true}) {
+        GroundLook::simple = simple;
+        AreaView& view = world.make<AreaView>();
+        view.build(std::make_shared<AreaGrid>(wild_area()));
+        scene.frame(0.016);
+        world.read();
+        constexpr int FRAMES = 20;
+        const std::clock_t start = std::clock();
+        for (int i = 0; i < FRAMES; ++i) scene.frame(0.016);
+        world.read();
+        std::printf(
+            "%-52s %7.2f ms\n",
+            simple ? "a picture of 1280 x 720 by the processor, simple" : "a picture of 1280 x 720 by the processor",
+            static_cast<double>(std::clock() - start) * 1000 / CLOCKS_PER_SEC / FRAMES);
+        view.free_now();
+    }
+    GroundLook::simple = false;
+}
+
 }  // namespace
 
 int main() {
@@ -89,6 +127,7 @@ int main() {
             [&](int i) { view.apply_ground_changes({0, 31, 8 + i / 2 % 48, i % 2 ? 2 : 20}); });
     measure("a mountain raised or levelled, drawn (goal: 2)", 400,
             [&](int i) { view.apply_ground_changes({0, 31, 8 + i / 2 % 48, i % 2 ? 2 : 52}); });
+    measure_picture();
     AreaView::threads_override.reset();
 
     measure_arrival("longest frame of an arrival (goal: 4)", false);

@@ -1,10 +1,13 @@
 // Draws an area from its content files, and saves what the chase camera sees at each of some cells:
-//   area_shots --area=village-of-tev --at=24,24/33,19 --zoom=0.7 --save=pictures
-#include <cmath>
+//   area_shots --area=village-of-tev --at=24,24/33,19 --zoom=0.7 --yaw=180 --save=pictures
+#include <ctime>
 
+#include "client/control/chase_camera.h"
 #include "client/ground/area_view.h"
+#include "client/ground/ground_look.h"
 #include "client/ground/ground_surface.h"
 #include "client/ground/walls.h"
+#include "client/world_look.h"
 #include "core/arguments.h"
 #include "core/files.h"
 #include "core/json.h"
@@ -14,9 +17,6 @@
 #include "scene/scene.h"
 
 namespace {
-
-constexpr glm::vec3 CAMERA_OFFSET{0, 9, 7};
-constexpr float CAMERA_FOV = 75;
 
 std::shared_ptr<AreaGrid> read_grid(const std::string& path) {
     const auto file = NativeFiles::read(path);
@@ -30,14 +30,6 @@ std::shared_ptr<AreaGrid> read_grid(const std::string& path) {
     return grid->apply_ground(ground) ? grid : nullptr;
 }
 
-void light(View& world) {
-    world.surroundings.colour = hex("9cc8ec");
-    world.surroundings.ambient_strength = 0.45f;
-    DirectionalLight& sun = world.make<DirectionalLight>("sun");
-    sun.strength = 0.9f;
-    sun.set_turn({glm::radians(-55.0f), glm::radians(-35.0f), 0});
-}
-
 class Shots {
 public:
     explicit Shots(const Arguments& arguments)
@@ -47,7 +39,7 @@ public:
 
     int save() {
         const std::string area = _arguments.get("area", "village-of-tev"), folder = _arguments.get("save", ".");
-        const auto gl = WindowlessGl::open(_width, _height, true);
+        const auto gl = WindowlessGl::open(16, 16);
         const auto grid = read_grid(_arguments.get("content", "content") + "/areas/" + area + ".ground.json");
         if (!gl || !grid) {
             Log::error(gl ? "there is no area %s" : "there is nothing to draw %s with", area);
@@ -56,17 +48,16 @@ public:
         Renderer renderer(Device::open_gl());
         Scene scene;
         scene.set_drawer(&renderer);
-        scene.root().set_size(_width, _height);
-        light(scene.root());
+        View& world = scene.root().make<View>("world", _width, _height);  // off the screen its edges are always smooth
+        WorldLook::surround(world);
+        WorldLook::add_sun(world);
+        Camera& camera = WorldLook::add_camera(world);
         AreaView::threads_override = false;
-        AreaView& view = scene.root().make<AreaView>();
-        view.ground_live = !_arguments.get("live").empty();
-        view.make<Walls>(grid);
-        view.build(grid);
-        Camera& camera = scene.root().make<Camera>();
-        camera.fov = glm::radians(CAMERA_FOV);
-        camera.near_plane = 0.3f;
-        camera.far_plane = 600;
+        GroundLook::simple = !_arguments.get("simple").empty();
+        AreaView& ground = world.make<AreaView>();
+        ground.ground_live = !_arguments.get("live").empty();
+        ground.make<Walls>(grid);
+        ground.build(grid);
 
         const std::string middle = Text::format("%d,%d", grid->width / 2, grid->height / 2);
         for (const std::string& place : Text::split(_arguments.get("at", middle), "/")) {
@@ -76,11 +67,12 @@ public:
             _look_at(camera, {cell.x, GroundMesh::standing_height(*grid, cell), cell.y});
             scene.frame(_number("seconds", 1));
             const std::string file = Text::format("%s/%s-%d-%d.png", folder, area, cell.x, cell.y);
-            if (!NativeFiles::write(file, scene.root().read().to_png())) {
+            if (!NativeFiles::write(file, world.read().to_png())) {
                 Log::error("can't write %s", file);
                 return 1;
             }
-            Log::line("%s: %d calls", file, renderer.counts().draw_calls);
+            Log::line("%s: %d calls, %d ms of processor time", file, renderer.counts().draw_calls,
+                      _cost_of_a_frame(scene, world));
         }
         return 0;
     }
@@ -90,11 +82,20 @@ private:
         return Text::to_real(_arguments.get(key)).value_or(otherwise);
     }
 
-    void _look_at(Camera& camera, const glm::vec3& focus) const {
-        const float yaw = glm::radians(static_cast<float>(_number("yaw", 0)));
-        const glm::vec3 offset = CAMERA_OFFSET * static_cast<float>(_number("zoom", 1));
-        camera.set_position(focus + glm::vec3(std::sin(yaw) * offset.z, offset.y, std::cos(yaw) * offset.z));
+    void _look_at(Camera& camera, const glm::vec3& body) const {
+        const auto zoom = static_cast<float>(_number("zoom", 1));
+        const glm::vec3 focus = body + ChaseCamera::focus_lift(zoom);
+        camera.set_position(focus + ChaseCamera::offset(zoom, glm::radians(static_cast<float>(_number("yaw", 0)))));
         camera.look_at(focus);
+    }
+
+    // Without a graphics card, all of it is the processor's.
+    static int _cost_of_a_frame(Scene& scene, const View& world) {
+        constexpr int FRAMES = 5;
+        const std::clock_t start = std::clock();
+        for (int i = 0; i < FRAMES; ++i) scene.frame(0.016);
+        world.read();
+        return static_cast<int>((std::clock() - start) * 1000 / CLOCKS_PER_SEC / FRAMES);
     }
 
     const Arguments& _arguments;

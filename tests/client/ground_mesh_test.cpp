@@ -104,15 +104,15 @@ TEST(GroundMesh, RampsTurnCornersWithoutPitsOrCliffs) {
 
 TEST(GroundMesh, OnlyShapedCellsTakeTheWholeLattice) {
     const AreaGrid plain(5, 5);
-    EXPECT_EQ(floor_of(plain).indices.size(), 25 * 6u);
+    EXPECT_EQ(floor_of(plain).indices.size(), (9 * 2 + 12 * 7 + 4 * 10) * 3u) << "whole edges along the rim";
 
     const FloorArrays lake = floor_of(grid_of({".....", ".....", "wwwww", "wwwww", "....."}));
     EXPECT_EQ(lake.vertices.size(), 441u);
     EXPECT_EQ(lake.colours.size(), 441u);
     EXPECT_EQ(lake.uvs.size(), 441u);
-    EXPECT_EQ(lake.indices.size(), (15 * 2 + 10 * 32) * 3u);
+    EXPECT_EQ(lake.indices.size(), (10 * 32 + 6 * 7 + 4 * 10 + 3 * 10 + 2 * 13) * 3u);
 
-    EXPECT_EQ(floor_of(grid_of({"...", ".o.", "..."})).indices.size(), 8 * 6u);
+    EXPECT_EQ(floor_of(grid_of({"...", ".o.", "..."})).indices.size(), 8 * 10 * 3u);
 }
 
 TEST(GroundMesh, ColoursMixWhereCellsMeet) {

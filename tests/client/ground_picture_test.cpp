@@ -26,7 +26,47 @@ struct GroundStudio : Studio {
     glm::vec3 moved;
 };
 
-// How far apart two pictures are, at their worst place and all in all.
+// A large picture of a ground over magenta, without smoothed edges: `height` cells of it, seen from `way`.
+Picture over_magenta(const AreaGrid& grid, const glm::vec3& at, const glm::vec3& way, float height) {
+    GroundStudio studio;
+    View& world = studio.scene.root().make<View>("world", 480, 480);
+    world.smooth_edges = false;
+    world.surroundings.colour = {1, 0, 1, 1};
+    world.surroundings.ambient_strength = 1;
+    world.make<AreaView>().build(std::make_shared<AreaGrid>(grid));
+    Camera& camera = world.make<Camera>();
+    camera.lens = Camera::Lens::ORTHOGRAPHIC;
+    camera.height = height;
+    camera.set_position(at + way * 30.0f);
+    camera.look_at(at);
+    studio.scene.frame(0);
+    return world.read();
+}
+
+// Of what can be reached from the picture's border without leaving that colour, nothing; else how many pixels have it.
+int enclosed(const Picture& picture, const Colour& colour) {
+    const int width = picture.width(), height = picture.height();
+    const auto has = [&](int x, int y) { return picture.colour(x, y) == colour; };
+    std::vector<bool> outside(static_cast<std::size_t>(width * height));
+    std::vector<glm::ivec2> next;
+    const auto reach = [&](int x, int y) {
+        if (x < 0 || y < 0 || x >= width || y >= height || !has(x, y)) return;
+        if (const auto at = static_cast<std::size_t>(y * width + x); !outside[at])
+            outside[at] = true, next.emplace_back(x, y);
+    };
+    for (int i = 0; i < width; ++i) reach(i, 0), reach(i, height - 1), reach(0, i), reach(width - 1, i);
+    while (!next.empty()) {
+        const glm::ivec2 at = next.back();
+        next.pop_back();
+        reach(at.x - 1, at.y), reach(at.x + 1, at.y), reach(at.x, at.y - 1), reach(at.x, at.y + 1);
+    }
+    int count = 0;
+    for (int y = 0; y < height; ++y)
+        for (int x = 0; x < width; ++x) count += has(x, y) && !outside[static_cast<std::size_t>(y * width + x)];
+    return count;
+}
+
+// How far apart two pictures are, all in all.
 void expect_alike(const Picture& a, const Picture& b, const char* what) {
     ASSERT_EQ(a.bytes().size(), b.bytes().size());
     double sum = 0;
@@ -64,6 +104,29 @@ TEST(GroundPictures, EveryFloorOfAGroundLooksTheSame) {
 
     studio.show(island(), true);
     expect_alike(studio.shoot(), wanted, "in chunks");
+}
+
+TEST(GroundPictures, NoSkyShinesThroughTheGround) {
+    const AreaGrid grid = grid_of({"..ww......", ".~~ww.....", ".~~w..^^^.", "......^^^.", "..+++.^^^.",  //
+                                   "./+++.....", "..+++..BB.", "s.....lBB.", "ss....ll..", "mm--......"});
+    for (const glm::vec3& way : {glm::vec3(0, .9f, .44f), {.43f, .8f, .42f}, {-.37f, .85f, -.37f}, {.13f, .97f, -.2f}})
+        EXPECT_EQ(enclosed(over_magenta(grid, {4.5f, 0, 4.5f}, way, 15), {1, 0, 1, 1}), 0) << way.x << ' ' << way.z;
+}
+
+// Where two sides of a rock meet, it is painted from one of them.
+TEST(GroundPictures, RockDoesNotSpeckle) {
+    const Picture rock = over_magenta(grid_of({".....", ".BBB.", ".BBB.", ".BBB.", "....."}), {3.2f, .5f, 3.2f},
+                                      glm::vec3(.57f, .57f, .57f), 1.6f);
+    const auto apart = [&](int x, int y, int to_x, int to_y) {
+        const Colour a = rock.colour(x, y), b = rock.colour(to_x, to_y);
+        return std::abs(a.r - b.r) + std::abs(a.g - b.g) + std::abs(a.b - b.b);
+    };
+    int lonely = 0;
+    for (int y = 1; y < rock.height() - 1; ++y)
+        for (int x = 1; x < rock.width() - 1; ++x)
+            lonely += std::min({apart(x, y, x - 1, y), apart(x, y, x + 1, y), apart(x, y, x, y - 1),
+                                apart(x, y, x, y + 1)}) > 0.12f;
+    EXPECT_EQ(lonely, 0);
 }
 
 TEST(GroundPictures, EachGroundHasItsOwnTile) {

@@ -6,18 +6,16 @@
 #include "client/area/entities.h"
 #include "client/area/local_body.h"
 #include "client/client_main.h"
-#include "client/control/chase_camera.h"
 #include "client/control/controls.h"
 #include "client/ground/ground_look.h"
 #include "client/ground/walls.h"
 #include "client/units.h"
+#include "client/world_look.h"
 #include "client/world_names.h"
 #include "core/deferred.h"
 #include "scene/scene.h"
 
 namespace {
-
-constexpr Colour SKY{0.612f, 0.784f, 0.925f};
 
 bool has_lava(const AreaGrid& grid) {
     bool looked_at[65] = {};
@@ -31,13 +29,8 @@ bool has_lava(const AreaGrid& grid) {
 WorldScene::WorldScene(ClientMain& client) : _client(client), _unseen(std::make_unique<Node3D>("WorldRoot")) {
     Node3D& world = *_unseen;
     _world = world;
-    auto& sun = world.make<DirectionalLight>("sun");
-    sun.set_turn({glm::radians(-55.0f), glm::radians(-35.0f), 0});
-    sun.strength = 0.9f;
-    _camera = &world.make<Camera>("camera");
-    _camera->near_plane = 0.3f;
-    _camera->far_plane = 600;
-    _camera->fov = glm::radians(ChaseCamera::FOV_DEG);
+    WorldLook::add_sun(world);
+    _camera = &WorldLook::add_camera(world);
     _entities = &world.make<Node3D>("EntitiesRoot");
 }
 
@@ -46,9 +39,7 @@ WorldScene::~WorldScene() {
 }
 
 void WorldScene::show_in(View& view) {
-    view.surroundings.colour = SKY;
-    view.surroundings.ambient = {1, 1, 1};
-    view.surroundings.ambient_strength = 0.45f;
+    WorldLook::surround(view);
     view.add(std::move(_unseen));
     view.set_camera(*_camera);
     if (SceneDrawer* const drawer = view.scene() ? view.scene()->drawer() : nullptr) GroundLook::warm_up(*drawer);

@@ -66,8 +66,7 @@ void AreaView::set_ground_animation(bool on) {
 }
 
 void AreaView::set_cells(std::vector<std::uint8_t> bytes) {
-    if (auto picture = Picture::from_bytes(_grid->width, _grid->height, std::move(bytes)))
-        _cells->set_picture(std::move(*picture));
+    _pictures.show(_grid->width, _grid->height, std::move(bytes));
 }
 
 void AreaView::show_lava(const LavaWork& lava) {

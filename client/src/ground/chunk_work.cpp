@@ -152,6 +152,10 @@ ChunkResult ChunkWork::work(ChunkJob job) {
 
     OrderedMap<ChunkKey, std::vector<Cell>> to_draw;
     for (const Cell& cell : result.dirty) to_draw[chunk_of(cell)].push_back(cell);
+    // A flat cell's triangles follow the shape of those beside it.
+    for (const Cell& cell : result.dirty)
+        for (const Step& side : GroundMesh::RIM_NORMALS)
+            if (const Cell next = cell + side; grid.has_ground(next)) to_draw[chunk_of(next)];
     for (const ChunkKey& key : job.keys) {
         to_draw[key];
         job.lattices.erase(key);

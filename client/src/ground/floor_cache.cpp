@@ -12,6 +12,7 @@
 namespace {
 
 constexpr int FORMAT = 1;
+constexpr std::size_t SEAL = 32;  // letters of the digest that a file begins with
 constexpr std::string_view ENDING = ".floor";
 
 // What a floor over every ground looks like with the code and the tables as they are.
@@ -29,6 +30,14 @@ std::vector<int> ground_of(const Mesh& floor) {
     std::vector<int> ground;
     for (const Value& kw : floor.marks["ground"].items()) ground.push_back(kw.as_int<int>(-1));
     return ground;
+}
+
+// The digest of the ground that it was made from.
+std::string name_of(const Mesh& floor) {
+    const auto& size = floor.marks["size"].items();
+    if (size.size() != 3) return {};
+    const auto side = [&](std::size_t i) { return static_cast<int>(size[i].as_int()); };
+    return FloorCache::digest_of(side(0), side(1), side(2), ground_of(floor));
 }
 
 }  // namespace
@@ -67,7 +76,10 @@ void FloorCache::prepare(const std::string& digest, int width, int height, int l
         ground = ground_of(*floor);
     }
     Plan plan{width, height, layers, std::move(ground)};
-    if (!plan.fits()) return;
+    if (!plan.fits()) {
+        if (floor) PlayerFiles::remove(_path(digest));
+        return;
+    }
     auto job = std::make_unique<Job<Work>>([plan, with_floor = !floor] { return _build(plan, with_floor); });
     _prepared = Prepared{digest, std::move(plan), std::move(job)};
     _prepared->mesh = std::move(floor);
@@ -76,8 +88,13 @@ void FloorCache::prepare(const std::string& digest, int width, int height, int l
 FloorCache::Work FloorCache::_build(const Plan& plan, bool with_floor) {
     Work work{AreaGrid::build_for_area(plan.width, plan.height, plan.layers), {}, {}};
     work.grid.apply_ground(plan.ground);
-    work.cells = GroundMesh::pack_cells(work.grid);
-    if (with_floor) work.arrays = GroundMesh::ground_arrays(work.grid, GroundMesh::landform_parts(work.grid));
+    if (with_floor) {
+        FloorWork floor = GroundMesh::floor_work(work.grid);
+        work.cells = std::move(floor.cells);
+        work.arrays = std::move(floor.arrays);
+    } else {
+        work.cells = GroundMesh::pack_cells(work.grid);
+    }
     return work;
 }
 
@@ -134,7 +151,8 @@ void FloorCache::_save(const std::string& digest, Mesh& floor, const Plan& plan)
     floor.marks.set("stamp", stamp());
     floor.marks.set("ground", Value::array(plan.ground));
     floor.marks.set("size", Value::array({plan.width, plan.height, plan.layers}));
-    if (!PlayerFiles::write(_path(digest), write_mesh(floor))) return;
+    const std::string content = write_mesh(floor);
+    if (!PlayerFiles::write(_path(digest), Digest::md5(content) + content)) return;
     int kept = 0;
     for (const Stored& stored : _stored())
         if (!stored.current || ++kept > KEEP) PlayerFiles::remove(stored.path);
@@ -145,8 +163,13 @@ std::shared_ptr<Mesh> FloorCache::_load(const std::string& digest) const {
     const std::string path = _path(digest);
     const auto file = PlayerFiles::read(path);
     if (!file) return nullptr;
-    auto floor = read_mesh(file.content);
-    if (floor && floor->surfaces().size() == 1 && text_of(floor->marks, "stamp") == stamp()) return floor;
+    const std::string content = file.content.substr(std::min(SEAL, file.content.size()));
+    if (Digest::md5(content) == file.content.substr(0, SEAL)) {
+        auto floor = read_mesh(content);
+        if (floor && floor->surfaces().size() == 1 && text_of(floor->marks, "stamp") == stamp() &&
+            name_of(*floor) == digest)
+            return floor;
+    }
     PlayerFiles::remove(path);
     return nullptr;
 }

@@ -1,12 +1,28 @@
 #include "client/ground/floor_surface.h"
 
+#include "client/ground/ground_look.h"
 #include "client/ground/ground_surface.h"
 
 namespace {
 
 constexpr std::uint32_t UNUSED = 0xffffffff;
 
-// Smooth normals, and only the points that triangles use, in the order of their use.
+// Only the points that triangles use, in the order of their use.
+template <class Add>
+void keep_used(FloorArrays& floor, Surface& surface, const Add& add) {
+    std::vector<std::uint32_t> place(floor.vertices.size(), UNUSED);
+    for (std::uint32_t& index : floor.indices) {
+        if (place[index] == UNUSED) {
+            place[index] = static_cast<std::uint32_t>(surface.positions.size());
+            surface.positions.push_back(floor.vertices[index]);
+            add(index);
+        }
+        index = place[index];
+    }
+    surface.indices = std::move(floor.indices);
+}
+
+// With smooth normals.
 Surface smoothed(FloorArrays&& floor) {
     std::vector<glm::vec3> normals(floor.vertices.size(), glm::vec3(0));
     for (std::size_t i = 0; i < floor.indices.size(); i += 3) {
@@ -16,18 +32,11 @@ Surface smoothed(FloorArrays&& floor) {
         for (std::size_t corner = i; corner < i + 3; ++corner) normals[floor.indices[corner]] += front;
     }
     Surface surface;
-    std::vector<std::uint32_t> place(floor.vertices.size(), UNUSED);
-    for (std::uint32_t& index : floor.indices) {
-        if (place[index] == UNUSED) {
-            place[index] = static_cast<std::uint32_t>(surface.positions.size());
-            surface.positions.push_back(floor.vertices[index]);
-            surface.normals.push_back(glm::normalize(normals[index]));
-            surface.colours.push_back(floor.colours[index]);
-            surface.uvs.push_back(floor.uvs[index]);
-        }
-        index = place[index];
-    }
-    surface.indices = std::move(floor.indices);
+    keep_used(floor, surface, [&](std::uint32_t index) {
+        surface.normals.push_back(glm::normalize(normals[index]));
+        surface.colours.push_back(floor.colours[index]);
+        surface.uvs.push_back(floor.uvs[index]);
+    });
     return surface;
 }
 
@@ -35,6 +44,13 @@ Surface smoothed(FloorArrays&& floor) {
 
 Surface GroundMesh::ground_arrays(const AreaGrid& grid, const Landforms& landforms) {
     return smoothed(build(grid, landforms, whole(grid), true));
+}
+
+Surface GroundMesh::lean_arrays(const AreaGrid& grid, const Landforms& landforms) {
+    FloorArrays floor = build(grid, landforms, whole(grid), false);
+    Surface surface;
+    keep_used(floor, surface, [](std::uint32_t) {});
+    return surface;
 }
 
 Surface GroundMesh::chunk_arrays(const AreaGrid& grid, const Landforms& landforms, const CellRect& rect, bool full) {
@@ -54,7 +70,8 @@ Surface GroundMesh::chunk_arrays(const AreaGrid& grid, const Landforms& landform
 }
 
 FloorWork GroundMesh::floor_work(const AreaGrid& grid) {
-    return {ground_arrays(grid, landform_parts(grid)), pack_cells(grid)};
+    const auto arrays = GroundLook::USE_TEXTURED_GROUND ? lean_arrays : ground_arrays;
+    return {arrays(grid, landform_parts(grid)), pack_cells(grid)};
 }
 
 std::shared_ptr<Mesh> GroundMesh::mesh_from_arrays(Surface arrays) {

@@ -39,6 +39,11 @@ const std::shared_ptr<Texture>& noise() {
     return noise;
 }
 
+std::shared_ptr<Shader> ground_shader(const std::string& marks) {
+    const auto plain = Shader::load("shaders/ground.glsl", Shader::Kind::LIT);
+    return marks.empty() ? plain : Shader::make(plain->name, plain->kind, marks + plain->source);
+}
+
 std::shared_ptr<ShaderMaterial> fed_material(std::shared_ptr<Shader> shader, bool animate,
                                              std::shared_ptr<Texture> cells) {
     const auto material = std::make_shared<ShaderMaterial>(std::move(shader));
@@ -54,15 +59,22 @@ std::shared_ptr<ShaderMaterial> fed_material(std::shared_ptr<Shader> shader, boo
 
 }  // namespace
 
-std::shared_ptr<Texture> GroundLook::cells_texture() { return Texture::make({}, Texture::Sampling::NEAREST); }
+void GroundLook::CellPictures::show(int width, int height, std::vector<std::uint8_t> packed) {
+    if (packed.size() != static_cast<std::size_t>(width) * static_cast<std::size_t>(height) * 4) return;
+    sides->set_picture(*Picture::from_bytes(width, height, GroundMesh::pack_sides(packed, width, height)));
+    liquids->set_picture(*Picture::from_bytes(width, height, GroundMesh::pack_liquids(packed, width, height)));
+    cells->set_picture(*Picture::from_bytes(width, height, std::move(packed)));
+}
 
 std::shared_ptr<Material> GroundLook::ground_material_for(int width, int height, bool animate,
-                                                          std::shared_ptr<Texture> cells) {
+                                                          const CellPictures& pictures) {
     if (!USE_TEXTURED_GROUND) return PlainMaterial::vertex_coloured();
-    static const auto shader = Shader::load("shaders/ground.glsl", Shader::Kind::LIT);
+    static const std::shared_ptr<Shader> shaders[] = {ground_shader(""), ground_shader("#define SIMPLE\n")};
     static const auto face =
         Texture::load("ground/special/cliff-face.png", Texture::Sampling::MIPMAPPED, Texture::Edge::REPEAT);
-    const auto material = fed_material(shader, animate, std::move(cells));
+    const auto material = fed_material(shaders[simple], animate, pictures.cells);
+    material->values.set("sides", pictures.sides);
+    material->values.set("liquids", pictures.liquids);
     material->values.set("noise", noise());
     material->values.set("grid_size", glm::vec2(width, height));
     material->values.set("level_height", Units::LEVEL_HEIGHT);
@@ -77,11 +89,18 @@ std::shared_ptr<Material> GroundLook::ground_material_for(int width, int height,
 std::shared_ptr<Material> GroundLook::fall_material_for(bool animate, std::shared_ptr<Texture> cells) {
     static const auto shader = Shader::load("shaders/ground_fall.glsl", Shader::Kind::LIT);
     const auto material = fed_material(shader, animate, std::move(cells));
-    material->blending = Blending::ALPHA;
+    material->values.set("rock", SKIRT_COLOUR);
+    material->values.set("noise", noise());
     return material;
 }
 
-std::shared_ptr<Material> GroundLook::skirt_material() { return PlainMaterial::lit(SKIRT_COLOUR); }
+std::shared_ptr<Material> GroundLook::skirt_material() {
+    static const auto shader = Shader::load("shaders/ground_rock.glsl", Shader::Kind::LIT);
+    const auto material = std::make_shared<ShaderMaterial>(shader);
+    material->values.set("rock", SKIRT_COLOUR);
+    material->values.set("noise", noise());
+    return material;
+}
 
 const std::shared_ptr<Material>& GroundLook::glow_mask_material() {
     static const std::shared_ptr<Material> material = [] {
@@ -110,8 +129,8 @@ const std::shared_ptr<Texture>& GroundLook::soft_disc() {
 }
 
 void GroundLook::warm_up(SceneDrawer& drawer) {
-    const std::shared_ptr<Texture> cells = cells_texture();
-    for (const auto& material : {ground_material_for(1, 1, true, cells), fall_material_for(true, cells),
+    const CellPictures none;
+    for (const auto& material : {ground_material_for(1, 1, true, none), fall_material_for(true, none.cells),
                                  skirt_material(), glow_mask_material()})
         drawer.warm_up(*material);
 }

@@ -159,12 +159,45 @@ FloorArrays GroundMesh::build(const AreaGrid& grid, const Landforms& landforms, 
     return floor;
 }
 
+// Whether the cell may show more of the lattice than its corners. Where it can't be told from the cell itself, it does.
+bool GroundMesh::is_shaped(const AreaGrid& grid, const Cell& cell) {
+    if (grid.ramp_dir_at(cell) != AreaGrid::RAMP_NONE || is_landform(grid.ground_at(cell))) return true;
+    const float height = cell_height_at(grid, cell, 0.5f, 0.5f);
+    for (const int j : {cell.y, cell.y + 1})
+        for (const int i : {cell.x, cell.x + 1})
+            if (std::abs(vertex_height(grid, i * SUB, j * SUB) - height) > FLAT_WITHIN) return true;
+    return false;
+}
+
 std::vector<std::uint32_t> GroundMesh::cell_indices(const AreaGrid& grid, const std::vector<glm::vec3>& vertices,
                                                     const CellRect& span, const CellRect& cells, const CellRect& skip) {
     std::vector<std::uint32_t> indices;
     const auto columns = static_cast<std::uint32_t>(span.width * SUB + 1);
     const auto add_quad = [&](std::uint32_t a, std::uint32_t across, std::uint32_t down) {
         indices.insert(indices.end(), {a, a + across, a + down, a + across, a + across + down, a + down});
+    };
+    // A neighbour with more points on the shared edge, or a wall below it, would leave cracks that the sky shines
+    // through. So that edge takes them all, as a fan from the cell's middle.
+    const auto add_flat = [&](const Cell& cell, std::uint32_t first) {
+        const std::array<std::uint32_t, 4> corners = {first, first + SUB, first + SUB + SUB * columns,
+                                                      first + SUB * columns};
+        const std::array<Step, 4> sides = {Step{0, -1}, Step{1, 0}, Step{0, 1}, Step{-1, 0}};
+        std::array<bool, 4> plain;
+        std::transform(sides.begin(), sides.end(), plain.begin(), [&](const Step& side) {
+            const Cell next = cell + side;
+            return grid.has_ground(next) && !is_shaped(grid, next);
+        });
+        if (std::all_of(plain.begin(), plain.end(), [](bool is) { return is; }))
+            return add_quad(first, SUB, SUB * columns);
+        const std::uint32_t middle = first + SUB / 2 + SUB / 2 * columns;
+        for (std::size_t i = 0; i < sides.size(); ++i) {
+            const int from = static_cast<int>(corners[i]), to = static_cast<int>(corners[(i + 1) % sides.size()]);
+            const int steps = plain[i] ? 1 : SUB, step = (to - from) / steps;
+            for (int k = 0; k < steps; ++k) {
+                const auto point = static_cast<std::uint32_t>(from + k * step);
+                indices.insert(indices.end(), {middle, point, static_cast<std::uint32_t>(from + (k + 1) * step)});
+            }
+        }
     };
     const auto is_flat = [&](std::uint32_t first) {
         const float height = vertices[first].y;
@@ -179,7 +212,7 @@ std::vector<std::uint32_t> GroundMesh::cell_indices(const AreaGrid& grid, const 
             const std::uint32_t first = static_cast<std::uint32_t>((y - span.y) * SUB) * columns +
                                         static_cast<std::uint32_t>((x - span.x) * SUB);
             if (is_flat(first)) {
-                add_quad(first, SUB, SUB * columns);
+                add_flat({x, y}, first);
                 continue;
             }
             for (std::uint32_t j = 0; j < SUB; ++j)

@@ -18,7 +18,7 @@ CellRect around(const std::vector<Cell>& cells) {
 LiveGround::LiveGround(AreaView& view) : _view(view), _chunks(view.make<GroundChunks>(view.grid())) {
     _chunks.depth = GroundRim::rim_depth_for(view.enclosure);
     _chunks.floor_material = GroundLook::ground_material_for(view.grid()->width, view.grid()->height,
-                                                             AreaView::ground_animation, view.cells());
+                                                             AreaView::ground_animation, view.pictures());
     _chunks.rock_material = GroundLook::skirt_material();
     _chunks.fall_material = GroundLook::fall_material_for(AreaView::ground_animation, view.cells());
 }

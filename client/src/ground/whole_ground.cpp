@@ -5,7 +5,7 @@
 
 WholeGround::WholeGround(AreaView& view) : _view(view), _floor(view.make<MeshNode>("ground")) {
     _floor.set_material(GroundLook::ground_material_for(view.grid()->width, view.grid()->height,
-                                                        AreaView::ground_animation, view.cells()));
+                                                        AreaView::ground_animation, view.pictures()));
 }
 
 void WholeGround::begin(GroundStart start) {

@@ -29,6 +29,7 @@ protected:
         grid.apply_ground(_ground);
         return grid;
     }
+    std::string digest() const { return FloorCache::digest_of(12, 9, 1, _ground); }
     std::string file() const { return cache.store_dir + "/" + PlayerFiles::list(cache.store_dir).at(0).name; }
 
     const std::string _folder = own_folder("floor-cache");
@@ -70,28 +71,40 @@ TEST_F(FloorCacheTest, TakesNothingThatDoesNotFit) {
 }
 
 TEST_F(FloorCacheTest, FindsItsFloorsAgain) {
-    cache.prepare("a", 12, 9, 1, _ground);
+    cache.prepare(digest(), 12, 9, 1, _ground);
     ASSERT_TRUE(ready());
-    EXPECT_THAT(cache.held_digests(), ElementsAre("a"));
+    EXPECT_THAT(cache.held_digests(), ElementsAre(digest()));
     const Surface made = cache.mesh_for(grid())->surfaces()[0];
     cache.clear();
     EXPECT_FALSE(cache.poll());
-    cache.prepare("a", 12, 9, 1, {});
+    cache.prepare(digest(), 12, 9, 1, {});
     ASSERT_TRUE(ready());
     EXPECT_EQ(cache.mesh_for(grid())->surfaces()[0].indices, made.indices);
 }
 
-TEST_F(FloorCacheTest, ABrokenFloorGoes) {
-    cache.prepare("a", 12, 9, 1, _ground);
+// The realm would go on leaving out its ground.
+TEST_F(FloorCacheTest, AFloorThatIsNotWhatItsNameSaysGoes) {
+    cache.prepare(digest(), 12, 9, 1, _ground);
     ASSERT_TRUE(ready());
-    const std::string whole = PlayerFiles::read(file()).content;
-    for (const std::string& broken : {whole.substr(0, whole.size() / 2), std::string("floor"), std::string()}) {
-        PlayerFiles::write(file(), broken);
+    const std::string path = file(), whole = PlayerFiles::read(path).content;
+    const auto expect_gone = [&](const std::string& name, const std::string& content, int height, const char* what) {
+        const std::string place = std::string(path).replace(path.find(digest()), digest().size(), name);
+        PlayerFiles::write(place, content);
         cache.clear();
-        cache.prepare("a", 12, 9, 1, {});
-        EXPECT_FALSE(cache.poll());
-        EXPECT_THAT(cache.held_digests(), ElementsAre());
+        cache.prepare(name, 12, height, 1, {});
+        EXPECT_FALSE(cache.poll()) << what;
+        EXPECT_THAT(cache.held_digests(), ElementsAre()) << what;
         PlayerFiles::write("floors/x.floor", "");
+    };
+    expect_gone(digest(), whole, 10, "of another size");
+    expect_gone(digest(), whole.substr(0, whole.size() / 2), 9, "cut off");
+    expect_gone(digest(), "floor", 9, "of another sort");
+    expect_gone(digest(), "", 9, "empty");
+    expect_gone("0123456789abcdef", whole, 9, "of another ground");
+    for (std::size_t at = 0; at < whole.size(); at += whole.size() / 20) {
+        std::string damaged = whole;
+        damaged[at] = static_cast<char>(damaged[at] ^ 4);
+        expect_gone(digest(), damaged, 9, "damaged");
     }
 }
 

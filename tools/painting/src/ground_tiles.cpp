@@ -238,10 +238,20 @@ void rock(Canvas& canvas, const Colour& stone, Trigram variant) {
         for (int i = 0; i < 6; ++i) flower(canvas, canvas.anywhere(), 7, 0.028f, hex("f7f5ea"), hex("e8c860"));
 }
 
+// Meadows, sands and snows run into each other without a seam, so each sort has one colour, with a breath of the
+// variant's own.
+Colour ground_colour(const Element& element) {
+    const std::map<std::string, std::string_view> sorts = {
+        {"earth", "68a64f"}, {"wind", "e0c990"}, {"thunder", "d3dfea"}};
+    const Colour own = hex(element.ground.colour);
+    const auto sort = sorts.find(element.lower);
+    return sort == sorts.end() ? own : own.mixed(hex(sort->second), 0.82f);
+}
+
 }  // namespace
 
 Picture paint_ground(const Element& element) {
-    const Colour colour = hex(element.ground.colour);
+    const Colour colour = ground_colour(element);
     Canvas canvas(colour, static_cast<std::uint64_t>(element.kw));
     const Trigram type = element.lower, variant = element.upper;
     if (element.ground.tile == "heaven/heaven" || element.ground.tile == "heaven/lake")

@@ -25,7 +25,6 @@ public:
     bool ground_live = false;  // it may change while it is shown
     Cell arrival_cell;         // the chunks around it are drawn first
     std::string enclosure;     // the kind of room, or none
-    Value enclosure_overrides;
 
     // The first stage: the floor, or the first chunks. The grid stays the owner's.
     void begin(std::shared_ptr<AreaGrid> grid, GroundStart start = {});
@@ -67,7 +66,8 @@ public:
 
     // --- For what draws the ground ---
     const std::shared_ptr<AreaGrid>& grid() const { return _grid; }
-    const std::shared_ptr<Texture>& cells() const { return _cells; }
+    const GroundLook::CellPictures& pictures() const { return _pictures; }
+    const std::shared_ptr<Texture>& cells() const { return _pictures.cells; }
     void set_cells(std::vector<std::uint8_t> bytes);  // ignored when they are not the grid's
     void show_lava(const LavaWork& lava);             // in place of what was shown
     void tell_redrawn(const CellRect& changed);
@@ -77,7 +77,7 @@ protected:
 
 private:
     std::shared_ptr<AreaGrid> _grid;
-    std::shared_ptr<Texture> _cells = GroundLook::cells_texture();
+    GroundLook::CellPictures _pictures;
     std::unique_ptr<GroundDrawing> _ground;
     Handle<Node> _lava;
     OrderedMap<Cell, glm::vec3> _crater_pools;

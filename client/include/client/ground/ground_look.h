@@ -1,7 +1,9 @@
 // What the ground is painted with. For the main loop alone.
 #pragma once
 
+#include <cstdint>
 #include <memory>
+#include <vector>
 
 #include "core/colour.h"
 #include "rules/world/area_grid.h"
@@ -20,14 +22,23 @@ inline constexpr Colour SKIRT_COLOUR{0.33f, 0.27f, 0.21f};  // rock
 // Off: floors are plain and have the colours of their corners.
 inline constexpr bool USE_TEXTURED_GROUND = true;
 
-// For one texel for each cell, as `GroundMesh::pack_cells` has them; still empty.
-std::shared_ptr<Texture> cells_texture();
+// On devices that draw with the processor: floors to come show one tile at each point. Before the first of them.
+inline bool simple = false;
+
+// What the shaders know of an area, one texel for each cell; empty until it is shown one.
+struct CellPictures {
+    std::shared_ptr<Texture> cells = Texture::make({}, Texture::Sampling::NEAREST);   // as `GroundMesh::pack_cells`
+    std::shared_ptr<Texture> sides = Texture::make({}, Texture::Sampling::NEAREST);   // as `GroundMesh::pack_sides`
+    std::shared_ptr<Texture> liquids = Texture::make({}, Texture::Sampling::LINEAR);  // as `GroundMesh::pack_liquids`
+
+    void show(int width, int height, std::vector<std::uint8_t> packed);  // ignored when they are not as many
+};
 
 // The floor of an area of that size. It finds the cell under a point by the point's place in the mesh, so a floor of
 // places and indices alone will do, wherever it stands.
-std::shared_ptr<Material> ground_material_for(int width, int height, bool animate, std::shared_ptr<Texture> cells);
+std::shared_ptr<Material> ground_material_for(int width, int height, bool animate, const CellPictures& pictures);
 std::shared_ptr<Material> fall_material_for(bool animate, std::shared_ptr<Texture> cells);
-std::shared_ptr<Material> skirt_material();
+std::shared_ptr<Material> skirt_material();  // rock that hangs below the ground, and lies in the dark farther down
 // Marks what glows, which the hour's colours then leave alone. One for all.
 const std::shared_ptr<Material>& glow_mask_material();
 

@@ -56,7 +56,8 @@ CellRect clipped(const CellRect& rect, const AreaGrid& grid);
 
 // A full floor has colours, and the triangles of one more cell around it, so that normals agree where floors meet.
 FloorArrays build(const AreaGrid& grid, const Landforms& landforms, const CellRect& rect, bool full);
-// Of the cells' triangles, into the points of `span`. Flat cells take two, holes none.
+bool is_shaped(const AreaGrid& grid, const Cell& cell);
+// Of the cells' triangles, into the points of `span`. Flat cells among their like take two, holes none.
 std::vector<std::uint32_t> cell_indices(const AreaGrid& grid, const std::vector<glm::vec3>& vertices,
                                         const CellRect& span, const CellRect& cells, const CellRect& skip = {});
 // Brings the points of those cells to the height that they have now; how many there were.

@@ -36,4 +36,11 @@ inline constexpr std::uint8_t HOLE_LEVEL_BYTE = 255;
 std::vector<std::uint8_t> pack_cells(const AreaGrid& grid);
 void pack_cell_into(std::vector<std::uint8_t>& bytes, const AreaGrid& grid, const Cell& cell);
 
+// Four bytes for each cell, with a bit for each neighbour that is its shore (for dry ground: lava beside it), a brink,
+// higher, or needed to paint it. In the order west, east, north, south, and the corners from the north-west on.
+std::vector<std::uint8_t> pack_sides(const std::vector<std::uint8_t>& cells, int width, int height);
+// The colour of each cell's liquid, and how much of what lies around it is liquid. Dry cells have their neighbours'
+// colour, so that mixing them stains no shore.
+std::vector<std::uint8_t> pack_liquids(const std::vector<std::uint8_t>& cells, int width, int height);
+
 }  // namespace GroundMesh
