@@ -1,7 +1,7 @@
 // The ground: each cell painted with its tile, softly or sharply set off from its neighbours, with what flows in
 // motion, and with rock where it is steep. A cell is found by its place in the mesh, wherever that stands.
 // Software renderers run both sides of every branch, so pictures are looked up as seldom as can be. With SIMPLE, a
-// point shows one tile, and uneven edges stand in for soft ones.
+// point shows one tile, and uneven edges stand in for soft ones; with PLAIN, all cells lie level among their like.
 uniform sampler2D cells;  // for each cell: the column and row of its tile, its marks, its level + 1
 uniform sampler2D sides;  // for each cell, which of its neighbours are its shore, a brink, higher, or painted otherwise
 uniform sampler2D liquids;  // for each cell, the colour of its liquid, and how far out it lies
@@ -52,13 +52,41 @@ vec2 on_wall(vec3 at, vec3 normal) {
     return vec2(side.x > side.z + 0.01 ? at.z : at.x, -at.y) * 0.5;
 }
 
-// Where in its tile a point lies. No two neighbours look alike, but what is laid runs on.
-vec2 spot_in(Cell c, vec2 at, vec2 wall, vec2 flow) {
-    if (c.mountain) return wall;
-    if (c.liquid) return flow;
-    return is_laid(c) ? at : at + c.place.yx * vec2(0.618, 0.414) + c.place.x * c.place.y * vec2(0.31, 0.27);
+// Loose ground is bent and lies aslant, so that nobody sees its tile repeat.
+vec2 bent(vec2 at, vec4 broad) { return mat2(0.8, 0.2, -0.2, 0.8) * at + 0.2 * broad.xz; }
+
+// Where in its tile a point lies.
+vec2 spot_in(Cell c, vec2 at, vec2 loose, vec2 wall, vec2 flow) {
+    return c.mountain ? wall : c.liquid ? flow : is_laid(c) ? at : loose;
 }
 
+// How small a picture of the tile will do.
+float lod_of(vec2 at) {
+    vec2 dx = dFdx(at), dy = dFdy(at);
+    float lod = clamp(0.25 * log2(dot(dx, dx) * dot(dy, dy)) + 6.8, 0.0, 5.0);
+#ifdef SIMPLE
+    lod = floor(lod + 0.5);  // half the work: no picture lies between two
+#endif
+    return lod;
+}
+
+// As paint looks out of doors: in warm and cool patches, wider than any cell, and lighter and warmer on high ground.
+vec3 weathered(vec3 colour, Cell c, vec4 broad, float height) {
+    vec3 tone = c.liquid ? vec3(1.0) : 0.88 + vec3(0.14, 0.09, -0.02) * broad.x + 0.06 * broad.y;
+    if (c.tile.x == SNOW) tone *= vec3(0.72, 0.8, 0.9);
+    return linear(colour) * tone * (1.0 + vec3(0.17, 0.13, 0.02) * clamp(height, -1.5, 2.0));
+}
+
+#ifdef PLAIN
+void surface(inout Surface s) {
+    vec2 at = s.local.xz + 0.5;
+    Cell own = cell_at(floor(at));
+    vec4 broad = uneven(at * 0.041, 0.0);
+    vec3 colour = tile(own.tile, is_laid(own) ? at : bent(at, broad), lod_of(at));
+    s.colour = weathered(colour, own, broad, s.local.y / level_height);
+    s.normal = vec3(0.0, 1.0, 0.0);
+}
+#else
 // `in_it` is the way from the line where the liquid begins.
 void paint_water(inout Surface s, vec3 colour, float in_it, float seen, vec4 a, vec4 b) {
     float far = smoothstep(12.0, 45.0, s.distance);
@@ -97,11 +125,7 @@ void paint_mud(inout Surface s, vec3 colour, float in_it, vec4 a, vec4 b, float 
 
 void surface(inout Surface s) {
     vec2 at = s.local.xz + 0.5;
-    vec2 dx = dFdx(at), dy = dFdy(at);
-    float lod = clamp(0.25 * log2(dot(dx, dx) * dot(dy, dy)) + 6.8, 0.0, 5.0);
-#ifdef SIMPLE
-    lod = floor(lod + 0.5);  // half the work: no picture lies between two
-#endif
+    float lod = lod_of(at);
     float time = TIME * animate, height = s.local.y / level_height;
     // The mesh may have no normals, and must look the same without.
     s.normal = normalize(cross(dFdx(s.world), dFdy(s.world)));
@@ -124,8 +148,7 @@ void surface(inout Surface s) {
     float brink = min(min(brinks.x, brinks.y), brinks.z);
 
     vec4 fine = uneven(at * 0.53, max(lod - 1.0, 0.0));
-    vec4 broad = uneven(own.liquid ? at * 0.11 + time * vec2(0.011, 0.017) : at * 0.041, 0.0);
-    vec4 wave = own.liquid ? fine.yxwz : broad;
+    vec4 broad = uneven(at * 0.041, 0.0), wave = uneven(at * 0.11 + time * vec2(0.011, 0.017), 0.0), small = fine.yxwz;
 
     // Whose ground is painted here?
     float line = 0.1 + 0.03 * fine.w + 0.02 * broad.z + 0.012 * sin(time * 1.6 + 3.0 * broad.z);
@@ -135,7 +158,7 @@ void surface(inout Surface s) {
     float rough = (mod(place.x + place.y, 2.0) < 0.5 ? 0.11 : -0.11) * (fine.x + 0.4 * fine.z);
     float mine = (1.0 - aside.x) * (1.0 - aside.y) + rough;
     vec3 theirs = near + vec3(-rough, -rough, rough);
-    if (own.mountain) mine += smoothstep(0.02, 0.3, height - own.level + 0.1 * fine.z);
+    if (own.mountain) theirs -= (1.0 - is_over) * smoothstep(0.02, 0.3, height - own.level + 0.1 * fine.z);
     if (is_face || is_bank) mine = -1.0, theirs = 1.0 - gap;
     theirs = mix(vec3(-2.0), theirs, is_face ? is_over : is_bank ? is_shore : is_other);
     float most = max(max(theirs.x, theirs.y), theirs.z);
@@ -143,15 +166,16 @@ void surface(inout Surface s) {
     Cell there = cell_at(place + (most > mine ? best : vec2(0.0)));
 
     vec2 wall = on_wall(s.local, s.normal), flow = at * (own.tile.x == FIRE ? 0.42 : 0.7);
-    flow += 0.1 * vec2(wave.w, broad.w) + time * vec2(0.02, 0.013);
+    flow += 0.1 * vec2(wave.w, small.w) + time * vec2(0.02, 0.013);
     float steep = 1.0 - smoothstep(0.34, 0.5, s.normal.y);
-    vec3 colour = tile(there.tile, spot_in(there, at, steep > 0.5 ? wall : at * 0.5, flow), lod);
+    vec2 loose = bent(at, broad), rock_at = steep > 0.5 ? wall : at * 0.5;
+    vec3 colour = tile(there.tile, spot_in(there, at, loose, rock_at, flow), lod);
 #ifndef SIMPLE
     // Where two grounds meet, or two sides of a rock, the other one shows through.
     float other = max(0.5 - 4.5 * abs(most - mine), 0.0);
     if (other > 0.0 && !is_face && !own.liquid) {
         Cell c = cell_at(place + (most > mine ? vec2(0.0) : best));
-        vec3 below = tile(c.tile, spot_in(c, at, steep > 0.5 ? wall : at * 0.5, flow), lod);
+        vec3 below = tile(c.tile, spot_in(c, at, loose, rock_at, flow), lod);
         colour = mix(colour, below, clamp(other + 2.0 * other * (below.g - colour.g), 0.0, 1.0));
     } else if (there.mountain && steep > 0.0 && steep < 1.0) {
         colour = mix(colour, tile(there.tile, steep > 0.5 ? at * 0.5 : wall, lod), 0.5 - abs(steep - 0.5));
@@ -167,14 +191,7 @@ void surface(inout Surface s) {
         rock *= (0.75 + 0.3 * smoothstep(0.0, 0.7, height - own.level)) * (0.6 + 0.4 * smoothstep(-0.05, 0.25, bare));
         colour = mix(colour * (1.05 - 0.5 * down), rock, smoothstep(0.0, 0.03, bare));
     }
-    s.colour = linear(colour);
-    if (!there.liquid) {
-        // Warm and cool patches, wider than any cell.
-        s.colour *= 0.88 + vec3(0.14, 0.09, -0.02) * broad.x + 0.06 * broad.y;
-        if (there.tile.x == SNOW) s.colour *= vec3(0.72, 0.8, 0.9);
-    }
-    // Higher ground is lighter and warmer.
-    s.colour *= 1.0 + vec3(0.17, 0.13, 0.02) * clamp(height, -1.5, 2.0);
+    s.colour = weathered(colour, there, broad, height);
 
     if (height < own.level + 0.01) s.normal = normalize(s.normal + vec3(0.0, 1.5, 0.0));  // banks are soft
     if (own.mountain) {
@@ -184,10 +201,13 @@ void surface(inout Surface s) {
         if (is_bank) {
             s.colour *= 1.0 - 0.4 * smoothstep(0.0, line, shore);
             if (own.tile.x == FIRE) s.emission += lava_colour.rgb * 0.25;
+        } else if (own.tile.x == FIRE) {
+            paint_lava(s, colour, in_it, wave);
+        } else if (own.tile.x == WIND) {
+            paint_mud(s, colour, in_it, wave, small, time);
+        } else {
+            paint_water(s, colour, in_it, seen, wave, small);
         }
-        else if (own.tile.x == FIRE) paint_lava(s, colour, in_it, broad);
-        else if (own.tile.x == WIND) paint_mud(s, colour, in_it, broad, wave, time);
-        else paint_water(s, colour, in_it, seen, broad, wave);
     }
     if (is_face || own.mountain) return;
     vec2 sun = SUN_TOWARD[0].xz * way;
@@ -199,4 +219,5 @@ void surface(inout Surface s) {
     float warmth = 1.0 - 2.0 * shore;
     s.emission += lava_colour.rgb * 0.25 * warmth * warmth * (1.0 + 0.3 * fine.x);
 }
+#endif
 #endif

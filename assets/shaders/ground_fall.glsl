@@ -40,8 +40,8 @@ void surface(inout Surface s) {
     }
     // As deep as the dry rock beside it, and as dark.
     vec4 rough = textureLod(noise, vec2((s.local.x + s.local.z) * 0.11, s.local.y * 0.17), 0.0) * 4.0 - 2.0;
-    float broad = textureLod(noise, vec2((s.local.x + s.local.z) * 0.043, 0.3), 0.0).y * 4.0 - 2.0;
-    if (down > 0.85 + 0.16 * broad + 0.06 * rough.z) discard;
+    vec4 broad = textureLod(noise, vec2((s.local.x + s.local.z) * 0.043, 0.3), 0.0) * 4.0 - 2.0;
+    if (down > 0.85 + 0.16 * broad.y + 0.04 * sin((s.local.x + s.local.z) * 5.0 + 4.0 * broad.z)) discard;
     vec3 wet = rock.rgb * (0.8 + 0.3 * rough.x) * mix(1.0, 0.15, smoothstep(0.0, 0.9, down));
     s.colour = mix(wet, s.colour, s.alpha);
     s.emission *= s.alpha;

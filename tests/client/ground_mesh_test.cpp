@@ -5,6 +5,7 @@
 #include <set>
 
 #include "client/ground/ground_surface.h"
+#include "client/ground/packed_cells.h"
 #include "rules/grids.h"
 
 using testing::ElementsAre;

@@ -58,7 +58,8 @@ int enclosed(const Picture& picture, const Colour& colour) {
     while (!next.empty()) {
         const glm::ivec2 at = next.back();
         next.pop_back();
-        reach(at.x - 1, at.y), reach(at.x + 1, at.y), reach(at.x, at.y - 1), reach(at.x, at.y + 1);
+        for (int y = -1; y <= 1; ++y)
+            for (int x = -1; x <= 1; ++x) reach(at.x + x, at.y + y);
     }
     int count = 0;
     for (int y = 0; y < height; ++y)

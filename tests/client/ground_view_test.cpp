@@ -5,6 +5,7 @@
 #include "client/ground/floor_surface.h"
 #include "client/ground/ground_chunks.h"
 #include "client/ground/lying_things.h"
+#include "client/ground/packed_cells.h"
 #include "core/random.h"
 #include "rules/grids.h"
 #include "scene/scene.h"

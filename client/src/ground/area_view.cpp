@@ -1,6 +1,7 @@
 #include "client/ground/area_view.h"
 
 #include "client/ground/area_overlay.h"
+#include "client/ground/packed_cells.h"
 #include "core/log.h"
 #include "live_ground.h"
 #include "whole_ground.h"

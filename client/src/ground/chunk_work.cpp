@@ -4,6 +4,7 @@
 #include <tuple>
 
 #include "client/ground/floor_surface.h"
+#include "client/ground/packed_cells.h"
 
 namespace {
 

@@ -1,7 +1,11 @@
 #include "client/ground/floor_surface.h"
 
+#include <algorithm>
+#include <array>
+
 #include "client/ground/ground_look.h"
 #include "client/ground/ground_surface.h"
+#include "client/ground/packed_cells.h"
 
 namespace {
 
@@ -72,6 +76,28 @@ Surface GroundMesh::chunk_arrays(const AreaGrid& grid, const Landforms& landform
 FloorWork GroundMesh::floor_work(const AreaGrid& grid) {
     const auto arrays = GroundLook::USE_TEXTURED_GROUND ? lean_arrays : ground_arrays;
     return {arrays(grid, landform_parts(grid)), pack_cells(grid)};
+}
+
+std::pair<Surface, Surface> GroundMesh::split_plain(const Surface& floor, const Picture& cells, const Picture& sides) {
+    std::array<FloorArrays, 2> parts;
+    const auto is_plain = [&](const glm::vec3& a, const glm::vec3& b, const glm::vec3& c) {
+        const Cell cell = Units::cell_of((a + b + c) / 3.0f);
+        const auto at = static_cast<std::size_t>(cell.y * cells.width() + cell.x) * 4;
+        const std::uint8_t* const side = &sides.bytes()[at];
+        return a.y == b.y && b.y == c.y && cells.bytes()[at + 2] == 0 &&
+               std::all_of(side, side + 4, [](std::uint8_t bits) { return bits == 0; });
+    };
+    for (std::size_t i = 0; i < floor.indices.size(); i += 3) {
+        const auto* const corners = &floor.indices[i];
+        const bool plain =
+            is_plain(floor.positions[corners[0]], floor.positions[corners[1]], floor.positions[corners[2]]);
+        parts[plain].indices.insert(parts[plain].indices.end(), corners, corners + 3);
+    }
+    std::pair<Surface, Surface> split;
+    parts[0].vertices = parts[1].vertices = floor.positions;
+    keep_used(parts[0], split.first, [](std::uint32_t) {});
+    keep_used(parts[1], split.second, [](std::uint32_t) {});
+    return split;
 }
 
 std::shared_ptr<Mesh> GroundMesh::mesh_from_arrays(Surface arrays) {

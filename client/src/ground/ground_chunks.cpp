@@ -12,24 +12,27 @@ MeshNode* GroundChunks::floor_of(const ChunkKey& key) const {
     return chunk ? (*chunk)->child<MeshNode>("floor") : nullptr;
 }
 
-void GroundChunks::install(ChunkResult& result) {
+void GroundChunks::install(ChunkResult& result, const GroundLook::CellPictures& pictures) {
     _landforms = result.landforms;
     bool pours_anew = false;
     for (auto& [key, chunk] : result.chunks) {
         const std::vector<RimSide>* const had = _rim_sides.find(key);
         pours_anew |= !chunk.rim.sides.empty() || (had && !had->empty());
         _rim_sides.set(key, std::move(chunk.rim.sides));
-        _install(key, chunk);
+        _install(key, chunk, pictures);
     }
     if (pours_anew) _redraw_mists();
 }
 
-void GroundChunks::_install(const ChunkKey& key, ChunkDrawing& chunk) {
+void GroundChunks::_install(const ChunkKey& key, ChunkDrawing& chunk, const GroundLook::CellPictures& pictures) {
     if (Node3D* const* const old = _chunks.find(key)) (*old)->free_now();
     auto node = std::make_unique<Node3D>(Text::format("chunk_%d_%d", key.x, key.y));
     if (chunk.lattice) _lattices.set(key, std::move(chunk.lattice));
     if (!chunk.floor.positions.empty())
-        node->make<MeshNode>(GroundMesh::mesh_from_arrays(std::move(chunk.floor)), floor_material).set_name("floor");
+        node->make<MeshNode>(
+                GroundLook::drawn_floor(GroundMesh::mesh_from_arrays(std::move(chunk.floor)), pictures, plain_material),
+                floor_material)
+            .set_name("floor");
     if (const auto rim = GroundRim::rim_mesh(chunk.rim, rock_material, fall_material); !rim->surfaces().empty())
         node->make<MeshNode>(rim).set_name("rim");
     Lava::add_glow_marks(*node, chunk.glow);

@@ -3,8 +3,10 @@
 #include <algorithm>
 #include <cmath>
 
+#include "client/ground/floor_surface.h"
 #include "client/ground/ground_atlas.h"
 #include "client/ground/ground_surface.h"
+#include "client/ground/packed_cells.h"
 #include "core/files.h"
 #include "core/numbers.h"
 #include "scene/scene.h"
@@ -44,6 +46,25 @@ std::shared_ptr<Shader> ground_shader(const std::string& marks) {
     return marks.empty() ? plain : Shader::make(plain->name, plain->kind, marks + plain->source);
 }
 
+const std::shared_ptr<Texture>& cliff_face() {
+    static const auto face =
+        Texture::load("ground/special/cliff-face.png", Texture::Sampling::MIPMAPPED, Texture::Edge::REPEAT);
+    return face;
+}
+
+const std::shared_ptr<Shader>& full_shader() {
+    static const auto shader = ground_shader("");
+    return shader;
+}
+const std::shared_ptr<Shader>& simple_shader() {
+    static const auto shader = ground_shader("#define SIMPLE\n");
+    return shader;
+}
+const std::shared_ptr<Shader>& plain_shader() {
+    static const auto shader = ground_shader("#define SIMPLE\n#define PLAIN\n");
+    return shader;
+}
+
 std::shared_ptr<ShaderMaterial> fed_material(std::shared_ptr<Shader> shader, bool animate,
                                              std::shared_ptr<Texture> cells) {
     const auto material = std::make_shared<ShaderMaterial>(std::move(shader));
@@ -69,10 +90,8 @@ void GroundLook::CellPictures::show(int width, int height, std::vector<std::uint
 std::shared_ptr<Material> GroundLook::ground_material_for(int width, int height, bool animate,
                                                           const CellPictures& pictures) {
     if (!USE_TEXTURED_GROUND) return PlainMaterial::vertex_coloured();
-    static const std::shared_ptr<Shader> shaders[] = {ground_shader(""), ground_shader("#define SIMPLE\n")};
-    static const auto face =
-        Texture::load("ground/special/cliff-face.png", Texture::Sampling::MIPMAPPED, Texture::Edge::REPEAT);
-    const auto material = fed_material(shaders[simple], animate, pictures.cells);
+    const std::shared_ptr<Texture>& face = cliff_face();
+    const auto material = fed_material(simple ? simple_shader() : full_shader(), animate, pictures.cells);
     material->values.set("sides", pictures.sides);
     material->values.set("liquids", pictures.liquids);
     material->values.set("noise", noise());
@@ -84,6 +103,26 @@ std::shared_ptr<Material> GroundLook::ground_material_for(int width, int height,
         material->values.set("face_tex_on", 1);
     }
     return material;
+}
+
+std::shared_ptr<Material> GroundLook::plain_material_for(const std::shared_ptr<Material>& ground) {
+    const auto* const shaded = dynamic_cast<const ShaderMaterial*>(ground.get());
+    if (!simple || !shaded) return nullptr;
+    const auto plain = std::make_shared<ShaderMaterial>(*shaded);
+    plain->shader = plain_shader();
+    return plain;
+}
+
+std::shared_ptr<Mesh> GroundLook::drawn_floor(std::shared_ptr<Mesh> floor, const CellPictures& pictures,
+                                              const std::shared_ptr<Material>& plain) {
+    if (!plain || !floor || floor->surfaces().empty()) return floor;
+    auto [shaped, level] =
+        GroundMesh::split_plain(floor->surfaces()[0], pictures.cells->picture(), pictures.sides->picture());
+    level.material = plain;
+    const auto drawn = std::make_shared<Mesh>();
+    for (Surface* const part : {&shaped, &level})
+        if (!part->positions.empty()) drawn->add(std::move(*part));
+    return drawn;
 }
 
 std::shared_ptr<Material> GroundLook::fall_material_for(bool animate, std::shared_ptr<Texture> cells) {
@@ -99,6 +138,7 @@ std::shared_ptr<Material> GroundLook::skirt_material() {
     const auto material = std::make_shared<ShaderMaterial>(shader);
     material->values.set("rock", SKIRT_COLOUR);
     material->values.set("noise", noise());
+    if (const auto& face = cliff_face()) material->values.set("face_tex", face);
     return material;
 }
 
@@ -129,8 +169,10 @@ const std::shared_ptr<Texture>& GroundLook::soft_disc() {
 }
 
 void GroundLook::warm_up(SceneDrawer& drawer) {
+    simple = drawer.uses_processor();
     const CellPictures none;
-    for (const auto& material : {ground_material_for(1, 1, true, none), fall_material_for(true, none.cells),
+    const auto ground = ground_material_for(1, 1, true, none);
+    for (const auto& material : {ground, plain_material_for(ground), fall_material_for(true, none.cells),
                                  skirt_material(), glow_mask_material()})
-        drawer.warm_up(*material);
+        if (material) drawer.warm_up(*material);
 }

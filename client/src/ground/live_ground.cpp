@@ -1,6 +1,7 @@
 #include "live_ground.h"
 
 #include "client/ground/ground_look.h"
+#include "client/ground/packed_cells.h"
 
 namespace {
 
@@ -19,6 +20,7 @@ LiveGround::LiveGround(AreaView& view) : _view(view), _chunks(view.make<GroundCh
     _chunks.depth = GroundRim::rim_depth_for(view.enclosure);
     _chunks.floor_material = GroundLook::ground_material_for(view.grid()->width, view.grid()->height,
                                                              AreaView::ground_animation, view.pictures());
+    _chunks.plain_material = GroundLook::plain_material_for(_chunks.floor_material);
     _chunks.rock_material = GroundLook::skirt_material();
     _chunks.fall_material = GroundLook::fall_material_for(AreaView::ground_animation, view.cells());
 }
@@ -77,7 +79,7 @@ void LiveGround::_install(ChunkResult result) {
         _view.set_cells(std::move(result.cells));
     else if (!result.changes.empty())
         _pack_changed(result);
-    _chunks.install(result);
+    _chunks.install(result, _view.pictures());
     if (result.lava) _view.show_lava(*result.lava);
     if (!was_ready && ready()) _view.ground_built();
     if (!result.dirty.empty()) _view.tell_redrawn(around(result.dirty));

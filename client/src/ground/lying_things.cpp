@@ -1,16 +1,14 @@
 #include "client/ground/lying_things.h"
 
 #include <algorithm>
-#include <cmath>
 
 #include "client/ground/ground_surface.h"
 #include "client/swim_look.h"
+#include "client/units.h"
 
 namespace {
 
-Cell cell_of(const Node3D& thing) {
-    return {static_cast<int>(std::round(thing.position().x)), static_cast<int>(std::round(thing.position().z))};
-}
+Cell cell_of(const Node3D& thing) { return Units::cell_of(thing.position()); }
 
 void set_height(Node3D& thing, float y) { thing.set_position({thing.position().x, y, thing.position().z}); }
 

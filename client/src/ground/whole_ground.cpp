@@ -2,19 +2,26 @@
 
 #include "client/ground/floor_surface.h"
 #include "client/ground/ground_look.h"
+#include "client/ground/packed_cells.h"
 
 WholeGround::WholeGround(AreaView& view) : _view(view), _floor(view.make<MeshNode>("ground")) {
     _floor.set_material(GroundLook::ground_material_for(view.grid()->width, view.grid()->height,
                                                         AreaView::ground_animation, view.pictures()));
+    _plain = GroundLook::plain_material_for(_floor.material());
 }
 
 void WholeGround::begin(GroundStart start) {
     if (start.floor)
-        _floor.set_mesh(std::move(start.floor));
+        _show(std::move(start.floor));
     else if (start.threaded && !start.awaiting)
         build_off_thread();
     else if (!start.awaiting)
-        _floor.set_mesh(GroundMesh::mesh_from_arrays(GroundMesh::floor_work(*_view.grid()).arrays));
+        _show(GroundMesh::mesh_from_arrays(GroundMesh::floor_work(*_view.grid()).arrays));
+}
+
+void WholeGround::_show(std::shared_ptr<Mesh> floor) {
+    _mesh = std::move(floor);
+    _floor.set_mesh(GroundLook::drawn_floor(_mesh, _view.pictures(), _plain));
 }
 
 void WholeGround::add_stages(std::vector<std::function<void()>>& stages) {
@@ -33,16 +40,16 @@ void WholeGround::_work(std::function<T(const AreaGrid&)> job, std::function<voi
 }
 
 void WholeGround::build_off_thread() {
-    if (_floor.mesh()) return;
+    if (_mesh) return;
     _work<FloorWork>(GroundMesh::floor_work, [this](FloorWork work) {
         adopt_floor(GroundMesh::mesh_from_arrays(std::move(work.arrays)), work.cells);
     });
 }
 
 void WholeGround::adopt_floor(std::shared_ptr<Mesh> floor, const std::vector<std::uint8_t>& cells) {
-    if (!floor || _floor.mesh()) return;
+    if (!floor || _mesh) return;
     if (_view.cells()->empty()) _view.set_cells(cells.empty() ? GroundMesh::pack_cells(*_view.grid()) : cells);
-    _floor.set_mesh(std::move(floor));
+    _show(std::move(floor));
     _view.ground_built();
 }
 
@@ -78,7 +85,7 @@ void WholeGround::redraw(std::vector<GroundChange>) {
         if (Node* const old = _view.child(name)) old->free_now();
     FloorWork work = GroundMesh::floor_work(*_view.grid());
     _view.set_cells(std::move(work.cells));
-    _floor.set_mesh(GroundMesh::mesh_from_arrays(std::move(work.arrays)));
+    _show(GroundMesh::mesh_from_arrays(std::move(work.arrays)));
     _build_rim();
     _build_mountains();
     _build_glow_marks();

@@ -8,24 +8,27 @@ public:
     explicit WholeGround(AreaView& view);
     void begin(GroundStart start) override;
     void add_stages(std::vector<std::function<void()>>& stages) override;
-    bool ready() const override { return _floor.mesh() != nullptr; }
+    bool ready() const override { return _mesh != nullptr; }
     bool settled() const override { return true; }
     void redraw(std::vector<GroundChange> changes) override;  // whole; only stages for pictures do this
     void animate(bool on) override;
 
     void adopt_floor(std::shared_ptr<Mesh> floor, const std::vector<std::uint8_t>& cells) override;
     void build_off_thread() override;
-    std::shared_ptr<Mesh> floor_mesh() const override { return _floor.mesh(); }
+    std::shared_ptr<Mesh> floor_mesh() const override { return _mesh; }
 
 private:
     template <class T>
     void _work(std::function<T(const AreaGrid&)> job, std::function<void(T)> install);
+    void _show(std::shared_ptr<Mesh> floor);
     void _build_rim();
     void _build_mountains();
     void _build_glow_marks();
 
     AreaView& _view;
     MeshNode& _floor;
+    std::shared_ptr<Mesh> _mesh;  // the floor as it came
+    std::shared_ptr<Material> _plain;
     std::shared_ptr<Material> _falls;
     int _drawings = 0;  // results of an earlier one come too late
 };

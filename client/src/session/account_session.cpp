@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "client/ground/floor_cache.h"
 #include "client/session/account_data.h"
 #include "client/session/area_requests.h"
 #include "client/session/device_records.h"
@@ -18,7 +19,8 @@ AccountSession::AccountSession(OpenLine open_line)
     : director(std::move(open_line)),
       sign_in(std::make_unique<SignIn>(*this)),
       data(std::make_unique<AccountData>(*this)),
-      areas(std::make_unique<AreaRequests>(*this)) {
+      areas(std::make_unique<AreaRequests>(*this)),
+      floors(std::make_unique<FloorCache>()) {
     director.outdated.connect([this] { client_outdated(); });
     _hear_news();
 }

@@ -41,6 +41,9 @@ public:
         glPixelStorei(GL_PACK_ALIGNMENT, 1);
         glVertexAttrib4f(2, 1, 1, 1, 1);  // a missing colour is white
         glGetIntegerv(GL_MAX_SAMPLES, &_most_samples);
+        if (const auto* const name = reinterpret_cast<const char*>(glGetString(GL_RENDERER)))
+            for (const char* const software : {"llvmpipe", "softpipe", "SwiftShader"})
+                uses_processor |= std::strstr(name, software) != nullptr;
         glGenVertexArrays(1, &_bare);
         _turn = begin_program(TURN_VERTEX, TURN_FRAGMENT);
     }

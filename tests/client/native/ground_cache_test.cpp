@@ -4,6 +4,7 @@
 
 #include "client/ground/floor_cache.h"
 #include "client/ground/ground_surface.h"
+#include "client/ground/packed_cells.h"
 #include "core/files.h"
 #include "own_folder.h"
 #include "rules/grids.h"

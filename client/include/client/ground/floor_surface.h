@@ -2,10 +2,12 @@
 #pragma once
 
 #include <cstdint>
+#include <utility>
 #include <vector>
 
 #include "client/ground/ground_mesh.h"
 #include "scene/mesh.h"
+#include "scene/picture.h"
 
 // What a job hands over for a whole floor.
 struct FloorWork {
@@ -22,6 +24,10 @@ Surface lean_arrays(const AreaGrid& grid, const Landforms& landforms);
 // One piece of it; without ground it is empty. A lean one has neither colours nor normals.
 Surface chunk_arrays(const AreaGrid& grid, const Landforms& landforms, const CellRect& rect, bool full);
 FloorWork floor_work(const AreaGrid& grid);
+
+// A floor in two: what lies level among its like, which is the second, and all the rest. With the area's packed cells
+// and sides.
+std::pair<Surface, Surface> split_plain(const Surface& floor, const Picture& cells, const Picture& sides);
 
 std::shared_ptr<Mesh> mesh_from_arrays(Surface arrays);  // without surfaces for an empty one
 

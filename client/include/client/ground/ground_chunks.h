@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "client/ground/chunk_work.h"
+#include "client/ground/ground_look.h"
 #include "scene/handle.h"
 #include "scene/visual.h"
 
@@ -13,11 +14,12 @@ public:
     explicit GroundChunks(std::shared_ptr<const AreaGrid> grid) : Node3D("ground"), _grid(std::move(grid)) {}
 
     std::shared_ptr<Material> floor_material;
+    std::shared_ptr<Material> plain_material;  // of a simple device
     std::shared_ptr<Material> rock_material;
     std::shared_ptr<Material> fall_material;
     float depth = GroundRim::SKIRT_DEPTH;  // of the rim
 
-    void install(ChunkResult& result);
+    void install(ChunkResult& result, const GroundLook::CellPictures& pictures);
 
     const std::shared_ptr<const Landforms>& landforms() const { return _landforms; }  // none before the first chunk
     const ChunkLattices& lattices() const { return _lattices; }
@@ -28,7 +30,7 @@ public:
     std::size_t mist_count() const { return _mists ? _mists->children().size() : 0; }
 
 private:
-    void _install(const ChunkKey& key, ChunkDrawing& chunk);
+    void _install(const ChunkKey& key, ChunkDrawing& chunk, const GroundLook::CellPictures& pictures);
     void _redraw_mists();
 
     std::shared_ptr<const AreaGrid> _grid;

@@ -1,8 +1,7 @@
-// What others ask of the ground: how high it is, where it ends, and what each cell is, packed for the shaders.
+// What others ask of the ground: how high it is, and where it ends.
 #pragma once
 
 #include <array>
-#include <cstdint>
 #include <vector>
 
 #include "client/ground/ground_mesh.h"
@@ -29,18 +28,5 @@ float lake_edge(const AreaGrid& grid, const Landforms& landforms, const CellSet&
 
 inline constexpr std::array<Step, 4> RIM_NORMALS = {Step{0, -1}, Step{1, 0}, Step{0, 1}, Step{-1, 0}};
 std::vector<RimSide> rim_sides(const AreaGrid& grid, const Landforms& landforms, const CellRect& rect);
-
-// Four bytes for each cell: the place of its tile across and down, its marks, and its level + 1.
-enum CellMark : std::uint8_t { MARK_LIQUID = 1, MARK_MOUNTAIN = 2, MARK_RAMP = 4, MARK_HOLE = 8 };
-inline constexpr std::uint8_t HOLE_LEVEL_BYTE = 255;
-std::vector<std::uint8_t> pack_cells(const AreaGrid& grid);
-void pack_cell_into(std::vector<std::uint8_t>& bytes, const AreaGrid& grid, const Cell& cell);
-
-// Four bytes for each cell, with a bit for each neighbour that is its shore (for dry ground: lava beside it), a brink,
-// higher, or needed to paint it. In the order west, east, north, south, and the corners from the north-west on.
-std::vector<std::uint8_t> pack_sides(const std::vector<std::uint8_t>& cells, int width, int height);
-// The colour of each cell's liquid, and how much of what lies around it is liquid. Dry cells have their neighbours'
-// colour, so that mixing them stains no shore.
-std::vector<std::uint8_t> pack_liquids(const std::vector<std::uint8_t>& cells, int width, int height);
 
 }  // namespace GroundMesh

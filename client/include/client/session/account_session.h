@@ -16,6 +16,7 @@
 
 class AccountData;
 class AreaRequests;
+class FloorCache;
 class SignIn;
 
 class AccountSession {
@@ -45,6 +46,7 @@ public:
     const std::unique_ptr<SignIn> sign_in;
     const std::unique_ptr<AccountData> data;
     const std::unique_ptr<AreaRequests> areas;
+    const std::unique_ptr<FloorCache> floors;  // the title fills it, and the clients of all areas take from it
 
     void start_session();                          // managed from now on
     Task<bool> switch_realm(std::string new_url);  // false for a director that this build doesn't speak with

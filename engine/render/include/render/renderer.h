@@ -21,6 +21,7 @@ public:
     void draw(Scene& scene) override;
     Picture read(const View& view) override;
     void warm_up(const Material& material) override;
+    bool uses_processor() const override;
 
     struct Counts {
         int draw_calls = 0;

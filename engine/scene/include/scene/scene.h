@@ -23,6 +23,8 @@ public:
     virtual Picture read(const View& view) = 0;
     // Readies the shaders of a material, so that its first sight costs nothing.
     virtual void warm_up(const Material& material) = 0;
+    // No graphics card helps: each pixel costs the processor's time.
+    virtual bool uses_processor() const { return false; }
 };
 
 // What moves once all tweens have had their turn: skeletons, and what goes by where they are.

@@ -1,0 +1,24 @@
+// What the shaders know of each cell, packed into four bytes.
+#pragma once
+
+#include <cstdint>
+#include <vector>
+
+#include "rules/world/area_grid.h"
+
+namespace GroundMesh {
+
+// The place of its tile across and down, its marks, and its level + 1.
+enum CellMark : std::uint8_t { MARK_LIQUID = 1, MARK_MOUNTAIN = 2, MARK_RAMP = 4, MARK_HOLE = 8 };
+inline constexpr std::uint8_t HOLE_LEVEL_BYTE = 255;
+std::vector<std::uint8_t> pack_cells(const AreaGrid& grid);
+void pack_cell_into(std::vector<std::uint8_t>& bytes, const AreaGrid& grid, const Cell& cell);
+
+// Which of its neighbours are its shore (of dry ground: lava), a brink, higher, or needed to paint it: a bit for each,
+// in the order west, east, north, south, and the corners from the north-west on.
+std::vector<std::uint8_t> pack_sides(const std::vector<std::uint8_t>& cells, int width, int height);
+// The colour of each cell's liquid, and how much of what lies around it is liquid. Dry cells have their neighbours'
+// colour, so that mixing them stains no shore.
+std::vector<std::uint8_t> pack_liquids(const std::vector<std::uint8_t>& cells, int width, int height);
+
+}  // namespace GroundMesh
