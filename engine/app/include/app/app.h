@@ -21,10 +21,8 @@ public:
 
     // Until somebody quits. Closing the window quits, unless `asks_before_closing`.
     int run();
-    bool asks_before_closing = false;  // then `Platform::back_asked` is all that happens
-    // Of the 3D world, for each of the platform's own, along a side. Phones have more, and only the 2D screen takes
-    // them.
-    float most_pixels = 2;
+    bool asks_before_closing = false;         // then `Platform::back_asked` is all that happens
+    float most_pixels = Window::MOST_PIXELS;  // weak devices take fewer
 
 private:
     void _keep_pace();

@@ -10,6 +10,10 @@ class Scene;
 
 class Window : public Platform {
 public:
+    // Of the 3D world, for each of the platform's own, along a side. Phones have more, and only the 2D screen takes
+    // them.
+    static constexpr float MOST_PIXELS = 2;
+
     struct Wishes {
         std::string title = "Quillhaven";
         int width = 1280;  // in the platform's own units; a page decides for itself

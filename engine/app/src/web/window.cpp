@@ -90,7 +90,7 @@ public:
         wanted.alpha = false;
         wanted.stencil = true;
         // With more pixels the world has a picture of its own, and its edges are smoothed there.
-        wanted.antialias = wishes.smooth_edges && pixel_ratio() <= 2;
+        wanted.antialias = wishes.smooth_edges && pixel_ratio() <= MOST_PIXELS;
         wanted.powerPreference = EM_WEBGL_POWER_PREFERENCE_HIGH_PERFORMANCE;
         _context = emscripten_webgl_create_context(CANVAS, &wanted);
         if (_context <= 0 || emscripten_webgl_make_context_current(_context) != EMSCRIPTEN_RESULT_SUCCESS) {
