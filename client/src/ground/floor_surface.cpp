@@ -44,6 +44,22 @@ Surface smoothed(FloorArrays&& floor) {
     return surface;
 }
 
+// Of a packed cell. Paths lie in the same column.
+bool is_meadow(const std::uint8_t* cell) { return cell[0] == 7 && cell[1] > 1; }
+
+// Neither shore nor edge is near, and no other ground. Meadows may differ: nobody sees where one's flowers end.
+bool lies_among_its_like(const Cell& cell, const Picture& cells, const Picture& sides) {
+    constexpr Step AROUND[] = {{-1, 0}, {1, 0}, {0, -1}, {0, 1}, {-1, -1}, {1, -1}, {-1, 1}, {1, 1}};
+    const auto bytes_of = [&](const Picture& picture, const Cell& of) {
+        return &picture.bytes()[static_cast<std::size_t>(of.y * cells.width() + of.x) * 4];
+    };
+    const std::uint8_t *const own = bytes_of(cells, cell), *const side = bytes_of(sides, cell);
+    if (own[2] != 0 || side[0] != 0 || side[1] != 0 || side[2] != 0) return false;
+    for (std::size_t i = 0; i < std::size(AROUND); ++i)
+        if ((side[3] >> i & 1) != 0 && !(is_meadow(own) && is_meadow(bytes_of(cells, cell + AROUND[i])))) return false;
+    return true;
+}
+
 }  // namespace
 
 Surface GroundMesh::ground_arrays(const AreaGrid& grid, const Landforms& landforms) {
@@ -81,11 +97,7 @@ FloorWork GroundMesh::floor_work(const AreaGrid& grid) {
 std::pair<Surface, Surface> GroundMesh::split_plain(const Surface& floor, const Picture& cells, const Picture& sides) {
     std::array<FloorArrays, 2> parts;
     const auto is_plain = [&](const glm::vec3& a, const glm::vec3& b, const glm::vec3& c) {
-        const Cell cell = Units::cell_of((a + b + c) / 3.0f);
-        const auto at = static_cast<std::size_t>(cell.y * cells.width() + cell.x) * 4;
-        const std::uint8_t* const side = &sides.bytes()[at];
-        return a.y == b.y && b.y == c.y && cells.bytes()[at + 2] == 0 &&
-               std::all_of(side, side + 4, [](std::uint8_t bits) { return bits == 0; });
+        return a.y == b.y && b.y == c.y && lies_among_its_like(Units::cell_of((a + b + c) / 3.0f), cells, sides);
     };
     for (std::size_t i = 0; i < floor.indices.size(); i += 3) {
         const auto* const corners = &floor.indices[i];

@@ -28,11 +28,14 @@ void GroundChunks::_install(const ChunkKey& key, ChunkDrawing& chunk, const Grou
     if (Node3D* const* const old = _chunks.find(key)) (*old)->free_now();
     auto node = std::make_unique<Node3D>(Text::format("chunk_%d_%d", key.x, key.y));
     if (chunk.lattice) _lattices.set(key, std::move(chunk.lattice));
-    if (!chunk.floor.positions.empty())
-        node->make<MeshNode>(
-                GroundLook::drawn_floor(GroundMesh::mesh_from_arrays(std::move(chunk.floor)), pictures, plain_material),
-                floor_material)
-            .set_name("floor");
+    if (!chunk.floor.positions.empty()) {
+        const auto floor =
+            GroundLook::drawn_floor(GroundMesh::mesh_from_arrays(std::move(chunk.floor)), pictures, plain_material);
+        MeshNode& drawn = node->make<MeshNode>(floor, plain_material ? nullptr : floor_material);
+        drawn.set_name("floor");
+        for (std::size_t i = 0; plain_material && i < floor->surfaces().size(); ++i)
+            drawn.set_surface_material(i, floor->surfaces()[i].material ? plain_material : floor_material);
+    }
     if (const auto rim = GroundRim::rim_mesh(chunk.rim, rock_material, fall_material); !rim->surfaces().empty())
         node->make<MeshNode>(rim).set_name("rim");
     Lava::add_glow_marks(*node, chunk.glow);

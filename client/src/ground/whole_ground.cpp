@@ -5,9 +5,10 @@
 #include "client/ground/packed_cells.h"
 
 WholeGround::WholeGround(AreaView& view) : _view(view), _floor(view.make<MeshNode>("ground")) {
-    _floor.set_material(GroundLook::ground_material_for(view.grid()->width, view.grid()->height,
-                                                        AreaView::ground_animation, view.pictures()));
-    _plain = GroundLook::plain_material_for(_floor.material());
+    _ground = GroundLook::ground_material_for(view.grid()->width, view.grid()->height, AreaView::ground_animation,
+                                              view.pictures());
+    _plain = GroundLook::plain_material_for(_ground);
+    if (!_plain) _floor.set_material(_ground);
 }
 
 void WholeGround::begin(GroundStart start) {
@@ -21,7 +22,10 @@ void WholeGround::begin(GroundStart start) {
 
 void WholeGround::_show(std::shared_ptr<Mesh> floor) {
     _mesh = std::move(floor);
-    _floor.set_mesh(GroundLook::drawn_floor(_mesh, _view.pictures(), _plain));
+    const auto drawn = GroundLook::drawn_floor(_mesh, _view.pictures(), _plain);
+    _floor.set_mesh(drawn);
+    for (std::size_t i = 0; _plain && i < drawn->surfaces().size(); ++i)
+        _floor.set_surface_material(i, drawn->surfaces()[i].material ? _plain : _ground);
 }
 
 void WholeGround::add_stages(std::vector<std::function<void()>>& stages) {
@@ -93,6 +97,6 @@ void WholeGround::redraw(std::vector<GroundChange>) {
 }
 
 void WholeGround::animate(bool on) {
-    GroundLook::set_animated(_floor.material().get(), on);
+    GroundLook::set_animated(_ground.get(), on);
     GroundLook::set_animated(_falls.get(), on);
 }

@@ -28,7 +28,8 @@ private:
     AreaView& _view;
     MeshNode& _floor;
     std::shared_ptr<Mesh> _mesh;  // the floor as it came
-    std::shared_ptr<Material> _plain;
+    std::shared_ptr<Material> _ground;
+    std::shared_ptr<Material> _plain;  // of a simple device
     std::shared_ptr<Material> _falls;
     int _drawings = 0;  // results of an earlier one come too late
 };
