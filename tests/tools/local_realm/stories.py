@@ -347,6 +347,18 @@ async def bags_fill_and_empty():
         assert (await ada.ask("get_collections"))[1]["elements"] == [2, 30, 5]
 
 
+async def a_price_comes_back_when_the_area_forgets_the_deed():
+    async with new_realm() as realm:
+        ada = await new_player(realm)
+        area = await PlayedArea.take(realm, ada)
+        await area.ask("inventory_grant", "inventory_grant_result", kw=2, delta=5, **{"from": {"x": 1, "y": 2, "layer": 0}})
+        await area.ask("inventory_spend", "inventory_spend_result", items=[{"kw": 2, "delta": 3}], reason="gale")
+        assert (await ada.ask("get_inventory"))[1]["items"] == [{"kw": 2, "quantity": 2}]
+        os.kill(realm.pools()[0], signal.SIGKILL)
+        await ada.join()
+        assert (await ada.ask("get_inventory"))[1]["items"] == [{"kw": 2, "quantity": 5}]
+
+
 async def things_change_hands():
     async with new_realm() as realm:
         ada, ben = await new_player(realm), await new_player(realm, email="ben@example.com")
@@ -457,6 +469,7 @@ async def nothing_opens_without_its_tables():
 STORIES = (nothing_opens_without_its_tables, people_sign_up_and_in, all_is_as_it_was_after_a_crash, two_areas_run_side_by_side, a_dead_pool_is_started_again,
            whoever_wakes_in_a_rock_goes_home, the_port_serves_the_game_and_no_more,
            the_realm_ends_with_the_game, bags_fill_and_empty,
+           a_price_comes_back_when_the_area_forgets_the_deed,
            things_change_hands, people_learn_and_talk, things_are_carried_home_and_through_doors)
 
 

@@ -125,15 +125,22 @@ void Travel::_send_in(const std::string& area_id, const Value& entity) {
 }
 
 Task<std::string> Travel::_open_way(AccountId who, Place to, Value body) {
-    if (!co_await _realm.areas->wake(to.area_id)) co_return "";
-    const Account* account = _realm.records.accounts.find(who);
-    if (!account) co_return "";
-    if (body.is_object()) _send_in(to.area_id, _at(to, body));
-    std::string grant = Secrets::new_token();
-    _realm.from_areas->tell(to.area_id, "register_join_grant", _grant_for(*account, grant, to.area_id));
-    const std::int64_t end_ms = Clock::now_ms() + ACK_MS;
-    while (!_open_grants.contains(grant) && Clock::now_ms() < end_ms) co_await Wait::next_frame();
-    co_return _open_grants.erase(grant) > 0 ? grant : "";
+    constexpr int TRIES = 2;  // the area can end just as somebody comes
+    for (int i = 0; i < TRIES && co_await _realm.areas->wake(to.area_id); ++i) {
+        const Account* account = _realm.records.accounts.find(who);
+        if (!account) break;
+        if (body.is_object()) _send_in(to.area_id, _at(to, body));
+        const std::string grant = Secrets::new_token(), area = _realm.areas->find(to.area_id)->token;
+        _realm.from_areas->tell(to.area_id, "register_join_grant", _grant_for(*account, grant, to.area_id));
+        const auto runs_on = [&] {
+            const RunningArea* running = _realm.areas->find(to.area_id);
+            return running && running->token == area;
+        };
+        const std::int64_t end_ms = Clock::now_ms() + ACK_MS;
+        while (!_open_grants.contains(grant) && runs_on() && Clock::now_ms() < end_ms) co_await Wait::next_frame();
+        if (_open_grants.erase(grant) > 0 && runs_on()) co_return grant;
+    }
+    co_return "";
 }
 
 Value Travel::_take_way(const AccountId& who, const Place& to, const std::string& grant, const Value& body) {
