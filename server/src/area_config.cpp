@@ -16,8 +16,6 @@ AreaConfig AreaConfig::read(const Value& area) {
 
     const Value& rules = area["rules"];
     if (!rules.is_array()) return config;
-    config.harm = RegionRules::has_rule(rules, "harm");
-    config.pvp = RegionRules::has_rule(rules, "pvp");
     config.jump = RegionRules::has_rule(rules, "jump");
     config.rise_here = RegionRules::has_rule(rules, "rise-here");
     config.cast = RegionRules::cast_keys(rules);

@@ -6,19 +6,25 @@
 #include "core/log.h"
 #include "rules/things/kinds.h"
 #include "rules/things/placement_rules.h"
+#include "server/bodies/arrivals.h"
 #include "server/bodies/dying.h"
 #include "server/bodies/flight.h"
 #include "server/bodies/health.h"
 #include "server/bodies/intents.h"
+#include "server/bodies/looks.h"
 #include "server/bodies/resting.h"
 #include "server/bodies/steps.h"
 #include "server/bodies/waking.h"
 #include "server/creatures/load_population.h"
+#include "server/door/doors.h"
 #include "server/door/evictions.h"
+#include "server/door/hidden_doors.h"
 #include "server/door/join_desk.h"
 #include "server/door/player_channel.h"
 #include "server/door/tag_doors.h"
 #include "server/door/transfers.h"
+#include "server/homes/houses.h"
+#include "server/homes/land_portals.h"
 #include "server/owned_making.h"
 #include "server/realm/closing.h"
 #include "server/realm/control_link.h"
@@ -36,6 +42,7 @@
 #include "server/things/carryables.h"
 #include "server/things/chests.h"
 #include "server/things/floats.h"
+#include "server/things/gathering.h"
 #include "server/things/ground_items.h"
 #include "server/things/picking_up.h"
 #include "server/things/placements.h"
@@ -90,7 +97,7 @@ void AreaServer::tick(std::int64_t elapsed_us) {
     }
     const std::int64_t start_us = Clock::now_us();
     ++ticks;
-    const auto readable = entities.begin();  // whoever leaves now is let go when this walk ends
+    const auto readable = entities.keep_erased();  // whoever leaves now is let go when this walk ends
 
     _run("net_in", [&] { channel->poll(); });
     _run("sweeps", [&] {
@@ -118,6 +125,7 @@ void AreaServer::_tick_awake(std::int64_t /*elapsed_us*/) {
     _run("floats", [&] { floats->drift(); });
     _run("wet", [&] { wet_piles->sink_due(); });
     _run("dying", [&] {
+        bag_spills->fall();
         health->tick();
         dying->advance();
     });
@@ -175,6 +183,7 @@ ComplexItem& AreaServer::add(ComplexItem thing) {
     ComplexItem& added = entities.set(id, std::move(thing));
     if (!added.account_id.empty()) _bodies[added.account_id] = id;
     stand(added);
+    ++comings;
     return added;
 }
 
@@ -186,13 +195,14 @@ EntityId AreaServer::free_id(std::string_view stem) {
 }
 
 void AreaServer::remove(EntityId id) {
-    const auto readable = entities.begin();
+    const auto readable = entities.keep_erased();
     const ComplexItem* thing = entities.find(id);
     if (!thing) return;
     entities.erase(id);
     const auto body = _bodies.find(thing->account_id);
     if (body != _bodies.end() && body->second == id) _bodies.erase(body);
     unstand(*thing);
+    ++comings;
     flow_fields.remove_target("ent:" + id);
     for (Feature* feature : features) feature->entity_gone(*thing);
     if (Peer* peer = channel->driver_of(id)) peer->body.clear();
@@ -200,7 +210,7 @@ void AreaServer::remove(EntityId id) {
 }
 
 ComplexItem& AreaServer::rename(ComplexItem& body, const EntityId& id) {
-    const auto readable = entities.begin();
+    const auto readable = entities.keep_erased();
     const EntityId old_id = body.id;
     if (id == old_id) return body;
     remove(id);

@@ -93,12 +93,23 @@ TEST(Talks, AreEachPlayersOwn) {
     EXPECT_EQ(text_of(yard.heard(ben).last("dialogue_end"), "exitLine"), "Bye");
     yard.say(ben, "dialogue_advance");
     EXPECT_EQ(yard.times_asked("dialogue_advance"), 0U);
-    EXPECT_TRUE(yard.area.talks->is_engaged("witch-1"));
+    EXPECT_TRUE(yard.area.talks->engaged().contains("witch-1"));
     yard.say(yard.ada, "talk_intent", Value::object({{"entityId", "witch-2"}}));
-    EXPECT_FALSE(yard.area.talks->is_engaged("witch-1"));
+    EXPECT_FALSE(yard.area.talks->engaged().contains("witch-1"));
     yard.hang_up(yard.ada);
     EXPECT_EQ(yard.times_asked("dialogue_leave"), 1U);
-    EXPECT_FALSE(yard.area.talks->is_engaged("witch-2"));
+    EXPECT_FALSE(yard.area.talks->engaged().contains("witch-2"));
+}
+
+TEST(Talks, OutliveTheGoodbyeOfTheLastOne) {
+    Yard yard;
+    yard.area.talks->give_character("witch-2", "wizard");
+    yard.say(yard.ada, "talk_intent", Value::object({{"entityId", "witch-1"}}));
+    yard.say(yard.ada, "talk_intent", Value::object({{"entityId", "witch-2"}}));
+    yard.tell("dialogue_end", Value::object({{"entityId", "p-ada"}, {"characterId", "witch"}}));
+    EXPECT_TRUE(yard.heard(yard.ada).of("dialogue_end").empty());
+    yard.say(yard.ada, "dialogue_advance");
+    EXPECT_EQ(yard.times_asked("dialogue_advance"), 1U);
 }
 
 TEST(Talks, BeginOnlyWithCharactersNearby) {

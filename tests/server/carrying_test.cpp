@@ -174,3 +174,63 @@ TEST(Carrying, GoesThroughDoorsAndComesBackWithTheBody) {
     ground.tell("portal_transfer_rejected", Value::object({{"entityId", "p-ada"}}));
     EXPECT_TRUE(ground.area.arms->held_by("ada"));
 }
+
+TEST(Carrying, KeepsHouseSitesFree) {
+    Room room;
+    room.tell("houses_changed", Value::object({{"houses", Value::array({Value::object({{"x", 4}, {"y", 2}})})}}));
+    room.area.arms->fill("ada", {"8", "lamp"});
+    for (const auto& [from, answer] : {std::pair(Cell(4, 0), "HOUSE_SITE"), {Cell(0, 2), "put_down"}}) {
+        room.body("ada").grid_position = from;  // before the doorstep, and far away
+        room.area.doings["p-ada"].facing = Way::SOUTHEAST;
+        EXPECT_EQ(room.handle(room.ada, "put_down_intent"), answer);
+    }
+}
+
+TEST(Carrying, GivesBackWhatTheDirectorCallsFor) {
+    Room room;
+    room.tell("carry_remove", Value::object({{"carryableId", "7"}}));
+    EXPECT_FALSE(room.area.find("carry-7"));
+    EXPECT_TRUE(room.logged("carry-7 was called back to its owner"));
+}
+
+// Ben has moved it on, by the time a refusal comes that nobody waits for.
+TEST(Carrying, IsNotUndoneByAnAnswerThatComesTwice) {
+    Room room;
+    room.area.arms->fill("ada", {"8", "lamp"});
+    room.handle(room.ada, "put_down_intent");
+    room.run_ms(8000);
+    EXPECT_EQ(room.times_asked("carry_put_down"), 2U);
+    room.answer("carry_put_down");
+    room.answer("carry_put_down", Value::object({{"ok", false}, {"refusal", "NOT_HELD"}}));
+    EXPECT_TRUE(room.area.find("carry-8"));
+}
+
+TEST(Carrying, LeadsToLandsThroughTheirPortals) {
+    for (const auto& [kind, leads_to] : {std::pair("land-portal", "land"), {"land-portal-inside", "land_out"}}) {
+        Room room;
+        room.area.carryables->stand("9", kind, {2, 2}, Way::NONE);
+        EXPECT_EQ(room.step("south"), "");
+        const Value& way = room.asked().last("portal_transfer_request");
+        EXPECT_EQ(text_of(way, "destSpecial"), leads_to);
+        EXPECT_EQ(text_of(way, "landPortal"), "9");
+        EXPECT_TRUE(room.area.find("carry-9"));
+        room.tell("portal_transfer_rejected", Value::object({{"entityId", "p-ada"}, {"reason", "NOT_YET"}}));
+        EXPECT_EQ(room.cell(), Cell(2, 1));
+    }
+}
+
+// Ada dies in the lava with a chest in her arms, in the very moment in which Ben wants to go where it falls.
+TEST(Carrying, NeverFallsOnWhoComesInThatMoment) {
+    Room room;
+    const PeerId ben = room.join_at("ben", {7, 3});
+    room.body("ada").grid_position = {5, 4};
+    room.body("ada").hp = 1;
+    room.area.arms->fill("ada", {"8", "chest"});
+    room.queue("move_intent", "east");
+    room.say_raw(ben,
+                 Protocol::encode("move_intent", "q", Value::object({{"entityId", "p-ben"}, {"direction", "south"}})));
+    room.tick();
+    ASSERT_TRUE(room.area.find("carry-8"));
+    EXPECT_EQ(room.area.find("carry-8")->grid_position, Cell(7, 4));
+    EXPECT_EQ(room.body("ben").grid_position, Cell(7, 3));
+}

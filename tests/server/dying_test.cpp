@@ -1,10 +1,13 @@
 // How bodies are hurt, mend, die, and wake.
 #include <gtest/gtest.h>
 
+#include "core/json.h"
 #include "server/bodies/dying.h"
 #include "server/bodies/health.h"
 #include "server/player.h"
+#include "server/realm/world_state.h"
 #include "server/things/arms.h"
+#include "server/things/bag_spills.h"
 #include "server/things/ground_items.h"
 
 namespace {
@@ -12,7 +15,10 @@ namespace {
 struct Brink : Meadow {
     Brink() : Meadow({"....l.", "....l.", "....l.", "......"}, {3, 1}) {}
     void die() { area.health->hurt_player(body("ada"), 99, "spell"); }
-    void spill(Value items) { answer("inventory_spill", Value::object({{"items", std::move(items)}})); }
+    void spill(Value items) {
+        answer("inventory_spill", Value::object({{"items", std::move(items)}}));
+        while (!area.bag_spills->falling().empty()) tick();
+    }
 };
 
 Value item(int kw, int quantity) { return Value::object({{"kw", kw}, {"quantity", quantity}}); }
@@ -73,9 +79,19 @@ TEST(Dying, DoesNotWaitForADirectorForever) {
 TEST(Dying, StrewsTheWholeBag) {
     Brink brink;
     brink.die();
-    brink.spill(Value::array({item(2, 1200)}));
-    const auto burned = static_cast<int>(brink.heard(brink.ada).of("loot_burned").size());
+    brink.answer("inventory_spill", Value::object({{"items", Value::array({item(2, 1200)})}}));
+    const auto saved = Json::read(WorldState::save(brink.area));
+    int burned = 0;
+    while (!brink.area.bag_spills->falling().empty()) {
+        brink.heard(brink.ada).clear();
+        brink.tick();
+        const Messages& heard = brink.heard(brink.ada);
+        EXPECT_LE(heard.size(), BagSpills::FALL_IN_A_TICK + 1) << "and an update: everybody hears of each";
+        burned += static_cast<int>(heard.of("loot_burned").size());
+    }
     EXPECT_EQ(brink.area.ground_items->total() + burned, 1200);
+    EXPECT_EQ(static_cast<int>((*saved)["groundItems"].size()), brink.area.ground_items->total())
+        << "what was still in the air is not lost with the area";
 }
 
 TEST(Dying, EndsAsThePlaceHasIt) {
@@ -141,7 +157,7 @@ TEST(Health, MendsInTime) {
     EXPECT_EQ(brink.body("ada").hp, hurt + 1);
 
     brink.area.config.land_of = "ada";
-    EXPECT_EQ(brink.area.health->take_damage(brink.body("ada"), 5), 0) << "nothing hurts on one's own land";
+    EXPECT_EQ(brink.area.health->take_damage(brink.body("ada"), 5).dealt, 0) << "nothing hurts on one's own land";
     EXPECT_EQ(brink.step("east"), "");
     EXPECT_EQ(brink.body("ada").hp, hurt + 1);
 }

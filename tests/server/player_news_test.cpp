@@ -1,5 +1,5 @@
 // What the director tells players through the area.
-#include "server/realm/player_news.h"
+#include "server/things/gathering.h"
 
 #include <gtest/gtest.h>
 
@@ -72,7 +72,7 @@ TEST(PlayerNews, PaysForMudOnceInAWhile) {
     TestArea area(Value::object(
         {{"area", Value::object({{"width", 3}, {"height", 1}})}, {"ground", Value::array({GRASS, MUD, GRASS})}}));
     area.join("ada");
-    const auto leave_mud = [&] { area.area.player_news->leave_mud(area.body("ada"), {1, 0, 0}); };
+    const auto leave_mud = [&] { area.area.gathering->wade_out(area.body("ada"), {1, 0, 0}); };
     area.body("ada").grid_position = {0, 0, 0};
     leave_mud();
     leave_mud();

@@ -88,6 +88,17 @@ TEST(Steps, SpendWhatTheyCost) {
     }
 }
 
+TEST(Steps, GoByWhatLiesOnTheBody) {
+    Meadow ground({"....."}, {0, 0});
+    Statuses& statuses = ground.area.doings["p-ada"].statuses;
+    statuses.put({.id = "vigour", .ends_ms = 0, .amount = 5, .data = {}});
+    EXPECT_EQ(ground.step("east", true), "");
+    EXPECT_EQ(real_of(ground.heard(ground.ada).last("intent_ack"), "stamina"), 0.995);
+    statuses.put({.id = "frozen", .ends_ms = 0, .amount = 0, .data = {}});
+    EXPECT_EQ(ground.step("east"), "FROZEN");
+    EXPECT_EQ(ground.cell(), Cell(1, 0));
+}
+
 TEST(Steps, AreRefusedWithoutMoving) {
     Meadow ground({".....#", ".....~", "....~~"}, {4, 1});
     EXPECT_EQ(ground.step("northeast"), "BLOCKED");

@@ -128,3 +128,22 @@ TEST(Flight, CrossesWhatNobodyWalksOn) {
     EXPECT_TRUE(ground.area.floats->swims(ground.body("ada")));
     EXPECT_EQ(ground.ask("fly_intent", ""), "CANT_TAKE_OFF");
 }
+
+TEST(Flight, EndsWithTheWings) {
+    const struct {
+        const char* row;
+        Cell down;
+        int hurt;
+    } cases[] = {{"..l.", {2, 0}, 4}, {"..o.", {3, 0}, 0}};
+    for (const auto& c : cases) {
+        Meadow ground({c.row}, {1, 0});
+        ground.body("ada").set_form("pigeon");
+        ground.ask("fly_intent", "");
+        EXPECT_EQ(ground.step("east"), "");
+        ground.hang_up(ground.ada);
+        const PeerId back = ground.join("ada");  // in no shape but one's own
+        EXPECT_EQ(ground.cell(), c.down);
+        EXPECT_EQ(ground.body("ada").hp, ground.body("ada").hp_max - c.hurt);
+        EXPECT_EQ(int_of(ground.heard(back).last("player_revived"), "x"), c.down.x);
+    }
+}

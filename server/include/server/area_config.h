@@ -13,8 +13,6 @@
 struct AreaConfig {
     Value told = Value::object();  // as it came: players get most of it
     Cell entry{1, 1, 0};
-    bool harm = true;
-    bool pvp = false;
     bool jump = false;
     bool rise_here = false;
     std::optional<std::vector<std::string>> cast;  // cast keys that are allowed; nothing: all of them

@@ -10,6 +10,7 @@
 
 #include "core/ordered_map.h"
 #include "core/signal.h"
+#include "rules/spells/statuses.h"
 #include "rules/things/complex_item.h"
 #include "rules/world/area_grid.h"
 #include "rules/world/flow_field_manager.h"
@@ -33,6 +34,7 @@ struct Doing {
     std::optional<int> flight_level;  // while it flies
     bool dying = false;
     bool afloat = false;  // a thing on the water takes no room
+    Statuses statuses;
 };
 
 class AreaServer {
@@ -74,6 +76,7 @@ public:
     FlowFieldManager flow_fields{grid};
     OrderedMap<EntityId, ComplexItem> entities;  // in order of arrival, which settles ties
     std::int64_t ticks = 0;
+    std::int64_t comings = 0;  // counts whoever and whatever came or went
 
     // Whatever is kept by entity, and the features with hooks: both enter themselves as they are made.
     std::vector<KeptByEntity*> tables;
@@ -120,17 +123,24 @@ public:
     const Owned<class JoinDesk> join_desk{*this};
     const Owned<class Transfers> transfers{*this};
     const Owned<class TagDoors> tag_doors{*this};
+    const Owned<class HiddenDoors> hidden_doors{*this};
+    const Owned<class Doors> doors{*this};
+    const Owned<class Arrivals> arrivals{*this};
     const Owned<class Waking> waking{*this};
+    const Owned<class Looks> looks{*this};
     const Owned<class Intents> intents{*this};
     const Owned<class Steps> steps{*this};
     const Owned<class Flight> flight{*this};
     const Owned<class Health> health{*this};
     const Owned<class Dying> dying{*this};
     const Owned<class BagSpills> bag_spills{*this};
+    const Owned<class Gathering> gathering{*this};
     const Owned<class Resting> resting{*this};
     const Owned<class Arms> arms{*this};
     const Owned<class CarryRequests> carry_requests{*this};
     const Owned<class Carryables> carryables{*this};
+    const Owned<class Houses> houses{*this};
+    const Owned<class LandPortals> land_portals{*this};
     const Owned<class PickingUp> picking_up{*this};
     const Owned<class PuttingDown> putting_down{*this};
     const Owned<class Floats> floats{*this};

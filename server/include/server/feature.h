@@ -30,7 +30,7 @@ public:
     // Its keys in that player's welcome.
     virtual void add_to_welcome(const ComplexItem& /*body*/, RowWriter& /*welcome*/) const {}
     // The player has been welcomed, and can be told the rest.
-    virtual void welcomed(Peer& /*peer*/, const ComplexItem& /*body*/) {}
+    virtual void welcomed(Peer& /*peer*/, ComplexItem& /*body*/) {}
 
     // A body or its pet leaves through a door: the feature's keys in the record that goes along. Refused, it comes back
     // with the same record, and arrives with it elsewhere.
@@ -39,6 +39,8 @@ public:
 
     // The director knows this area (again). What the control link keeps asking goes out by itself.
     virtual void registered_again() {}
+    // Somebody strikes at it, whatever comes off its health. `by` is empty for lava and the like.
+    virtual void struck(const ComplexItem& /*victim*/, const EntityId& /*by*/) {}
     // It has left the area, for whatever reason. Whoever drives it is still bound to it.
     virtual void entity_gone(const ComplexItem& /*thing*/) {}
     // The connection has ended or lost its account. `body` names the one that it leaves alone here, if any.

@@ -43,7 +43,7 @@ Value Dying::_notice(const ComplexItem& body, std::string_view cause) const {
 }
 
 // Its player has come back in the middle of it.
-void Dying::welcomed(Peer& peer, const ComplexItem& body) {
+void Dying::welcomed(Peer& peer, ComplexItem& body) {
     if (_deaths.contains(body.id)) _area.outbox.to_peer(peer, "player_died", _notice(body, ""));
 }
 

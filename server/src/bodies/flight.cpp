@@ -5,15 +5,17 @@
 #include "rules/things/kinds.h"
 #include "rules/wire/row_writer.h"
 #include "rules/world/flight_rules.h"
+#include "rules/world/free_cells.h"
 #include "server/area_server.h"
-#include "server/bodies/health.h"
+#include "server/bodies/arrivals.h"
 #include "server/bodies/intents.h"
 #include "server/bodies/resting.h"
+#include "server/bodies/spot.h"
 #include "server/bodies/steps.h"
+#include "server/bodies/waking.h"
 #include "server/door/join_desk.h"
 #include "server/things/arms.h"
 #include "server/things/floats.h"
-#include "server/things/gathering.h"
 
 void Flight::apply(ComplexItem& body, const Intent& intent, Occupancy& occupied) {
     const auto& level = _area.doings[body.id].flight_level;
@@ -21,19 +23,12 @@ void Flight::apply(ComplexItem& body, const Intent& intent, Occupancy& occupied)
     const bool changes = is_up != goes_up;
     if (changes && !(goes_up ? _take_off(body, intent, occupied) : _land(body, intent, occupied))) return;
 
-    const Cell& cell = body.grid_position;
-    Value ack = Value::object({{"entityId", body.id},
-                               {"seq", intent.seq},
-                               {"x", cell.x},
-                               {"y", cell.y},
-                               {"layer", cell.layer},
-                               {"slot", body.cell_slot},
-                               {"flying", goes_up}});
+    Value ack = whereabouts(body);
+    ack.set("seq", intent.seq);
+    ack.set("flying", goes_up);
     if (level) ack.set("flyLevel", *level);
     _area.outbox.to_driver_of(body.id, "intent_ack", ack);
-    if (!changes || goes_up) return;
-    Gathering::pick_up(_area, body);
-    _area.health->touch_ground(body);
+    if (changes && !goes_up) _area.arrivals->land(body);
 }
 
 bool Flight::_take_off(ComplexItem& body, const Intent& intent, Occupancy& occupied) {
@@ -60,8 +55,7 @@ bool Flight::_land(ComplexItem& body, const Intent& intent, Occupancy& occupied)
         _area.intents->refuse(body.id, intent.seq, "CANT_LAND", message);
         return false;
     };
-    if (_area.arms->are_full(body) && SwimRules::swims_at(_area.grid, cell, _area.floats->decks()))
-        return refuse("You can't land in deep water with your arms full");
+    if (_would_swim_with_full_arms(body)) return refuse("You can't land in deep water with your arms full");
     const int slot = FlightRules::land_slot(_area.grid, cell, occupied, big);
     if (slot < 0) return refuse("You can't land here");
     _area.doings[body.id].flight_level.reset();
@@ -69,17 +63,42 @@ bool Flight::_land(ComplexItem& body, const Intent& intent, Occupancy& occupied)
     return true;
 }
 
+bool Flight::_would_swim_with_full_arms(const ComplexItem& body) const {
+    return _area.arms->are_full(body) && SwimRules::swims_at(_area.grid, body.grid_position, _area.floats->decks());
+}
+
+void Flight::end(ComplexItem& body) {
+    std::optional<int>& level = _area.doings[body.id].flight_level;
+    if (!level) return;
+    const Occupancy occupied = _area.occupied_cells();
+    level.reset();
+    std::optional<Cell> down;
+    if (FlightRules::can_land(_area.grid, body.grid_position, occupied, Kinds::row(body.kind).big) &&
+        !_would_swim_with_full_arms(body))
+        down = body.grid_position;
+    else
+        down = FreeCells::free_neighbour(_area.grid, body.grid_position, occupied);
+    if (!down) return _area.waking->send_home(body, "moved");
+    _area.arrivals->put(body, *down, Rise::NO);
+    _area.arrivals->land(body);
+}
+
 // Only a shape that some spell gives: any other word is one's own.
 void Flight::came_in(const Peer& /*peer*/, ComplexItem& body, const JoinGrant* grant) {
     if (!grant) return;
     const std::string shape = holds(Spells::transform_kinds(), grant->form) ? grant->form : "";
     if (shape == body.form) return;
-    _area.resting->get_up(body, false);
-    _area.doings[body.id].flight_level.reset();
+    _area.resting->get_up_quietly(body);
     body.set_form(shape);
 }
 
 void Flight::add_to_welcome(const ComplexItem& body, RowWriter& welcome) const {
     if (!body.form.empty()) welcome.add("form", body.form);
-    if (const auto& level = _area.doing(body.id).flight_level) welcome.add("flying", true).add("flyLevel", *level);
+    const auto& level = _area.doing(body.id).flight_level;
+    if (level && FlightRules::form_flies(body.form)) welcome.add("flying", true).add("flyLevel", *level);
+}
+
+// It may have left with wings that it lacks now.
+void Flight::welcomed(Peer& /*peer*/, ComplexItem& body) {
+    if (!FlightRules::form_flies(body.form)) end(body);
 }

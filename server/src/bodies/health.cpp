@@ -10,20 +10,21 @@
 #include "server/bodies/resting.h"
 #include "server/door/player_channel.h"
 
-int Health::take_damage(ComplexItem& victim, int amount) {
-    if (victim.hp_max <= 0 || amount <= 0 || victim.hp <= 0 || _area.doing(victim.id).dying) return 0;
-    if (LandRules::unhurt(_area.config.land_of, victim.account_id)) return 0;
-    const int dealt = std::min(victim.hp, amount);
-    victim.hp -= dealt;
-    if (victim.account_id.empty()) return dealt;
+Health::Damage Health::take_damage(ComplexItem& victim, int amount, const EntityId& by) {
+    if (victim.hp_max <= 0 || amount <= 0 || victim.hp <= 0 || _area.doing(victim.id).dying) return {};
+    if (LandRules::unhurt(_area.config.land_of, victim.account_id)) return {};
+    for (Feature* feature : _area.features) feature->struck(victim, by);
+    const Damage damage{.dealt = std::min(victim.hp, amount)};
+    victim.hp -= damage.dealt;
+    if (victim.account_id.empty()) return damage;
     _heal_due_ms.set(victim.id, Clock::now_ms() + DeathRules::HEAL_EVERY_MS);
     _area.resting->get_up(victim);
-    return dealt;
+    return damage;
 }
 
 void Health::hurt_player(ComplexItem& body, int damage, std::string_view cause) {
     if (body.account_id.empty()) return;
-    if (take_damage(body, damage) > 0 && body.hp <= 0) _area.dying->die(body, cause);
+    if (take_damage(body, damage).dealt > 0 && body.hp <= 0) _area.dying->die(body, cause);
 }
 
 void Health::touch_ground(ComplexItem& body) {

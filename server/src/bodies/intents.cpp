@@ -45,9 +45,13 @@ void Intents::_queue(Intent::What what, Peer& peer, const Value& payload) {
 void Intents::apply() {
     if (_queues.empty()) return;
     Occupancy occupied = _area.occupied_cells();
+    std::int64_t comings = _area.comings;
     for (auto& [id, queue] : _queues) {
-        if (_area.doing(id).dying) {
-            refuse_waiting(id, "DEAD");
+        // What the last one did can have put up a thing, or taken one away.
+        if (std::exchange(comings, _area.comings) != _area.comings) occupied = _area.occupied_cells();
+        const Doing& now = _area.doing(id);
+        if (now.dying || now.statuses.holds(Statuses::FROZEN)) {
+            refuse_waiting(id, now.dying ? "DEAD" : "FROZEN");
             continue;
         }
         const Intent intent = queue.front();

@@ -14,16 +14,15 @@ void Pace::rest(std::int64_t now_ms) {
     _stamina_ms = now_ms;
 }
 
-double Pace::refill_budget(std::int64_t now_ms, bool running) {
-    _budget = StaminaRules::pace_after_tick(_budget, running, seconds(_budget_ms, now_ms));
+void Pace::refill(std::int64_t now_ms, bool running, double pace) {
+    _budget = StaminaRules::pace_after_tick(_budget, running, seconds(_budget_ms, now_ms), pace);
     _budget_ms = now_ms;
-    return _budget;
 }
 
 void Pace::spend(std::int64_t now_ms, const Move& move) {
     _budget = StaminaRules::pace_after_intent(_budget, move.cost);
-    _stamina = move.jump ? StaminaRules::after_jump(_stamina, move.running, move.diagonal)
-                         : StaminaRules::after_step(_stamina, move.running, move.diagonal);
+    _stamina = move.jump ? StaminaRules::after_jump(_stamina, move.running, move.diagonal, move.drain)
+                         : StaminaRules::after_step(_stamina, move.running, move.diagonal, move.drain);
     _running = move.running;
     _step_ms = now_ms;
     if (move.jump) _jump_until_ms = now_ms + static_cast<std::int64_t>(StaminaRules::JUMP_SECONDS * 1000);

@@ -7,6 +7,7 @@
 #include "server/area_server.h"
 #include "server/bodies/health.h"
 #include "server/bodies/intents.h"
+#include "server/bodies/spot.h"
 #include "server/things/carry_result.h"
 #include "server/things/carryables.h"
 #include "server/things/floats.h"
@@ -42,9 +43,10 @@ void Resting::_handle_rest(Peer& peer, const EntityId& thing_id) {
 
     if (!thing || action.empty() || _area.floats->holds(thing_id)) return refuse("NOT_HERE", "Nobody can rest on that");
     if (!body->form.empty()) return refuse("FORM", "You can't use that in this shape");
-    if (!Carryables::is_beside(*body, *thing)) return refuse("NOT_BESIDE", "Stand beside it first");
+    if (!Carryables::is_beside(*body, *thing)) return refuse("NOT_BESIDE", CarryResult::NOT_BESIDE_MESSAGE);
     const ComplexItem* holder = who_rests_on(thing_id);
-    if (holder && holder != body) return refuse("OCCUPIED", RestRules::occupied_message(Kinds::row(thing->kind).rest));
+    const std::string_view refusal = RestRules::refusal(thing->kind, holder ? holder->id : "", body->id);
+    if (!refusal.empty()) return refuse(refusal, RestRules::occupied_message(Kinds::row(thing->kind).rest));
 
     _settle(*body, *thing);
 }
@@ -95,12 +97,16 @@ const Cell* Resting::sat_down_from(const EntityId& body) const {
     return rest ? &rest->from : nullptr;
 }
 
-void Resting::get_up(ComplexItem& body, bool tell) {
+void Resting::get_up(ComplexItem& body) {
+    const bool rested = _rest_of(body.id);
+    get_up_quietly(body);
+    if (rested) _tell_standing(body);
+}
+
+void Resting::get_up_quietly(ComplexItem& body) {
     if (!_rests.contains(body.id)) return;
     Occupancy occupied = _area.occupied_cells();
-    if (!_stand_up(body, occupied)) return;
-    _area.intents->forget(body.id);
-    if (tell) _tell_standing(body);
+    if (_stand_up(body, occupied)) _area.intents->forget(body.id);
 }
 
 void Resting::get_up_to_step(ComplexItem& body, Occupancy& occupied) {
@@ -123,14 +129,9 @@ bool Resting::_stand_up(ComplexItem& body, Occupancy& occupied) {
 }
 
 void Resting::_tell_standing(const ComplexItem& body) {
-    const Cell& cell = body.grid_position;
-    _area.outbox.to_driver_of(body.id, "pose_set",
-                              Value::object({{"entityId", body.id},
-                                             {"pose", ""},
-                                             {"x", cell.x},
-                                             {"y", cell.y},
-                                             {"layer", cell.layer},
-                                             {"slot", body.cell_slot}}));
+    Value told = whereabouts(body);
+    told.set("pose", "");
+    _area.outbox.to_driver_of(body.id, "pose_set", told);
 }
 
 void Resting::add_to_row(const ComplexItem& thing, WireRow& row) const {
@@ -140,5 +141,5 @@ void Resting::add_to_row(const ComplexItem& thing, WireRow& row) const {
 }
 
 void Resting::peer_gone(const Peer& peer) {
-    if (ComplexItem* body = _area.body_of(peer)) get_up(*body, false);
+    if (ComplexItem* body = _area.body_of(peer)) get_up_quietly(*body);
 }

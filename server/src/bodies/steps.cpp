@@ -6,17 +6,13 @@
 #include "rules/world/movement.h"
 #include "rules/world/swim_rules.h"
 #include "server/area_server.h"
-#include "server/bodies/health.h"
+#include "server/bodies/arrivals.h"
 #include "server/bodies/intents.h"
 #include "server/bodies/resting.h"
 #include "server/bodies/spot.h"
 #include "server/door/player_channel.h"
-#include "server/door/transfers.h"
-#include "server/realm/player_news.h"
-#include "server/realm/sign_quests.h"
 #include "server/things/arms.h"
 #include "server/things/floats.h"
-#include "server/things/gathering.h"
 
 namespace {
 
@@ -34,7 +30,10 @@ void Steps::take(ComplexItem& body, const Intent& intent, Occupancy& occupied) {
     };
 
     _area.resting->get_up_to_step(body, occupied);
-    const Attempt attempt = _attempt(body, intent, pace, now_ms);
+    const bool was_running = pace.is_running();
+    pace.rest(now_ms);
+    const Attempt attempt = _attempt(body, intent, StaminaRules::can_run(pace.stamina(), was_running));
+    pace.refill(now_ms, attempt.move.running, pace_of(doing.statuses));
     if (attempt.carried.fate == SwimRules::FLOAT) {  // the next step can go on board
         doing.facing = intent.way;
         _area.floats->into_water(body, attempt.carried);
@@ -53,18 +52,16 @@ void Steps::take(ComplexItem& body, const Intent& intent, Occupancy& occupied) {
         _area.outbox.to_all(
             "entity_jumped",
             Value::object({{"entityId", body.id}, {"from", spot(attempt.from)}, {"to", spot(attempt.landing)}}));
-    _arrive(body, attempt.from);
+    _area.arrivals->step(body, attempt.from);
 }
 
-Steps::Attempt Steps::_attempt(const ComplexItem& body, const Intent& intent, Pace& pace, std::int64_t now_ms) const {
-    const bool was_running = pace.is_running();
-    pace.rest(now_ms);
+Steps::Attempt Steps::_attempt(const ComplexItem& body, const Intent& intent, bool can_run) const {
     const Cell from = body.grid_position;
     const Step step = step_of(intent.way);
     const bool jumps = intent.what == Intent::JUMP;
     const bool flies = _area.doing(body.id).flight_level.has_value();
     const bool strokes = !jumps && !flies && SwimRules::is_stroke(_area.grid, from + step, _area.floats->decks());
-    const bool runs = intent.running && !strokes && StaminaRules::can_run(pace.stamina(), was_running);
+    const bool runs = intent.running && !strokes && can_run;
 
     double cost = Movement::move_cost(intent.way);
     if (jumps) cost = StaminaRules::jump_pace_cost(cost, runs);
@@ -73,14 +70,15 @@ Steps::Attempt Steps::_attempt(const ComplexItem& body, const Intent& intent, Pa
                     from,
                     from + step * (jumps ? StaminaRules::jump_cells(runs) : 1),
                     flies,
-                    {cost, runs, step.diagonal(), jumps},
+                    {cost, runs, step.diagonal(), jumps, drain_of(_area.doing(body.id).statuses)},
                     {}};
-    if (strokes && step != Step{}) attempt.carried = _area.floats->fate_in_front(body, intent.way, true);
+    if (strokes && step != Step{}) attempt.carried = _area.floats->fate_of_step(body, intent.way);
     return attempt;
 }
 
 // In the order in which a player hears of it. What stands in the way comes after.
-Steps::Refusal Steps::_judge(const ComplexItem& body, const Attempt& attempt, Pace& pace, std::int64_t now_ms) const {
+Steps::Refusal Steps::_judge(const ComplexItem& body, const Attempt& attempt, const Pace& pace,
+                             std::int64_t now_ms) const {
     const Pace::Move& move = attempt.move;
     if (move.jump) {
         if (attempt.flies) return {"FLYING", "Not while you're flying"};
@@ -89,8 +87,7 @@ Steps::Refusal Steps::_judge(const ComplexItem& body, const Attempt& attempt, Pa
         if (!may_jump_here(body) || pace.is_in_air(now_ms) || !is_dry) return {"NO_JUMP", {}};
     }
     if (attempt.carried.fate == SwimRules::REFUSED) return {"NO_WATER_ROOM", Floats::NO_ROOM_MESSAGE};
-    const double budget = pace.refill_budget(now_ms, move.running);
-    return {StaminaRules::pace_can_afford(budget, move.cost) ? "" : "MOVE_BUDGET", {}};
+    return {pace.can_afford(move) ? "" : "MOVE_BUDGET", {}};
 }
 
 // Why it could not move; empty when it has.
@@ -119,27 +116,9 @@ bool Steps::may_jump_here(const ComplexItem& body) const {
 }
 
 void Steps::_acknowledge(const ComplexItem& body, const Intent& intent, const Pace& pace) {
-    const Cell& cell = body.grid_position;
-    _area.outbox.to_driver_of(body.id, "intent_ack",
-                              Value::object({{"entityId", body.id},
-                                             {"seq", intent.seq},
-                                             {"x", cell.x},
-                                             {"y", cell.y},
-                                             {"layer", cell.layer},
-                                             {"slot", body.cell_slot},
-                                             {"stamina", StaminaRules::to_wire(pace.stamina())},
-                                             {"running", pace.is_running()}}));
-}
-
-void Steps::_arrive(ComplexItem& body, const Cell& from) {
-    const Doing& doing = _area.doing(body.id);
-    if (!doing.flight_level) {
-        Gathering::pick_up(_area, body);
-        _area.player_news->leave_mud(body, from);
-        _area.health->touch_ground(body);
-    }
-    _area.sign_quests->read_beside(body);
-    if (doing.dying || !_area.grid.is_portal(body.grid_position)) return;
-    _area.intents->refuse_waiting(body.id, "PORTAL_IN_PROGRESS");
-    _area.transfers->begin(body.id, {.from = from, .door = {}, .reason = {}});
+    Value ack = whereabouts(body);
+    ack.set("seq", intent.seq);
+    ack.set("stamina", StaminaRules::to_wire(pace.stamina()));
+    ack.set("running", pace.is_running());
+    _area.outbox.to_driver_of(body.id, "intent_ack", ack);
 }

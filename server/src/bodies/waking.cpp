@@ -7,10 +7,9 @@
 #include "rules/world/free_cells.h"
 #include "rules/world/ground_reach.h"
 #include "server/area_server.h"
-#include "server/bodies/intents.h"
 #include "server/bodies/resting.h"
 #include "server/door/transfers.h"
-#include "server/realm/sign_quests.h"
+#include "server/homes/land_portals.h"
 #include "server/things/covered_cells.h"
 
 bool Waking::may_stand_again(const ComplexItem& body) const {
@@ -21,11 +20,12 @@ bool Waking::may_stand_again(const ComplexItem& body) const {
 
 void Waking::wake(ComplexItem& body) {
     body.hp = body.hp_max;
-    if (!body.account_id.empty() && _area.config.home_of == body.account_id) return stand_up_here(body, true);
-    if (const auto outside = _cell_outside_arena(body)) return stand_up_here(body, true, outside);
-    if (const auto here = _area.config.rise_here ? _rise_here_cell(body.grid_position.layer) : std::nullopt)
-        return stand_up_here(body, true, here);
-    send_home(body, "death");
+    if (!body.account_id.empty() && _area.config.home_of == body.account_id) return stand_up_here(body, Rise::YES);
+    std::optional<Cell> cell = _cell_outside_arena(body);
+    if (!cell && _area.config.rise_here) cell = _rise_here_cell(body.grid_position.layer);
+    if (!cell) return send_home(body, "death");
+    _area.arrivals->put(body, *cell, Rise::YES);
+    Log::line("[world %s] %s stands up again at %d,%d", _area.settings.area_id, body.id, cell->x, cell->y);
 }
 
 // Nothing when it did not fall in one, or where the dead go home from it.
@@ -42,7 +42,7 @@ std::optional<Cell> Waking::_rise_here_cell(int layer) {
     const AreaGrid& grid = _area.grid;
     const SpotSet covered = CoveredCells::big(_area, layer);
     std::vector<Cell> doors;
-    for (const Spot& door : CoveredCells::doors(_area, layer)) doors.push_back(door.on(layer));
+    for (const Spot& door : _area.land_portals->spots_on(layer)) doors.push_back(door.on(layer));
     for (const auto& [cell, portal] : grid.portals)
         if (cell.layer == layer) doors.push_back(cell);
     std::vector<Cell> ways_in = doors;
@@ -65,25 +65,15 @@ std::optional<Cell> Waking::_rise_here_cell(int layer) {
     return _random.pick(free);
 }
 
-void Waking::stand_up_here(ComplexItem& body, bool rise, std::optional<Cell> where) {
-    Cell cell = where.value_or(_area.entry_cell());
+void Waking::stand_up_here(ComplexItem& body, Rise rise) {
+    Cell cell = _area.entry_cell();
     cell.layer = body.grid_position.layer;
     Occupancy occupied = _area.occupied_cells();
-    const bool big = Kinds::row(body.kind).big;
-    if (AreaServer::is_present(body)) occupied.leave(body.grid_position, body.cell_slot, big);
+    if (AreaServer::is_present(body)) occupied.leave(body.grid_position, body.cell_slot, Kinds::row(body.kind).big);
     if (!DeathRules::may_stand(_area.grid, cell) || _area.grid.is_portal(cell) || occupied.anyone_at(cell))
         cell = FreeCells::free_neighbour(_area.grid, cell, occupied).value_or(cell);
-    body.grid_position = cell;
-    body.cell_slot = occupied.take(cell, 0, big);
-    _area.intents->forget(body.id);
-    _area.outbox.to_all("player_revived", Value::object({{"entityId", body.id},
-                                                         {"x", cell.x},
-                                                         {"y", cell.y},
-                                                         {"layer", cell.layer},
-                                                         {"slot", body.cell_slot},
-                                                         {"rise", rise}}));
+    _area.arrivals->put(body, cell, rise);
     Log::line("[world %s] %s stands up again at %d,%d", _area.settings.area_id, body.id, cell.x, cell.y);
-    _area.sign_quests->read_beside(body);
 }
 
 void Waking::send_home(const ComplexItem& body, std::string_view reason) {

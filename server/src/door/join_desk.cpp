@@ -38,8 +38,7 @@ JoinGrant JoinGrant::read(const Value& payload) {
             .unlocks = list("unlocks"),
             .hidden_portals = list("hiddenPortals"),
             .form = text_of(payload, "form"),
-            .carrying = payload["carrying"],
-            .first_visit = flag_of(payload, "firstVisit")};
+            .carrying = payload["carrying"]};
 }
 
 JoinDesk::JoinDesk(AreaServer& area) : _area(area) {
@@ -188,7 +187,7 @@ void JoinDesk::_welcome(Peer& peer, const ComplexItem& body, const Value& hello)
 }
 
 void JoinDesk::_settle(ComplexItem& body, bool is_new) {
-    if (_area.doing(body.id).dying) return;
+    if (!_area.find(body.id) || _area.doing(body.id).dying) return;
     if (body.hp_max > 0 && body.hp <= 0) {
         Log::line("[world %s] %s was left lying dead — home now", _area.settings.area_id, body.id);
         return _area.waking->wake(body);
@@ -200,7 +199,7 @@ void JoinDesk::_settle(ComplexItem& body, bool is_new) {
     Log::line("[world %s] %s came back to %d,%d, where nobody may stand now — %s", _area.settings.area_id, body.id,
               body.grid_position.x, body.grid_position.y, at_home ? "the arrival cell" : "home");
     if (at_home)
-        _area.waking->stand_up_here(body, false);
+        _area.waking->stand_up_here(body, Rise::NO);
     else
         _area.waking->send_home(body, "moved");
 }

@@ -49,7 +49,7 @@ Peer* PlayerChannel::peer_of(const AccountId& account) {
 void PlayerChannel::poll() {
     if (!_line) return;
     _line->poll();
-    const auto readable = peers.begin();  // a handler may drop the very peer that it hears
+    const auto readable = peers.keep_erased();  // a handler may drop the very peer that it hears
     while (_line) {
         const std::optional<SocketServer::Event> event = _line->next();
         if (!event) return;
@@ -134,7 +134,7 @@ void PlayerChannel::_forget(Peer& peer) {
     const auto dash = [](const std::string& text) { return text.empty() ? "-" : text; };
     Log::line("[world %s] peer %d disconnected (entity=%s account=%s%s)", _area.settings.area_id, peer.id,
               dash(peer.body), dash(peer.account.id), peer.hang_up_ms ? " — was departing" : "");
-    const auto readable = peers.begin();
+    const auto readable = peers.keep_erased();
     peers.erase(peer.id);
     leave_body(peer);
     _area.presence->tell_now();

@@ -240,7 +240,7 @@ void Transfers::_tell_refused(const Transfer& transfer, const std::string& reaso
         const bool died = transfer.trip.reason == "death";
         if (died) body.hp = body.hp_max;
         Log::line("[world %s] the trip home for %s was refused (%s) — up again here", area_id, body.id, reason);
-        return _area.waking->stand_up_here(body, died);
+        return _area.waking->stand_up_here(body, died ? Rise::YES : Rise::NO);
     }
     const Cell& at = body.grid_position;
     Log::line("[world %s] portal refused for %s (%s) — put back at %d,%d", area_id, body.id, reason, at.x, at.y);

@@ -46,7 +46,7 @@ void Talks::_handle_talk(Peer& peer, const EntityId& asked_id) {
     if (chebyshev(body->grid_position, thing->grid_position) > REACH || _area.settings.standalone())
         return void(_area.outbox.to_peer(peer, "dialogue_end", ending(character, asked_id)));
 
-    _partners[body->id] = asked_id;
+    _talks.set(body->id, {asked_id, character});
     Value start = about(*body);
     start.set("npcEntityId", asked_id);
     start.set("characterId", character);
@@ -65,22 +65,22 @@ void Talks::_forward(Peer& peer, std::string_view type, Value more) {
     const ComplexItem* body = _area.body_of(peer);
     if (!body) return;
     const bool leaves = type == "dialogue_leave";
-    if (!_partners.contains(body->id)) {
+    if (!_talks.contains(body->id)) {
         if (!leaves) _area.outbox.to_peer(peer, "dialogue_end", ending("", ""));
         return;
     }
     Value message = about(*body);
     for (auto& [key, value] : more.entries()) message.set(key, std::move(value));
     _area.outbox.to_director(type, std::move(message));
-    if (leaves) _partners.erase(body->id);
+    if (leaves) _talks.erase(body->id);
 }
 
 void Talks::_relay_line(const Value& payload) {
     const EntityId& body = text_of(payload, "entityId");
-    const EntityId* partner = _partners.find(body);
+    const Talk* talk = _talks.find(body);
     _area.outbox.to_driver_of(body, "dialogue_line",
                               Value::object({{"characterId", text_of(payload, "characterId")},
-                                             {"entityId", partner ? *partner : ""},
+                                             {"entityId", talk ? talk->with : ""},
                                              {"speaker", payload["speaker"].entries()},
                                              {"text", text_of(payload, "text")},
                                              {"choices", payload["choices"].items()},
@@ -90,20 +90,21 @@ void Talks::_relay_line(const Value& payload) {
 
 void Talks::_relay_end(const Value& payload) {
     const EntityId& body = text_of(payload, "entityId");
-    const EntityId* partner = _partners.find(body);
-    _area.outbox.to_driver_of(
-        body, "dialogue_end",
-        ending(text_of(payload, "characterId"), partner ? *partner : "", text_of(payload, "exitLine")));
-    _partners.erase(body);
+    const std::string& character = text_of(payload, "characterId");
+    const Talk* talk = _talks.find(body);
+    if (talk && !character.empty() && talk->character != character) return;  // the next one talks already
+    _area.outbox.to_driver_of(body, "dialogue_end",
+                              ending(character, talk ? talk->with : "", text_of(payload, "exitLine")));
+    _talks.erase(body);
 }
 
-bool Talks::is_engaged(const EntityId& thing) const {
-    for (const auto& [body, partner] : _partners)
-        if (partner == thing) return true;
-    return false;
+std::unordered_set<EntityId> Talks::engaged() const {
+    std::unordered_set<EntityId> things;
+    for (const auto& [body, talk] : _talks) things.insert(talk.with);
+    return things;
 }
 
 void Talks::peer_gone(const Peer& peer) {
     const ComplexItem* body = _area.body_of(peer);
-    if (body && _partners.erase(body->id)) _area.outbox.to_director("dialogue_leave", about(*body));
+    if (body && _talks.erase(body->id)) _area.outbox.to_director("dialogue_leave", about(*body));
 }

@@ -13,6 +13,7 @@
 #include "server/creatures/kind_targets.h"
 #include "server/door/transfers.h"
 #include "server/feature.h"
+#include "server/homes/houses.h"
 #include "server/realm/realm_news.h"
 #include "server/things/carryables.h"
 #include "server/things/ground_items.h"
@@ -120,6 +121,7 @@ bool WorldState::hydrate(AreaServer& area, const Value& saved) {
     wake_entities(area, entities);
     area.placements->hydrate(saved);
     area.carryables->hydrate(saved);
+    area.houses->hydrate(saved);
     area.realm_news->hydrate(saved);
 
     // What goes by all that stands here.

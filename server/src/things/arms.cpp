@@ -1,9 +1,11 @@
 #include "server/things/arms.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "server/area_server.h"
 #include "server/door/join_desk.h"
+#include "server/things/carry_requests.h"
 #include "server/things/carry_result.h"
 #include "server/things/carryables.h"
 #include "server/things/floats.h"
@@ -43,11 +45,14 @@ std::optional<Carried> Arms::empty(const AccountId& account) {
     return std::move(held.mapped());
 }
 
+// An older grant can name what was put down, lost or given to somebody else since.
 void Arms::came_in(const Peer& /*peer*/, ComplexItem& body, const JoinGrant* grant) {
     if (!grant) return;
-    // It can have been put down here since the grant was written.
     const std::string& carried = text_of(grant->carrying, "id");
-    const bool lies_here =
-        _area.carryables->standing(Carryables::thing_of(carried)) || !_area.floats->float_of(carried).empty();
-    fill(body.account_id, lies_here ? Value() : grant->carrying);
+    const bool is_elsewhere = _area.carryables->standing(Carryables::thing_of(carried)) ||
+                              !_area.floats->float_of(carried).empty() || _area.carry_requests->concerns(carried) ||
+                              std::ranges::any_of(_held, [&](const auto& held) {
+                                  return held.first != body.account_id && held.second.id == carried;
+                              });
+    fill(body.account_id, is_elsewhere ? Value() : grant->carrying);
 }

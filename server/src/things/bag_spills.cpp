@@ -47,22 +47,32 @@ void BagSpills::_spill(const Value& payload) {
         is_ringed ? _area.regions[static_cast<std::size_t>(region)].rect : CellRect{});
 
     int laid = 0, burned = 0;
+    const auto room = static_cast<std::ptrdiff_t>(_area.settings.ground_item_cap) - _area.ground_items->total() -
+                      std::ssize(_falling);
     for (std::size_t i = 0; i < cells.size(); ++i) {
-        const Cell& cell = cells[i];
-        if (_area.grid.is_lava(cell)) {
-            ++burned;
-            _area.outbox.to_all(
-                "loot_burned",
-                Value::object(
-                    {{"x", cell.x}, {"y", cell.y}, {"layer", cell.layer}, {"kw", items[i]}, {"from", spot(centre)}}));
-        } else if (_area.ground_items->total() < _area.settings.ground_item_cap) {
-            ++laid;
-            _area.ground_items->lay(cell, items[i], {.thrown_from = centre});
-        }
+        const bool burns = _area.grid.is_lava(cells[i]);
+        if (!burns && laid >= room) continue;
+        ++(burns ? burned : laid);
+        _falling.push_back({centre, cells[i], items[i]});
     }
     Log::line("[world %s] %s's bag spilled at %d,%d: %d on the ground, %d burned, %d lost", _area.settings.area_id,
               body, centre.x, centre.y, laid, burned, static_cast<int>(items.size()) - laid - burned);
     for (const int kw : told)
         _area.outbox.to_driver_of(body, "inventory_update",
                                   Value::object({{"kw", kw}, {"quantity", 0}, {"first", false}}));
+}
+
+void BagSpills::fall() {
+    for (std::size_t i = 0; i < FALL_IN_A_TICK && !_falling.empty(); ++i) {
+        const auto [from, to, kw] = _falling.front();
+        _falling.pop_front();
+        if (!_area.grid.is_lava(to)) {
+            _area.ground_items->lay(to, kw, {.thrown_from = from});
+            continue;
+        }
+        Value burned = spot_on_layer(to);
+        burned.set("kw", kw);
+        burned.set("from", spot(from));
+        _area.outbox.to_all("loot_burned", burned);
+    }
 }

@@ -42,6 +42,12 @@ bool CarryRequests::concerns(const std::string& carryable) const {
     return std::ranges::any_of(_waiting, [&](const auto& entry) { return entry.second.carryable == carryable; });
 }
 
+bool CarryRequests::puts_away(const std::string& carryable) const {
+    return std::ranges::any_of(_waiting, [&](const auto& entry) {
+        return entry.second.carryable == carryable && entry.second.type != PICK_UP;
+    });
+}
+
 bool CarryRequests::settle(const Question* answered) {
     return answered &&
            std::erase_if(_waiting, [&](const auto& entry) { return entry.second.question == answered->id; }) > 0;
@@ -49,13 +55,13 @@ bool CarryRequests::settle(const Question* answered) {
 
 void CarryRequests::sweep() {
     const std::int64_t now_ms = Clock::now_ms();
-    // Then nobody has been told anything: whoever registers the area hears it all.
+    // Then no answer can come, and whoever registers the area is asked again.
     const bool is_cut_off = !_area.settings.standalone() && !_area.director->is_registered();
     std::vector<AccountId> unanswered;
     for (auto& [account, request] : _waiting) {
+        if (is_cut_off) request.sent_ms = now_ms;
         if (now_ms - request.sent_ms < TIMEOUT_MS) continue;
         // What the area has done already is told again; what it only wished for is not.
-        if (request.type != PICK_UP && is_cut_off) continue;
         if (request.type == PICK_UP || request.tries >= MAX_TRIES) {
             unanswered.push_back(account);
             continue;
@@ -67,9 +73,10 @@ void CarryRequests::sweep() {
     for (const AccountId& account : unanswered) _give_up(account);
 }
 
+// Nobody waits any longer. With the next registration the director is still asked: he may have heard it, and his answer
+// was lost with the line.
 void CarryRequests::_give_up(const AccountId& account) {
     const Request request = _waiting.extract(account).mapped();
-    _area.director->give_up(request.question);
     Log::warning("[world %s] %s for %s went unanswered — given up", _area.settings.area_id, request.type, account);
     const Peer* peer = _area.channel->peers.find(request.peer);
     if (request.type == PICK_UP && peer && peer->is_bound())

@@ -8,8 +8,10 @@
 #include "rules/things/kinds.h"
 #include "rules/things/placement_rules.h"
 #include "server/area_server.h"
+#include "server/homes/land_portals.h"
 #include "server/realm/control_link.h"
 #include "server/things/arms.h"
+#include "server/things/floats.h"
 #include "server/view/wire_row.h"
 
 namespace {
@@ -25,6 +27,8 @@ bool is_colour(std::string_view text) {
 
 Carryables::Carryables(AreaServer& area) : _area(area) {
     area.director->on_answer("carry_destroy_result", "carry_destroy", [](const Question*, const Value&) {});
+    area.from_director.on("carry_remove",
+                          [this](const Value& payload) { _call_back(text_of(payload, "carryableId")); });
 }
 
 bool Carryables::is_standing(const ComplexItem& thing) { return thing.id.starts_with(PREFIX); }
@@ -40,7 +44,16 @@ void Carryables::stand(std::string_view carryable, std::string_view kind, const 
     ComplexItem thing = ComplexItem::thing(thing_of(carryable), cell, std::string(kind));
     thing.facing = PlacementRules::facing_of(kind, facing);
     _area.remove(thing.id);
-    _area.add(std::move(thing));
+    _area.land_portals->note(_area.add(std::move(thing)));
+}
+
+void Carryables::_call_back(const std::string& carryable) {
+    const EntityId afloat = _area.floats->float_of(carryable);
+    const EntityId id = afloat.empty() ? thing_of(carryable) : afloat;
+    if (!_area.find(id)) return;
+    Log::line("[world %s] %s was called back to its owner", _area.settings.area_id, id);
+    _area.floats->lift(afloat);
+    _area.remove(id);
 }
 
 void Carryables::destroy(const std::string& carryable, std::string_view how) {
@@ -88,7 +101,12 @@ void Carryables::hydrate(const Value& saved) {
         const std::string &id = text_of(row, "id"), &kind = text_of(row, "kind");
         const Way facing = way_named(text_of(row, "facing"));
         const Cell cell{int_of<int>(row, "x"), int_of<int>(row, "y"), int_of<int>(row, "layer")};
-        if (id.empty() || !Kinds::row(kind).carryable || !_area.grid.in_bounds(cell)) continue;
+        if (id.empty() || !Kinds::row(kind).carryable) continue;
+        if (!_area.grid.in_bounds(cell)) {
+            Log::warning("[world %s] %s (%s) stands at %d,%d, outside this area — left out", _area.settings.area_id, id,
+                         kind, cell.x, cell.y);
+            continue;
+        }
         note(row);
         const std::vector<Cell> covered = PlacementRules::cells_facing(kind, cell, facing);
         if (std::ranges::any_of(covered, [&](const Cell& each) { return _area.grid.is_swim(each); })) {

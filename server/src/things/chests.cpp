@@ -48,7 +48,7 @@ void Chests::_handle_chest_open(Peer& peer, const EntityId& chest_id) {
     const AccountId& maker = _area.carryables->maker_of(Carryables::carryable_of(chest_id));
     if (!LandRules::may_open(_area.config.land_of, body->account_id, maker))
         return refuse("NOT_YOURS", LandRules::NOT_YOURS_MESSAGE);
-    if (!Carryables::is_beside(*body, *chest)) return refuse("NOT_BESIDE", "Stand beside it first");
+    if (!Carryables::is_beside(*body, *chest)) return refuse("NOT_BESIDE", CarryResult::NOT_BESIDE_MESSAGE);
     if (!Kinds::row(chest->kind).container) return refuse("NOT_A_CHEST", "That doesn't open");
 
     _area.outbox.to_director("chest_open", asked_by(*body, chest_id));

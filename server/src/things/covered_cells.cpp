@@ -37,9 +37,3 @@ SpotSet CoveredCells::solid(const AreaServer& area, int layer) {
 SpotSet CoveredCells::flat(const AreaServer& area, int layer) {
     return under(area, layer, [](const ComplexItem&, const KindRow& kind) { return kind.flat; });
 }
-
-SpotSet CoveredCells::doors(const AreaServer& area, int layer) {
-    return under(area, layer, [](const ComplexItem& thing, const KindRow& kind) {
-        return Carryables::is_standing(thing) && !kind.door.empty();
-    });
-}

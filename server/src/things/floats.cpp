@@ -24,18 +24,23 @@ bool Floats::swims(const ComplexItem& body) const {
     return !_area.doing(body.id).flight_level && SwimRules::swims_at(_area.grid, body.grid_position, _decks);
 }
 
-// The portal to a land is never given to the water.
-SwimRules::CarriedFate Floats::fate_in_front(const ComplexItem& carrier, Way facing, bool steps) const {
+SwimRules::CarriedFate Floats::fate_in_front(const ComplexItem& carrier, Way facing) const {
     const Carried* held = _area.arms->held_by(carrier.account_id);
     if (!held) return {};
     SwimRules::CarriedFate fate =
         SwimRules::carried_into(_area.grid, carrier.grid_position, facing, held->kind, _decks);
     const bool is_lost = fate.fate == SwimRules::FLOAT || fate.fate == SwimRules::SINK;
-    if (is_lost && LandRules::is_portal_kind(held->kind)) fate.fate = steps ? SwimRules::REFUSED : SwimRules::NONE;
+    if (is_lost && LandRules::is_portal_kind(held->kind)) fate.fate = SwimRules::NONE;  // never given to the water
     return fate;
 }
 
-void Floats::into_water(const ComplexItem& carrier, const SwimRules::CarriedFate& fate, bool tell) {
+SwimRules::CarriedFate Floats::fate_of_step(const ComplexItem& carrier, Way way) const {
+    const Carried* held = _area.arms->held_by(carrier.account_id);
+    if (held && LandRules::is_portal_kind(held->kind)) return {SwimRules::REFUSED, {}, {}, {}};
+    return fate_in_front(carrier, way);
+}
+
+void Floats::into_water(const ComplexItem& carrier, const SwimRules::CarriedFate& fate) {
     const std::optional<Carried> thing = _area.arms->empty(carrier.account_id);
     if (!thing) return;
     const std::string& area_id = _area.settings.area_id;
@@ -54,7 +59,7 @@ void Floats::into_water(const ComplexItem& carrier, const SwimRules::CarriedFate
                                                    {"atOnce", true}}));
         Log::line("[world %s] %s's %s sank at %d,%d", area_id, carrier.account_id, thing->id, cell.x, cell.y);
     }
-    if (tell) CarryResult::tell(_area, carrier.id, floats ? "float" : "sink", thing->kind);
+    if (!_area.doing(carrier.id).dying) CarryResult::tell(_area, carrier.id, floats ? "float" : "sink", thing->kind);
     if (floats)
         _area.carry_requests->put_down(carrier, thing->id, cell, fate.facing, true);
     else
@@ -90,28 +95,33 @@ void Floats::sink(const EntityId& id) {
 void Floats::lift(const EntityId& id) { _end(id, "lifted"); }
 
 void Floats::_end(const EntityId& id, std::string_view how) {
-    const Float* known = _floats.find(id);
-    if (!known) return;
-    const Float afloat = *known;
-    const ComplexItem thing = *_area.find(id);
-    _floats.erase(id);
-    for (const Cell& cell : afloat.cells) {
-        const auto deck = _decks.find(cell);
-        if (deck != _decks.end() && deck->second == id) _decks.erase(deck);
-        _area.wet_piles->check(cell);
-    }
-    _area.remove(id);
-
+    const Float* afloat = _floats.find(id);
+    if (!afloat) return;
+    const ComplexItem& thing = *_area.find(id);
     const Cell& at = thing.grid_position;
     Value cells = Value::array();
-    for (const Cell& cell : afloat.cells) cells.push(Value::array({cell.x, cell.y}));
+    for (const Cell& cell : afloat->cells) cells.push(Value::array({cell.x, cell.y}));
     _area.outbox.to_all(
         how, Value::object(
                  {{"x", at.x}, {"y", at.y}, {"layer", at.layer}, {"kind", thing.kind}, {"cells", cells}, {"id", id}}));
     Log::line("[world %s] %s %s at %d,%d", _area.settings.area_id, id,
               how == "sank" ? "sank" : "lifted out of the water", at.x, at.y);
-    for (const auto& [body_id, body] : _area.entities)
-        if (!body.account_id.empty() && !_area.doing(body_id).dying && ::holds(afloat.cells, body.grid_position))
+    _area.remove(id);
+}
+
+// Whoever stood on it swims.
+void Floats::entity_gone(const ComplexItem& thing) {
+    const Float* afloat = _floats.find(thing.id);
+    if (!afloat) return;
+    const std::vector<Cell> cells = afloat->cells;
+    _floats.erase(thing.id);
+    for (const Cell& cell : cells) {
+        const auto deck = _decks.find(cell);
+        if (deck != _decks.end() && deck->second == thing.id) _decks.erase(deck);
+        _area.wet_piles->check(cell);
+    }
+    for (const auto& [id, body] : _area.entities)
+        if (!body.account_id.empty() && !_area.doing(id).dying && ::holds(cells, body.grid_position))
             now_swimming(body);
 }
 

@@ -2,26 +2,68 @@
 
 #include <vector>
 
+#include "core/clock.h"
 #include "rules/homes/house_rules.h"
 #include "rules/things/pickup_rules.h"
+#include "rules/world/ground_types.h"
+#include "rules/world/mud_rules.h"
 #include "server/area_server.h"
 #include "server/bodies/spot.h"
 #include "server/realm/control_link.h"
 #include "server/things/ground_items.h"
 
-void Gathering::pick_up(AreaServer& area, const ComplexItem& body) {
+namespace {
+
+Value grant(const ComplexItem& body, int kw, int count) {
+    return Value::object({{"accountId", body.account_id}, {"entityId", body.id}, {"kw", kw}, {"delta", count}});
+}
+
+}  // namespace
+
+Gathering::Gathering(AreaServer& area) : _area(area) {
+    area.director->on_answer("inventory_grant_result", "inventory_grant",
+                             [this](const Question*, const Value& payload) { _finish(payload); });
+}
+
+void Gathering::pick_up(const ComplexItem& body) {
     const Cell& cell = body.grid_position;
-    if (body.account_id.empty() || HouseRules::is_visitor(area.config.home_of, body.account_id)) return;
-    if (!area.director->is_registered() || area.ground_items->at(cell).empty()) return;
+    if (body.account_id.empty() || HouseRules::is_visitor(_area.config.home_of, body.account_id)) return;
+    if (!_area.director->is_registered() || _area.ground_items->at(cell).empty()) return;
 
     std::vector<int> kws;
-    for (const GroundItem& item : area.ground_items->lift(cell)) kws.push_back(item.kw);
-    const Value from = spot_on_layer(cell);
+    for (const GroundItem& item : _area.ground_items->lift(cell)) kws.push_back(item.kw);
     for (const PickupRules::Group& group : PickupRules::group_by_element(kws)) {
-        area.director->ask("inventory_grant", Value::object({{"accountId", body.account_id},
-                                                             {"entityId", body.id},
-                                                             {"kw", group.kw},
-                                                             {"delta", group.count},
-                                                             {"from", from}}));
+        Value request = grant(body, group.kw, group.count);
+        request.set("from", spot_on_layer(cell));
+        _area.director->ask("inventory_grant", std::move(request));
     }
+}
+
+void Gathering::wade_out(const ComplexItem& body, const Cell& from) {
+    if (body.account_id.empty() || _area.settings.standalone() || !_area.grid.in_bounds(from)) return;
+    const int mud = _area.grid.ground_at(from);
+    if (!MudRules::leaving_mud(mud, _area.grid.ground_at(body.grid_position))) return;
+    const std::int64_t now_ms = Clock::now_ms();
+    std::erase_if(_mud_granted_ms, [&](const auto& last) { return MudRules::may_grant_again(now_ms, last.second); });
+    if (!_mud_granted_ms.emplace(body.account_id, now_ms).second) return;
+    _area.director->ask("inventory_grant", grant(body, mud, _random.whole(MudRules::EXIT_MIN, MudRules::EXIT_MAX)));
+}
+
+void Gathering::_finish(const Value& payload) {
+    _put_back(payload);
+    _area.outbox.to_driver_of(text_of(payload, "entityId"), "inventory_update",
+                              Value::object({{"kw", int_of(payload, "kw")},
+                                             {"quantity", int_of(payload, "quantity")},
+                                             {"first", flag_of(payload, "first")}}));
+}
+
+// What did not fit into the bag falls back to where it was picked up.
+void Gathering::_put_back(const Value& payload) {
+    const Value& from = payload["from"];
+    const std::int64_t delta = int_of(payload, "delta");
+    const int left = PickupRules::left_over(delta, int_of(payload, "taken", delta));
+    const Cell cell{int_of<int>(from, "x", -1), int_of<int>(from, "y", -1), int_of<int>(from, "layer")};
+    const int kw = int_of<int>(payload, "kw");
+    if (!from.is_object() || !_area.grid.in_bounds(cell) || !GroundTypes::is_kw(kw)) return;
+    for (int i = 0; i < left; ++i) _area.ground_items->lay(cell, kw, {.thrown_from = {}, .fell = true});
 }

@@ -9,6 +9,7 @@
 #include "server/area_server.h"
 #include "server/bodies/spot.h"
 #include "server/realm/control_link.h"
+#include "server/things/bag_spills.h"
 #include "server/things/wet_piles.h"
 
 void GroundItems::lay(const Cell& cell, int kw, const Way& way) {
@@ -88,6 +89,8 @@ void GroundItems::save(Value& state) const {
         for (std::int64_t i = 0; i < int_of(grant, "delta"); ++i)
             rows.push(_row(cell, {Text::format("g%d", ++number), int_of<int>(grant, "kw")}));
     }
+    for (const BagSpills::Falling& item : _area.bag_spills->falling())
+        if (!_area.grid.is_lava(item.to)) rows.push(_row(item.to, {Text::format("g%d", ++number), item.kw}));
     state.set("groundItems", std::move(rows));
 }
 

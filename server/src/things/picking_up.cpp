@@ -17,9 +17,7 @@ namespace {
 
 constexpr std::string_view PICK_UP = "pick_up";
 constexpr std::string_view NOT_A_THING_MESSAGE = "That can't be picked up";
-constexpr std::string_view NOT_BESIDE_MESSAGE = "Stand beside it first";
 constexpr std::string_view HANDS_FULL_MESSAGE = "Your hands are full — put that down first";
-constexpr std::string_view BUSY_MESSAGE = "Just a moment";
 constexpr std::string_view SWIMMING_MESSAGE = "Not while you're swimming";
 
 std::string_view words_for(std::string_view refusal) {
@@ -51,11 +49,11 @@ void PickingUp::_handle_pick_up(Peer& peer, const EntityId& thing_id) {
         return refuse("VISITOR", HouseRules::VISITOR_MESSAGE);
     if (!thing) return refuse("NOT_HERE", NOT_A_THING_MESSAGE);
     if (!_may_lift(*body, thing->kind, carryable)) return refuse("NOT_YOURS", LandRules::NOT_YOURS_MESSAGE);
-    if (!Carryables::is_beside(*body, *thing)) return refuse("NOT_BESIDE", NOT_BESIDE_MESSAGE);
+    if (!Carryables::is_beside(*body, *thing)) return refuse("NOT_BESIDE", CarryResult::NOT_BESIDE_MESSAGE);
     if (const ComplexItem* sitter = _area.resting->who_rests_on(thing_id))
         return refuse("OCCUPIED", RestRules::occupied_message(_area.resting->pose_of(sitter->id)));
     if (_area.arms->are_full(*body)) return refuse("HANDS_FULL", HANDS_FULL_MESSAGE);
-    if (_area.carry_requests->is_waiting(body->account_id)) return refuse("BUSY", BUSY_MESSAGE);
+    if (_area.carry_requests->is_waiting(body->account_id)) return refuse("BUSY", CarryResult::BUSY_MESSAGE);
     if (_area.floats->swims(*body)) return refuse("SWIMMING", SWIMMING_MESSAGE);
     if (_area.settings.standalone()) return refuse("NOT_HERE", "Nothing can be carried here");
 
@@ -72,11 +70,11 @@ void PickingUp::_rescue(const ComplexItem& body, const ComplexItem& afloat) {
         return refuse("VISITOR", HouseRules::VISITOR_MESSAGE);
     if (carryable.empty() || _area.settings.standalone()) return refuse("NOT_HERE", NOT_A_THING_MESSAGE);
     if (!_may_lift(body, afloat.kind, carryable)) return refuse("NOT_YOURS", LandRules::NOT_YOURS_MESSAGE);
-    if (!Carryables::is_beside(body, afloat)) return refuse("NOT_BESIDE", NOT_BESIDE_MESSAGE);
+    if (!Carryables::is_beside(body, afloat)) return refuse("NOT_BESIDE", CarryResult::NOT_BESIDE_MESSAGE);
     if (Carryables::reach_to(body.grid_position, afloat) == 0) return refuse("ON_IT", "Step off it first");
     if (_area.arms->are_full(body)) return refuse("HANDS_FULL", HANDS_FULL_MESSAGE);
     if (_area.carry_requests->is_waiting(body.account_id) || _area.carry_requests->concerns(carryable))
-        return refuse("BUSY", BUSY_MESSAGE);
+        return refuse("BUSY", CarryResult::BUSY_MESSAGE);
     if (_area.floats->swims(body)) return refuse("SWIMMING", SWIMMING_MESSAGE);
 
     _area.carry_requests->pick_up(body, carryable);
@@ -96,8 +94,9 @@ void PickingUp::_finish(const Question* question, const Value& payload) {
         if (is_awaited) CarryResult::refuse(_area, body, PICK_UP, refusal, words_for(refusal));
         return;
     }
-    // The director has it in those arms by now, whoever still waits to hear of it.
+    // The director has it in those arms by now, whoever still waits to hear of it; but he may hear of a newer deed.
     const std::string& carryable = text_of(payload, "carryableId");
+    if (!is_awaited && _area.carry_requests->puts_away(carryable)) return;
     const EntityId thing = Carryables::thing_of(carryable);
     _area.floats->lift(_area.floats->float_of(carryable));
     _area.remove(thing);

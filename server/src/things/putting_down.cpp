@@ -1,11 +1,16 @@
 #include "server/things/putting_down.h"
 
+#include <algorithm>
+
 #include "core/log.h"
 #include "rules/homes/house_rules.h"
 #include "rules/homes/land_rules.h"
+#include "rules/things/placement_rules.h"
 #include "rules/world/swim_rules.h"
 #include "server/area_server.h"
 #include "server/bodies/spot.h"
+#include "server/homes/houses.h"
+#include "server/homes/land_portals.h"
 #include "server/realm/control_link.h"
 #include "server/things/arms.h"
 #include "server/things/carry_requests.h"
@@ -37,7 +42,7 @@ CarryRules::Around PuttingDown::_around(const Occupancy& occupied, int layer) co
             .entry = _area.entry_cell(),
             .solid = CoveredCells::solid(_area, layer),
             .flat = CoveredCells::flat(_area, layer),
-            .doors = CoveredCells::doors(_area, layer),
+            .doors = _area.land_portals->spots_on(layer),
             .landings = _area.landings};
 }
 
@@ -59,7 +64,7 @@ void PuttingDown::_handle_put_down(Peer& peer) {
     if (!held) return refuse("NOTHING", "You're not carrying anything");
     if (HouseRules::is_visitor(_area.config.home_of, body->account_id))
         return refuse("VISITOR", HouseRules::VISITOR_MESSAGE);
-    if (_area.carry_requests->is_waiting(body->account_id)) return refuse("BUSY", "Just a moment");
+    if (_area.carry_requests->is_waiting(body->account_id)) return refuse("BUSY", CarryResult::BUSY_MESSAGE);
     if (_area.config.mini_game || _area.settings.standalone())
         return refuse("NOT_HERE", "Nothing can be put down here");
     if (const auto reason = _portal_refusal(*body, *held); !reason.empty())
@@ -74,6 +79,8 @@ void PuttingDown::_handle_put_down(Peer& peer) {
     const CarryRules::PutDown where =
         CarryRules::put_down(_around(occupied, body->grid_position.layer), body->grid_position, facing, held->kind);
     if (where.result == Drop::NONE) return refuse(where.reason, CarryRules::refusal_message(where.reason));
+    if (where.result == Drop::STAND && _is_on_house_site(held->kind, where))
+        return refuse("HOUSE_SITE", "Not there — that's where a house stands");
 
     const Carried thing = *_area.arms->empty(body->account_id);
     const std::string& area_id = _area.settings.area_id;
@@ -91,6 +98,11 @@ void PuttingDown::_handle_put_down(Peer& peer) {
     CarryResult::tell(_area, body->id, PUT_DOWN, thing.kind, spot(cell));
 }
 
+bool PuttingDown::_is_on_house_site(std::string_view kind, const CarryRules::PutDown& where) const {
+    return std::ranges::any_of(PlacementRules::cells_facing(kind, where.cell, where.facing),
+                               [&](const Cell& cell) { return _area.houses->is_reserved(cell); });
+}
+
 // The players see it at once; the director hears of it until it has answered.
 void PuttingDown::_stand(const ComplexItem& body, const Carried& thing, const CarryRules::PutDown& where) {
     _area.carryables->stand(thing.id, thing.kind, where.cell, where.facing);
@@ -106,8 +118,7 @@ void PuttingDown::_lose(const ComplexItem& body, const Carried& thing, const Cel
 }
 
 void PuttingDown::_finish(const Question* question, const Value& payload) {
-    _area.carry_requests->settle(question);
-    if (flag_of(payload, "ok")) return;
+    if (!_area.carry_requests->settle(question) || flag_of(payload, "ok")) return;
     const std::string& carryable = text_of(payload, "carryableId");
     const EntityId thing = Carryables::thing_of(carryable);
     Log::warning("[world %s] the director refused the put-down of %s (%s) — taking it back", _area.settings.area_id,
@@ -128,7 +139,7 @@ void PuttingDown::drop_at_death(const ComplexItem& body) {
     const SwimRules::CarriedFate fate = _area.floats->fate_in_front(body, facing);
     if (fate.fate == SwimRules::FLOAT || fate.fate == SwimRules::SINK) {
         Log::line("[world %s] %s's %s went into the water as they died", area_id, body.account_id, held->id);
-        return _area.floats->into_water(body, fate, false);
+        return _area.floats->into_water(body, fate);
     }
     CarryRules::PutDown where{Drop::NONE, body.grid_position, {}, Way::NONE, {}};
     if (!falls_apart) {
@@ -137,6 +148,7 @@ void PuttingDown::drop_at_death(const ComplexItem& body) {
             CarryRules::death_drop(_around(occupied, body.grid_position.layer), body.grid_position, facing, held->kind);
     }
     if (is_portal && where.result != Drop::STAND) return;  // it is never lost
+    if (is_portal) where.facing = {};
 
     const Carried thing = *_area.arms->empty(body.account_id);
     if (where.result == Drop::STAND) {

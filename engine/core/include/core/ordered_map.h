@@ -48,6 +48,18 @@ class OrderedMap {
         std::size_t _at;
     };
 
+    // So that the sanitizer sees whoever reads what is gone.
+#if defined(__has_feature)
+#if __has_feature(address_sanitizer)
+#define QUILLHAVEN_ADDRESS_SANITIZER
+#endif
+#endif
+#ifdef QUILLHAVEN_ADDRESS_SANITIZER
+    static constexpr bool CLEANS_AT_ONCE = true;
+#else
+    static constexpr bool CLEANS_AT_ONCE = false;
+#endif
+
 public:
     using Entry = std::pair<const Key, T>;
 
@@ -98,7 +110,7 @@ public:
         place->second->alive = false;
         _places.erase(place);
         ++_dead;
-        if (_walks == 0 && _dead > 16 && _dead * 2 > _nodes.size()) _compact();
+        if (_walks == 0 && (CLEANS_AT_ONCE || (_dead > 16 && _dead * 2 > _nodes.size()))) _compact();
         return true;
     }
     void clear() {
@@ -107,6 +119,9 @@ public:
         _places.clear();
         if (_walks == 0) _compact();
     }
+
+    // While it is held, references to what is erased stay readable.
+    [[nodiscard]] auto keep_erased() const { return Walk<const OrderedMap, const Entry>(this, 0); }
 
     auto begin() { return Walk<OrderedMap, Entry>(this, 0); }
     auto end() { return Walk<OrderedMap, Entry>(this, _nodes.size()); }

@@ -19,7 +19,7 @@ public:
     void advance();
     void bag_is_spilled(const EntityId& body, const std::string& death);
 
-    void welcomed(Peer& peer, const ComplexItem& body) override;
+    void welcomed(Peer& peer, ComplexItem& body) override;
     bool keeps_awake() const override { return !_deaths.empty(); }
 
 private:

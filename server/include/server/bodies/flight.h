@@ -14,11 +14,16 @@ public:
     // Asked again for what it does already, a body just goes on.
     void apply(ComplexItem& body, const Intent& intent, Occupancy& occupied);
 
+    // Its wings are gone: it comes down where it may, or beside, or else at home.
+    void end(ComplexItem& body);
+
     void came_in(const Peer& peer, ComplexItem& body, const JoinGrant* grant) override;
     void add_to_welcome(const ComplexItem& body, RowWriter& welcome) const override;
+    void welcomed(Peer& peer, ComplexItem& body) override;
 
 private:
     bool _take_off(ComplexItem& body, const Intent& intent, Occupancy& occupied);
+    bool _would_swim_with_full_arms(const ComplexItem& body) const;
     bool _land(ComplexItem& body, const Intent& intent, Occupancy& occupied);
 
     AreaServer& _area;

@@ -16,8 +16,12 @@ public:
 
     void tick();
 
-    // The one way in which health is lost. Gives what came off; who has none left dies by the caller's hand.
-    int take_damage(ComplexItem& victim, int amount);
+    struct Damage {
+        int dealt = 0;   // off its health
+        int soaked = 0;  // by a shield
+    };
+    // The one way in which health is lost. Who has none left dies by the caller's hand.
+    Damage take_damage(ComplexItem& victim, int amount, const EntityId& by = {});
     void hurt_player(ComplexItem& body, int damage, std::string_view cause);  // to death, if need be
 
     void touch_ground(ComplexItem& body);                        // after a step, a landing, or a change of the ground

@@ -13,13 +13,15 @@ public:
     bool is_running() const { return _running; }
     bool is_in_air(std::int64_t now_ms) const { return now_ms < _jump_until_ms; }
 
-    void rest(std::int64_t now_ms);  // the stamina refills, and a run without steps lapses
-    double refill_budget(std::int64_t now_ms, bool running);
+    void rest(std::int64_t now_ms);                               // the stamina refills, and a run without steps lapses
+    void refill(std::int64_t now_ms, bool running, double pace);  // faster or slower by what lies on the body
 
     struct Move {
         double cost = 0;
         bool running = false, diagonal = false, jump = false;
+        double drain = 1;  // of a run
     };
+    bool can_afford(const Move& move) const { return StaminaRules::pace_can_afford(_budget, move.cost); }
     void spend(std::int64_t now_ms, const Move& move);
 
 private:

@@ -20,7 +20,8 @@ public:
     const Cell* sat_down_from(const EntityId& body) const;         // nothing when it stands
 
     // A blow, death or another shape gets it up: what it wanted to do next is forgotten.
-    void get_up(ComplexItem& body, bool tell = true);
+    void get_up(ComplexItem& body);
+    void get_up_quietly(ComplexItem& body);  // its player won't look, or hears of it anyway
     // Its next step begins where it gets up.
     void get_up_to_step(ComplexItem& body, Occupancy& occupied);
 

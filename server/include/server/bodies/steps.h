@@ -1,4 +1,4 @@
-// A body's own steps, strokes and jumps: what each costs, whether it may be, and what waits on the new cell.
+// A body's own steps, strokes and jumps: what each costs, and whether it may be.
 #pragma once
 
 #include <cstdint>
@@ -34,11 +34,10 @@ private:
     struct Refusal {
         std::string_view reason, message;
     };
-    Attempt _attempt(const ComplexItem& body, const Intent& intent, Pace& pace, std::int64_t now_ms) const;
-    Refusal _judge(const ComplexItem& body, const Attempt& attempt, Pace& pace, std::int64_t now_ms) const;
+    Attempt _attempt(const ComplexItem& body, const Intent& intent, bool can_run) const;
+    Refusal _judge(const ComplexItem& body, const Attempt& attempt, const Pace& pace, std::int64_t now_ms) const;
     std::string_view _move(ComplexItem& body, const Attempt& attempt, Occupancy& occupied);
     void _acknowledge(const ComplexItem& body, const Intent& intent, const Pace& pace);
-    void _arrive(ComplexItem& body, const Cell& from);
 
     AreaServer& _area;
     EntityTable<Pace> _paces{_area};

@@ -6,7 +6,7 @@
 
 #include "core/random.h"
 #include "rules/world/cell.h"
-#include "server/names.h"
+#include "server/bodies/arrivals.h"
 
 class AreaServer;
 struct ComplexItem;
@@ -19,8 +19,8 @@ public:
     void wake(ComplexItem& body);
     // Whether a body that comes back may stay where it is: things may stand there by now.
     bool may_stand_again(const ComplexItem& body) const;
-    // At the entry cell when no other is given, or right beside it. It rises only after a death.
-    void stand_up_here(ComplexItem& body, bool rise, std::optional<Cell> where = {});
+    // At the entry cell, or right beside it.
+    void stand_up_here(ComplexItem& body, Rise rise);
     // Through the director: the body leaves the area.
     void send_home(const ComplexItem& body, std::string_view reason);
 

@@ -29,7 +29,6 @@ struct JoinGrant {
     Value hidden_portals;
     std::string form;
     Value carrying;
-    bool first_visit = false;
 
     static JoinGrant read(const Value& payload);
 };

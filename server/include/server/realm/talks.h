@@ -3,6 +3,7 @@
 
 #include <string>
 #include <string_view>
+#include <unordered_set>
 
 #include "core/value.h"
 #include "server/entity_table.h"
@@ -18,11 +19,15 @@ public:
 
     // One thing speaks as another character than its kind does.
     void give_character(const EntityId& thing, const std::string& character) { _characters[thing] = character; }
-    bool is_engaged(const EntityId& thing) const;  // somebody talks with it: it takes no step
+    std::unordered_set<EntityId> engaged() const;  // somebody talks with them: they take no step
 
     void peer_gone(const Peer& peer) override;
 
 private:
+    struct Talk {
+        EntityId with;
+        std::string character;
+    };
     const std::string& _character_of(const ComplexItem& thing) const;
     void _handle_talk(Peer& peer, const EntityId& asked_id);
     void _handle_choice(Peer& peer, const Value& payload);
@@ -32,5 +37,5 @@ private:
 
     AreaServer& _area;
     EntityTable<std::string> _characters{_area};
-    EntityTable<EntityId> _partners{_area};  // of each body that talks
+    EntityTable<Talk> _talks{_area};  // by who talks
 };

@@ -29,6 +29,7 @@ public:
 
     bool is_waiting(const AccountId& account) const { return _waiting.contains(account); }
     bool concerns(const std::string& carryable) const;
+    bool puts_away(const std::string& carryable) const;  // somebody has put it down, or it is lost
     // Whether somebody still waits for that answer: a question that was given up may be answered later.
     bool settle(const Question* answered);
     void sweep();

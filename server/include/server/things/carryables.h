@@ -35,6 +35,7 @@ public:
     void add_to_row(const ComplexItem& thing, WireRow& row) const override;
 
 private:
+    void _call_back(const std::string& carryable);
     struct Marks {
         AccountId made_by;
         std::string label, colour;

@@ -10,6 +10,5 @@ namespace CoveredCells {
 SpotSet big(const AreaServer& area, int layer);    // by things that need their cells for themselves
 SpotSet solid(const AreaServer& area, int layer);  // by whatever closes a way, though the grid may not know it
 SpotSet flat(const AreaServer& area, int layer);   // by rugs and the like
-SpotSet doors(const AreaServer& area, int layer);  // by portals to lands
 
 }  // namespace CoveredCells

@@ -25,8 +25,9 @@ public:
     bool swims(const ComplexItem& body) const;
 
     // What becomes of the thing in a body's arms when it goes into the water on that side.
-    SwimRules::CarriedFate fate_in_front(const ComplexItem& carrier, Way facing, bool steps = false) const;
-    void into_water(const ComplexItem& carrier, const SwimRules::CarriedFate& fate, bool tell = true);
+    SwimRules::CarriedFate fate_in_front(const ComplexItem& carrier, Way facing) const;
+    SwimRules::CarriedFate fate_of_step(const ComplexItem& carrier, Way way) const;
+    void into_water(const ComplexItem& carrier, const SwimRules::CarriedFate& fate);
     // Who suddenly swims keeps nothing in the arms.
     void now_swimming(const ComplexItem& body);
 
@@ -40,6 +41,7 @@ public:
     EntityId float_of(const std::string& carryable) const;  // empty when it doesn't float
 
     void add_to_row(const ComplexItem& thing, WireRow& row) const override;
+    void entity_gone(const ComplexItem& thing) override;
 
 private:
     struct Float {
@@ -47,7 +49,7 @@ private:
         std::vector<Cell> cells;
         std::string carryable;
     };
-    // Tells everybody in which way it went. Whoever stood on it swims.
+    // Tells everybody in which way it went.
     void _end(const EntityId& id, std::string_view how);
 
     AreaServer& _area;

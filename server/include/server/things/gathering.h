@@ -1,12 +1,31 @@
-// Players gather the elements that they step on.
+// Elements that players get into their bags by walking: from the ground, and from mud that they wade out of.
 #pragma once
+
+#include <cstdint>
+#include <unordered_map>
+
+#include "core/random.h"
+#include "core/value.h"
+#include "rules/world/cell.h"
+#include "server/names.h"
 
 class AreaServer;
 struct ComplexItem;
 
-namespace Gathering {
+class Gathering {
+public:
+    explicit Gathering(AreaServer& area);
 
-// All of them at once: what the bag can't hold comes back with the director's answer.
-void pick_up(AreaServer& area, const ComplexItem& body);
+    // All that lies there at once: what the bag can't hold comes back with the director's answer.
+    void pick_up(const ComplexItem& body);
+    // Now and then some of the mud sticks.
+    void wade_out(const ComplexItem& body, const Cell& from);
 
-}  // namespace Gathering
+private:
+    void _finish(const Value& payload);
+    void _put_back(const Value& payload);
+
+    AreaServer& _area;
+    Random _random = Random::from_entropy();
+    std::unordered_map<AccountId, std::int64_t> _mud_granted_ms;
+};

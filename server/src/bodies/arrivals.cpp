@@ -1,0 +1,38 @@
+#include "server/bodies/arrivals.h"
+
+#include "rules/things/kinds.h"
+#include "server/area_server.h"
+#include "server/bodies/health.h"
+#include "server/bodies/intents.h"
+#include "server/bodies/spot.h"
+#include "server/door/doors.h"
+#include "server/realm/sign_quests.h"
+#include "server/things/gathering.h"
+
+void Arrivals::step(ComplexItem& body, const Cell& from) {
+    if (!_area.doing(body.id).flight_level) {
+        _area.gathering->pick_up(body);
+        _area.gathering->wade_out(body, from);
+        _area.health->touch_ground(body);
+    }
+    _area.sign_quests->read_beside(body);
+    _area.doors->step_onto(body, from);
+}
+
+void Arrivals::land(ComplexItem& body) {
+    _area.gathering->pick_up(body);
+    _area.health->touch_ground(body);
+}
+
+void Arrivals::put(ComplexItem& body, const Cell& cell, Rise rise) {
+    Occupancy occupied = _area.occupied_cells();
+    const bool big = Kinds::row(body.kind).big;
+    if (AreaServer::is_present(body)) occupied.leave(body.grid_position, body.cell_slot, big);
+    body.grid_position = cell;
+    body.cell_slot = occupied.take(cell, 0, big);
+    _area.intents->forget(body.id);
+    Value told = whereabouts(body);
+    told.set("rise", rise == Rise::YES);
+    _area.outbox.to_all("player_revived", told);
+    _area.sign_quests->read_beside(body);
+}

@@ -1,0 +1,157 @@
+// Players carry things about while the line to the director breaks and he is slow at times: once all is quiet, both
+// sides know the same of each thing.
+#include <gtest/gtest.h>
+
+#include <deque>
+#include <map>
+
+#include "core/random.h"
+#include "rules/world/movement.h"
+#include "server/player.h"
+#include "server/things/arms.h"
+#include "server/things/carryables.h"
+#include "server/things/floats.h"
+
+namespace {
+
+// The director's book, and what is on its way to him and back.
+class Book {
+public:
+    struct Record {
+        std::string kind;
+        AccountId holder;  // nobody: it stands or floats in the area
+    };
+    std::map<std::string, Record> book;
+
+    explicit Book(bool is_slow) : _is_slow(is_slow) {}
+
+    void hear(Message question, Random& random) {
+        const std::int64_t thinks_ms = _is_slow && random.chance(0.1) ? random.whole(3000, 12'000) : 300;
+        _questions.push_back({Clock::now_ms() + thinks_ms, std::move(question)});
+    }
+    // What he has to say by now, in the order of the questions.
+    std::vector<Message> answers() {
+        std::vector<Message> due;
+        for (; !_questions.empty() && _questions.front().at_ms <= Clock::now_ms(); _questions.pop_front())
+            due.push_back(_answer_to(_questions.front().message));
+        return due;
+    }
+    // He has still read some of it, but nobody hears his answers.
+    void hang_up(Random& random) {
+        for (std::int64_t read = random.whole(0, std::ssize(_questions)); read > 0; --read, _questions.pop_front())
+            _answer_to(_questions.front().message);
+        _questions.clear();
+    }
+
+private:
+    struct Waiting {
+        std::int64_t at_ms;
+        Message message;
+    };
+
+    // A question that is asked twice is answered as it was the first time.
+    const Message& _answer_to(const Message& question) {
+        const auto [answer, is_new] = _answered.try_emplace(question.id);
+        if (is_new) answer->second = _decide(question);
+        return answer->second;
+    }
+    Message _decide(const Message& question) {
+        const AccountId& who = text_of(question.payload, "accountId");
+        const auto thing = book.find(text_of(question.payload, "carryableId"));
+        const bool is_free = thing != book.end() && thing->second.holder.empty();
+        const bool is_own = thing != book.end() && thing->second.holder == who;
+        const bool picks_up = question.type == "carry_pick_up";
+        const bool ok = picks_up ? is_free && _held_by(who).is_null() : is_own;
+        if (ok && picks_up) thing->second.holder = who;
+        if (ok && question.type == "carry_put_down") thing->second.holder.clear();
+        const bool is_lost = question.type == "carry_burn" || question.type == "carry_destroy";
+        if (is_lost && thing != book.end()) book.erase(thing);
+        Message answer{question.type + "_result", question.payload, question.id, 0};
+        answer.payload.set("ok", ok);
+        answer.payload.set("carrying", _held_by(who));
+        return answer;
+    }
+    Value _held_by(const AccountId& who) const {
+        for (const auto& [id, record] : book)
+            if (record.holder == who) return Value::object({{"id", id}, {"kind", record.kind}});
+        return {};
+    }
+
+    const bool _is_slow;
+    std::deque<Waiting> _questions;
+    std::map<std::string, Message> _answered;
+};
+
+struct History : Meadow {
+    History(std::uint64_t seed, bool is_slow)
+        : Meadow({"............", "............", "....~~~.....", "....~~~.....", "............", "............"},
+                 {1, 1}),
+          director(is_slow),
+          random(seed),
+          players{{"ada", ada}, {"ben", join_at("ben", {9, 1})}} {
+        int x = 0;
+        for (const char* kind : {"chest", "kitchen-chair", "rug-golden-sun", "kitchen-table"}) {
+            director.book[kind] = {kind, ""};
+            area.carryables->stand(kind, kind, {x += 2, 4}, Way::NONE);
+        }
+        forget();
+    }
+
+    void pass_a_tick() {
+        tick();
+        for (const Message& message : asked())
+            if (message.type.starts_with("carry_")) director.hear(message, random);
+        asked().clear();
+        for (const Message& answer : director.answers()) tell_as(answer.id, answer.type, answer.payload);
+    }
+    void break_the_line() {
+        director.hang_up(random);
+        lose_director();
+        run_ms(random.whole(0, 15'000));
+        regain_director();
+    }
+    void act(const AccountId& who) {
+        std::vector<EntityId> near;
+        for (const auto& [id, thing] : area.entities)
+            if (thing.account_id.empty() && Carryables::is_beside(body(who), thing)) near.push_back(id);
+        const char* deeds[] = {"move_intent", "move_intent", "put_down_intent", "pick_up_intent"};
+        const std::string deed = near.empty() ? "move_intent" : deeds[random.whole(0, 3)];
+        const EntityId target = deed == "pick_up_intent" ? random.pick(near) : "p-" + who;
+        const Value intent = Value::object({{"entityId", target}, {"direction", word_of(random.pick(WAYS))}});
+        say_raw(players[who], Protocol::encode(deed, "q", intent));
+    }
+
+    // The things of which the two sides don't know the same.
+    std::string apart() const {
+        std::string things;
+        for (const auto& [id, record] : director.book) {
+            AccountId holder;
+            for (const auto& [who, peer] : players)
+                if (const Carried* held = area.arms->held_by(who); held && held->id == id) holder += who;
+            const bool is_here = area.find(Carryables::thing_of(id)) || !area.floats->float_of(id).empty();
+            if (holder != record.holder || is_here != record.holder.empty()) things += id + " ";
+        }
+        return things;
+    }
+
+    Book director;
+    Random random;
+    std::map<AccountId, PeerId> players;
+};
+
+}  // namespace
+
+TEST(Histories, EndInOneTruth) {
+    for (const bool is_slow : {false, true})
+        for (std::uint64_t seed = 1; seed <= 60; ++seed) {
+            History history(seed, is_slow);
+            for (int i = 0; i < 1200; ++i) {
+                for (const auto& [who, peer] : history.players)
+                    if (history.random.chance(0.5)) history.act(who);
+                if (history.random.chance(0.004)) history.break_the_line();
+                history.pass_a_tick();
+            }
+            for (int i = 0; i < 1200; ++i) history.pass_a_tick();
+            EXPECT_EQ(history.apart(), "") << "after history " << seed << (is_slow ? " with a slow director" : "");
+        }
+}
