@@ -158,12 +158,13 @@ private:
         char32_t point = 0, low = 0;
         if (!_four_digits(point)) return false;
         if (point >= 0xd800 && point < 0xdc00) {
-            if (!_word("\\u") || !_four_digits(low) || low < 0xdc00 || low >= 0xe000) return false;
-            point = 0x10000 + ((point - 0xd800) << 10) + (low - 0xdc00);
-        } else if (point >= 0xdc00 && point < 0xe000) {
-            return false;
+            const std::size_t behind = _at;
+            if (_word("\\u") && _four_digits(low) && low >= 0xdc00 && low < 0xe000)
+                point = 0x10000 + ((point - 0xd800) << 10) + (low - 0xdc00);
+            else
+                _at = behind;  // half a pair, as it is left where a text was cut: what follows stands for itself
         }
-        Utf8::append(out, point);
+        Utf8::append(out, point);  // which replaces a half
         return true;
     }
 
