@@ -45,7 +45,7 @@ public:
         enum What { CONNECTED, MESSAGE, DISCONNECTED };
         What what;
         PeerId peer;
-        std::string text;  // of a message
+        std::string text;  // of a message; of a peer that connects the Origin of its page, "" for a program
     };
 
     SocketServer();
@@ -58,6 +58,8 @@ public:
     Net::Error listen(int port, const std::string& address = "127.0.0.1");
     int port() const;
     static int free_port();  // for another program to listen on
+    // Whether that Origin is a page of this machine, or none at all.
+    static bool is_from_here(std::string_view origin);
     // Asked in `poll`. Without it, nothing is found.
     void answer_http(std::function<HttpAnswer(const HttpQuestion&)> answer);
 

@@ -12,7 +12,7 @@ using boost::system::error_code;
 
 namespace {
 
-constexpr std::chrono::seconds HANDSHAKE{10};
+constexpr std::chrono::seconds TO_GREET{10};  // of whoever comes; whoever calls has a patience of its own
 constexpr std::chrono::seconds GOODBYE{3};    // the other side's time to take the rest and to answer a close
 constexpr std::chrono::seconds SILENCE{120};  // half of it, and a ping asks whether anybody is there
 
@@ -28,7 +28,7 @@ std::string_view fitting(std::string_view reason) {
 
 Channel::Channel(Line line, const Limits& limits)
     : _limits(limits), _stream(std::move(line)), _deadline(_stream.get_executor()) {
-    _stream.set_option(websocket::stream_base::timeout{HANDSHAKE, SILENCE, true});
+    _stream.set_option(websocket::stream_base::timeout{TO_GREET, SILENCE, true});
     _stream.read_message_max(limits.inbound_bytes);
     _stream.auto_fragment(false);
     _stream.write_buffer_bytes(16 * 1024);
@@ -52,6 +52,7 @@ void Channel::accept(const Upgrade& request, Opened opened) {
 }
 
 void Channel::greet(const Address& address, Opened opened) {
+    _stream.set_option(websocket::stream_base::timeout{websocket::stream_base::none(), SILENCE, true});
     _stream.async_handshake(address.authority(), address.target,
                             [self = shared_from_this(), opened = std::move(opened)](error_code failure) {
                                 self->_open = !failure;

@@ -26,7 +26,7 @@ struct SocketServer::State : std::enable_shared_from_this<State> {
     explicit State(const Limits& given) : limits(given), acceptor(Net::loop().get_executor()), rest(Net::loop()) {}
 
     void accept();
-    void welcome(const std::shared_ptr<Channel>& channel);
+    void welcome(const std::shared_ptr<Channel>& channel, std::string origin);
 
     Limits limits;
     Acceptor acceptor;
@@ -45,8 +45,9 @@ SocketServer::SocketServer() : SocketServer(Limits()) {}
 SocketServer::SocketServer(const Limits& limits) : _state(std::make_shared<State>(limits)) {
     // The sockets' work may outlive the server by a moment.
     _state->host->limits = {limits.outbound_bytes, limits.inbound_bytes, limits.queued_messages, true};
-    _state->host->welcome = [state = std::weak_ptr(_state)](const std::shared_ptr<Channel>& channel) {
-        if (const auto here = state.lock()) here->welcome(channel);
+    _state->host->welcome = [state = std::weak_ptr(_state)](const std::shared_ptr<Channel>& channel,
+                                                            std::string origin) {
+        if (const auto here = state.lock()) here->welcome(channel, std::move(origin));
     };
     _state->host->asked = [state = std::weak_ptr(_state)](const std::shared_ptr<Visitor>& visitor) {
         if (const auto here = state.lock()) here->questions.push_back(visitor);
@@ -94,6 +95,13 @@ int SocketServer::free_port() {
     return probe.port();
 }
 
+bool SocketServer::is_from_here(std::string_view origin) {
+    if (origin.empty()) return true;
+    const auto page = Net::Address::read(origin, "http");
+    error_code failure;
+    return page && (page->host == "localhost" || asio::ip::make_address(page->host, failure).is_loopback());
+}
+
 void SocketServer::answer_http(std::function<HttpAnswer(const HttpQuestion&)> answer) {
     _state->answer_http = std::move(answer);
 }
@@ -115,10 +123,10 @@ void SocketServer::State::accept() {
     });
 }
 
-void SocketServer::State::welcome(const std::shared_ptr<Channel>& channel) {
+void SocketServer::State::welcome(const std::shared_ptr<Channel>& channel, std::string origin) {
     const PeerId id = ++last_peer;
     peers[id].channel = channel;
-    events.push_back({Event::CONNECTED, id, {}});
+    events.push_back({Event::CONNECTED, id, std::move(origin)});
     channel->listen({
         [this, id](std::string text) { events.push_back({Event::MESSAGE, id, std::move(text)}); },
         nullptr,

@@ -16,8 +16,8 @@ class Visitor : public std::enable_shared_from_this<Visitor> {
 public:
     struct Host {
         Channel::Limits limits;
-        std::function<void(std::shared_ptr<Channel>)> welcome;  // an open one
-        std::function<void(std::shared_ptr<Visitor>)> asked;    // for a page: `question` and `answer`
+        std::function<void(std::shared_ptr<Channel>, std::string origin)> welcome;  // an open one
+        std::function<void(std::shared_ptr<Visitor>)> asked;  // for a page: `question` and `answer`
     };
 
     static void receive(Socket socket, const std::shared_ptr<const Host>& host);
