@@ -7,11 +7,11 @@
 #include "client/bodies/face_catalogue.h"
 #include "client/bodies/held_thing.h"
 #include "client/scenery/models.h"
-#include "client/session/character_seed.h"
 #include "core/random.h"
 #include "hair_shape.h"
 #include "head.h"
 #include "person_shapes.h"
+#include "rules/things/character_seed.h"
 #include "rules/things/kinds.h"
 #include "soft_shapes.h"
 

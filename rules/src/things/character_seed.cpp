@@ -1,4 +1,4 @@
-#include "client/session/character_seed.h"
+#include "rules/things/character_seed.h"
 
 #include <cstdint>
 
