@@ -9,8 +9,10 @@ const TYPES = {".html": "text/html", ".js": "text/javascript", ".wasm": "applica
 // Serves a folder to this machine alone; gives the server and its address.
 export async function serve(folder, port = 0) {
     const server = createServer((request, response) => {
-        const {pathname} = new URL(request.url, "http://localhost");  // has no ".." left
-        const file = createReadStream(path.join(folder, decodeURIComponent(pathname)));
+        const {pathname} = new URL(request.url, "http://localhost");
+        const place = path.join(folder, decodeURIComponent(pathname));
+        if (!place.startsWith(path.join(folder, "/"))) return response.writeHead(404).end();
+        const file = createReadStream(place);
         file.on("open", () => {
             const type = TYPES[path.extname(pathname)] ?? "application/octet-stream";
             response.writeHead(200, {"Content-Type": type, "Cache-Control": "no-cache"});

@@ -44,6 +44,7 @@ AreaSettings AreaSettings::read(const Arguments& arguments) {
     s.spawn_token = arguments.get("spawn-token");
     s.hydrate_path = arguments.get("hydrate-path");
     read_whole(arguments, "max-peers", s.max_peers);
+    s.only_local_pages = arguments.get("only-local-pages") == "1";
     read_whole(arguments, "snapshot-interval-ms", s.snapshot_interval_ms);
     read_real(arguments, "away-fade-sec", s.away_fade_sec);
     read_real(arguments, "away-gone-sec", s.away_gone_sec);

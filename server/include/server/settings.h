@@ -15,6 +15,7 @@ struct AreaSettings {
     std::string spawn_token;
     std::string hydrate_path;
     int max_peers = 64;
+    bool only_local_pages = false;  // pages of other machines may not speak with it, wherever they are open
     std::int64_t snapshot_interval_ms = 30'000;
     double away_fade_sec = 60;
     double away_gone_sec = 80;

@@ -54,7 +54,7 @@ void PlayerChannel::poll() {
         const std::optional<SocketServer::Event> event = _line->next();
         if (!event) return;
         if (event->what == SocketServer::Event::CONNECTED) {
-            _welcome(event->peer);
+            _welcome(event->peer, event->text);
         } else if (event->what == SocketServer::Event::DISCONNECTED) {
             _refused.erase(event->peer);
             if (Peer* peer = peers.find(event->peer)) _forget(*peer);
@@ -64,7 +64,11 @@ void PlayerChannel::poll() {
     }
 }
 
-void PlayerChannel::_welcome(PeerId id) {
+void PlayerChannel::_welcome(PeerId id, std::string_view origin) {
+    if (_area.settings.only_local_pages && !SocketServer::is_from_here(origin)) {
+        Log::line("[world %s] peer %d refused — a page of %s", _area.settings.area_id, id, origin);
+        return _line->hang_up(id);
+    }
     const auto here = static_cast<int>(peers.size());
     if (here >= _area.settings.max_peers) {
         Log::line("[world %s] peer %d refused — Area full at %d peer(s)", _area.settings.area_id, id, here);

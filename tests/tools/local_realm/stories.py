@@ -279,11 +279,38 @@ async def the_port_serves_the_game_and_no_more():
             areas = {area["id"]: area for area in json.loads(realm.fetch("/world-map.json"))["areas"]}
             assert areas.keys() == {VILLAGE, WILDS, "your-home"}
 
-            assert "session-token" not in realm.fetch("/") + realm.fetch("/?play=guess")
-            page = realm.fetch(re.search(r"Play at http://[^/]+(/\S+)", realm.lines())[1])
+            assert "session-token" not in realm.fetch("/") and realm.fetch("/?play=guess0") == 403
+            address = re.search(r"Play at http://[^/]+(/\S+)", realm.lines())[1]
             player = await Player(realm).link()
-            player.token = re.search(r"--session-token=(\w+)", page)[1]
+            player.token = re.search(r"--session-token=(\w+)", realm.fetch(address))[1]
             await player.join()
+
+            await realm.end(signal.SIGKILL)
+            again = await Realm(realm.folder, web=served / "game.html").opened()
+            try:
+                new_token = re.search(r"--session-token=(\w+)", again.fetch(address))[1]
+                for token in player.token, new_token:
+                    back = await Player(again).link()
+                    back.token = token
+                    assert (await back.join())["entityId"] == player.ack["entityId"]
+            finally:
+                await again.end(signal.SIGTERM)
+
+
+async def pages_of_other_machines_stay_out():
+    async with new_realm() as realm:
+        ada = await new_player(realm)
+        village = (await ada.ask("join_start_area"))[1]["gamePort"]
+        for port in realm.port, village:
+            for origin, may in (("https://example.com", False), ("http://127.0.0.1.example.com", False), ("null", False),
+                                ("http://127.0.0.1:9", True), ("http://localhost", True), ("http://[::1]:9", True)):
+                async with websockets.connect(f"ws://127.0.0.1:{port}", origin=origin, compression=None) as line:
+                    try:
+                        await line.send('{"v": 6, "id": "1", "type": "ping", "payload": {}}')
+                        heard = await asyncio.wait_for(line.recv(), 20)
+                    except websockets.ConnectionClosed:
+                        heard = None
+                    assert bool(heard) == may, (port, origin)
 
 
 class PlayedArea(Talk):
@@ -466,8 +493,9 @@ async def nothing_opens_without_its_tables():
         assert f"kinds.json missing: there is no {kinds}" in fault_of("pool_host")
 
 
-STORIES = (nothing_opens_without_its_tables, people_sign_up_and_in, all_is_as_it_was_after_a_crash, two_areas_run_side_by_side, a_dead_pool_is_started_again,
-           whoever_wakes_in_a_rock_goes_home, the_port_serves_the_game_and_no_more,
+STORIES = (nothing_opens_without_its_tables, people_sign_up_and_in, all_is_as_it_was_after_a_crash,
+           two_areas_run_side_by_side, a_dead_pool_is_started_again, whoever_wakes_in_a_rock_goes_home,
+           the_port_serves_the_game_and_no_more, pages_of_other_machines_stay_out,
            the_realm_ends_with_the_game, bags_fill_and_empty,
            a_price_comes_back_when_the_area_forgets_the_deed,
            things_change_hands, people_learn_and_talk, things_are_carried_home_and_through_doors)

@@ -32,7 +32,7 @@ std::string beside_program(const std::string& path) {
 
 std::vector<std::string> client_command(const std::string& program, LocalRealm& realm, std::size_t player) {
     return {program, Text::format("--director=ws://127.0.0.1:%d", realm.gate.port()),
-            "--session-token=" + realm.accounts->resident_session(player)};
+            "--session-token=" + realm.accounts->resident_session(player), Text::format("--player=%d", player + 1)};
 }
 
 }  // namespace

@@ -10,6 +10,7 @@
 #include "local_realm/carrying.h"
 #include "local_realm/local_realm.h"
 #include "local_realm/secrets.h"
+#include "rules/things/character_seed.h"
 #include "rules/things/complex_item.h"
 #include "rules/wire/drop_reason.h"
 
@@ -39,10 +40,6 @@ bool is_email(const std::string& text) {
 
 bool is_password(const std::string& text) {
     return Text::length(text) >= 8 && text.size() <= 200 && text.find('\0') == std::string::npos;
-}
-
-bool is_seed(const std::string& text) {
-    return text.size() == 16 && text.find_first_not_of("0123456789abcdef") == std::string::npos;
 }
 
 Value optional(const std::optional<bool>& flag) { return flag ? Value(*flag) : Value(); }
@@ -102,9 +99,6 @@ Accounts::Accounts(LocalRealm& realm) : _realm(realm) {
 
 Account* Accounts::of_session(const std::string& token) {
     const std::string digest = Digest::sha256(token);
-    for (std::size_t i = 0; i < _resident_sessions.size(); ++i)
-        if (digest == Digest::sha256(_resident_sessions[i]))
-            return _realm.records.accounts.find(_realm.records.residents[i]);
     for (auto& [id, account] : _realm.records.accounts)
         if (holds(account.session_digests, digest)) return &account;
     return nullptr;
@@ -113,13 +107,21 @@ Account* Accounts::of_session(const std::string& token) {
 const std::string& Accounts::resident_session(std::size_t player) {
     constexpr std::array NAMES = {"Quill", "Wren", "Hazel", "Bramble"};
     std::vector<AccountId>& residents = _realm.records.residents;
-    for (std::size_t i = _resident_sessions.size(); i <= player; ++i) {
-        if (i == residents.size()) residents.emplace_back();
-        if (!_realm.records.accounts.contains(residents[i]))
-            residents[i] = _new_account(NAMES[i % NAMES.size()], Secrets::new_token().substr(0, 16)).id;
-        _resident_sessions.push_back(Secrets::new_token());
-    }
-    return _resident_sessions[player];
+    residents.resize(std::max(residents.size(), player + 1));
+    _resident_sessions.resize(std::max(_resident_sessions.size(), player + 1));
+    Account* account = _realm.records.accounts.find(residents[player]);
+    if (!account) account = &_new_account(NAMES[player % NAMES.size()], CharacterSeed::generate());
+    residents[player] = account->id;
+    std::string& token = _resident_sessions[player];
+    if (!holds(account->session_digests, Digest::sha256(token))) token = _open_session(*account);
+    return token;
+}
+
+std::string Accounts::_open_session(Account& account) {
+    std::string token = Secrets::new_token();
+    account.session_digests.push_back(Digest::sha256(token));
+    if (account.session_digests.size() > MOST_SESSIONS) account.session_digests.erase(account.session_digests.begin());
+    return token;
 }
 
 Account& Accounts::_new_account(const std::string& name, const std::string& seed) {
@@ -146,7 +148,7 @@ Answer Accounts::_sign_up(const Value& payload) {
     if (!is_name(name)) refused.emplace_back("displayName");
     if (!is_email(email)) refused.emplace_back("email");
     if (!is_password(password)) refused.emplace_back("password");
-    if (!is_seed(seed)) refused.emplace_back("characterSeed");
+    if (!CharacterSeed::is_valid(seed)) refused.emplace_back("characterSeed");
     if (!refused.empty()) return Answer::refused_fields(refused);
     if (flag_of(payload, "under13"))
         return Answer::refusal("UNDER_13_EMAIL", "ask a grown-up to make the account with you");
@@ -171,11 +173,8 @@ Answer Accounts::_log_in(const Value& payload) {
 }
 
 Answer Accounts::_welcome(Account& account, bool is_new) {
-    const std::string token = Secrets::new_token();
-    account.session_digests.push_back(Digest::sha256(token));
-    if (account.session_digests.size() > MOST_SESSIONS) account.session_digests.erase(account.session_digests.begin());
     return {"session_created", Value::object({{"accountId", account.id},
-                                              {"sessionToken", token},
+                                              {"sessionToken", _open_session(account)},
                                               {"displayName", account.display_name},
                                               {"characterSeed", account.character_seed},
                                               {"playsTag", account.plays_tag},

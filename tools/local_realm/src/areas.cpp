@@ -95,9 +95,12 @@ void Areas::_start(const std::string& area_id) {
                            .port = SocketServer::free_port(),
                            .heard_of_ms = now_ms,
                            .used_ms = now_ms};
-    std::vector<std::string> arguments = {"--area-id=" + area.id, Text::format("--game-port=%d", area.port),
+    std::vector<std::string> arguments = {"--area-id=" + area.id,
+                                          Text::format("--game-port=%d", area.port),
                                           Text::format("--control-url=ws://127.0.0.1:%d", _realm.gate.port()),
-                                          "--hydrate-path=" + path, "--snapshot-interval-ms=5000"};
+                                          "--hydrate-path=" + path,
+                                          "--snapshot-interval-ms=5000",
+                                          "--only-local-pages=1"};
     _running[area_id] = area;
     if (_pool) {
         const Value args(Value::array(arguments));

@@ -8,6 +8,9 @@ bool Gate::poll() {
     _server.poll();
     while (const auto event = _server.next()) {
         any = true;
+        // The player's browser may have any site open.
+        if (event->what == SocketServer::Event::CONNECTED && !SocketServer::is_from_here(event->text))
+            _server.close(event->peer);
         if (event->what == SocketServer::Event::MESSAGE) heard(event->peer, event->text);
         if (event->what == SocketServer::Event::DISCONNECTED) gone(event->peer);
     }

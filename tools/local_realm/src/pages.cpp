@@ -3,8 +3,10 @@
 #include <algorithm>
 #include <filesystem>
 
+#include "core/digest.h"
 #include "core/files.h"
 #include "core/json.h"
+#include "core/lists.h"
 #include "core/text.h"
 #include "local_realm/accounts.h"
 #include "local_realm/areas.h"
@@ -14,6 +16,11 @@
 #include "local_realm/secrets.h"
 
 namespace {
+
+constexpr std::size_t MOST_KEYS = 20;  // one for each start of the realm; the oldest go
+constexpr const char* NOT_INVITED =
+    "<!doctype html><title>Quillhaven</title><p>This address doesn't open the game any more. The realm prints the one "
+    "that does when it starts.";
 
 HttpAnswer json(const Value& document) {
     HttpAnswer answer;
@@ -32,7 +39,10 @@ Pages::Pages(LocalRealm& realm) : _realm(realm), _key(Secrets::new_token()) {
     });
 }
 
-std::string Pages::address_to_play(std::size_t player) const {
+std::string Pages::address_to_play(std::size_t player) {
+    std::vector<std::string>& known = _realm.records.page_digests;
+    if (!_is_key(_key)) known.push_back(Digest::sha256(_key));
+    if (known.size() > MOST_KEYS) known.erase(known.begin());
     const std::string director = Text::format("ws://127.0.0.1:%d", _realm.gate.port());
     return Text::format("http://127.0.0.1:%d/?play=%s%d&director=%s", _realm.gate.port(), _key, player,
                         Text::percent_encode(director));
@@ -47,6 +57,8 @@ HttpAnswer Pages::_answer(const HttpQuestion& question) const {
     return HttpAnswer::from_folder(page.parent_path(), question.path);
 }
 
+bool Pages::_is_key(std::string_view key) const { return holds(_realm.records.page_digests, Digest::sha256(key)); }
+
 // The session goes into the page itself: an address would stay in the browser's history.
 HttpAnswer Pages::_game(const HttpQuestion& question) const {
     const PlayerFiles::Found page = NativeFiles::read(_realm.settings.web_page);
@@ -54,14 +66,21 @@ HttpAnswer Pages::_game(const HttpQuestion& question) const {
     HttpAnswer answer;
     answer.type = "text/html; charset=utf-8";
     answer.body = page.content;
-    const std::string invitation = "play=" + _key;
-    if (question.query.starts_with(invitation) && question.query.size() > invitation.size()) {
-        const auto player = static_cast<std::size_t>(question.query[invitation.size()] - '0');
-        if (player >= LocalRealm::MOST_RESIDENTS) return HttpAnswer::not_found();
-        answer.body.insert(std::min(answer.body.find("<script"), answer.body.size()),
-                           Text::format("<script>var Module = {arguments: [\"--session-token=%s\"]};</script>\n",
-                                        _realm.accounts->resident_session(player)));
+    constexpr std::string_view INVITATION = "play=";
+    if (!question.query.starts_with(INVITATION)) return answer;
+
+    const std::string invited = question.query.substr(INVITATION.size(), question.query.find('&') - INVITATION.size());
+    const std::size_t player =
+        invited.empty() ? LocalRealm::MOST_RESIDENTS : static_cast<std::size_t>(invited.back() - '0');
+    if (player >= LocalRealm::MOST_RESIDENTS || !_is_key(invited.substr(0, invited.size() - 1))) {
+        answer.status = 403;
+        answer.body = NOT_INVITED;
+        return answer;
     }
+    answer.body.insert(
+        std::min(answer.body.find("<script"), answer.body.size()),
+        Text::format("<script>var Module = {arguments: [\"--session-token=%s\", \"--player=%d\"]};</script>\n",
+                     _realm.accounts->resident_session(player), player + 1));
     return answer;
 }
 

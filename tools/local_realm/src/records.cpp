@@ -167,6 +167,7 @@ Records Records::read(const Value& file) {
     Records records;
     records.born_ms = int_of(file, "bornMs");
     take(file["residents"], records.residents);
+    take(file["pageDigests"], records.page_digests);
     for (const Value& row : file["accounts"].items()) records.accounts.set(text_of(row, "id"), Account::read(row));
     for (const Value& row : file["carryables"].items())
         records.carryables.set(text_of(row, "id"), Carryable::read(row));
@@ -181,6 +182,7 @@ Value Records::wire() const {
     for (const Change& change : unsaved) changes.push(change.wire());
     return Value::object({{"bornMs", born_ms},
                           {"residents", give(residents)},
+                          {"pageDigests", give(page_digests)},
                           {"accounts", write_all(accounts)},
                           {"carryables", write_all(carryables)},
                           {"furnished", give(furnished)},

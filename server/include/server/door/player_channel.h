@@ -44,7 +44,7 @@ public:
     bool is_open() const { return _line != nullptr; }
 
 private:
-    void _welcome(PeerId id);
+    void _welcome(PeerId id, std::string_view origin);
     void _forget(Peer& peer);
     void _hear(Peer& peer, const std::string& frame);
     bool _within_budget(Peer& peer, Protocol::Budget& budget, int limit, std::string_view counted);

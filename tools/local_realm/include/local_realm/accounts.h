@@ -14,7 +14,7 @@ public:
     explicit Accounts(LocalRealm& realm);
 
     Account* of_session(const std::string& token);
-    // The session of somebody who plays on this machine, counted from 0. It ends with the realm.
+    // A session of somebody who plays on this machine, counted from 0. It outlives the realm, as all do.
     const std::string& resident_session(std::size_t player = 0);
 
 private:
@@ -25,6 +25,7 @@ private:
     Answer _set_appearance(Account& account, const Value& picks);
     Answer _set_age(Account& account, const Value& payload);
 
+    static std::string _open_session(Account& account);
     Account& _new_account(const std::string& name, const std::string& seed);
     Account* _of_email(const std::string& email);
     static Answer _welcome(Account& account, bool is_new);

@@ -12,12 +12,13 @@ class Pages {
 public:
     explicit Pages(LocalRealm& realm);
 
-    // Opens the browser build with the session of whoever plays on this machine. Good as long as the realm runs.
-    std::string address_to_play(std::size_t player = 0) const;
+    // Opens the browser build with the session of whoever plays on this machine, also when the realm runs anew.
+    std::string address_to_play(std::size_t player = 0);
 
 private:
     HttpAnswer _answer(const HttpQuestion& question) const;
     HttpAnswer _game(const HttpQuestion& question) const;
+    bool _is_key(std::string_view key) const;
     Value _info() const;
 
     LocalRealm& _realm;

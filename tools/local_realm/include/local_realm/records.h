@@ -95,8 +95,9 @@ struct Change {
 };
 
 struct Records {
-    std::int64_t born_ms = 0;               // the realm's clock counts from here
-    std::vector<AccountId> residents = {};  // who play on this machine without signing in
+    std::int64_t born_ms = 0;                    // the realm's clock counts from here
+    std::vector<AccountId> residents = {};       // who play on this machine without signing in
+    std::vector<std::string> page_digests = {};  // of the keys that open their pages
     OrderedMap<AccountId, Account> accounts = {};
     OrderedMap<std::string, Carryable> carryables = {};
     std::vector<std::string> furnished = {};  // homes that have got their first furniture
