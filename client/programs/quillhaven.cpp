@@ -6,33 +6,83 @@
 #include "client/area/world_scene.h"
 #include "client/client_main.h"
 #include "client/control/controls.h"
+#include "client/link/arrival_words.h"
 #include "client/session/account_session.h"
+#include "client/session/device_text.h"
 #include "client/session/stand_alone.h"
 #include "core/arguments.h"
-#include "core/deferred.h"
 #include "core/log.h"
 #include "rules/wire/content.h"
+#include "ui/label.h"
+#include "ui/layouts.h"
 
 namespace {
 
+// One line over the world, as long as there is something to say.
+class Words {
+public:
+    explicit Words(View& view) : _card(view.make<Layer>(1).make<Panel>(LOOK)), _line(_card.make<Label>("", LETTERS)) {
+        _card.pin({0.5F, 0.4F});
+        _card.set_deaf(true);
+    }
+    void say(const std::string& words) {
+        _line.set_text(words);
+        _card.set_visible(!words.empty());
+    }
+
+private:
+    static inline const BoxStyle LOOK{.fill = {0.11F, 0.08F, 0.15F, 0.85F}, .radius = 12, .margins = {18, 10}};
+    static inline const TextStyle LETTERS{.size = 16, .colour = {0.98F, 0.94F, 0.84F}};
+
+    Panel& _card;
+    Label& _line;
+};
+
 class Game {
 public:
-    Game(App& app, const Arguments& arguments) : _app(app), _arguments(arguments) {
+    Game(App& app, const Arguments& arguments) : _app(app), _arguments(arguments), _words(app.scene.root()) {
         app.scene.sockets_due.connect([this] { _frame(); });
+        _session.state_changed.connect([this](AccountSession::SessionState state) { _follow(state); });
+        _session.server_updating.connect([this](const std::string& words, int expected_sec) {
+            if (_client) _client->words->note_server_updating(words, expected_sec);
+        });
         _tasks.start(_open());
     }
 
 private:
     Task<> _open() {
-        if (!co_await StandAlone::sign_in(_session, _arguments)) co_return _app.loop.quit(1);
+        _words.say("Opening the way…");
+        const std::string refusal = co_await StandAlone::sign_in(_session, _arguments);
+        if (!refusal.empty()) _words.say(refusal);
+    }
+
+    void _follow(AccountSession::SessionState state) {
+        if (state == AccountSession::SIGNED_IN && _may_enter) _enter();
+        if (state == AccountSession::NO_ACCOUNT) _leave("Signed out");
+    }
+
+    void _enter() {
+        _may_enter = false;
+        _session.set_eager_reconnect(false);
         _client.emplace(_session, ClientSettings::read(_arguments));
         _client->scene->show_in(_app.scene.root());
         _client->controls->listen_to(_app.screen);
-        _client->events.area_lost.connect([this](const std::string& words) {
-            Log::line("%s", words);
-            _app.loop.quit();
+        _client->events.connection_changed.connect([this](const std::string& state, const std::string& words) {
+            _may_enter = state == "LOST";
+            _words.say(words);
         });
+        _client->events.area_lost.connect([this](const std::string& words) { _leave(words); });
         _client->start();
+    }
+
+    // A realm that was lost may come back: then the player stands where they stood.
+    void _leave(std::string words) {
+        Log::line("%s", words);
+        _words.say(words);
+        _client.reset();
+        if (!_may_enter) return;
+        _session.note_realm_unreachable();
+        _session.set_eager_reconnect(true);
     }
 
     void _frame() {
@@ -44,8 +94,10 @@ private:
 
     App& _app;
     const Arguments _arguments;
+    Words _words;
     AccountSession _session;
     std::optional<ClientMain> _client;
+    bool _may_enter = true;  // as soon as the realm knows the player
     double _last_time = 0;
     TaskOwner _tasks;
 };
@@ -54,8 +106,10 @@ private:
 
 int main(int count, char** texts) {
     Content::load();
+    const Arguments arguments(count, texts);
+    DeviceText::set_player(static_cast<int>(Text::to_int(arguments.get("player")).value_or(1)));
     static App app({});
     if (!app.has_window()) return 1;
-    static Game game(app, Arguments(count, texts));
+    static Game game(app, arguments);
     return app.run();
 }

@@ -44,11 +44,11 @@ ClientMain::ClientMain(AccountSession& with, ClientSettings given, OpenLine open
 ClientMain::~ClientMain() = default;
 
 bool ClientMain::start() {
-    if (!session.account.is_signed_in()) {
+    if (!session.account().is_signed_in()) {
         error("nobody is signed in: an area can't be joined");
         return false;
     }
-    log("authenticated accountId=%s", session.account.id);
+    log("authenticated accountId=%s", session.account().id);
     way_in->first_join();
     return true;
 }

@@ -185,7 +185,7 @@ void Entities::_show_row(Entity& entity, const Value& row) {
     node.set_fade(static_cast<float>(real_of(row, "fade")));
     if (row["hp"].is_number()) node.set_health(int_of<int>(row, "hp"), int_of<int>(row, "hpMax"));
     if (auto* const person = dynamic_cast<PersonNode*>(&node)) {
-        if (_client.session.account.plays_tag) person->set_tag(entity.tag);
+        if (_client.session.account().plays_tag) person->set_tag(entity.tag);
         person->set_carrying(text_of(row, "carrying"));
         person->set_carried_colour(text_of(row, "carryingColour"));
         RestPose::show(*person, row, *_client.footing);

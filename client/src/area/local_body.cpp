@@ -23,7 +23,7 @@ LocalBody::LocalBody(ClientMain& client) : _client(client) {
 
 void LocalBody::arrive(const Value& hello_ack) {
     const OwnBody& me = _client.me;
-    const PlayerAccount& account = _client.session.account;
+    const PlayerAccount& account = _client.session.account();
     if (_node) _node->free_now();
     record = ComplexItem::player(me.id, account.id, me.cell, account.character_seed, account.display_name);
     _stand_where_confirmed();
@@ -73,7 +73,7 @@ void LocalBody::frame() {
 void LocalBody::take_row(const Value& row) {
     if (row["hp"].is_number()) _client.events.local_health_changed(int_of<int>(row, "hp"), int_of<int>(row, "hpMax"));
     if (!_node) return;
-    if (_client.session.account.plays_tag) _node->set_tag(text_of(row, "tag"));
+    if (_client.session.account().plays_tag) _node->set_tag(text_of(row, "tag"));
     _node->set_carrying(text_of(row, "carrying"));
     _node->set_carried_colour(text_of(row, "carryingColour"));
     if (pending.empty()) RestPose::show(*_node, row, *_client.footing);  // who is about to step gets up first

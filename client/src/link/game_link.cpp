@@ -93,7 +93,7 @@ void GameLink::_tend(std::int64_t now_ms) {
                         channel.last_reason() == "silence" ? "silent" : "unanswered", last_frame_age_ms());
             return _lose(Loss::SILENT);
         case GameChannel::Action::GIVE_UP:
-            return lost(Loss::OUT_OF_TIME);
+            return out_of_time();
     }
 }
 

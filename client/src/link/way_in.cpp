@@ -40,6 +40,9 @@ constexpr Beginning BEGINNINGS[] = {
 
 WayIn::WayIn(ClientMain& client) : _client(client) {
     client.game.lost.connect([this](GameLink::Loss loss) { _handle_loss(loss); });
+    client.game.out_of_time.connect([this] {
+        if (_client.words->updating_left_ms() <= 0) _go(_give_up(REALM_STAYED_AWAY));
+    });
     client.game.stepped.connect([this](const Cell& cell) { _handle_step(cell); });
     client.game.messages.on("portal_result", [this](const Value& payload) { _handle_portal_result(payload); });
     client.game.messages.on("portal_blocked", [this](const Value& payload) { _handle_portal_blocked(payload); });
@@ -253,9 +256,9 @@ Task<> WayIn::_keep_trying() {
         }
         const std::int64_t left_ms = _ms_left();
         if (left_ms <= 0) break;
-        if (answer.is_error("NOT_CONNECTED") && _client.words->updating_left_ms() <= 0) _client.session.hurry();
         _client.log("CLIENT_EVENT type=rejoin_retry attempt=%d area=%s left_ms=%d", attempt, _client.area.id, left_ms);
-        co_await Wait::ms(std::min(RETRY_MS, left_ms));
+        if (answer.is_error("NOT_CONNECTED")) _client.session.hurry();
+        co_await Wait::signal(_client.session.director_state_changed, std::min(RETRY_MS, left_ms));
     }
     _client.log("director re-join failed for %s — giving up on this world", _client.area.id);
     _say_goodbye(NO_WAY_BACK);
@@ -303,10 +306,6 @@ void WayIn::_handle_loss(GameLink::Loss loss) {
         return _go(_lose("Playing on another device"));
     }
     if (loss == GameLink::Loss::NEWER_PROTOCOL) return _go(_lose(JoinRules::outdated_message()));
-    if (loss == GameLink::Loss::OUT_OF_TIME) {
-        if (_client.words->updating_left_ms() <= 0) _go(_give_up(REALM_STAYED_AWAY));
-        return;
-    }
     if (_at_door && loss == GameLink::Loss::HUNG_UP)
         _client.log(
             "CLIENT_EVENT type=game_disconnected reason=portal_pending — deferring to the portal fallback timer instead "
@@ -354,6 +353,7 @@ void WayIn::_handle_portal_blocked(const Value& payload) {
                int_of<int>(payload, "layer", me.cell.layer)};
     me.slot = int_of<int>(payload, "slot");
     _client.drop_predictions();
+    _client.game.channel.on_intents_dropped();
 
     const std::string& reason = text_of(payload, "reason");
     const Value& door = payload["portal"];

@@ -73,13 +73,11 @@ void AccountSession::frame() {
     director.poll();
 
     const bool connected = director.is_open();
-    if (std::exchange(_was_connected, connected) != connected) {
-        const bool was_settled = _state == SIGNED_IN || _state == NO_ACCOUNT || _state == OFFLINE;
-        director_state_changed(connected);
-        if (!connected && _managed && !_flow_running && was_settled) _go_offline();
-    }
+    if (std::exchange(_was_connected, connected) != connected) director_state_changed(connected);
+    if (!_managed || _flow_running) return;
+    if (!connected && (_state == SIGNED_IN || _state == NO_ACCOUNT)) _go_offline();
 
-    if (_managed && !_flow_running && _state == OFFLINE && Clock::now_ms() >= _next_retry_at_ms) {
+    if (_state == OFFLINE && Clock::now_ms() >= _next_retry_at_ms) {
         ++_reconnect_attempt;
         _schedule_retry();
         _tasks.start(_restore());
@@ -97,16 +95,16 @@ void AccountSession::_schedule_retry() {
 
 void AccountSession::_go_offline() {
     _schedule_retry();
-    set_state(OFFLINE);
+    _set_state(OFFLINE);
 }
 
 void AccountSession::set_eager_reconnect(bool on) {
     _eager = on;
-    if (on) hurry();
+    if (on && _state == OFFLINE) _next_retry_at_ms = std::min(_next_retry_at_ms, Clock::now_ms() + EAGER_RETRY_MS);
 }
 
 void AccountSession::hurry() {
-    if (_state == OFFLINE) _next_retry_at_ms = std::min(_next_retry_at_ms, Clock::now_ms() + EAGER_RETRY_MS);
+    if (_state == OFFLINE) _next_retry_at_ms = 0;
 }
 
 void AccountSession::note_realm_unreachable() { director.close(); }
@@ -123,62 +121,62 @@ Task<bool> AccountSession::connect_and_wait(std::int64_t timeout_ms) {
 
 // --- Signing in by itself ---
 
-void AccountSession::start_session() {
+void AccountSession::start_session(const std::string& session_token) {
     _managed = true;
     DeviceRecords::clear_age_band();
     _reconnect_attempt = 0;
     _next_retry_at_ms = 0;
     // Its name can be shown while the realm is called. It counts as signed in only when the realm has said so.
-    if (const Value stored = records().session(); stored.is_object()) {
-        account = PlayerAccount::from_record(stored);
-        account.session_token.clear();
-    }
+    _account = session_token.empty() ? PlayerAccount::from_record(records().session()) : PlayerAccount();
+    _account.session_token = session_token;
     _tasks.start(_restore());
 }
 
-void AccountSession::begin_flow() {
+void AccountSession::_begin_flow() {
     _flow_running = true;
-    set_state(RESTORING);
+    _set_state(RESTORING);
 }
 
 // Without a director there is nobody who could tell whether there is an account.
-void AccountSession::land() {
+void AccountSession::_land(bool was_told) {
     _flow_running = false;
-    if (_state == SIGNED_IN) return;
-    if (director.is_open() || !_managed)
-        set_state(NO_ACCOUNT);
-    else
-        _go_offline();
+    if (_managed && !(was_told && director.is_open())) return _go_offline();
+    if (_state != SIGNED_IN) _set_state(NO_ACCOUNT);
 }
 
 Task<> AccountSession::_restore() {
     if (_flow_running) co_return;
-    begin_flow();
-    if (!co_await connect_and_wait()) co_return land();
+    _begin_flow();
+    _land(co_await connect_and_wait() && co_await _sign_in_again());
+}
 
-    const Value stored = records().session();
-    if (stored.is_object()) {
-        account.session_token = text_of(stored, "sessionToken");
-        account.login_provider = text_of(stored, "loginProvider");
-        account.login_identity_email = text_of(stored, "loginEmail");
+// As whoever it was, or else as the platform says. False when the realm has not told whether it knows the account.
+Task<bool> AccountSession::_sign_in_again() {
+    if (!_account.is_signed_in()) _account = PlayerAccount::from_record(records().session());
+    if (_account.is_signed_in()) {
+        const std::string token = _account.session_token;
         const DirectorAnswer answer = co_await sign_in->whoami();
+        if (_account.session_token != token) co_return true;  // somebody has signed in by hand meanwhile
         if (answer.is("account_info")) {
-            _flow_running = false;
-            sign_in->apply_account_info(answer.payload);
-            save();
             _reconnect_attempt = 0;
-            DeviceRecords::note_realm_used(director.url);
-            co_return set_state(SIGNED_IN);
+            PlayerAccount known = _account;
+            known.take_info(answer.payload);
+            data->take_seen(known.id, answer.payload);
+            adopt(std::move(known));
+            co_return true;
         }
-        if (!answer.is_error("UNAUTHENTICATED")) {
-            _flow_running = false;
-            co_return _go_offline();
-        }
-        account.session_token.clear();
-        records().forget_session();
+        if (!answer.is_error("UNAUTHENTICATED")) co_return false;
+        forget();
     }
     co_await sign_in->sign_in_silently();
-    land();
+    co_return true;
+}
+
+Task<DirectorAnswer> AccountSession::sign_in_through(std::function<Task<DirectorAnswer>()> way) {
+    _begin_flow();
+    DirectorAnswer answer = co_await way();
+    _land(true);
+    co_return answer;
 }
 
 Task<bool> AccountSession::switch_realm(std::string new_url) {
@@ -193,7 +191,7 @@ Task<bool> AccountSession::switch_realm(std::string new_url) {
     director.drop();
     _was_connected = false;
     director.url = new_url;
-    account = PlayerAccount();
+    _account = PlayerAccount();
     const std::string key = RealmAddress::realm_key(new_url);
     Log::line("[%s] switched realm: %s (store %s)", director.label, new_url, key.empty() ? "the live paths" : key);
     _state = BOOT;
@@ -202,7 +200,7 @@ Task<bool> AccountSession::switch_realm(std::string new_url) {
 }
 
 void AccountSession::probe_director() {
-    if (!_probe_running && director.is_open() && account.is_signed_in()) _tasks.start(_probe());
+    if (!_probe_running && director.is_open() && _account.is_signed_in()) _tasks.start(_probe());
 }
 
 // A director that doesn't answer loses the link by it, and one that knows the account no more signs the player out.
@@ -216,42 +214,63 @@ Task<> AccountSession::_probe() {
 
 Task<DirectorAnswer> AccountSession::ask(std::string type, Value payload, std::int64_t timeout_ms) {
     if (_names_requests) Log::line("[tev-e2e] request type=%s", type);
-    const int connection = director.connection();
+    const std::string token = text_of(payload, "sessionToken");
     DirectorAnswer answer = co_await director.ask(std::move(type), std::move(payload), timeout_ms);
-    if (answer.is_error("UNAUTHENTICATED") && _state == SIGNED_IN && connection == director.connection()) {
-        account.session_token.clear();
-        records().forget_session();
-        set_state(NO_ACCOUNT);
-        session_invalid();
-    }
+    // A late answer about somebody who was signed in before says nothing of whoever is now.
+    if (answer.is_error("UNAUTHENTICATED") && _state == SIGNED_IN && token == _account.session_token)
+        forget(Farewell::REFUSED);
     co_return answer;
 }
 
 Task<DirectorAnswer> AccountSession::ask_signed(std::string type, Value payload, std::int64_t timeout_ms) {
-    payload.set("sessionToken", account.session_token);
+    payload.set("sessionToken", _account.session_token);
     return ask(std::move(type), std::move(payload), timeout_ms);
 }
 
 bool AccountSession::tell_signed(std::string_view type, Value payload) {
-    if (!account.is_signed_in()) return false;
-    payload.set("sessionToken", account.session_token);
+    if (!_account.is_signed_in()) return false;
+    payload.set("sessionToken", _account.session_token);
     return director.tell(type, payload);
 }
 
 // --- The account ---
 
-void AccountSession::set_state(SessionState state) {
+void AccountSession::adopt(PlayerAccount next) {
+    _managed = true;
+    _take(std::move(next));
+    _save();
+    DeviceRecords::note_realm_used(director.url);
+    _set_state(SIGNED_IN);
+}
+
+void AccountSession::amend(const AccountId& whose, const std::function<void(PlayerAccount&)>& change) {
+    if (!_account.is_signed_in() || _account.id != whose) return;
+    PlayerAccount next = _account;
+    change(next);
+    _take(std::move(next));
+    _save();
+}
+
+void AccountSession::forget(Farewell why) {
+    records().forget_session();
+    _account = PlayerAccount();
+    if (why == Farewell::DELETED) account_deleted();
+    if (!_flow_running) _set_state(NO_ACCOUNT);
+    if (why == Farewell::REFUSED) session_invalid();
+}
+
+void AccountSession::_set_state(SessionState state) {
     if (std::exchange(_state, state) != state) state_changed(state);
 }
 
-void AccountSession::take_account(PlayerAccount next) {
-    const PlayerAccount was = std::exchange(account, std::move(next));
-    if (account.display_name != was.display_name) display_name_changed(account.display_name);
-    if (account.plays_tag != was.plays_tag) plays_tag_changed(account.plays_tag);
-    if (account.appearance != was.appearance) appearance_changed(account.appearance);
+void AccountSession::_take(PlayerAccount next) {
+    const PlayerAccount was = std::exchange(_account, std::move(next));
+    if (_account.display_name != was.display_name) display_name_changed(_account.display_name);
+    if (_account.plays_tag != was.plays_tag) plays_tag_changed(_account.plays_tag);
+    if (_account.appearance != was.appearance) appearance_changed(_account.appearance);
 }
 
-void AccountSession::save() const {
-    if (!records().save_session(account)) Log::warning("[%s] could not persist session file", director.label);
-    DeviceRecords::save_profile(account, director.url);
+void AccountSession::_save() const {
+    if (!records().save_session(_account)) Log::warning("[%s] could not persist session file", director.label);
+    DeviceRecords::save_profile(_account, director.url);
 }

@@ -1,5 +1,27 @@
 #include "client/session/player_account.h"
 
+PlayerAccount PlayerAccount::from_session(const Value& session_created) {
+    PlayerAccount account;
+    account.take_info(session_created);
+    account.session_token = text_of(session_created, "sessionToken");
+    return account;
+}
+
+void PlayerAccount::take_info(const Value& account_info) {
+    id = text_of(account_info, "accountId");
+    display_name = text_of(account_info, "displayName");
+    character_seed = text_of(account_info, "characterSeed");
+    plays_tag = flag_of(account_info, "playsTag");
+    platform_display_name = text_of(account_info, "platformDisplayName");
+    if (account_info.has("appearance")) appearance = appearance_of(account_info["appearance"]);
+    if (account_info["givenCharacters"].is_array()) {
+        given_characters.clear();
+        for (const Value& character : account_info["givenCharacters"].items())
+            given_characters.push_back(character.as_text());
+    }
+    under_13 = under_13_of(account_info["under13"]);
+}
+
 PlayerAccount PlayerAccount::from_record(const Value& record) {
     PlayerAccount account;
     account.id = text_of(record, "accountId");

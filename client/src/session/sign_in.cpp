@@ -6,10 +6,10 @@
 #include "client/build_settings.h"
 #include "client/session/account_data.h"
 #include "client/session/account_session.h"
-#include "client/session/character_seed.h"
 #include "client/session/device_records.h"
 #include "core/lists.h"
 #include "core/log.h"
+#include "rules/things/character_seed.h"
 #include "scene/platform.h"
 
 namespace {
@@ -65,7 +65,7 @@ Task<DirectorAnswer> SignIn::_signup_email(EmailSignup wishes) {
             created.set("appearance",
                         dressed.payload.has("appearance") ? dressed.payload["appearance"] : wishes.appearance);
     }
-    _apply_session_created(created, "email", wishes.email);
+    _adopt(created, "email", wishes.email);
     co_return answer;
 }
 
@@ -77,7 +77,7 @@ Task<DirectorAnswer> SignIn::_login_email(std::string email, std::string passwor
     Value payload = Value::object({{"email", email}, {"password", password}});
     set_if_any(payload, "deviceLabel", device_label);
     const DirectorAnswer answer = co_await _session.ask("login_email", _with_invite(std::move(payload)));
-    if (answer.is("session_created")) _apply_session_created(answer.payload, "email", email);
+    if (answer.is("session_created")) _adopt(answer.payload, "email", email);
     co_return answer;
 }
 
@@ -100,12 +100,9 @@ Task<DirectorAnswer> SignIn::platform_sign_in(AgeAnswer under_13) {
 }
 
 Task<DirectorAnswer> SignIn::_platform_sign_in(AgeAnswer under_13) {
-    if (_session.is_flow_running() || _session.state() == AccountSession::SIGNED_IN)
+    if (_session.is_signing_in() || _session.state() == AccountSession::SIGNED_IN)
         co_return DirectorAnswer::error("BUSY", "already signing in");
-    _session.begin_flow();
-    const DirectorAnswer answer = co_await _platform_login(true, under_13);
-    _session.land();
-    co_return answer;
+    co_return co_await _session.sign_in_through([&] { return _platform_login(true, under_13); });
 }
 
 Task<> SignIn::sign_in_silently() {
@@ -144,7 +141,7 @@ Task<DirectorAnswer> SignIn::_platform_login(bool interactive, AgeAnswer under_1
 
     const DirectorAnswer answer = co_await _session.ask("login_" + provider, _with_invite(std::move(payload)));
     if (answer.is("session_created")) {
-        _apply_session_created(answer.payload, provider, "");
+        _adopt(answer.payload, provider, "");
         co_await _dress_from_profile(answer, carried);
     }
     co_return answer;
@@ -185,52 +182,24 @@ std::string SignIn::platform_signin_hint() const {
 
 // --- What follows from an answer ---
 
-void SignIn::_apply_session_created(const Value& payload, std::string_view provider, const std::string& email) {
-    PlayerAccount next;
-    next.id = text_of(payload, "accountId");
-    next.session_token = text_of(payload, "sessionToken");
-    next.display_name = text_of(payload, "displayName");
-    next.character_seed = text_of(payload, "characterSeed");
-    next.plays_tag = flag_of(payload, "playsTag");
-    next.appearance = PlayerAccount::appearance_of(payload["appearance"]);
-    next.under_13 = PlayerAccount::under_13_of(payload["under13"]);
-    next.login_provider = provider;
-    next.login_identity_email = email;
-    next.welcome_pending = welcome_owed(payload, provider);
-    _made_this_run = flag_of(payload, "isNew") ? next.id : AccountId();
-    const AccountId id = next.id;
-    _session.take_account(std::move(next));
-    _session.data->take_seen(payload);
+void SignIn::_adopt(const Value& session_created, std::string_view provider, const std::string& email) {
+    PlayerAccount account = PlayerAccount::from_session(session_created);
+    account.login_provider = provider;
+    account.login_identity_email = email;
+    account.welcome_pending = welcome_owed(session_created, provider);
+    _made_this_run = flag_of(session_created, "isNew") ? account.id : AccountId();
+    _session.data->take_seen(account.id, session_created);
 
-    _session.save();
     const RealmRecords records = _session.records();
     records.set_signed_out(false);
     records.set_pending_invite("");
-    _session.set_state(AccountSession::SIGNED_IN);
-    records.drop_login(id);
-    DeviceRecords::note_realm_used(_session.director.url);
-}
-
-void SignIn::apply_account_info(const Value& payload) {
-    PlayerAccount next = _session.account;
-    next.id = text_of(payload, "accountId");
-    next.display_name = text_of(payload, "displayName");
-    next.plays_tag = flag_of(payload, "playsTag");
-    next.character_seed = text_of(payload, "characterSeed");
-    next.platform_display_name = text_of(payload, "platformDisplayName");
-    if (payload.has("appearance")) next.appearance = PlayerAccount::appearance_of(payload["appearance"]);
-    if (payload["givenCharacters"].is_array()) {
-        next.given_characters.clear();
-        for (const Value& character : payload["givenCharacters"].items())
-            next.given_characters.push_back(character.as_text());
-    }
-    next.under_13 = PlayerAccount::under_13_of(payload["under13"]);
-    _session.take_account(std::move(next));
-    _session.data->take_seen(payload);
+    records.drop_login(account.id);
+    _session.adopt(std::move(account));
 }
 
 bool SignIn::made_this_run() const {
-    return _session.account.is_signed_in() && !_made_this_run.empty() && _session.account.id == _made_this_run;
+    const PlayerAccount& account = _session.account();
+    return account.is_signed_in() && !_made_this_run.empty() && account.id == _made_this_run;
 }
 
 bool SignIn::welcome_owed(const Value& session_created, std::string_view provider) {
@@ -238,8 +207,7 @@ bool SignIn::welcome_owed(const Value& session_created, std::string_view provide
 }
 
 void SignIn::finish_welcome() {
-    if (!std::exchange(_session.account.welcome_pending, false)) return;
-    _session.save();
+    _session.amend(_session.account().id, [](PlayerAccount& account) { account.welcome_pending = false; });
 }
 
 // --- Going ---
@@ -247,35 +215,36 @@ void SignIn::finish_welcome() {
 Task<DirectorAnswer> SignIn::logout() { return _session.see_through(_logout()); }
 
 Task<DirectorAnswer> SignIn::_logout() {
-    if (_session.account.is_signed_in() && !_session.account.id.empty() &&
-        !_session.records().remember_login(_session.account))
+    const PlayerAccount account = _session.account();
+    const RealmRecords records = _session.records();
+    if (account.is_signed_in() && !account.id.empty() && !records.remember_login(account))
         Log::warning("[%s] could not persist session history file", _session.director.label);
-    DeviceRecords::forget_profile_of(_session.account.id, false);
-    const std::string realm = _session.director.url;  // the player may go over to another one meanwhile
+    DeviceRecords::forget_profile_of(account.id, false);
     const DirectorAnswer answer = co_await _session.ask_signed("logout");
-    if (_forget_account(realm)) _session.set_state(AccountSession::NO_ACCOUNT);
+    _see_off(account, records, AccountSession::Farewell::SIGNED_OUT);
     co_return answer;
 }
 
 Task<DirectorAnswer> SignIn::delete_account() { return _session.see_through(_delete_account()); }
 
 Task<DirectorAnswer> SignIn::_delete_account() {
+    const PlayerAccount account = _session.account();
+    const RealmRecords records = _session.records();
     const DirectorAnswer answer = co_await _session.ask_signed("delete_account");
     if (!answer.is("ack")) co_return answer;
-    _session.records().drop_login(_session.account.id);
-    DeviceRecords::forget_profile_of(_session.account.id, true);
+    records.drop_login(account.id);
+    DeviceRecords::forget_profile_of(account.id, true);
     DeviceRecords::clear_age_band();
-    _forget_account(_session.director.url);
-    _session.account_deleted();
-    _session.set_state(AccountSession::NO_ACCOUNT);
+    _see_off(account, records, AccountSession::Farewell::DELETED);
     co_return answer;
 }
 
-bool SignIn::_forget_account(const std::string& realm) {
-    const RealmRecords records(realm);
-    records.forget_session();
-    records.set_signed_out(true);
-    if (_session.director.url != realm) return false;
-    _session.account = PlayerAccount();
-    return true;
+// Meanwhile the player may have gone over to another realm, or somebody else may have signed in: they stay.
+void SignIn::_see_off(const PlayerAccount& account, const RealmRecords& records, AccountSession::Farewell why) {
+    const std::string kept = text_of(records.session(), "sessionToken");
+    if (kept.empty() || kept == account.session_token) {
+        records.forget_session();
+        records.set_signed_out(true);
+    }
+    if (_session.account().session_token == account.session_token) _session.forget(why);
 }

@@ -1,6 +1,7 @@
 // Through doors and home after a death, and what the area can say to a player who stands before it.
 #include <gmock/gmock.h>
 
+#include "client/area/local_body.h"
 #include "client/link/test_realm.h"
 
 namespace {
@@ -92,8 +93,11 @@ TEST_F(Doors, ThatDontOpenSendThePlayerBack) {
     std::string asked_about;
     realm.client->events.tag_portal_confirm.connect(
         [&](const std::string& name, const Cell& door) { asked_about = name + " " + std::to_string(door.x); });
+    realm.client->body->last_seq = 7;
+    realm.client->game.channel.on_intent_sent(7, Clock::now_ms());
     realm.tell_client("portal_blocked", Value::object({{"x", 3}, {"y", 4}, {"message", "It is locked"}}));
     realm.run_ms(4000);
+    EXPECT_EQ(realm.client->body->last_seq, 0);  // the area counts the steps anew
     EXPECT_THAT(realm.told, ElementsAre("LIVE", "blocked: It is locked"));
     EXPECT_EQ(realm.client->me.cell, Cell(3, 4));
     EXPECT_THAT(realm.asked, IsEmpty());

@@ -77,7 +77,7 @@ TEST(FirstJoin, IsRefusedInWords) {
 TEST(FirstJoin, SaysNothingOfALapsedSession) {
     TestRealm realm;
     realm.sign_in();
-    realm.replies["join_start_area"] = Reply::error("UNAUTHENTICATED");
+    realm.replies["join_start_area"] = Reply::error("UNAUTHENTICATED", "this session is not valid here");
     bool invalid = false;
     realm.session.session_invalid.connect([&] {
         invalid = true;

@@ -81,10 +81,10 @@ struct RealRealm : testing::Test {
     }
     std::string director() const { return "ws://127.0.0.1:" + port; }
     void sign_up(Guest& guest, const std::string& label) {
-        const Task<bool> signed_up = StandAlone::sign_in(
+        const Task<std::string> signed_up = StandAlone::sign_in(
             guest.session, Arguments(std::vector<std::string>{"--director=" + director(), "--label=" + label}));
         ASSERT_TRUE(until([&] { return signed_up.done(); }));
-        ASSERT_TRUE(signed_up.result());
+        ASSERT_EQ(signed_up.result(), "");
     }
 
     bool until(const std::function<bool()>& so, std::int64_t within_ms = 30'000) {

@@ -8,9 +8,6 @@ TEST_F(RealRealm, IsWalkedLostFoundAndHandedOver) {
     Guest phone(director()), desk(director());
     guests = {&phone, &desk};
     sign_up(phone, "ada");
-    phone.session.start_session();  // from now on it calls again by itself
-    ASSERT_TRUE(until([&] { return phone.session.state() == AccountSession::SIGNED_IN; }));
-
     phone.enter();
     ASSERT_TRUE(until([&] { return phone.is_in("The Village of Tev"); }));
 

@@ -59,7 +59,7 @@ struct Session : testing::Test {
 TEST_F(Session, IsRestoredAndSignedInAgainAfterALoss) {
     realm.sign_in();
     EXPECT_EQ(std::exchange(states, {}), (States{AccountSession::RESTORING, AccountSession::SIGNED_IN}));
-    EXPECT_EQ(session.account.display_name, "Ada");
+    EXPECT_EQ(session.account().display_name, "Ada");
 
     realm.go_away();
     std::vector<std::int64_t> calls;
@@ -105,7 +105,7 @@ TEST(SigningIn, EndsWhereTheAnswerLeadsIt) {
         bool invalid = false;
         other.session.session_invalid.connect([&] { invalid = true; });
         other.session.start_session();
-        EXPECT_EQ(other.session.account.id, "ada");  // to be shown meanwhile
+        EXPECT_EQ(other.session.account().id, "ada");  // to be shown meanwhile
         other.run_until([&] { return other.session.state() != AccountSession::RESTORING; });
         EXPECT_EQ(other.session.state(), c.state) << c.name;
         EXPECT_EQ(other.session.records().session().is_object(), c.keeps_session) << c.name;
@@ -185,13 +185,39 @@ TEST_F(Session, SignsInByEmailWithTheRealmsInvite) {
     EXPECT_EQ(realm.last["login_email"]["inviteCode"], Value("moth"));
     EXPECT_EQ(session.state(), AccountSession::SIGNED_IN);
     EXPECT_TRUE(session.sign_in->made_this_run());
-    EXPECT_FALSE(session.account.welcome_pending);
+    EXPECT_FALSE(session.account().welcome_pending);
     EXPECT_EQ(session.records().pending_invite(), "");
     EXPECT_EQ(RealmRecords(STAGING).pending_invite(), "wasp");
 
     EXPECT_EQ(stored.read_json()["sessionToken"], Value("t1"));
     EXPECT_EQ(stored.read_json()["under13"], Value(false));
     EXPECT_EQ(DeviceRecords::load_realm_index().at(0)["director"], Value(session.director.url));
+}
+
+// The realm is slow to say whether it knows the old session, and the player has signed in anew meanwhile.
+TEST(SigningIn, HasTheLastWord) {
+    const Reply answers[] = {
+        {"account_info", Value::object({{"accountId", "old"}, {"displayName", "Old"}}), 3000},
+        {"error", Value::object({{"code", "UNAUTHENTICATED"}}), 3000},
+        {"error", Value::object({{"code", "INTERNAL"}}), 3000},
+    };
+    for (const Reply& late : answers) {
+        TestRealm realm;
+        PlayerAccount old;
+        old.id = "old";
+        old.session_token = "old token";
+        realm.session.records().save_session(old);
+        realm.replies["whoami"] = late;
+        realm.replies["login_email"] = created("new token");
+        realm.session.start_session();
+        realm.run_ms(200);
+        const auto login = realm.session.sign_in->login_email("ada@x", "pw");
+        realm.run_ms(5000);
+        EXPECT_EQ(realm.session.state(), AccountSession::SIGNED_IN);
+        EXPECT_EQ(realm.session.account().id, "ada");
+        EXPECT_EQ(realm.session.records().session()["sessionToken"], Value("new token"));
+        EXPECT_EQ(realm.session.records().session()["accountId"], Value("ada"));
+    }
 }
 
 TEST_F(Session, SignsUpInTheChosenLook) {
@@ -208,14 +234,15 @@ TEST_F(Session, SignsUpInTheChosenLook) {
     EXPECT_EQ(realm.last["signup_email"]["under13"], Value(true));
     EXPECT_EQ(realm.last["set_appearance"]["sessionToken"], Value("t1"));
     EXPECT_EQ(realm.last["set_appearance"].size(), 8U);
-    EXPECT_EQ(session.account.appearance["hair"], Value("braid"));
+    EXPECT_EQ(session.account().appearance["hair"], Value("braid"));
 }
 
 TEST_F(Session, SignsOutWhateverTheDirectorSays) {
     realm.sign_in();
-    session.account.login_provider = "email";
-    session.account.login_identity_email = "ada@x";
-    session.save();
+    session.amend("ada", [](PlayerAccount& account) {
+        account.login_provider = "email";
+        account.login_identity_email = "ada@x";
+    });
     realm.replies["logout"] = Reply::error("INTERNAL");
     wait_for(session.sign_in->logout());
     EXPECT_EQ(session.state(), AccountSession::NO_ACCOUNT);
@@ -272,7 +299,7 @@ TEST_F(Session, KeepsEachRealmToItself) {
     EXPECT_TRUE(wait_for(session.switch_realm(other)));
     realm.run_ms(200);
     EXPECT_EQ(session.state(), AccountSession::NO_ACCOUNT);
-    EXPECT_EQ(session.account.id, "");
+    EXPECT_EQ(session.account().id, "");
     EXPECT_EQ(DeviceRecords::load_server_choice(), other);
     EXPECT_NE(stored.read(), "");
 
@@ -328,10 +355,12 @@ TEST(SigningIn, GoesThroughThePlatform) {
         Task<DirectorAnswer> second = other.session.sign_in->platform_sign_in(true);
         other.run_until([&] { return second.done(); });
         EXPECT_EQ(other.last[c.request]["under13"], Value(true));
-        EXPECT_TRUE(other.session.account.welcome_pending);
+        EXPECT_TRUE(other.session.account().welcome_pending);
         other.session.start_session();  // as after a new start of the program
-        EXPECT_TRUE(other.session.account.welcome_pending);
+        EXPECT_TRUE(other.session.account().welcome_pending);
+        other.run_ms(200);
         other.session.sign_in->finish_welcome();
+        EXPECT_TRUE(other.session.records().session().is_object());
         EXPECT_FALSE(other.session.records().session().has("welcomePending"));
     }
 }
@@ -352,7 +381,7 @@ TEST_F(Session, BringsTheSameCharacterToANewRealm) {
     EXPECT_EQ(realm.last["login_google_play"]["characterSeed"], Value(known.character_seed));
     EXPECT_EQ(realm.last["login_google_play"]["under13"], Value(false));
     EXPECT_EQ(realm.last["set_appearance"]["hair"], Value("braid"));
-    EXPECT_EQ(session.account.appearance["hair"], Value("braid"));
+    EXPECT_EQ(session.account().appearance["hair"], Value("braid"));
 }
 
 TEST_F(Session, WithoutADirectorNobodyIsToldToSignUp) {
@@ -366,35 +395,55 @@ TEST_F(Session, WithoutADirectorNobodyIsToldToSignUp) {
     EXPECT_EQ(session.state(), AccountSession::SIGNED_IN);
 }
 
-TEST(StandAlone, SignsInByItself) {
+TEST(StandAlone, SignsInByItselfAndAgainAfterALoss) {
+    const std::string UNREACHABLE = "Can't reach the realm — try again.";
     const struct {
         const char* name;
         std::vector<std::string> arguments;
         std::string director;
-        Reply whoami;
+        std::map<std::string, Reply> replies;
         std::vector<std::string> asked;
-        bool signed_in;
+        std::string refusal;
     } cases[] = {
-        {"a token",
-         {"--session-token=t"},
+        {"a token", {"--session-token=t1"}, "", {}, {"whoami"}, ""},
+        {"an old token",
+         {"--session-token=t1"},
          "",
-         {"account_info", Value::object({{"accountId", "ada"}})},
+         {{"whoami", Reply::error("UNAUTHENTICATED")}},
          {"whoami"},
-         true},
-        {"an old token", {"--session-token=t"}, "", Reply::error("UNAUTHENTICATED"), {"whoami"}, false},
-        {"nobody", {"--label=probe"}, "", {}, {"signup_email"}, true},
-        {"nobody in the real world", {}, STAGING, {}, {}, false},
+         "Signed out"},
+        {"a token that nobody looks at",
+         {"--session-token=t1"},
+         "",
+         {{"whoami", Reply::hang_up()}},
+         {"whoami"},
+         UNREACHABLE},
+        {"nobody", {"--label=probe"}, "", {{"signup_email", created()}}, {"signup_email"}, ""},
+        {"a bad name",
+         {"--label=x"},
+         "",
+         {{"signup_email", Reply::error("INVALID_PAYLOAD", "validation: displayName")}},
+         {"signup_email"},
+         "Validation: displayName"},
+        {"nobody in the real world", {}, STAGING, {}, {}, "Signed out"},
     };
     for (const auto& c : cases) {
         TestRealm realm;
-        realm.replies["whoami"] = c.whoami;
-        realm.replies["signup_email"] = created();
+        realm.replies = c.replies;
         DeviceRecords::save_server_choice(c.director);
-        const Task<bool> done = StandAlone::sign_in(realm.session, Arguments(c.arguments));
+        const Task<std::string> done = StandAlone::sign_in(realm.session, Arguments(c.arguments));
         realm.run_until([&] { return done.done(); });
-        EXPECT_EQ(done.result(), c.signed_in) << c.name;
-        EXPECT_EQ(realm.session.account.is_signed_in(), c.signed_in) << c.name;
+        EXPECT_EQ(done.result(), c.refusal) << c.name;
+        EXPECT_EQ(realm.session.state() == AccountSession::SIGNED_IN, c.refusal.empty()) << c.name;
         EXPECT_EQ(realm.asked, c.asked) << c.name;
+        if (!c.refusal.empty()) continue;
+
+        realm.go_away();
+        realm.run_ms(3000);
+        realm.come_back();
+        realm.run_ms(5000);
+        EXPECT_EQ(realm.session.state(), AccountSession::SIGNED_IN) << c.name;
+        EXPECT_EQ(realm.last["whoami"]["sessionToken"], Value("t1")) << c.name;
     }
 }
 

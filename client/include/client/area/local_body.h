@@ -57,6 +57,7 @@ public:
     void frame();                     // the node goes where the record is
 
     void predictions_dropped() override;
+    void passage_refused() override { last_seq = 0; }  // as the area counts from there
     void area_forgotten() override;
 
 private:

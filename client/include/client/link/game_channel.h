@@ -33,6 +33,7 @@ public:
     void on_frame(std::int64_t now_ms);
     void on_intent_sent(std::int64_t seq, std::int64_t now_ms);
     void on_intent_answered(std::int64_t seq, std::int64_t now_ms);
+    void on_intents_dropped() { _pending.clear(); }  // their numbers are used again
     void on_send_failed(std::int64_t now_ms);
     void on_closed(std::int64_t now_ms, bool expected);
     void on_leaving();

@@ -17,13 +17,14 @@ class ClientMain;
 class GameLink {
 public:
     // How a socket can be lost, when the player was heard on it.
-    enum class Loss { HUNG_UP, SILENT, SEND_REFUSED, OUT_OF_TIME, NEWER_PROTOCOL };
+    enum class Loss { HUNG_UP, SILENT, SEND_REFUSED, NEWER_PROTOCOL };
 
     GameLink(ClientMain& client, OpenLine open_line);
 
     GameChannel channel;
     GameMessages messages;
     Signal<Loss> lost;
+    Signal<> out_of_time;         // trouble has lasted too long, though the line is open; told until it ends
     Signal<const Cell&> stepped;  // the area has confirmed a step, and where it led
 
     // Whether it went out. Nothing is kept for later, and a dead body says little.

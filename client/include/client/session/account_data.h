@@ -22,7 +22,7 @@ public:
     bool has_seen(const std::string& what) const;
     bool send_seen(const std::string& what);  // false when the realm didn't hear of it; it holds for this run
     bool seen_known() const { return _seen_known; }
-    void take_seen(const Value& answer);
+    void take_seen(const AccountId& account, const Value& answer);
 
 private:
     Task<DirectorAnswer> _set_appearance(Value look);

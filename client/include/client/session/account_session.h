@@ -3,6 +3,7 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <memory>
 #include <string>
 
@@ -38,7 +39,6 @@ public:
     void frame();  // once a frame, before the area's client and the tasks
 
     SessionState state() const { return _state; }
-    PlayerAccount account;
     DirectorLink director;
     DeviceChoices choices;
     RealmRecords records() const { return RealmRecords(director.url); }
@@ -48,12 +48,23 @@ public:
     const std::unique_ptr<AreaRequests> areas;
     const std::unique_ptr<FloorCache> floors;  // the title fills it, and the clients of all areas take from it
 
-    void start_session();                          // managed from now on
+    // Who is signed in; until the realm has said so, whom the device remembers.
+    const PlayerAccount& account() const { return _account; }
+    // The one way in: the account is kept on the device, signed in again after every loss, and told of.
+    void adopt(PlayerAccount account);
+    // The one way out, here and on the device.
+    enum class Farewell { SIGNED_OUT, DELETED, REFUSED };
+    void forget(Farewell why = Farewell::SIGNED_OUT);
+    // Changes what is known of an account, unless somebody else is signed in by now.
+    void amend(const AccountId& whose, const std::function<void(PlayerAccount&)>& change);
+
+    // Managed from now on: it signs in whom the token belongs to, or else whom the device remembers.
+    void start_session(const std::string& session_token = {});
     Task<bool> switch_realm(std::string new_url);  // false for a director that this build doesn't speak with
     Task<bool> connect_and_wait(std::int64_t timeout_ms = CONNECT_MS);
     void note_realm_unreachable();  // the link may look open still
     void set_eager_reconnect(bool on);
-    void hurry();           // somebody waits for the director: it is called again soon
+    void hurry();           // somebody waits for the director: it is called at once
     void probe_director();  // whether it still answers
     static std::int64_t retry_delay_ms(int attempt, bool eager = false);
 
@@ -78,28 +89,31 @@ public:
     Signal<const std::string&, int> server_updating;                             // words, expected seconds
     Signal<const Value&> quest_update_received;
 
-    // For the features of the session.
-    void take_account(PlayerAccount next);  // tells what has changed
-    void save() const;                      // on the device
-    void set_state(SessionState state);
-    // Runs to its end, also when whoever asked for it has gone.
+    // For the features of the session: runs to its end, also when whoever asked for it has gone.
     template <class T>
     Task<T> see_through(Task<T> task) {
         Await result(task.for_wait());
         _tasks.start(std::move(task));
         co_return co_await result;
     }
-    bool is_flow_running() const { return _flow_running; }
-    void begin_flow();
-    void land();  // a sign-in has ended, well or not
+    // The same for a sign-in that takes the place of all others meanwhile. Not while `is_signing_in`.
+    Task<DirectorAnswer> sign_in_through(std::function<Task<DirectorAnswer>()> way);
+    bool is_signing_in() const { return _flow_running; }
 
 private:
     void _hear_news();
     Task<> _restore();
+    Task<bool> _sign_in_again();
     Task<> _probe();
+    void _begin_flow();
+    void _land(bool was_told);
     void _go_offline();
     void _schedule_retry();
+    void _take(PlayerAccount next);
+    void _save() const;
+    void _set_state(SessionState state);
 
+    PlayerAccount _account;
     SessionState _state = BOOT;
     bool _managed = false;
     bool _flow_running = false;  // a sign-in that nobody has typed, or a platform's

@@ -24,6 +24,10 @@ struct PlayerAccount {
 
     bool is_signed_in() const { return !session_token.empty(); }
 
+    // As the director tells it: of a new session, and whatever else it knows later.
+    static PlayerAccount from_session(const Value& session_created);
+    void take_info(const Value& account_info);
+
     // As the device keeps it, with the director that it belongs to.
     static PlayerAccount from_record(const Value& record);
     Value to_record(const std::string& director_url) const;

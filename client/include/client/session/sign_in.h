@@ -7,12 +7,10 @@
 #include <string_view>
 #include <vector>
 
-#include "client/session/director_answer.h"
+#include "client/session/account_session.h"
 #include "client/session/platform_signin.h"
 #include "core/task.h"
 #include "rules/wire/ids.h"
-
-class AccountSession;
 
 // Whether the player is under 13; nothing when never asked.
 using AgeAnswer = std::optional<bool>;
@@ -52,8 +50,6 @@ public:
     bool made_this_run() const;  // the account that is signed in
     void finish_welcome();
 
-    void apply_account_info(const Value& payload);
-
     static bool welcome_owed(const Value& session_created, std::string_view provider);
     static bool needs_age_question(const DirectorAnswer& answer) { return answer.is_error("AGE_REQUIRED"); }
     static bool boot_silent_sign_in_allowed(bool platform, bool signed_out) { return platform && !signed_out; }
@@ -71,10 +67,10 @@ private:
     Task<DirectorAnswer> _platform_login(bool interactive, AgeAnswer under_13);
     Task<> _dress_from_profile(DirectorAnswer created, Value carried);
 
-    void _apply_session_created(const Value& payload, std::string_view provider, const std::string& email);
+    void _adopt(const Value& session_created, std::string_view provider, const std::string& email);
     bool _realm_is_new_here() const;
     Value _with_invite(Value payload) const;
-    bool _forget_account(const std::string& realm);  // whether that is the one where the session is
+    void _see_off(const PlayerAccount& account, const RealmRecords& records, AccountSession::Farewell why);
 
     AccountSession& _session;
     std::unique_ptr<PlatformSignIn> _platform;

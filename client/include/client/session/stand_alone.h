@@ -2,6 +2,8 @@
 // with an account made to be thrown away.
 #pragma once
 
+#include <string>
+
 #include "core/arguments.h"
 #include "core/task.h"
 
@@ -9,7 +11,7 @@ class AccountSession;
 
 namespace StandAlone {
 
-// Whether it is signed in; if not, the log says why.
-Task<bool> sign_in(AccountSession& session, Arguments arguments);
+// Empty once somebody is signed in; else why nobody is, in words for the player. The log says more.
+Task<std::string> sign_in(AccountSession& session, Arguments arguments);
 
 }  // namespace StandAlone
