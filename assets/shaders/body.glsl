@@ -1,11 +1,6 @@
 // A body's clothes take its dye, as far as each corner says; skin, leather and gold keep their own colour.
 varying vec3 own;
-void vertex(inout Vertex v) {
-    own = v.colour.rgb;
-    // Wings beat about the body's middle.
-    float beat = sin(TIME * 11.0 + MODEL[3].x * 2.0 + MODEL[3].z * 3.0);
-    v.position.y += v.uv.y * abs(v.position.x) * (0.15 + 0.75 * beat);
-}
+void vertex(inout Vertex v) { own = v.colour.rgb; }
 void surface(inout Surface s) {
     s.colour = mix(linear(own), s.colour, s.uv.x);
     float rim = 1.0 - max(dot(s.normal, s.view), 0.0);

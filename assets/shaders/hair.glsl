@@ -1,5 +1,6 @@
 // Hair, cut out of its picture, with a soft band of light around the crown.
 uniform sampler2D locks;
+uniform float veil;  // 1 to write its depth alone
 uniform float rim;  // 1 for the white rim around whom the player has chosen
 // The rim lies deeper than it stands, as those of the other limbs do.
 void project(inout vec4 at) {
@@ -15,6 +16,7 @@ void surface(inout Surface s) {
     float edge = 1.0 - max(dot(s.normal, s.view), 0.0);
     s.emission += s.colour * AMBIENT.rgb * edge * edge * edge * max(s.normal.y * 0.5 + 0.5, 0.0) * 0.6;
     s.roughness = 0.8;
+    if (veil > 0.0) s.alpha = 0.0;
     if (rim > 0.0) {
         s.colour = vec3(0.0);
         s.emission = vec3(1.0);

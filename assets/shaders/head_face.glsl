@@ -6,6 +6,7 @@ uniform sampler2D eyes_tex;
 uniform sampler2D nose_tex;
 uniform sampler2D mouth_tex;
 uniform sampler2D hair_tex;
+uniform float asleep;
 uniform float blink_at;  // seconds, so that no two blink together
 
 const float HEAD_DIAMETER = 0.44;
@@ -30,7 +31,7 @@ void surface(inout Surface s) {
     skin *= 1.0 - 0.28 * shade;
 
     float beat = fract((TIME + blink_at) / 4.3) * 4.3;
-    float open = clamp(abs(beat - 0.09) / 0.07, 0.06, 1.0);
+    float open = mix(clamp(abs(beat - 0.09) / 0.07, 0.06, 1.0), 0.06, asleep);
     vec2 eyes_at = vec2(at.x, eyes_rect.y + (at.y - eyes_rect.y) / open);
     vec4 c = part(mouth_tex, mouth_rect, at);
     s.colour = mix(skin, c.rgb, c.a * has_mouth * front);

@@ -4,8 +4,8 @@
 #include <cmath>
 
 #include "client/bodies/entity_models.h"
-#include "client/bodies/face_catalogue.h"
 #include "client/bodies/person_node.h"
+#include "client/models/face_catalogue.h"
 #include "core/arguments.h"
 #include "core/clock.h"
 #include "core/files.h"
@@ -60,6 +60,7 @@ public:
                                             {"shirt", pick("shirt", 1)},
                                             {"pants", pick("pants", 1)}}));
         look.display_name = kind == "player" ? "Player " + std::to_string(which + 1) : "";
+        look.seed = "seed-" + std::to_string(which);
         return static_cast<PersonNode&>(put(look, at, yaw));
     }
 

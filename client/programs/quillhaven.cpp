@@ -7,6 +7,7 @@
 #include "client/client_main.h"
 #include "client/control/controls.h"
 #include "client/link/arrival_words.h"
+#include "client/models/models.h"
 #include "client/session/account_session.h"
 #include "client/session/device_text.h"
 #include "client/session/stand_alone.h"
@@ -46,6 +47,7 @@ public:
         _session.server_updating.connect([this](const std::string& words, int expected_sec) {
             if (_client) _client->words->note_server_updating(words, expected_sec);
         });
+        Models::make_ahead(app.scene.root());
         _tasks.start(_open());
     }
 

@@ -39,7 +39,7 @@ ClientMain::ClientMain(AccountSession& with, ClientSettings given, OpenLine open
       footing(std::make_unique<Footing>(*this)),
       place(std::make_unique<PlaceRules>(*this)),
       controls(std::make_unique<Controls>(*this)),
-      features{controls.get(), arrival.get(), entities.get(), body.get(), rafts.get(), place.get()} {}
+      features{controls.get(), scene.get(), arrival.get(), entities.get(), body.get(), rafts.get(), place.get()} {}
 
 ClientMain::~ClientMain() = default;
 
@@ -57,12 +57,13 @@ void ClientMain::frame(double seconds) {
     performance->count(seconds);
     health->note_alive();
     game.poll();
+    arrival->frame();
     entities->frame();
     body->frame();
     rafts->frame();
     place->frame();
     controls->frame(seconds);
-    arrival->frame();
+    scene->frame();
     words->say_opening();
 }
 

@@ -28,6 +28,7 @@ struct AreaFacts {
     Value rules = Value::array();
     std::vector<Region> regions;
     bool has_tag = true;
+    bool has_lava = false;
     bool ground_live = false;  // it may change while players stand on it
 };
 

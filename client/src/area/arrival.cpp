@@ -1,5 +1,6 @@
 #include "client/area/arrival.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "client/area/entities.h"
@@ -19,6 +20,13 @@ constexpr std::int64_t BRIGHTEN_AFTER_MS = 600;
 Value list_or_empty(const Value& value) { return value.is_array() ? value : Value::array(); }
 
 const Value& object_of(const Value& first, const Value& second) { return first.is_object() ? first : second; }
+
+bool has_lava(const AreaGrid& grid) {
+    bool looked_at[65] = {};
+    return std::any_of(grid.ground.begin(), grid.ground.end(), [&](std::uint8_t kw) {
+        return !std::exchange(looked_at[kw], true) && GroundTypes::is_lava(kw);
+    });
+}
 
 }  // namespace
 
@@ -88,6 +96,7 @@ void Arrival::_apply_area(const Value& payload) {
     _seen = true;
     _read_facts(payload);
     area.grid = std::make_shared<AreaGrid>(AreaGrid::from_area_payload(payload));
+    area.has_lava = has_lava(*area.grid);
     _client.ground_edits->begin(payload["groundEdits"]);
     _client.entities->close_cells();
     _client.events.area_changed(area.name);

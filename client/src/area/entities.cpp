@@ -1,17 +1,19 @@
 #include "client/area/entities.h"
 
+#include <cmath>
 #include <unordered_set>
 #include <utility>
 
 #include "client/area/arrival.h"
 #include "client/area/local_body.h"
+#include "client/area/person_row.h"
 #include "client/area/rafts.h"
-#include "client/area/rest_pose.h"
 #include "client/area/world_scene.h"
 #include "client/bodies/entity_models.h"
 #include "client/bodies/thing_node.h"
 #include "client/client_main.h"
-#include "client/scenery/tower_looks.h"
+#include "client/models/models.h"
+#include "client/models/tower_looks.h"
 #include "client/session/account_session.h"
 #include "core/lists.h"
 
@@ -46,9 +48,7 @@ EntityNode* Entities::node_of(const EntityId& id) const {
 }
 
 void Entities::area_forgotten() {
-    for (auto& [id, entity] : all)
-        if (entity.node) entity.node->free_now();
-    all.clear();
+    all.clear();  // their nodes leave with the ground that they stand on
     _sets.clear();
     _updates = 0;
 }
@@ -133,7 +133,10 @@ void Entities::_take_row(const Value& row, bool placed) {
     Entity& entity = all[id];
     entity.is_placed |= placed;
     _read_row(entity, row, is_new);
-    if (is_new) _make_body_in_time(entity, _updates > 0);
+    if (is_new) {
+        _close(entity);
+        _make_body_in_time(entity, _updates > 0);
+    }
     if (entity.node)
         _show_row(entity, row);
     else
@@ -170,7 +173,8 @@ void Entities::_read_row(Entity& entity, const Value& row, bool is_new) {
         if (person) person->set_appearance(appearance);
     }
 
-    entity.cell = cell_of(row);
+    const Cell was_at = std::exchange(entity.cell, cell_of(row));
+    if (person && !is_new) _judge_pace(entity, was_at);
     entity.slot = int_of<int>(row, "slot");
     entity.is_away = flag_of(row, "away");
     entity.is_pet = flag_of(row, "pet");
@@ -180,16 +184,22 @@ void Entities::_read_row(Entity& entity, const Value& row, bool is_new) {
     if (flag_of(row, "afloat")) _client.rafts->take_row(entity, row);
 }
 
+// Nobody says who runs: the way from one row to the next does.
+void Entities::_judge_pace(Entity& entity, const Cell& was_at) {
+    constexpr float ROWS_A_SECOND = 10, SHARE = 0.25f, RUNS_FROM = 6.6f, RUNS_UNTIL = 5.8f;
+    const float way =
+        std::hypot(static_cast<float>(entity.cell.x - was_at.x), static_cast<float>(entity.cell.y - was_at.y));
+    entity.pace += (way * ROWS_A_SECOND - entity.pace) * SHARE;
+    const bool runs = entity.pace > (entity.runs ? RUNS_UNTIL : RUNS_FROM);
+    if (runs == std::exchange(entity.runs, runs)) return;
+    dynamic_cast<PersonNode&>(*entity.node).set_running(runs);
+}
+
 void Entities::_show_row(Entity& entity, const Value& row) {
     EntityNode& node = *entity.node;
     node.set_fade(static_cast<float>(real_of(row, "fade")));
     if (row["hp"].is_number()) node.set_health(int_of<int>(row, "hp"), int_of<int>(row, "hpMax"));
-    if (auto* const person = dynamic_cast<PersonNode*>(&node)) {
-        if (_client.session.account().plays_tag) person->set_tag(entity.tag);
-        person->set_carrying(text_of(row, "carrying"));
-        person->set_carried_colour(text_of(row, "carryingColour"));
-        RestPose::show(*person, row, *_client.footing);
-    }
+    if (auto* const person = dynamic_cast<PersonNode*>(&node)) PersonRow::show(*person, row, _client);
     if (auto* const thing = dynamic_cast<ThingNode*>(&node)) {
         thing->set_open(flag_of(row, "open"));
         thing->set_label(entity.look.label);
@@ -201,9 +211,8 @@ void Entities::_show_row(Entity& entity, const Value& row) {
 // --- Their nodes ---
 
 void Entities::_make_body_in_time(Entity& entity, bool appears) {
-    if (!holds_bodies) return _make_body(entity, appears);
-    const std::string set = EntityModels::rigged_set_for(entity.look);
     ArrivalQueue& jobs = _client.arrival->jobs;
+    const std::string set = EntityModels::rigged_set_for(entity.look);
     jobs.add(_life, [this, set] {
         if (AreaView* const view = _client.scene->view(); view && !set.empty() && !_sets.contains(set))
             _sets[set] = EntityModels::prepare_body_set(set, *view);
@@ -211,6 +220,7 @@ void Entities::_make_body_in_time(Entity& entity, bool appears) {
     jobs.add_patient(_life, [this, id = entity.look.id, appears] {
         Entity* const waiting = all.find(id);
         if (!waiting || waiting->node) return ArrivalQueue::Answer::DONE;
+        if (Models::are_being_made()) return ArrivalQueue::Answer::LATER;
         const auto set_now = _sets.find(EntityModels::rigged_set_for(waiting->look));
         if (set_now != _sets.end() && set_now->second && !set_now->second()) return ArrivalQueue::Answer::LATER;
         _make_body(*waiting, appears);
@@ -223,10 +233,11 @@ void Entities::_make_body(Entity& entity, bool appears) {
     look.show_health_bar = _client.scene->hurt_shows_here();
     EntityNode& node = _client.scene->entities_root().add(EntityModels::make(look));
     entity.node = node;
+    _client.scene->warm_up(node);
     node.snap_to_cell(entity.cell, _client.footing->standing_y(entity.cell));
-    _close(entity);
 
     auto* const person = dynamic_cast<PersonNode*>(&node);
+    if (person) person->set_following(true);
     if (person && !entity.villager.empty()) person->set_villager(true, entity.villager);
     if (appears) {
         if (auto* const thing = dynamic_cast<ThingNode*>(&node)) thing->appear();

@@ -1,6 +1,6 @@
 #include "client/area/local_body.h"
 
-#include "client/area/rest_pose.h"
+#include "client/area/person_row.h"
 #include "client/area/world_scene.h"
 #include "client/bodies/entity_models.h"
 #include "client/client_main.h"
@@ -24,7 +24,10 @@ LocalBody::LocalBody(ClientMain& client) : _client(client) {
 void LocalBody::arrive(const Value& hello_ack) {
     const OwnBody& me = _client.me;
     const PlayerAccount& account = _client.session.account();
-    if (_node) _node->free_now();
+    if (_node) {
+        _yaw = _node->turn().y;
+        _node->free_now();
+    }
     record = ComplexItem::player(me.id, account.id, me.cell, account.character_seed, account.display_name);
     _stand_where_confirmed();
     last_seq = 0;
@@ -40,10 +43,13 @@ void LocalBody::arrive(const Value& hello_ack) {
     EntityNode& body = _client.scene->entities_root().add(EntityModels::make(look));
     _node = dynamic_cast<PersonNode*>(&body);
     body.snap_to_cell(me.cell, _client.footing->standing_y(me.cell));
+    _node->set_running(gait.running());
+    _node->look_toward(_yaw);
 }
 
 void LocalBody::area_forgotten() {
-    if (_node) _node->free_now();
+    if (_node) _yaw = _node->turn().y;
+    _node = {};  // it leaves with the ground that it stands on
     record = {};
     pending.clear();
     corrections = 0;
@@ -73,10 +79,7 @@ void LocalBody::frame() {
 void LocalBody::take_row(const Value& row) {
     if (row["hp"].is_number()) _client.events.local_health_changed(int_of<int>(row, "hp"), int_of<int>(row, "hpMax"));
     if (!_node) return;
-    if (_client.session.account().plays_tag) _node->set_tag(text_of(row, "tag"));
-    _node->set_carrying(text_of(row, "carrying"));
-    _node->set_carried_colour(text_of(row, "carryingColour"));
-    if (pending.empty()) RestPose::show(*_node, row, *_client.footing);  // who is about to step gets up first
+    PersonRow::show(*_node, row, _client, pending.empty());
 }
 
 // --- What the area says of a move ---

@@ -12,17 +12,13 @@
 #include "client/units.h"
 #include "client/world_look.h"
 #include "client/world_names.h"
+#include "core/clock.h"
 #include "core/deferred.h"
 #include "scene/scene.h"
 
 namespace {
 
-bool has_lava(const AreaGrid& grid) {
-    bool looked_at[65] = {};
-    return std::any_of(grid.ground.begin(), grid.ground.end(), [&](std::uint8_t kw) {
-        return !std::exchange(looked_at[kw], true) && GroundTypes::is_lava(kw);
-    });
-}
+constexpr std::int64_t LONGEST_MS = 1000;  // that it waits for what stands on the ground
 
 }  // namespace
 
@@ -31,7 +27,7 @@ WorldScene::WorldScene(ClientMain& client) : _client(client), _unseen(std::make_
     _world = world;
     WorldLook::add_sun(world);
     _camera = &WorldLook::add_camera(world);
-    _entities = &world.make<Node3D>("EntitiesRoot");
+    _place = _make_place();
 }
 
 WorldScene::~WorldScene() {
@@ -46,7 +42,7 @@ void WorldScene::show_in(View& view) {
 }
 
 bool WorldScene::hurt_shows_here() const {
-    return RegionRules::has_rule(_client.area.rules, "harm") || has_lava(*_client.area.grid);
+    return RegionRules::has_rule(_client.area.rules, "harm") || _client.area.has_lava;
 }
 
 void WorldScene::show_names(bool on) {
@@ -54,43 +50,73 @@ void WorldScene::show_names(bool on) {
     WorldNames::show_on(_camera, on);
 }
 
+void WorldScene::warm_up(const Node& thing) const {
+    SceneDrawer* const drawer = _world->scene() ? _world->scene()->drawer() : nullptr;
+    if (!drawer) return;
+    thing.walk([&](const Node& node) {
+        const auto* const mesh = dynamic_cast<const MeshNode*>(&node);
+        if (mesh && mesh->mesh()) drawer->warm_up(*mesh->mesh());
+        return true;
+    });
+}
+
+WorldScene::Place WorldScene::_make_place() {
+    Place place;
+    Node3D& root = _world->make<Node3D>("Place");
+    place.root = root;
+    root.set_visible(false);
+    place.entities = &root.make<Node3D>("EntitiesRoot");
+    return place;
+}
+
+// --- From one area to the next ---
+
+void WorldScene::area_forgotten() {
+    if (std::exchange(_stands, false))
+        _left = _place.root;
+    else
+        _place.root->free_now();
+    _place = _make_place();
+}
+
 // At the end of the frame, when all that came with the area is known.
 void WorldScene::rebuild() {
     Deferred::call(_life, [this] {
         _build_view();
-        _client.controls->view.recentre();
+        if (shows_area()) _client.controls->view.recentre();
     });
 }
 
 void WorldScene::_build_view() {
-    if (_view) _view->free_later();
     const std::shared_ptr<AreaGrid>& grid = _client.area.grid;
-    AreaView& view = _world->make<AreaView>();
+    if (_place.view) _place.view->free_later();
+    AreaView& view = _place.root->make<AreaView>();
     view.enclosure = _client.area.enclosure;
     view.ground_live = _client.area.ground_live;
     view.arrival_cell = _client.me.cell;
     view.make<Walls>(grid);
-    _portals = view.make<Portals>(grid);
-    view.begin(grid, {});
+    _place.portals = view.make<Portals>(grid);
+    view.begin(grid, {.threaded = _world->in_scene()});
     view.ground_redrawn.connect(_life, [this](const CellRect& changed) { _reseat_bodies(changed); });
-    _view = view;
+    _place.view = view;
+    _began_ms = Clock::now_ms();
+    _reseat_bodies({0, 0, grid->width, grid->height});
 
     ArrivalQueue& jobs = _client.arrival->jobs;
     for (auto& stage : view.deferred_stages()) jobs.add(view, std::move(stage));
-    jobs.add(view, [this] { _resnap_bodies(); });
 }
 
-// Those that came before the ground stand on it now.
-void WorldScene::_resnap_bodies() {
-    for (const auto& child : _entities->children())
-        if (auto* const node = dynamic_cast<EntityNode*>(child.get())) {
-            const Cell cell = Units::cell_of(node->position());
-            node->snap_to_cell(cell, _client.footing->standing_y(cell));
-        }
+void WorldScene::frame() {
+    if (_stands || !_place.view || !_place.view->ground_ready()) return;
+    if (!_client.arrival->jobs.empty() && Clock::now_ms() - _began_ms < LONGEST_MS) return;
+    if (_left) _left->free_now();
+    _place.root->set_visible(true);
+    _stands = true;
+    _client.controls->view.recentre();
 }
 
 void WorldScene::_reseat_bodies(const CellRect& changed) {
-    for (const auto& child : _entities->children())
+    for (const auto& child : _place.entities->children())
         if (auto* const node = dynamic_cast<EntityNode*>(child.get())) {
             const Cell cell = Units::cell_of(node->position());
             if (changed.holds(cell)) node->set_height(_client.footing->standing_y(cell));

@@ -8,6 +8,12 @@
 #include "rules/world/stamina_rules.h"
 #include "rules/world/swim_rules.h"
 
+namespace {
+
+constexpr float BEHIND_RATE = 4, SLOWEST = 0.6f;
+
+}  // namespace
+
 void BodyMover::jump() {
     _jump_at_ms = Clock::now_ms();
     _jump_seconds = StaminaRules::JUMP_SECONDS;
@@ -44,6 +50,7 @@ void BodyMover::step(double seconds) {
     const glm::vec3 way = target - position;
     const float distance = glm::length(way);
     _moved = distance > 0.01f;
+    _behind += (distance / Units::CELL_3D - _behind) * std::min(1.0f, BEHIND_RATE * static_cast<float>(seconds));
     if (_jump_at_ms >= 0)
         _fly(seconds);
     else if (distance > _numbers.snap_cells * Units::CELL_3D) {
@@ -75,7 +82,10 @@ void BodyMover::_walk(const glm::vec3& way, float distance, double seconds) {
         pace *= SwimRules::PACE;
     else if (running)
         pace *= StaminaRules::RUN_FACTOR;
-    if (lag > Bodies::CATCH_UP_CELLS) pace *= lag / Bodies::CATCH_UP_CELLS;
+    if (follows)
+        pace *= glm::mix(SLOWEST, 1.0f, _behind);  // as fast as it is, when it is one cell behind
+    else if (lag > Bodies::CATCH_UP_CELLS)
+        pace *= lag / Bodies::CATCH_UP_CELLS;
     const auto step = static_cast<float>(pace * seconds) * Units::CELL_3D;
     position = step >= distance ? target : position + way * (step / distance);
     if (way.x != 0 || way.z != 0) turn_toward(yaw_toward(way.x, way.z), seconds);

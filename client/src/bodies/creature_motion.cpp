@@ -12,6 +12,7 @@ constexpr float GLIDE_MIN = 0.35f, GLIDE_LAG = 0.75f;
 constexpr float KEEPS_UP = 1.15f;  // a walker is a little faster than its speed
 constexpr float SWING_PACE = 7, LEG_SWING = 0.45f, ARM_SWING = 0.3f;
 constexpr float SETTLE_SPEED = 8;
+constexpr float SLOW_BEAT = 8, QUICK_BEAT = 13, WING_REST = 0.12f, WING_SWING = 0.65f;  // radians
 constexpr float ATTACK_SECONDS = 0.3f, BLOW = 1.6f, LUNGE = 0.3f;
 constexpr float LEAP_PITCH = 0.25f, CROAK_TIP = 0.26f, CROAK_LIFT = 0.035f;
 constexpr glm::vec3 CROAK_SWELL{1.15f, 1.75f, 1.15f};
@@ -42,6 +43,7 @@ void CreatureNode::on_step(double frame) {
         _leaps.step(seconds, walks, moved, !_croaks.sounds());
     if (_throat) _croaks.step(seconds, walks || _leaps.rise() > 0.001f);
     _swing(std::sin(_steps) * _stride, false);
+    _beat_wings(seconds, walks);
     _show_leap_and_croak(_strike());
 }
 
@@ -87,6 +89,14 @@ void CreatureNode::_swing(float by, bool as_pairs) {
     const float swings[] = {LEG_SWING * by, -LEG_SWING * by, arms * by, -arms * by};
     for (std::size_t i = 0; i < _limbs.size(); ++i)
         if (_limbs[i]) _limbs[i]->set_turn({swings[i], 0, 0});
+}
+
+void CreatureNode::_beat_wings(float seconds, bool flies_on) {
+    if (!_wings[0] || !_wings[1]) return;
+    _beat = std::fmod(_beat + (flies_on ? QUICK_BEAT : SLOW_BEAT) * seconds, 2 * PI);
+    const float up = WING_REST + WING_SWING * std::sin(_beat);
+    _wings[0]->set_turn({0, 0, -up});
+    _wings[1]->set_turn({0, 0, up});
 }
 
 // How far it lunges.

@@ -1,10 +1,11 @@
 #include "creature_node.h"
 
 #include <algorithm>
+#include <numbers>
 
 #include "blob_shadow.h"
-#include "client/bodies/stand_in.h"
-#include "client/scenery/model_parts.h"
+#include "client/models/model_parts.h"
+#include "client/models/stand_in.h"
 #include "client/units.h"
 #include "core/clock.h"
 #include "rules/things/kinds.h"
@@ -84,6 +85,8 @@ void CreatureNode::_hang_limbs() {
         limb->set_position({0, -up, 0});
         _limbs[i] = &joint;
     }
+    _wings = {_model->child<Node3D>("WingLeft"), _model->child<Node3D>("WingRight")};
+    _beat = static_cast<float>(_chance.real(0, 2 * std::numbers::pi));
 }
 
 bool CreatureNode::glides(std::string_view kind) {

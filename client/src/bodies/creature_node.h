@@ -6,7 +6,7 @@
 #include "client/bodies/body_numbers.h"
 #include "client/bodies/entity_node.h"
 #include "client/bodies/health_bar.h"
-#include "client/bodies/outline_3d.h"
+#include "client/models/outline_3d.h"
 #include "leaps.h"
 #include "tint_coat.h"
 
@@ -70,6 +70,7 @@ private:
     void _fall(float seconds);
     void _turn_toward(const glm::vec3& way, float share);
     void _swing(float by, bool as_pairs);
+    void _beat_wings(float seconds, bool flies_on);
     float _strike();
     void _show_leap_and_croak(float lunge);
     void _hide_extras();
@@ -83,6 +84,8 @@ private:
     Node3D* _throat = nullptr;
     glm::vec3 _throat_at{0}, _throat_size{1};
     std::array<Node3D*, 4> _limbs{};  // legs, then arms: the left one first
+    std::array<Node3D*, 2> _wings{};  // the left one first
+    float _beat = 0;                  // where in its beat it is
     Handle<Node3D> _aura;
     Node3D* _rides = nullptr;  // of the aura: what goes up and down with the model
     HealthBar* _bar = nullptr;

@@ -4,7 +4,7 @@
 #include <functional>
 #include <string_view>
 
-#include "client/scenery/tower_looks.h"
+#include "client/models/tower_looks.h"
 #include "scene/visual.h"
 
 class Crumble final : public Node3D {

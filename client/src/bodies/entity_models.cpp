@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
-#include "client/bodies/stand_in.h"
 #include "client/bodies/thing_node.h"
-#include "client/scenery/tower_looks.h"
+#include "client/models/stand_in.h"
+#include "client/models/tower_looks.h"
 #include "creature_node.h"
 #include "humanoid_node.h"
 #include "rules/things/kinds.h"

@@ -2,10 +2,10 @@
 
 #include <algorithm>
 
-#include "client/bodies/stand_in.h"
-#include "client/scenery/door_colour.h"
-#include "client/scenery/model_parts.h"
-#include "client/scenery/models.h"
+#include "client/models/door_colour.h"
+#include "client/models/model_parts.h"
+#include "client/models/models.h"
+#include "client/models/stand_in.h"
 #include "core/clock.h"
 #include "rules/things/kinds.h"
 #include "scene/tween.h"

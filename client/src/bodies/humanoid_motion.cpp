@@ -4,6 +4,7 @@
 
 #include "core/clock.h"
 #include "core/numbers.h"
+#include "overhead.h"
 #include "stance.h"
 
 namespace {
@@ -18,8 +19,8 @@ constexpr float SETTLE_SPEED = 8;  // into a gait, and out of it
 constexpr float JUMP_SPLIT = 0.95f, JUMP_ARMS = 0.55f, JUMP_LEAN = 0.22f, JUMP_SQUASH = 0.12f;
 constexpr float ARM_UP = -2.9f, ARM_DOWN = -0.5f, OTHER_ARM = 0.8f, STRIKE_LEAN = 0.4f, LUNGE = 0.7f;
 constexpr float HOLD_ARM = 0.12f;  // with a staff in the hand
-constexpr float CARRY_ARM = -1.45f, CARRY_IN = 0.16f;
-constexpr float SEATED_LEGS = -0.87f;
+constexpr float CARRY_IN = 0.16f, ARM = 0.6f, ARM_LOWEST = -0.4f, ARM_HIGHEST = -1.35f;
+constexpr float SEATED_ARMS = -0.5f;    // hands on the lap
 constexpr float SWIMMERS_NAME = 0.75f;  // over the water
 
 float smooth(float from, float to, float at) { return static_cast<float>(Numbers::smooth_step(from, to, at)); }
@@ -29,11 +30,7 @@ float turned(float from, float to, float share) { return from + std::remainder(t
 }  // namespace
 
 void HumanoidNode::on_step(double frame) {
-    if (_lies) return;
-    const glm::vec3 way = _mover.target - _mover.position;
-    if (!_rest.empty() && !_rests && glm::dot(way, way) < 0.0009f) _settle();
-    if (_lies) return;
-
+    if (_lies_still()) return;
     const auto seconds = static_cast<float>(frame);
     _clock += seconds;
     _mover.step(frame);
@@ -44,23 +41,33 @@ void HumanoidNode::on_step(double frame) {
     _idle(stance);
     if (_model.holds_prop()) stance.arm_right = HOLD_ARM;
     if (_always_sits || _rests) {
-        stance.leg_left = stance.leg_right = SEATED_LEGS;
-        stance.at.y = -Stance::SEAT_DROP * _size;
+        stance.leg_left = stance.leg_right = 0;
+        stance.arm_left = stance.arm_right = SEATED_ARMS;
+        stance.dip = 0;
+        stance.at.y = -SEAT_DROP * _size;
+        if (!_always_sits) stance.name_down = SEAT_DROP * _size;
         if (_rests) _mover.turn_toward(_rest_yaw, frame);
     }
     _jump(stance);
     _strike(stance);
     _swim(stance, seconds);
-    if (_model.carried()) {
-        stance.arm_left = stance.arm_right = CARRY_ARM;
-        stance.arms_in = CARRY_IN;
-    }
+    _carry(stance);
     set_position(_mover.position);
     set_yaw(_mover.yaw);
-    _take(stance);
+    _hold(stance);
 }
 
-void HumanoidNode::_take(const Stance& stance) {
+// Its hands are where the thing is.
+void HumanoidNode::_carry(Stance& stance) const {
+    if (!_load) return;
+    const float down = PersonShapes::ARM_Y - HIP_Y - _load->position().y;
+    const float arm = -std::acos(std::clamp(down / ARM, -1.0f, 1.0f));
+    stance.arm_left = stance.arm_right = std::clamp(arm, ARM_HIGHEST, ARM_LOWEST);
+    stance.arms_in = CARRY_IN;
+}
+
+void HumanoidNode::_hold(const Stance& stance) {
+    if (_name_down != stance.name_down) _overhead.lower(_name_down = stance.name_down);
     _model.set_position(stance.at);
     _model.set_turn({stance.lean, 0, 0});
     _model.set_scale(_size * glm::vec3(1, stance.tall, 1));
@@ -93,7 +100,7 @@ void HumanoidNode::_walk(Stance& stance, float seconds) {
     stance.arm_right = swing * gait.arms;
 
     // It comes down as its legs part, and its weight goes over the foot that stands.
-    stance.dip = PersonModel::HIP_Y * (1 - std::cos(stance.leg_left)) * 0.75f;
+    stance.dip = HIP_Y * (1 - std::cos(stance.leg_left)) * 0.75f;
     stance.sway = 0.055f * std::cos(_step) * _stride;
     stance.twist = 0.2f * swing;
 }
@@ -126,6 +133,7 @@ void HumanoidNode::_jump(Stance& stance) {
     if (share < 0) return;
     const float open = std::sin(PI * share), split = open * JUMP_SPLIT;
     stance.at.y = _mover.jump_rise();
+    stance.name_down = -stance.at.y;
     stance.leg_left = split * 0.5f;
     stance.leg_right = -split * 0.5f;
     stance.arm_left = -split * JUMP_ARMS;
@@ -168,11 +176,7 @@ void HumanoidNode::set_swimming(bool on, float surface, SwimLook::Way way) {
 
 void HumanoidNode::_swim(Stance& stance, float seconds) {
     const float share = _mover.swim_share();
-    if (share <= 0) {
-        if (std::exchange(_drawn_in_water, false)) _overhead.lower(0);
-        return;
-    }
-    _drawn_in_water = true;
+    if (share <= 0) return;
     const float eased = share * share * (3 - 2 * share);
     _effort = Numbers::toward(_effort, _mover.moved() ? 1 : 0, SwimLook::STILL_RATE * seconds);
     const float pace = glm::mix(SwimLook::STILL_STROKE, 1.0f, _effort);
@@ -193,7 +197,7 @@ void HumanoidNode::_swim(Stance& stance, float seconds) {
     stance.leg_right = glm::mix(stance.leg_right, -kick, eased);
     stance.dip *= 1 - eased;
     stance.head_down = -0.8f * tip;  // it looks where it goes
-    _overhead.lower((_overhead.height() - _mover.surface() - SWIMMERS_NAME * _size) * eased);
+    stance.name_down = (_overhead.height() - _mover.surface() - SWIMMERS_NAME * _size) * eased;
 
     if (!swim_ring || !_mover.swimming() || share < 1) return;
     _ring_in -= seconds;

@@ -2,9 +2,9 @@
 
 #include <cmath>
 
+#include "client/models/kit.h"
+#include "client/models/person_things.h"
 #include "client/world_names.h"
-#include "person_things.h"
-#include "soft_shapes.h"
 
 namespace {
 
@@ -57,7 +57,7 @@ void Overhead::set_tag(const std::string& tag) {
     if (tag == _tag) return;
     _tag = tag;
     if (!_mitten && !tag.empty()) {
-        _mitten = &make<MeshNode>(PersonThings::mitten(), SoftShape::material());
+        _mitten = &make<MeshNode>(PersonThings::mitten(), Kit::material());
         _mitten->set_name("Mitten");
         _mitten->set_position({0, MITTEN_UP, 0});
     }

@@ -4,22 +4,22 @@
 #include <cmath>
 #include <map>
 
-#include "client/bodies/face_catalogue.h"
 #include "client/bodies/held_thing.h"
-#include "client/scenery/models.h"
+#include "client/models/face_catalogue.h"
+#include "client/models/hair_shape.h"
+#include "client/models/head.h"
+#include "client/models/kit.h"
+#include "client/models/models.h"
+#include "client/models/person_shapes.h"
 #include "core/random.h"
-#include "hair_shape.h"
-#include "head.h"
-#include "person_shapes.h"
 #include "rules/things/character_seed.h"
 #include "rules/things/kinds.h"
-#include "soft_shapes.h"
 
 namespace {
 
 constexpr float MIN_SIZE = 0.5f, MAX_SIZE = 2, CREATURE_SIZE = 0.6f;
 constexpr float NAME_Y = 2.1f, HAIR_CLEAR = 0.14f, HAT_CLEAR = 0.16f;
-constexpr float ARM_Y = 1.5f, SHOULDER_X = 0.25f, LEG_X = 0.11f, BELT_Y = 0.96f;
+constexpr float HIP_Y = 0.7f, LEG_X = 0.11f, BELT_Y = 0.96f;
 constexpr float HAT_Y = 1.8f;
 constexpr glm::vec3 PROP_AT{0.42f, 0, 0.06f};
 constexpr glm::vec3 CARRIED_AT{0, 1, 0.42f};
@@ -32,16 +32,10 @@ constexpr float MUD_CURVE = 0.55f, MUD_ON_TORSO = 0.35f;
 constexpr Colour PALE{1, 0.92f, 0.85f, 0.65f};
 
 MeshNode& limb(Node& parent, const char* name, const std::shared_ptr<Mesh>& mesh, const glm::vec3& at) {
-    MeshNode& node = parent.make<MeshNode>(mesh, SoftShape::material());
+    MeshNode& node = parent.make<MeshNode>(mesh, Kit::material());
     node.set_name(name);
     node.set_position(at);
     return node;
-}
-
-float size_of(const std::string& kind) {
-    const std::optional<double> height = Kinds::row(kind).height;
-    if (height && *height != 1) return std::clamp(static_cast<float>(*height), MIN_SIZE, MAX_SIZE);
-    return kind == "creature" ? CREATURE_SIZE : 1;
 }
 
 // Over the bytes of the id, unlike what seeds deal.
@@ -59,32 +53,47 @@ Colour shirt_of(const EntityLook& look) {
     return look.is_local ? OWN_SHIRT : shirt_of_id(look.id);
 }
 
-const HairShape* hair_shape(const std::string& id) {
-    static std::map<std::shared_ptr<Texture>, HairShape> made;
-    const std::shared_ptr<Texture> picture = FaceCatalogue::texture_for("hair", id);
-    if (!picture) return nullptr;
-    const auto known = made.find(picture);
-    if (known != made.end()) return &known->second;
-    return &made.emplace(picture, HairShape::make(picture->picture(), FaceCatalogue::rect_of("hair", id)))
-                .first->second;
+// Villagers have no seed; each kind of them has its own cut.
+const PersonShapes::Cut& cut_of(const EntityLook& look) {
+    return PersonShapes::get().cut_for(look.kind == "player" ? look.seed : look.kind);
+}
+
+// Written into the depth alone, before anything of the body is drawn: what is clear hides what lies behind it.
+const std::shared_ptr<Material>& veil() {
+    static const std::shared_ptr<Material> made = [] {
+        const auto clear = PlainMaterial::unlit({1, 1, 1, 0}, Blending::ALPHA);
+        clear->writes_depth = true;
+        clear->priority = -10;
+        return clear;
+    }();
+    return made;
 }
 
 }  // namespace
+
+float PersonModel::size_of(const std::string& kind) {
+    const std::optional<double> height = Kinds::row(kind).height;
+    if (height && *height != 1) return std::clamp(static_cast<float>(*height), MIN_SIZE, MAX_SIZE);
+    return kind == "creature" ? CREATURE_SIZE : 1;
+}
 
 PersonModel::PersonModel(const EntityLook& look)
     : Node3D("Model"),
       hips(make<Node3D>("Hips")),
       upper(hips.make<Node3D>("UpperBody")),
-      torso(limb(upper, "Torso", PersonShapes::get().torso, {0, -HIP_Y, 0})),
-      skirt(limb(hips, "Skirt", PersonShapes::get().skirt, {0, BELT_Y, 0})),
+      torso(limb(upper, "Torso", cut_of(look).torso, {0, -HIP_Y, 0})),
+      skirt(limb(hips, "Skirt", cut_of(look).skirt, {0, BELT_Y, 0})),
       head(limb(upper, "Head", PersonShapes::get().head, {0, Head::MIDDLE_Y - HIP_Y, 0.01f})),
-      arm_left(limb(upper, "ArmLeft", PersonShapes::get().arm_left, {-SHOULDER_X, ARM_Y - HIP_Y, 0})),
-      arm_right(limb(upper, "ArmRight", PersonShapes::get().arm_right, {SHOULDER_X, ARM_Y - HIP_Y, 0})),
+      arm_left(
+          limb(upper, "ArmLeft", cut_of(look).arm_left, {-PersonShapes::SHOULDER_X, PersonShapes::ARM_Y - HIP_Y, 0})),
+      arm_right(
+          limb(upper, "ArmRight", cut_of(look).arm_right, {PersonShapes::SHOULDER_X, PersonShapes::ARM_Y - HIP_Y, 0})),
       leg_left(limb(hips, "LegLeft", PersonShapes::get().leg_left, {-LEG_X, HIP_Y, 0})),
       leg_right(limb(hips, "LegRight", PersonShapes::get().leg_right, {LEG_X, HIP_Y, 0})),
       size(size_of(look.kind)),
       stoop(static_cast<float>(Kinds::row(look.kind).stoop)),
       _seed(look.seed),
+      _cut(cut_of(look)),
       _has_face(look.kind == "player"),
       _has_robe(!Kinds::row(look.kind).colour.empty()),
       _shirt(shirt_of(look)),
@@ -118,6 +127,33 @@ void PersonModel::show_only(EntityLook::Part part) {
     for (MeshNode* const hidden : {&torso, &arm_left, &arm_right}) hidden->set_visible(part != EntityLook::HEAD);
 }
 
+void PersonModel::sit(bool on) {
+    if (on == _sits) return;
+    _sits = on;
+    const PersonShapes& shapes = PersonShapes::get();
+    skirt.set_mesh(on ? _cut.lap : _cut.skirt);
+    leg_left.set_mesh(on ? shapes.bent_left : shapes.leg_left);
+    leg_right.set_mesh(on ? shapes.bent_right : shapes.leg_right);
+    _renew_shells();
+}
+
+void PersonModel::sleep(bool on) {
+    if (on == _sleeps) return;
+    _sleeps = on;
+    for (MeshNode* const covered : {&skirt, &leg_left, &leg_right, &arm_left, &arm_right}) covered->set_visible(!on);
+    if (_face)
+        _face->values.set("asleep", on ? 1 : 0);
+    else
+        head.set_mesh(on ? PersonShapes::get().sleeping_head : PersonShapes::get().plain_head);
+    if (on && !_blanket) {
+        _blanket = &torso.make<MeshNode>(PersonShapes::get().blanket, Kit::material());
+        _blanket->set_name("Blanket");
+        _dye();
+    }
+    if (_blanket) _blanket->set_visible(on);
+    _renew_shells();
+}
+
 void PersonModel::wear(const Appearance& appearance) {
     if (!_has_face) return;
     const Appearance whole = FaceCatalogue::resolve(appearance, _seed);
@@ -145,7 +181,7 @@ void PersonModel::_paint_face(const Appearance& whole) {
         if (picture) _face->values.set(std::string(part) + "_tex", picture);
     }
 
-    const HairShape* const shape = hair_shape(whole.of("hair"));
+    const HairShape* const shape = HairShape::of(whole.of("hair"));
     if (shape && !_hair) {
         _hair = &head.make<MeshNode>();
         _hair->set_name("HairCard");
@@ -157,7 +193,9 @@ void PersonModel::_paint_face(const Appearance& whole) {
     _hair->set_mesh(shape->mesh);
     _hair->set_material(shape->material);
     _hair_rim = shape->rim;
+    _hair_veil = shape->veil;
     _hair->set_position(glm::vec3(rect.x, rect.y, 0) * Head::DIAMETER);
+    _renew_shells();
 }
 
 // Colours go by node, so that all of them can share one material.
@@ -168,6 +206,7 @@ void PersonModel::_dye() {
     dye(skirt, _shirt.mixed(MUD, mud * MUD_ON_TORSO));
     dye(arm_left, _shirt);
     dye(arm_right, _shirt);
+    if (_blanket) dye(*_blanket, _shirt.mixed({1, 0.95f, 0.85f}, 0.3f));
     dye(leg_left, _pants.mixed(MUD, mud));
     dye(leg_right, _pants.mixed(MUD, mud));
 }
@@ -183,7 +222,20 @@ void PersonModel::set_fade(float fade) {
     fade = std::clamp(fade, 0.0f, 1.0f);
     if (fade == _fade) return;
     _fade = fade;
+    _renew_shells();
     _fade_below(*this);
+}
+
+// What copies the meshes follows them.
+void PersonModel::_renew_shells() {
+    Outline3D::clear(_veils);
+    if (!_outline.empty()) {
+        Outline3D::clear(_outline);
+        set_outlined(true);
+    }
+    if (_fade <= 0 || _fade >= 1) return;
+    _veils = Outline3D::cover(*this, veil());
+    _paint_hair_shell(_veils, _hair_veil);
 }
 
 void PersonModel::_fade_below(Node& root) const {
@@ -201,9 +253,13 @@ void PersonModel::set_outlined(bool on) {
     if (on == !_outline.empty()) return;
     if (!on) return Outline3D::clear(_outline);
     _outline = Outline3D::apply(*this);
-    for (const Handle<Node>& shell : _outline)
-        if (shell->parent() == _hair)
-            static_cast<MeshNode&>(*shell).set_material(_hair_rim);  // it leaves the face free
+    _paint_hair_shell(_outline, _hair_rim);
+}
+
+// It leaves the face free.
+void PersonModel::_paint_hair_shell(const Outline3D::Shells& shells, const std::shared_ptr<Material>& paint) const {
+    for (const Handle<Node>& shell : shells)
+        if (shell->parent() == _hair) static_cast<MeshNode&>(*shell).set_material(paint);
 }
 
 void PersonModel::set_tint(const std::optional<TintLook>& look) {

@@ -4,9 +4,6 @@
 #include "humanoid_node.h"
 
 struct HumanoidNode::Stance {
-    static constexpr float SEAT_Y = 0.45f;
-    static constexpr float SEAT_DROP = PersonModel::HIP_Y - SEAT_Y;  // of the hips, to sit
-
     // The model over the feet.
     glm::vec3 at{0};
     float lean = 0;  // forward
@@ -20,4 +17,6 @@ struct HumanoidNode::Stance {
     // The small things that make it look alive.
     float dip = 0, sway = 0, twist = 0;  // of the hips, and of what is above
     float head_down = 0, head_aside = 0;
+
+    float name_down = 0;  // from where it floats over who stands
 };

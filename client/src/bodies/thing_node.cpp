@@ -8,10 +8,10 @@
 #include "blob_shadow.h"
 #include "client/bodies/body_numbers.h"
 #include "client/bodies/health_bar.h"
-#include "client/bodies/stand_in.h"
-#include "client/scenery/door_colour.h"
-#include "client/scenery/model_parts.h"
-#include "client/scenery/tower_model.h"
+#include "client/models/door_colour.h"
+#include "client/models/model_parts.h"
+#include "client/models/stand_in.h"
+#include "client/models/tower_model.h"
 #include "client/swim_look.h"
 #include "client/units.h"
 #include "core/clock.h"
@@ -38,6 +38,19 @@ std::optional<TowerLook> tower_of(const EntityLook& look) {
 void show_flash(Node3D& model, const Colour& colour) {
     for (const auto& child : model.children())
         if (auto* const mesh = dynamic_cast<MeshNode*>(child.get())) mesh->flash = colour;
+}
+
+// Of what is solid: a sign over it or lights around it throw no shadow.
+Box solid_bounds(const Node3D& model) {
+    Box all;
+    const glm::mat4 to_model = glm::inverse(model.world_transform());
+    model.walk([&](const Node& node) {
+        const auto* const mesh = dynamic_cast<const MeshNode*>(&node);
+        if (mesh && mesh->visible() && mesh->mesh())
+            all.add(mesh->own_bounds().moved(to_model * mesh->world_transform()));
+        return node.visible();
+    });
+    return all;
 }
 
 // The highest level on which there is room to stand: of the table itself, not of the jug on it.
@@ -88,10 +101,14 @@ ThingNode::ThingNode(const EntityLook& look) : EntityNode(look.id, look.kind), _
 
 // Lights cast no shadows, so what stands on the ground brings its own.
 void ThingNode::_add_shadow() {
-    const Box box = _model->bounds();
+    const Box box = solid_bounds(*_model);
     if (box.empty() || box.high.y < FLAT) return;
-    // Only what is near the ground darkens it.
-    const glm::vec3 reach = glm::min(box.size() * 0.62f + 0.05f, glm::vec3(box.size().y * 0.4f + 0.5f));
+    // Only what is near the ground darkens it: a crown does less than a long table.
+    const Footprint covers = PlacementRules::footprint_of(kind);
+    const float near = box.size().y * 0.4f + 0.5f;
+    const glm::vec3 most(std::max(near, static_cast<float>(covers.width) * 0.62f), 0,
+                         std::max(near, static_cast<float>(covers.depth) * 0.62f));
+    const glm::vec3 reach = glm::min(box.size() * 0.62f + 0.05f, most);
     _shadow = &add(blob_shadow(1));
     _shadow->set_position(_model->position() + _shadow->position());
     _shadow->set_yaw(_model->turn().y);
@@ -118,7 +135,7 @@ void ThingNode::set_target_cell(const Cell& cell, float y, int slot) {
 
 float ThingNode::model_height() const {
     if (const auto* const told = _model->offers<ModelParts::Tall>()) return told->height();
-    const Box box = _model->bounds();
+    const Box box = solid_bounds(*_model);
     return box.empty() || box.high.y <= 0 ? 1 : box.high.y;
 }
 

@@ -75,7 +75,7 @@ void ChaseView::recentre() {
 void ChaseView::frame(double seconds) {
     _swing(seconds);
     const PersonNode* const body = _client.body->node();
-    if (!body) return;
+    if (!body || !_client.scene->shows_area()) return;
     Camera& camera = _client.scene->camera();
     const glm::vec3 focus = body->position() + ChaseCamera::focus_lift(_zoom);
     const glm::vec3 wanted = focus + ChaseCamera::offset(_zoom, static_cast<float>(_yaw), tilt());

@@ -1,7 +1,10 @@
 // What an area's answer to the hello changes, and what it leaves alone.
 #include <gmock/gmock.h>
 
+#include <thread>
+
 #include "client/area/visitor.h"
+#include "scene/scene.h"
 
 namespace {
 
@@ -57,10 +60,41 @@ TEST(Arrival, AgainInTheSameAreaKeepsWhatStands) {
     visitor.hello_again();
     EXPECT_NE(visitor.client().area.grid, grid);
     EXPECT_EQ(applied(), 2);
-    const auto& children = visitor.client().scene->world().children();
-    EXPECT_EQ(
-        std::count_if(children.begin(), children.end(), [](const auto& child) { return child->name() == "AreaRoot"; }),
-        1);
+    int views = 0;
+    visitor.client().scene->world().walk([&](const Node& node) {
+        views += node.name() == "AreaRoot";
+        return true;
+    });
+    EXPECT_EQ(views, 1);
+}
+
+TEST(Arrival, KeepsTheLastAreaInSightUntilTheNextOneStands) {
+    Visitor visitor;
+    visitor.come();
+    Scene scene;
+    visitor.client().scene->show_in(scene.root());
+    visitor.update(R"({"entityId": "tree", "x": 5, "y": 5, "layer": 0, "kind": "large-tree"})");
+    visitor.client().body->node()->look_toward(2);
+    visitor.client().body->gait.wish(Gait::KEY, true);
+    const Handle<Node> tree(visitor.node("tree")), body(visitor.client().body->node());
+
+    visitor.client().forget_area();
+    visitor.realm.frame();
+    EXPECT_TRUE(tree && tree->shown() && body && body->shown());
+
+    visitor.client().body->gait.refresh(false);  // the run goes on while there is no body
+    visitor.area().set("areaId", "wilds");
+    visitor.hello_again();
+    const PersonNode& next = *visitor.client().body->node();
+    EXPECT_TRUE(next.running());
+    EXPECT_EQ(next.turn().y, 2);
+    while (!visitor.client().scene->shows_area()) {
+        EXPECT_TRUE(tree && tree->shown() && !next.shown());
+        visitor.realm.frame();
+        scene.frame(0.02);
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    }
+    EXPECT_TRUE(!tree && !body && next.shown());
 }
 
 TEST(Arrival, FollowsLiveGroundByTheDifference) {

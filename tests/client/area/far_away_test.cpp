@@ -54,11 +54,13 @@ TEST_F(FarAway, OthersWalkSmoothly) {
                     "{\"entityId\": \"walker%d\", \"x\": %d, \"y\": 1, \"layer\": 0, \"kind\": \"player\"}", step_ms,
                     x));
             frame();
-            if (ms > 1000) seen.look(*visitor.node(Text::format("walker%d", step_ms)));
+            if (ms > 2000) seen.look(*visitor.node(Text::format("walker%d", step_ms)));
         }
-        const float even = static_cast<float>(TestRealm::FRAME_MS) / static_cast<float>(step_ms) * (60.0f / 60.0f);
-        EXPECT_GT(seen.least, even * 0.35f) << step_ms;  // never stands still, never goes back
-        EXPECT_LT(seen.most, even * 2.2f) << step_ms;
+        const float even = static_cast<float>(TestRealm::FRAME_MS) / static_cast<float>(step_ms);
+        EXPECT_GT(seen.least, even * 0.8f) << step_ms;
+        EXPECT_LT(seen.most, even * 1.2f) << step_ms;
+        const auto& body = dynamic_cast<PersonNode&>(*visitor.node(Text::format("walker%d", step_ms)));
+        EXPECT_EQ(body.running(), step_ms == 100);
     }
 }
 

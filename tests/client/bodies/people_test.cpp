@@ -1,8 +1,8 @@
 #include <gmock/gmock.h>
 
 #include "client/bodies/entity_models.h"
-#include "client/bodies/face_catalogue.h"
 #include "client/bodies/person_node.h"
+#include "client/models/face_catalogue.h"
 #include "core/clock.h"
 #include "core/json.h"
 #include "rules/things/kinds.h"
@@ -136,6 +136,7 @@ TEST_F(PeopleTest, GoWhereTheyAreToldTo) {
     pass(0.225, 0.075);
     EXPECT_NEAR(body.position().x, 10, 0.01f);
     EXPECT_NEAR(model(body).position().y, 0.6f, 0.001f);
+    EXPECT_NEAR(name_height(body), 2.7f, 0.001f) << "nobody jumps through his own name";
     body.snap_to_cell({9, 0});
     body.play_jump(0.7);
     pass(0.35);
@@ -180,14 +181,18 @@ TEST_F(PeopleTest, SitAndSleepOnFurniture) {
     pass(1);
     EXPECT_NEAR(body.position().x, 1.05f, 0.001f) << "it stays, whatever its cell is";
     EXPECT_NEAR(body.position().y + model(body).position().y + 0.7f, seat.y, 0.001f) << "its hips are on the seat";
-    EXPECT_FLOAT_EQ(part(body, "LegLeft").turn().x, -0.87f);
+    const Visual& boot = part(body, "LegLeft");
+    EXPECT_NEAR(boot.bounds().moved(boot.world_transform()).low.y, seat.y - 0.45f, 0.01f)
+        << "its feet are on the floor";
     body.set_pose("");
     pass(0.05);
     EXPECT_EQ(model(body).position().y, 0);
 
     body.set_pose("asleep", seat, east);
     pass(2);
-    EXPECT_NEAR(body.position().x, 1 + 1.7f, 0.001f);
+    EXPECT_NEAR(body.position().x, 1 + 1.55f, 0.001f);
+    EXPECT_EQ(face(body).get<float>("asleep"), 1);
+    EXPECT_FALSE(part(body, "LegLeft").visible()) << "they are under the blanket";
     EXPECT_NEAR(model(body).turn().x, -1.5208f, 0.001f);
     EXPECT_GT(part(body, "Torso").scale().z, 1) << "it breathes";
     EXPECT_TRUE(body.find("Overhead")->visible());
@@ -225,9 +230,12 @@ TEST_F(PeopleTest, HoldOutTheirArmsToCarry) {
     body.set_carrying("cat");
     body.set_tint(TintLook{});
     pass(0.1);
-    EXPECT_EQ(part(body, "ArmLeft").turn(), glm::vec3(-1.45f, 0, -0.16f));
-    EXPECT_EQ(part(body, "ArmRight").turn(), glm::vec3(-1.45f, 0, 0.16f));
     const auto* const cat = static_cast<MeshNode*>(body.find("Creature")->child("Body"));
+    for (const char* arm : {"ArmLeft", "ArmRight"}) {
+        const glm::vec3 hand = part(body, arm).to_world({0, -0.55f, 0});
+        EXPECT_NEAR(hand.y, static_cast<Node3D*>(body.find("Creature"))->world_position().y, 0.1f) << "under the cat";
+        EXPECT_GT(hand.z, 0.3f);
+    }
     EXPECT_NE(part(body, "Torso").overlay(), nullptr);
     EXPECT_EQ(cat->overlay(), nullptr) << "a spell on the body is none on what it carries";
     body.set_carrying("");

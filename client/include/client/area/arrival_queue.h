@@ -9,7 +9,7 @@
 
 class ArrivalQueue {
 public:
-    static constexpr std::int64_t BUDGET_US = 4000;  // of a frame
+    static constexpr std::int64_t BUDGET_US = 2000;  // of a frame, which has other things to do
 
     enum class Answer : bool { DONE, LATER };  // later: it isn't ready, and is asked again in another frame
 

@@ -21,6 +21,8 @@ struct Entity {
     const KindRow* kind = nullptr;
     Cell cell;
     int slot = 0;
+    float pace = 0;  // cells a second, as its rows go
+    bool runs = false;
 
     bool is_placed = false;  // comes in a list of its own, and leaves only when that says so
     bool is_away = false;    // its player is
@@ -73,6 +75,7 @@ private:
     void _take_row(const Value& row, bool placed = false);
     void _read_row(Entity& entity, const Value& row, bool is_new);
     void _show_row(Entity& entity, const Value& row);
+    static void _judge_pace(Entity& entity, const Cell& was_at);
 
     void _make_body_in_time(Entity& entity, bool appears);
     void _make_body(Entity& entity, bool appears);

@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "client/ground/area_overlay.h"
-#include "client/scenery/portal_node.h"
+#include "client/models/portal_node.h"
 #include "rules/world/area_grid.h"
 
 class Portals final : public Node3D, public AreaOverlay {

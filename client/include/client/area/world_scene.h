@@ -1,9 +1,11 @@
-// The 3D world around the player: what lasts from area to area, and the view of the present one.
+// The 3D world around the player: what lasts from area to area, the place where the player is, and the one that is left
+// and still seen until the new one stands.
 #pragma once
 
 #include <memory>
 
 #include "client/area/portals.h"
+#include "client/client_feature.h"
 #include "client/ground/area_view.h"
 #include "scene/camera.h"
 #include "scene/view.h"
@@ -11,38 +13,51 @@
 class ClientMain;
 
 // It is whole from the beginning, and can be driven without ever being seen.
-class WorldScene {
+class WorldScene final : public ClientFeature {
 public:
     explicit WorldScene(ClientMain& client);
-    ~WorldScene();
+    ~WorldScene() override;
 
     void show_in(View& view);  // once; it goes with the client
 
-    Node3D& world() const { return *_world; }             // parent of all that follows
-    Node3D& entities_root() const { return *_entities; }  // every body and thing, and what flies about
+    Node3D& world() const { return *_world; }                   // parent of all that follows
+    Node3D& entities_root() const { return *_place.entities; }  // every body and thing, and what flies about
     Camera& camera() const { return *_camera; }
-    AreaView* view() const { return _view.get(); }  // of the present area
-    Portals* portals() const { return _portals.get(); }
+    AreaView* view() const { return _place.view.get(); }  // of the present area
+    Portals* portals() const { return _place.portals.get(); }
 
     bool hurt_shows_here() const;  // whether bodies have health bars
 
     bool names_shown() const { return _names_shown; }
     void show_names(bool on);
 
-    void rebuild();  // draws the area that has just been applied
+    void warm_up(const Node& thing) const;       // so that its first sight costs nothing
+
+    void rebuild();                              // draws the area that has just been applied
+    bool shows_area() const { return _stands; }  // else the player still sees the last one
+    void frame();                                // the new area takes its place once it stands
+    void area_forgotten() override;
 
 private:
+    // An area with all that stands in it: they come and leave together.
+    struct Place {
+        Handle<Node3D> root;
+        Node3D* entities = nullptr;
+        Handle<AreaView> view;
+        Handle<Portals> portals;
+    };
+    Place _make_place();
     void _build_view();
-    void _resnap_bodies();
     void _reseat_bodies(const CellRect& changed);
 
     ClientMain& _client;
     std::unique_ptr<Node3D> _unseen;  // until it is shown
     Handle<Node3D> _world;
-    Node3D* _entities;
     Camera* _camera;
-    Handle<AreaView> _view;
-    Handle<Portals> _portals;
+    Place _place;
+    bool _stands = false;  // it is seen
+    std::int64_t _began_ms = 0;
+    Handle<Node3D> _left;  // the last place, which is seen until then
     bool _names_shown = true;
     Lifetime _life;
 };

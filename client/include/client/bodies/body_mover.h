@@ -17,6 +17,7 @@ public:
     float status_pace = 1;
     bool running = false;
     bool treadmill = false;  // its legs go, and it stays
+    bool follows = false;    // news of a body elsewhere: it keeps an even pace a little behind them
 
     glm::vec3 position{0};
     glm::vec3 target{0};
@@ -50,6 +51,7 @@ private:
 
     const BodyNumbers& _numbers;
     bool _moved = false;
+    float _behind = 0;  // in cells, on the average of the last moments
 
     std::int64_t _jump_at_ms = -1;
     double _jump_seconds = 0;

@@ -1,19 +1,25 @@
-// People: whoever has a face, a name and two hands. What moves them is the same for every sort of body.
+// People: whoever has a face, a name and two hands. How they get about, rest, carry and burn is the same for every sort
+// of body; each sort draws it in its own way.
 #pragma once
 
 #include "client/bodies/body_mover.h"
 #include "client/bodies/entity_node.h"
 
+class Overhead;
+
 class PersonNode : public EntityNode, public Swims, public Strikes, public Tinted, public Paced {
 public:
-    PersonNode(const EntityLook& look, const BodyNumbers& numbers) : EntityNode(look.id, look.kind), _mover(numbers) {}
+    // Of that size; 1 is a grown person's.
+    PersonNode(const EntityLook& look, const BodyNumbers& numbers, float size);
 
     // --- The way it moves ---
-    void set_height(float y) override {
-        _mover.position.y = y;
-        EntityNode::set_height(y);
-    }
+    void set_target_cell(const Cell& cell, float y = 0, int slot = 0) override;
+    void snap_to_cell(const Cell& cell, float y = 0, int slot = 0) override;
+    void set_height(float y) override;
     void set_running(bool on) { _mover.running = on; }
+    bool running() const { return _mover.running; }
+    void look_toward(float yaw);  // at once
+    void set_following(bool on) { _mover.follows = on; }
     void set_treadmill(bool on) { _mover.treadmill = on; }
     void set_status_pace(float factor) override { _mover.status_pace = factor; }
     virtual void jump() { _mover.jump(); }  // to its target
@@ -23,27 +29,29 @@ public:
     std::function<void(const glm::vec3& surface)> swim_ring;  // draws a ripple on the water
 
     // --- Life ---
-    virtual void lie_down(bool at_once = false, float lift = 0, bool asleep = false) = 0;
-    virtual void get_up() = 0;
-    virtual void wake_now() = 0;
-    virtual void set_burning(bool on) = 0;
+    void lie_down(bool at_once = false, float lift = 0, bool asleep = false);
+    void get_up();  // takes a moment, unless it is to go somewhere
+    void wake_now();
+    void set_burning(bool on);
+    void set_health(int hp, int hp_max) override;
 
     // --- Looks ---
     virtual void set_appearance(const Appearance& appearance) = 0;
-    virtual void set_display_name(const std::string& name) = 0;
-    virtual void set_villager(bool on, const std::string& word = "villager") = 0;
-    virtual void set_tag(const std::string& tag) = 0;  // its part in the game of tag
-    virtual void set_mud(float amount) = 0;            // from 0 to 1
+    virtual void set_mud(float amount) = 0;  // from 0 to 1
     virtual float mud() const = 0;
-    virtual void set_overhead_y(float y = -1) = 0;  // of the name; below 0 it is the body's own
+    void set_display_name(const std::string& name);
+    void set_villager(bool on, const std::string& word = "villager");
+    void set_tag(const std::string& tag);  // its part in the game of tag
+    void set_overhead_y(float y = -1);     // of the name; below 0 it is the body's own
+    void set_fade(float fade) override;
 
     // --- Hands, rest and talk ---
-    virtual void set_carrying(const std::string& kind) = 0;  // empty: nothing
-    virtual const std::string& carrying() const = 0;
-    virtual void set_carried_colour(const std::string& hex) = 0;
-    // "seated", "asleep", or empty to stand: at that point, turned so.
-    virtual void set_pose(const std::string& pose, const glm::vec3& seat = glm::vec3(0), float yaw = 0) = 0;
-    virtual const std::string& pose() const = 0;
+    void set_carrying(const std::string& kind);  // empty: nothing
+    const std::string& carrying() const { return _carrying; }
+    void set_carried_colour(const std::string& hex);
+    // "seated", "asleep", or empty to stand: at that point, turned so. It goes there, or has been there all along.
+    void set_pose(const std::string& pose, const glm::vec3& seat = glm::vec3(0), float yaw = 0, bool at_once = false);
+    const std::string& pose() const { return _rest; }
     virtual void set_talking(bool /*on*/) {}
 
     // Heights of the head in the body's own frame, for the camera of a portrait.
@@ -53,5 +61,34 @@ public:
     virtual TalkFrame talk_frame() const = 0;
 
 protected:
+    static constexpr float HIP_Y = 0.7f, SEAT_Y = 0.45f;
+    static constexpr float SEAT_DROP = HIP_Y - SEAT_Y;  // of the hips, to sit
+
+    // --- What each sort of body draws ---
+    virtual Node3D& _lying_part() = 0;   // all of it that lies down
+    virtual void _stand_straight() = 0;  // all limbs at rest
+    virtual void _show_rest(bool sits, bool sleeps) = 0;
+    virtual void _show_shadow(bool on) = 0;
+    virtual float _name_height() const = 0;                                           // over the feet
+    virtual Node3D* _take(std::unique_ptr<Node3D> thing, std::string_view kind) = 0;  // nothing: its hands are free
+
+    bool _lies_still();  // whoever lies, doesn't move; who has come to its seat, settles
+
     BodyMover _mover;
+    Overhead& _overhead;
+    const float _size;
+    bool _rests = false;  // it has got to its seat
+    float _rest_yaw = 0;
+    Handle<Node3D> _load;
+
+private:
+    void _settle(bool at_once);
+    void _stop_lying();
+    void _show_load();
+
+    const bool _shows_health;
+    std::string _rest;  // its pose on furniture
+    bool _lies = false, _sleeps = false, _rises = false;
+    std::string _carrying, _carried_colour;
+    Handle<Node> _flames;
 };

@@ -6,8 +6,8 @@
 #include <optional>
 
 #include "client/bodies/entity_node.h"
-#include "client/bodies/outline_3d.h"
-#include "client/scenery/tower_looks.h"
+#include "client/models/outline_3d.h"
+#include "client/models/tower_looks.h"
 
 class HealthBar;
 

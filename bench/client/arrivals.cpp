@@ -1,0 +1,127 @@
+// What an arrival costs in its longest frame, of processor time and without a graphics card: the whole client goes from
+// area to area, as in the game.
+#include <cstdio>
+#include <ctime>
+#include <thread>
+
+#include "client/area/arrival.h"
+#include "client/area/entities.h"
+#include "client/area/world_scene.h"
+#include "client/link/test_realm.cpp"
+#include "client/models/models.h"
+#include "core/random.h"
+#include "render/renderer.h"
+#include "scene/scene.h"
+
+namespace {
+
+constexpr int PEOPLE = 40, THINGS = 300;
+constexpr const char* KINDS[] = {"large-tree", "heart-leaf-bush", "round-bush", "rock-outcrop",
+                                 "chest",      "table",           "lamp"};
+
+double processor_ms() {
+    timespec now{};
+    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &now);
+    return static_cast<double>(now.tv_sec) * 1e3 + static_cast<double>(now.tv_nsec) / 1e6;
+}
+
+// Meadows with lakes, plateaus, ranges and a volcano, and what stands there.
+std::string arrival_in(const std::string& id, int side, bool live) {
+    Random chance(3);
+    AreaGrid grid(side, side);
+    for (int i = 0; i < side * side / 400; ++i) {
+        const int x = static_cast<int>(chance.whole(2, side - 16)), y = static_cast<int>(chance.whole(2, side - 16));
+        const int kw = std::array{19, 26, 52, 15, 7, 56}[static_cast<std::size_t>(i) % 6];
+        for (int at = 0; at < 169; ++at) grid.set_ground({x + at % 13, y + at / 13}, kw);
+    }
+    Value ground = Value::array(), placed = Value::array();
+    for (const std::uint8_t kw : grid.ground) ground.push(kw);
+    for (int i = 0; i < THINGS; ++i)
+        placed.push(Value::object({{"entityId", Text::format("%s-thing-%d", id, i)},
+                                   {"kind", KINDS[i % 7]},
+                                   {"x", chance.whole(0, side - 1)},
+                                   {"y", chance.whole(0, side - 1)},
+                                   {"layer", 0}}));
+    return Protocol::encode("hello_ack", "news",
+                            Value::object({{"entityId", "me"},
+                                           {"x", side / 2},
+                                           {"y", side / 2},
+                                           {"layer", 0},
+                                           {"placed", placed},
+                                           {"area", Value::object({{"areaId", id},
+                                                                   {"name", id},
+                                                                   {"width", side},
+                                                                   {"height", side},
+                                                                   {"groundLive", live},
+                                                                   {"portals", Value::array()},
+                                                                   {"ground", ground}})}}));
+}
+
+std::string people_of(int side) {
+    Random chance(5);
+    Value rows = Value::array();
+    for (int i = 0; i < PEOPLE; ++i)
+        rows.push(Value::object({{"entityId", Text::format("person-%d", i)},
+                                 {"kind", "player"},
+                                 {"seed", Text::format("seed-%d", i)},
+                                 {"x", chance.whole(0, side - 1)},
+                                 {"y", chance.whole(0, side - 1)},
+                                 {"layer", 0}}));
+    return Protocol::encode("area_update", "news", Value::object({{"entities", rows}}));
+}
+
+class Traveller {
+public:
+    Traveller() {
+        scene.set_drawer(&renderer);
+        scene.root().set_size(1280, 720);
+        Models::make_ahead(scene.root());  // which the game does while the player signs in
+        while (Models::are_being_made()) scene.frame(0.016);
+        realm.is_silent = true;
+        realm.answers["hello"] = [](const Value&) { return Reply::silence(); };
+        realm.sign_in();
+        realm.enter();
+        realm.client->scene->show_in(scene.root());
+        for (int i = 0; i < 20; ++i) _frame();
+    }
+
+    void arrive(const char* what, int side, bool live) {
+        const std::string ack = arrival_in(Text::format("area-%d", ++_areas), side, live), people = people_of(side);
+        if (_areas > 1) realm.client->forget_area();
+        realm.tell_raw(ack);
+        double longest = 0;
+        int frames = 0, in = 0;
+        for (int rest = 30; rest > 0; ++frames) {
+            if (frames == 3) realm.tell_raw(people);
+            if (const double spent = _frame(); spent > longest) longest = spent, in = frames;
+            const WorldScene& world = *realm.client->scene;
+            if (world.shows_area() && world.view()->settled() && realm.client->arrival->jobs.empty()) --rest;
+        }
+        std::printf("%-44s %3d x %-3d %7.2f ms (the %d. of %d frames)\n", what, side, side, longest, in + 1, frames);
+    }
+
+private:
+    double _frame() {
+        const double start = processor_ms();
+        realm.frame();
+        scene.frame(TestRealm::FRAME_MS / 1000.0);
+        const double spent = processor_ms() - start;
+        std::this_thread::sleep_for(std::chrono::milliseconds(4));
+        return spent;
+    }
+
+    Renderer renderer{Device::open_nothing()};
+    Scene scene;
+    TestRealm realm;
+    Clock::Running _runs;
+    int _areas = 0;
+};
+
+}  // namespace
+
+int main() {
+    Traveller traveller;
+    traveller.arrive("the first arrival, longest frame (goal: 4)", 64, true);
+    traveller.arrive("on ground that stays", 48, false);
+    for (const int side : {48, 128, 192}) traveller.arrive("on live ground", side, true);
+}

@@ -1,0 +1,15 @@
+// What a row says of a person, as it is drawn: the same for the player's own body and for all others.
+#pragma once
+
+#include "core/value.h"
+
+class ClientMain;
+class PersonNode;
+
+namespace PersonRow {
+
+// Whoever is about to step gets up first, and doesn't rest.
+void show(PersonNode& body, const Value& row, const ClientMain& client, bool may_rest = true);
+void stand_up(PersonNode& body);  // before the area has said so
+
+}  // namespace PersonRow

@@ -1,0 +1,222 @@
+#include "client/bodies/person_node.h"
+
+#include <cmath>
+#include <utility>
+
+#include "client/bodies/held_thing.h"
+#include "client/units.h"
+#include "core/text.h"
+#include "flames.h"
+#include "overhead.h"
+#include "rules/things/kinds.h"
+
+namespace {
+
+// A sleeper's feet are so far from where its head lies, which it looks away from.
+constexpr float SLEEP_HEAD = 1.55f, SLEEP_SINK = 0.08f, SLEEP_TILT = 0.05f;
+constexpr float SIT_FORWARD = 0.05f;
+constexpr float LIE_LIFT = 0.2f, LYING = -1.5707963f;
+
+std::string short_id(const std::string& id) {
+    const std::vector<std::string> parts = Text::split(id, "-");
+    return Text::part(parts.size() > 1 ? parts[1] : id, 0, 6);
+}
+
+std::string name_of(const EntityLook& look) {
+    if (!look.display_name.empty()) return look.display_name;
+    const bool has_own = look.kind != "player" && look.kind != "creature" && Kinds::has_kind(look.kind);
+    return has_own ? std::string(Kinds::name_of(look.kind)) : short_id(look.id);
+}
+
+Colour name_colour(const std::string& kind) {
+    return Colour::from_hex(Kinds::row(kind).name_colour).value_or(Colour());
+}
+
+}  // namespace
+
+PersonNode::PersonNode(const EntityLook& look, const BodyNumbers& numbers, float size)
+    : EntityNode(look.id, look.kind),
+      _mover(numbers),
+      _overhead(make<Overhead>(name_of(look), name_colour(look.kind), size)),
+      _size(size),
+      _shows_health(look.show_health_bar) {}
+
+// --- Where it is ---
+
+void PersonNode::set_target_cell(const Cell& cell, float y, int slot) {
+    if (!_rest.empty()) return;
+    const glm::vec3 target = Units::cell_to_world(cell, y, slot);
+    if (_rises && target != _mover.target) {
+        _lying_part().tween("lie")->stop();
+        _stop_lying();
+    }
+    _mover.target = target;
+}
+
+void PersonNode::snap_to_cell(const Cell& cell, float y, int slot) {
+    set_target_cell(cell, y, slot);
+    _mover.snap();
+    set_position(_mover.position);
+}
+
+void PersonNode::set_height(float y) {
+    _mover.position.y = y;
+    EntityNode::set_height(y);
+}
+
+void PersonNode::look_toward(float yaw) {
+    _mover.yaw = yaw;
+    set_yaw(yaw);
+}
+
+// --- Rest ---
+
+void PersonNode::set_pose(const std::string& pose, const glm::vec3& seat, float yaw, bool at_once) {
+    _rest = pose;
+    _rests = false;
+    _rest_yaw = yaw;
+    const glm::vec3 ahead(std::sin(yaw), 0, std::cos(yaw));
+    if (pose.empty()) {
+        if (_sleeps) return get_up();
+        _show_rest(false, false);
+        return;
+    }
+    if (pose == "seated")
+        _mover.target = seat - glm::vec3(0, SEAT_Y * _size, 0) + ahead * SIT_FORWARD;
+    else
+        _mover.target = seat - glm::vec3(0, SLEEP_SINK, 0) + ahead * (SLEEP_HEAD * _size);
+    if (at_once) _settle(true);
+}
+
+bool PersonNode::_lies_still() {
+    const glm::vec3 way = _mover.target - _mover.position;
+    if (!_lies && !_rest.empty() && !_rests && glm::dot(way, way) < 0.0009f) _settle(false);
+    return _lies;
+}
+
+void PersonNode::_settle(bool at_once) {
+    _rests = true;
+    _mover.snap();
+    set_position(_mover.position);
+    if (_rest == "seated") {
+        if (at_once) look_toward(_rest_yaw);
+        return _show_rest(true, false);
+    }
+    look_toward(_rest_yaw);
+    _stand_straight();
+    _show_shadow(false);
+    lie_down(at_once, 0, true);
+}
+
+void PersonNode::wake_now() {
+    _rest.clear();
+    _rests = false;
+    if (_sleeps) {
+        _lying_part().tween("lie")->stop();
+        _stop_lying();
+    }
+    _show_rest(false, false);
+    _stand_straight();
+}
+
+void PersonNode::lie_down(bool at_once, float lift, bool asleep) {
+    if (_lies) return;
+    _lies = true;
+    _sleeps = asleep;
+    _mover.end_swim_pose();
+    _stand_straight();
+    _overhead.hide_health();
+    _overhead.set_visible(asleep);
+    _overhead.lower(0);
+    if (asleep) {
+        _overhead.set_position({0, 0.65f, -0.8f * _size});
+        _show_rest(false, true);
+    }
+    Node3D& body = _lying_part();
+    const float lean = LYING + (asleep ? SLEEP_TILT : 0), height = LIE_LIFT * _size + lift;
+    const double seconds = at_once ? 0 : Bodies::LIE_SECONDS;
+    if (at_once) {
+        body.set_turn({lean, 0, 0});
+        body.set_position({0, height, 0});
+    }
+    body.tween("lie")
+        ->to(Drive::turn(body, Drive::Axis::X), lean, seconds, Curve::QUAD_IN)
+        .to(Drive::position(body, Drive::Axis::Y), height, seconds);
+}
+
+void PersonNode::get_up() {
+    if (!_lies) return;
+    if (_sleeps) {
+        _show_rest(false, false);
+        _overhead.lower(0);
+        _show_shadow(true);
+    }
+    _sleeps = false;
+    _rises = true;
+    Node3D& body = _lying_part();
+    body.tween("lie")
+        ->to(Drive::turn(body, Drive::Axis::X), 0, Bodies::RISE_SECONDS, Curve::QUAD_OUT)
+        .to(Drive::position(body, Drive::Axis::Y), 0, Bodies::RISE_SECONDS)
+        .at_end([this] { _stop_lying(); });
+}
+
+void PersonNode::_stop_lying() {
+    _lies = _sleeps = _rises = false;
+    _stand_straight();
+    _overhead.lower(0);
+    _overhead.set_visible(true);
+    _show_shadow(true);
+}
+
+// --- Hands ---
+
+void PersonNode::set_carrying(const std::string& kind_id) {
+    if (kind_id == _carrying) return;
+    const bool had_nothing = std::exchange(_carrying, kind_id).empty();
+    _take(nullptr, {});
+    if (kind_id.empty()) return;
+    const double wait = had_nothing ? HeldThing::show_after(kind_id) : 0;
+    if (wait <= 0) return _show_load();
+    after(wait, [this, kind_id] {
+        if (_carrying == kind_id && !_load) _show_load();
+    });
+}
+
+void PersonNode::_show_load() {
+    Node3D* const thing = _take(HeldThing::scene_of(_carrying), _carrying);
+    if (!thing) return;
+    _load = *thing;
+    HeldThing::dress(*thing, _carrying);
+    HeldThing::paint(*thing, _carrying, _carried_colour);
+    if (HeldThing::carry_grows(*this)) HeldThing::grow_in(*thing);
+}
+
+void PersonNode::set_carried_colour(const std::string& hex) {
+    if (hex == _carried_colour) return;
+    _carried_colour = hex;
+    if (_load) HeldThing::paint(*_load, _carrying, hex);
+}
+
+// --- Looks ---
+
+void PersonNode::set_health(int hp, int hp_max) {
+    if (hp_max > 0 && _shows_health && !_lies) _overhead.set_health(hp, hp_max);
+}
+
+void PersonNode::set_burning(bool on) {
+    if (on == static_cast<bool>(_flames)) return;
+    if (on)
+        _flames = add(looping_flames());
+    else
+        _flames->free_now();
+}
+
+void PersonNode::set_fade(float fade) { _overhead.set_fade(fade); }
+
+void PersonNode::set_display_name(const std::string& name) {
+    if (!name.empty()) _overhead.rename(name);
+}
+
+void PersonNode::set_villager(bool on, const std::string& word) { _overhead.set_caption(on, word); }
+void PersonNode::set_tag(const std::string& tag) { _overhead.set_tag(tag); }
+void PersonNode::set_overhead_y(float y) { _overhead.set_height(y < 0 ? _name_height() : y); }

@@ -1,0 +1,264 @@
+#include <cmath>
+
+#include "thing_shapes.h"
+
+namespace {
+
+using namespace ThingShapes;
+
+void legs(Drawing& on, float x, float z, float height, float radius, const Colour& colour) {
+    for (const float side : {-x, x})
+        for (const float end : {-z, z})
+            on.body.post({side * 1.04f, 0, end * 1.04f}, {side, height, end}, radius * 0.8f, radius, colour, 7);
+}
+
+void kitchen_chair(Drawing& on) {
+    legs(on, 0.17f, 0.17f, 0.42f, 0.032f, on.colour);
+    on.body.box({0, 0.43f, 0}, {0.46f, 0.055f, 0.44f}, lit(on.colour, 0.1f), 0.02f);
+    on.body.box({0, 0.468f, 0}, {0.36f, 0.03f, 0.34f}, {0.82f, 0.42f, 0.34f}, 0.015f);
+    for (const float side : {-0.19f, 0.19f})
+        on.body.post({side, 0.42f, -0.19f}, {side, 1.0f, -0.25f}, 0.03f, 0.026f, on.colour, 7);
+    for (const float y : {0.64f, 0.78f, 0.93f})
+        on.body.box({0, y, -0.205f - (y - 0.42f) * 0.1f}, {0.38f, 0.075f, 0.03f}, lit(on.colour, 0.07f), 0.012f);
+}
+
+void lounge_chair(Drawing& on) {
+    const Colour cloth = on.colour;
+    legs(on, 0.28f, 0.26f, 0.12f, 0.04f, DARK_WOOD);
+    on.body.box({0, 0.2f, 0.02f}, {0.74f, 0.18f, 0.68f}, shaded(cloth, 0.12f), 0.06f);
+    on.body.box({0, 0.32f, 0.07f}, {0.56f, 0.12f, 0.56f}, lit(cloth, 0.12f), 0.04f);
+    on.body.at({0, 0.6f, -0.27f}, 0, -0.2f).box({}, {0.7f, 0.62f, 0.17f}, cloth, 0.07f).at({});
+    for (const float side : {-1.0f, 1.0f}) {
+        on.body.box({side * 0.34f, 0.36f, 0.04f}, {0.14f, 0.3f, 0.62f}, cloth, 0.06f);
+        on.body.post({side * 0.34f, 0.5f, -0.26f}, {side * 0.34f, 0.5f, 0.34f}, 0.075f, 0.075f, lit(cloth, 0.06f), 10);
+    }
+    on.body.at({0.1f, 0.52f, -0.14f}, 0.25f, -0.35f).box({}, {0.3f, 0.3f, 0.08f}, CREAM, 0.035f);
+    on.body.box({0, 0, 0.035f}, {0.2f, 0.2f, 0.025f}, lit(cloth, 0.3f), 0.01f).at({});
+}
+
+void bed(Drawing& on) {
+    on.body.box({0, 0.2f, 0}, {0.86f, 0.18f, 1.82f}, WOOD, 0.03f);
+    on.body.box({0, 0.34f, 0}, {0.8f, 0.16f, 1.74f}, CREAM, 0.05f);
+    for (const float end : {-0.93f, 0.93f}) {
+        const float tall = end < 0 ? 0.92f : 0.52f;
+        on.body.box({0, tall * 0.5f + 0.05f, end}, {0.8f, tall * 0.8f, 0.06f}, lit(WOOD, 0.08f), 0.025f);
+        for (const float side : {-0.42f, 0.42f}) {
+            on.body.post({side, 0, end}, {side, tall, end}, 0.045f, 0.04f, WOOD, 8);
+            on.body.ball({side, tall + 0.03f, end}, glm::vec3(0.06f), lit(WOOD, 0.1f));
+        }
+    }
+    on.body.lump({0, 0.47f, -0.64f}, {0.3f, 0.09f, 0.17f}, {1, 0.99f, 0.95f}, 0.03f, 3);
+    on.body.box({0, 0.4f, 0.28f}, {0.88f, 0.12f, 1.18f}, on.colour, 0.05f);
+    on.body.box({0, 0.435f, -0.26f}, {0.885f, 0.09f, 0.16f}, lit(on.colour, 0.45f), 0.04f);
+    for (int i = 0; i < 6; ++i)  // patches of a quilt
+        on.body.box({0.24f * static_cast<float>(i % 2 * 2 - 1), 0.462f, 0.02f + 0.32f * static_cast<float>(i / 2)},
+                    {0.3f, 0.012f, 0.22f}, i % 3 ? lit(on.colour, 0.25f) : shaded(on.colour, 0.12f), 0.005f);
+}
+
+void lamp(Drawing& on) {
+    on.body.turned(
+        {{0.19f, 0}, {0.17f, 0.06f}, {0.07f, 0.1f}, {0.045f, 0.2f}, {0.04f, 1.2f}, {0.08f, 1.24f}, {0.13f, 1.27f}},
+        IRON, 10);
+    on.body.ring({0, 0.55f, 0}, 0.03f, 0.075f, IRON);
+    on.light.turned({{0.085f, 1.28f}, {0.12f, 1.4f}, {0.115f, 1.55f}, {0.06f, 1.62f}}, on.colour.mixed(LAMPLIGHT, 0.6f),
+                    8);
+    for (int i = 0; i < 4; ++i) {
+        const float angle = (static_cast<float>(i) + 0.5f) * PI / 2;
+        const glm::vec3 out(std::cos(angle), 0, std::sin(angle));
+        on.body.post(out * 0.11f + glm::vec3(0, 1.27f, 0), out * 0.125f + glm::vec3(0, 1.6f, 0), 0.014f, 0.014f, IRON,
+                     5);
+    }
+    on.body.turned({{0.19f, 1.58f}, {0.13f, 1.66f}, {0.03f, 1.76f}, {0, 1.82f}}, IRON, 8);
+}
+
+void table_of(Drawing& on, float width, float height, const Colour& wood) {
+    legs(on, width * 0.5f - 0.13f, 0.3f, height - 0.05f, 0.05f, shaded(wood, 0.12f));
+    for (int i = 0; i < 3; ++i)
+        on.body.box({0, height - 0.03f, -0.27f + 0.27f * static_cast<float>(i)}, {width, 0.06f, 0.262f},
+                    lit(wood, i % 2 ? 0.1f : 0.05f), 0.015f);
+    on.body.box({0, height - 0.1f, 0}, {width - 0.26f, 0.08f, 0.6f}, shaded(wood, 0.1f), 0.01f);
+}
+
+void kitchen_table(Drawing& on) {
+    table_of(on, 1.78f, 0.68f, on.colour);
+    on.body.turned({{0.12f, 0.68f}, {0.15f, 0.74f}, {0.17f, 0.79f}, {0.13f, 0.79f}, {0, 0.75f}}, {0.45f, 0.62f, 0.78f},
+                   12, {0.42f, 0, 0.05f});
+    for (int i = 0; i < 3; ++i)
+        on.body.ball({0.42f + 0.06f * std::cos(static_cast<float>(i) * 2.1f), 0.81f,
+                      0.05f + 0.06f * std::sin(static_cast<float>(i) * 2.1f)},
+                     glm::vec3(0.058f), i ? Colour{0.86f, 0.3f, 0.24f} : Colour{0.9f, 0.72f, 0.26f});
+    on.body.turned({{0.06f, 0.68f}, {0.085f, 0.74f}, {0.08f, 0.86f}, {0.045f, 0.93f}, {0.055f, 0.97f}}, CREAM, 10,
+                   {-0.45f, 0, -0.08f});
+    for (int i = 0; i < 5; ++i) {
+        const float angle = static_cast<float>(i) * 1.256f;
+        const glm::vec3 top = glm::vec3(-0.45f, 1.12f, -0.08f) + glm::vec3(std::cos(angle), 0, std::sin(angle)) * 0.08f;
+        on.body.post({-0.45f, 0.92f, -0.08f}, top, 0.008f, 0.008f, LEAF, 4);
+        on.body.ball(top, glm::vec3(0.036f), i % 2 ? Colour{0.95f, 0.62f, 0.7f} : Colour{0.98f, 0.86f, 0.4f});
+    }
+}
+
+void long_table(Drawing& on) {
+    table_of(on, 2.75f, 0.76f, on.colour);
+    on.body.box({-0.8f, 0.775f, 0.02f}, {0.3f, 0.03f, 0.4f}, {0.72f, 0.28f, 0.26f}, 0.01f);
+    on.body.at({-0.8f, 0.8f, 0.02f}, 0.4f).box({}, {0.24f, 0.03f, 0.32f}, {0.3f, 0.42f, 0.62f}, 0.01f).at({});
+    on.body.post({0.7f, 0.76f, 0.1f}, {0.7f, 0.92f, 0.1f}, 0.03f, 0.028f, CREAM, 8);
+    on.light.ball({0.7f, 0.965f, 0.1f}, {0.02f, 0.04f, 0.02f}, FLAME);
+}
+
+void oba_bench(Drawing& on) {
+    table_of(on, 2.75f, 0.5f, on.colour);
+    on.body.box({0, 0.82f, -0.36f}, {2.7f, 0.14f, 0.05f}, lit(on.colour, 0.1f), 0.02f);
+    for (const float side : {-1.2f, 0.0f, 1.2f})
+        on.body.post({side, 0.4f, -0.34f}, {side, 0.9f, -0.39f}, 0.04f, 0.035f, on.colour, 7);
+    on.body.lump({-0.95f, 0.56f, 0}, {0.2f, 0.09f, 0.18f}, {0.85f, 0.5f, 0.3f}, 0.04f, 5);
+    on.body.lump({0.95f, 0.56f, 0}, {0.2f, 0.09f, 0.18f}, {0.42f, 0.6f, 0.5f}, 0.04f, 6);
+}
+
+void cat_basket(Drawing& on) {
+    on.body.turned({{0.32f, 0}, {0.4f, 0.05f}, {0.43f, 0.2f}, {0.37f, 0.24f}, {0.31f, 0.18f}, {0.27f, 0.09f}},
+                   on.colour, 16);
+    on.body.ring({0, 0.21f, 0}, 0.35f, 0.45f, lit(on.colour, 0.12f));
+    on.body.lump({0, 0.11f, 0}, {0.3f, 0.06f, 0.3f}, {0.83f, 0.45f, 0.42f}, 0.04f, 4);
+}
+
+void cauldron(Drawing& on) {
+    for (int i = 0; i < 3; ++i) {
+        const float angle = static_cast<float>(i) * 2.094f + 0.5f;
+        on.body.post({std::cos(angle) * 0.34f, 0, std::sin(angle) * 0.34f},
+                     {std::cos(angle) * 0.24f, 0.22f, std::sin(angle) * 0.24f}, 0.035f, 0.05f, on.colour, 6);
+        on.body.at({std::cos(angle + 1) * 0.2f, 0.05f, std::sin(angle + 1) * 0.2f}, angle)
+            .post({-0.2f, 0, 0}, {0.2f, 0, 0}, 0.045f, 0.04f, BARK, 6)
+            .at({});
+        on.light.lump({std::cos(angle) * 0.1f, 0.12f, std::sin(angle) * 0.1f}, {0.07f, 0.12f, 0.07f}, i ? FLAME : EMBER,
+                      0.2f, i);
+    }
+    on.body.turned({{0.14f, 0.17f},
+                    {0.34f, 0.28f},
+                    {0.42f, 0.45f},
+                    {0.38f, 0.62f},
+                    {0.33f, 0.68f},
+                    {0.4f, 0.73f},
+                    {0.37f, 0.76f},
+                    {0.3f, 0.7f}},
+                   on.colour, 18);
+    std::vector<glm::vec2> brew;
+    for (int i = 0; i < 16; ++i)
+        brew.emplace_back(std::cos(static_cast<float>(i) * PI / 8) * 0.33f,
+                          std::sin(static_cast<float>(i) * PI / 8) * 0.33f);
+    on.light.flat(brew, 0.69f, {0.46f, 0.86f, 0.5f});
+    for (int i = 0; i < 5; ++i)
+        on.light.ball(
+            {std::cos(static_cast<float>(i) * 2.4f) * 0.18f, 0.7f, std::sin(static_cast<float>(i) * 2.4f) * 0.18f},
+            glm::vec3(0.03f + 0.012f * static_cast<float>(i % 3)), {0.74f, 0.97f, 0.7f});
+}
+
+void campfire(Drawing& on, const Colour& hot) {
+    for (int i = 0; i < 8; ++i) {
+        const float angle = static_cast<float>(i) * PI / 4;
+        on.body.lump({std::cos(angle) * 0.36f, 0.07f, std::sin(angle) * 0.36f}, {0.11f, 0.09f, 0.11f}, STONE, 0.15f,
+                     i + 50, true, 1);
+    }
+    for (int i = 0; i < 4; ++i)
+        on.body.at({0, 0.1f, 0}, static_cast<float>(i) * 0.8f)
+            .post({-0.28f, -0.04f, 0}, {0.1f, 0.16f, 0}, 0.05f, 0.04f, BARK, 7)
+            .at({});
+    on.light.turned({{0.16f, 0.08f}, {0.2f, 0.18f}, {0.13f, 0.36f}, {0.05f, 0.54f}, {0, 0.64f}}, hot, 9);
+    on.light.turned({{0.1f, 0.1f}, {0.13f, 0.2f}, {0.07f, 0.36f}, {0, 0.5f}}, {1, 0.86f, 0.42f}, 8, {0.07f, 0, 0.13f});
+    on.light.turned({{0.08f, 0.1f}, {0.1f, 0.18f}, {0.05f, 0.3f}, {0, 0.42f}}, EMBER, 8, {-0.13f, 0, 0.06f});
+}
+void plain_campfire(Drawing& on) { campfire(on, FLAME); }
+void ember_fire(Drawing& on) { campfire(on, EMBER); }
+
+void signpost(Drawing& on) {
+    on.body.post({0, 0, -0.02f}, {0, 1.22f, -0.02f}, 0.06f, 0.05f, shaded(on.colour, 0.15f), 8);
+    on.body.lump({0, 0.03f, 0}, {0.16f, 0.07f, 0.15f}, {0.45f, 0.58f, 0.3f}, 0.15f, 2);
+    on.body.at({0, 0.93f, 0.04f}, 0, 0.08f).box({}, {0.78f, 0.42f, 0.06f}, lit(on.colour, 0.12f), 0.03f);
+    on.body.box({0, 0, 0.034f}, {0.68f, 0.32f, 0.012f}, CREAM.mixed(on.colour, 0.25f), 0.005f);
+    for (int i = 0; i < 3; ++i)
+        on.body.box({i == 2 ? -0.09f : 0, 0.085f - 0.085f * static_cast<float>(i), 0.042f},
+                    {i == 2 ? 0.34f : 0.52f, 0.026f, 0.006f}, DARK_WOOD, 0.002f);
+    on.body.at({}).at({0, 1.22f, -0.02f}).turned({{0.1f, 0}, {0, 0.1f}}, shaded(on.colour, 0.2f), 8).at({});
+}
+
+void pigeon_roost(Drawing& on) {
+    on.body.post({0, 0, 0}, {0, 1.75f, 0}, 0.1f, 0.08f, DARK_WOOD, 8);
+    on.body.box({0, 1.78f, 0}, {0.9f, 0.06f, 0.9f}, WOOD, 0.02f);
+    on.body.box({0, 2.08f, 0}, {0.62f, 0.54f, 0.62f}, on.colour, 0.03f);
+    on.body.turned({{0.62f, 2.32f}, {0.58f, 2.38f}, {0.05f, 2.82f}, {0, 2.84f}}, {0.72f, 0.34f, 0.28f}, 4);
+    for (int i = 0; i < 4; ++i)
+        on.body.at({0, 2.1f, 0}, static_cast<float>(i) * PI / 2)
+            .post({0, 0, 0.3f}, {0, 0, 0.318f}, 0.1f, 0.1f, {0.14f, 0.1f, 0.09f}, 12)
+            .at({});
+}
+
+void rug(Drawing& on) {
+    const Colour &ground = on.colour, edge = lit(ground, 0.55f), dark = shaded(ground, 0.35f);
+    const auto layer = [&](float width, float depth, float y, const Colour& colour) {
+        on.body.flat({{-width, -depth}, {width, -depth}, {width, depth}, {-width, depth}}, y, colour);
+    };
+    layer(0.92f, 1.38f, 0.012f, dark);
+    layer(0.86f, 1.32f, 0.016f, edge);
+    layer(0.78f, 1.24f, 0.02f, ground);
+    layer(0.7f, 1.16f, 0.024f, dark);
+    layer(0.66f, 1.12f, 0.028f, ground);
+    const auto diamond = [&](float x, float z, float size, float y, const Colour& colour) {
+        on.body.flat({{x - size, z}, {x, z - size * 1.4f}, {x + size, z}, {x, z + size * 1.4f}}, y, colour);
+    };
+    diamond(0, 0, 0.46f, 0.032f, edge);
+    diamond(0, 0, 0.38f, 0.036f, dark);
+    diamond(0, 0, 0.22f, 0.04f, GOLD);
+    diamond(0, 0, 0.12f, 0.044f, edge);
+    for (const float x : {-0.46f, 0.46f})
+        for (const float z : {-0.84f, 0.84f}) diamond(x, z, 0.13f, 0.032f, edge), diamond(x, z, 0.07f, 0.036f, dark);
+    for (const float end : {-1.0f, 1.0f})
+        for (int i = 0; i < 15; ++i)
+            on.body.box({-0.84f + 0.12f * static_cast<float>(i), 0.012f, end * 1.43f}, {0.035f, 0.012f, 0.12f}, CREAM,
+                        0.004f);
+}
+
+void chest_base(Drawing& on) {
+    on.body.box({0, 0.19f, 0}, {0.78f, 0.34f, 0.52f}, on.colour, 0.03f);
+    on.body.box({0, 0.37f, 0}, {0.68f, 0.02f, 0.42f}, {0.16f, 0.1f, 0.08f}, 0.005f);
+    for (const float side : {-0.3f, 0.0f, 0.3f}) on.body.box({side, 0.19f, 0}, {0.07f, 0.36f, 0.55f}, IRON, 0.012f);
+    on.body.box({0, 0.3f, 0.275f}, {0.15f, 0.15f, 0.04f}, GOLD, 0.015f);
+    for (const float side : {-0.33f, 0.33f})
+        for (const float end : {-0.2f, 0.2f}) on.body.ball({side, 0.03f, end}, glm::vec3(0.05f), IRON);
+}
+
+// From its hinge on.
+void chest_lid(Drawing& on) {
+    for (int i = 0; i < 5; ++i) {
+        const float angle = PI * (static_cast<float>(i) + 0.5f) / 5;
+        on.body.at({0, std::sin(angle) * 0.17f, 0.26f - std::cos(angle) * 0.24f}, 0, angle - PI / 2)
+            .box({}, {0.78f, 0.05f, 0.16f}, lit(on.colour, i % 2 ? 0.12f : 0.05f), 0.015f);
+        for (const float side : {-0.3f, 0.0f, 0.3f})
+            on.body.box({side, 0.012f, 0}, {0.07f, 0.05f, 0.165f}, IRON, 0.012f);
+    }
+    // Its round ends.
+    for (const float side : {-0.37f, 0.37f})
+        on.body.at({side, 0, 0.26f}).post({-0.015f, 0, 0}, {0.015f, 0, 0}, 0.2f, 0.2f, lit(on.colour, 0.05f), 14);
+    on.body.at({}).box({0, 0.01f, 0.54f}, {0.1f, 0.14f, 0.03f}, GOLD, 0.012f);
+}
+
+constexpr Shape SHAPES[] = {
+    {"chest", chest_base},
+    {"chest-lid", chest_lid},
+    {"kitchen-chair", kitchen_chair},
+    {"lounge-chair", lounge_chair},
+    {"bed", bed},
+    {"lamp", lamp},
+    {"kitchen-table", kitchen_table},
+    {"table", long_table},
+    {"oba-bench", oba_bench},
+    {"cat-basket", cat_basket},
+    {"cauldron", cauldron},
+    {"campfire", plain_campfire},
+    {"ember-fire", ember_fire},
+    {"signpost", signpost},
+    {"pigeon-roost", pigeon_roost},
+    {"rug", rug},
+};
+
+}  // namespace
+
+std::span<const ThingShapes::Shape> ThingShapes::furniture() { return SHAPES; }

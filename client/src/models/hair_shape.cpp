@@ -1,0 +1,331 @@
+#include "client/models/hair_shape.h"
+
+#include <algorithm>
+#include <cmath>
+#include <map>
+
+#include "client/models/head.h"
+#include "client/models/outline_3d.h"
+
+namespace {
+
+// The skull under the hair, in head diameters, with room for the hair itself.
+constexpr glm::vec2 SKULL = glm::vec2(Head::RADII.x, Head::RADII.y) / Head::DIAMETER + 0.07f;
+constexpr int CELLS = 64;  // along the longer side
+constexpr int ROUNDS = 160;
+constexpr int RAYS = 56, STEPS = 9;
+constexpr float CLOSED = 0.005f;  // the cushion closes a little within its outline: no gap shows between two tufts
+constexpr float HANGS = 0.35f;    // the back goes on so far below its painted edge, and doesn't close there
+constexpr glm::vec2 CROWN{0.05f, 0.56f};
+constexpr int LOCKS = 20;  // around the crown
+
+bool is_within_skull(const glm::vec2& at) { return glm::length(at / SKULL) < 1; }
+
+// Its picture, by places in head diameters.
+class Front {
+public:
+    Front(const Picture& painted, const glm::vec4& at) : picture(painted), rect(at) {
+        for (int y = 0; y < picture.height(); ++y) {
+            int left = 0, right = picture.width() - 1;
+            while (left < picture.width() && !_is_hair(left, y)) ++left;
+            while (right > left && !_is_hair(right, y)) --right;
+            _sides.emplace_back(left, right);
+        }
+    }
+
+    glm::ivec2 pixel(const glm::vec2& at) const {
+        const glm::vec2 share = (at - glm::vec2(rect)) / glm::vec2(rect.z, rect.w) + 0.5f;
+        return {std::floor(share.x * static_cast<float>(picture.width())),
+                std::floor((1 - share.y) * static_cast<float>(picture.height()))};
+    }
+    bool is_hair(const glm::vec2& at) const {
+        const glm::ivec2 here = pixel(at);
+        return _is_hair(here.x, here.y);
+    }
+    bool is_between(const glm::vec2& at) const {  // hair to its left and to its right
+        const glm::ivec2 here = pixel(at);
+        if (here.y < 0 || here.y >= picture.height()) return false;
+        const glm::ivec2& sides = _sides[static_cast<std::size_t>(here.y)];
+        return here.x >= sides.x && here.x <= sides.y;
+    }
+    Colour colour() const {  // all in all
+        glm::vec3 sum(0);
+        float count = 0;
+        for (int y = 0; y < picture.height(); y += 3)
+            for (int x = 0; x < picture.width(); x += 3)
+                if (_is_hair(x, y)) {
+                    const Colour one = picture.colour(x, y);
+                    sum += glm::vec3(one.r, one.g, one.b);
+                    ++count;
+                }
+        sum /= std::max(count, 1.0f);
+        return {sum.r, sum.g, sum.b};
+    }
+
+    const Picture& picture;
+    const glm::vec4 rect;  // its middle and its size
+
+private:
+    bool _is_hair(int x, int y) const { return picture.pixel(x, y)[3] > 127; }
+
+    std::vector<glm::ivec2> _sides;  // of each row: its first and its last hair
+};
+
+// What hangs down behind the head.
+class Back {
+public:
+    Back(const Front& front, const FaceCatalogue::Entry& hair)
+        : _front(front), _falls(hair.falls), _curls(hair.curls), _colour(front.colour()) {
+        const glm::vec2 middle(front.rect), half = glm::vec2(front.rect.z, front.rect.w) * 0.5f;
+        const glm::vec2 low = glm::min(middle - half, glm::vec2(-SKULL.x, -_falls - 0.1f)),
+                        high = glm::max(middle + half, SKULL);
+        rect = glm::vec4((low + high) * 0.5f, high - low);
+    }
+
+    // `more` is how much farther down than it is painted.
+    bool covers(const glm::vec2& at, float more = 0) const {
+        if (_front.is_hair(at)) return true;
+        return at.y > _edge(at) - more && (is_within_skull(at) || _front.is_between({at.x, at.y + more}));
+    }
+
+    Colour colour(const glm::vec2& at) const {
+        if (_curls) return _curl(at);
+        const float lock = _lock(at), aside = std::abs(2 * (lock - std::floor(lock)) - 1);
+        const float shade = std::sin(std::floor(lock) * 2.4f);  // no two alike
+        const float strands = std::sin(lock * 17) * std::sin(lock * 6.3f + 1);
+        // The lines between them begin below the crown, each at its own height.
+        const float down = glm::clamp((CROWN.y - at.y - 0.3f + 0.25f * shade) * 2, 0.0f, 1.0f);
+        const float dark = 0.24f * std::pow(aside, 10.0f) * down + 0.05f * std::max(-strands, 0.0f);
+        return _colour.mixed({1, 1, 1}, 0.025f * (1 + shade) + 0.035f * std::max(strands, 0.0f))
+            .mixed({0.08f, 0.03f, 0.1f}, dark);
+    }
+
+    glm::vec4 rect;
+
+private:
+    float _lock(const glm::vec2& at) const {
+        const glm::vec2 way = at - CROWN;
+        const float away = glm::length(way);
+        const float turn = std::atan2(way.x, -way.y);
+        return (turn + 0.16f * std::sin(turn * 5) + 0.05f * std::sin(away * 6)) * LOCKS / (2 * PI) + LOCKS;
+    }
+    // It ends in tips, and rises toward the ears where it is short.
+    float _edge(const glm::vec2& at) const {
+        const float lock = _lock(at), tip = std::abs(2 * (lock - std::floor(lock)) - 1);
+        const float aside = std::abs(at.x) / SKULL.x, rise = _falls < 0.6f ? _falls - 0.08f : 0.1f;
+        return -_falls + rise * aside * aside * aside + (_curls ? 0 : 0.07f * tip * tip);
+    }
+    Colour _curl(const glm::vec2& at) const {
+        constexpr float SIDE = 0.17f;
+        const glm::vec2 cell = glm::floor(at / SIDE);
+        Colour here = _colour;
+        for (int y = -1; y <= 1; ++y)
+            for (int x = -1; x <= 1; ++x) {
+                const glm::vec2 by = cell + glm::vec2(x, y);
+                const float chance = std::sin(by.x * 12.9f + by.y * 78.2f) * 43.7f, turn = chance * 3;
+                const glm::vec2 way =
+                    at - (by + 0.5f + 0.3f * glm::vec2(std::sin(chance), std::cos(chance * 2))) * SIDE;
+                const float ring = std::abs(glm::length(way) - 0.062f);
+                if (ring < 0.012f && std::cos(std::atan2(way.y, way.x) - turn) > -0.35f)
+                    here = _colour.mixed({1, 0.75f, 0.6f}, 0.2f);
+            }
+        return here;
+    }
+
+    const Front& _front;
+    const float _falls;
+    const bool _curls;
+    const Colour _colour;
+};
+
+// How thick the cushion is. Its square solves Poisson's equation over the outline, which makes a ball of a disc.
+class Cushion {
+public:
+    template <class Covers>
+    Cushion(const glm::vec4& rect, const Covers& covers) {
+        const glm::vec2 middle(rect.x, rect.y), half = glm::vec2(rect.z, rect.w) * 0.5f;
+        _low = glm::min(middle - half, -SKULL) - 0.02f;
+        const glm::vec2 size = glm::max(middle + half, SKULL) + 0.02f - _low;
+        _step = std::max(size.x, size.y) / CELLS;
+        _across = static_cast<int>(size.x / _step) + 2;
+        _down = static_cast<int>(size.y / _step) + 2;
+        _squares.assign(static_cast<std::size_t>(_across * _down), 0);
+
+        std::vector<std::size_t> filled;
+        for (int y = 1; y + 1 < _down; ++y)
+            for (int x = 1; x + 1 < _across; ++x) {
+                const glm::vec2 at = _low + _step * glm::vec2(x, y);
+                if (is_within_skull(at) || covers(at)) filled.push_back(static_cast<std::size_t>(y * _across + x));
+            }
+        const auto line = static_cast<std::size_t>(_across);
+        for (int round = 0; round < ROUNDS; ++round)
+            for (const std::size_t i : filled) {
+                const float around = _squares[i - 1] + _squares[i + 1] + _squares[i - line] + _squares[i + line];
+                _squares[i] += 1.9f * ((around + 4 * _step * _step) / 4 - _squares[i]);
+            }
+    }
+
+    float square(const glm::vec2& at) const {
+        const glm::vec2 cell = glm::clamp((at - _low) / _step, glm::vec2(0), glm::vec2(_across - 2, _down - 2));
+        const int x = static_cast<int>(cell.x), y = static_cast<int>(cell.y);
+        const auto value = [&](int dx, int dy) {
+            return _squares[static_cast<std::size_t>((y + dy) * _across + x + dx)];
+        };
+        const glm::vec2 part = cell - glm::vec2(x, y);
+        const float low = glm::mix(value(0, 0), value(1, 0), part.x), high = glm::mix(value(0, 1), value(1, 1), part.x);
+        return std::max(0.0f, glm::mix(low, high, part.y) - CLOSED);
+    }
+    glm::vec3 normal(const glm::vec2& at, float depth) const {
+        const float by = _step * 1.5f;
+        const glm::vec2 slope(square(at + glm::vec2(by, 0)) - square(at - glm::vec2(by, 0)),
+                              square(at + glm::vec2(0, by)) - square(at - glm::vec2(0, by)));
+        const glm::vec3 out(-slope / (4 * by), depth);
+        const float length = glm::length(out);
+        return length > 0 ? out / length : glm::vec3(0, 1, 0);
+    }
+
+private:
+    glm::vec2 _low;
+    float _step;
+    int _across, _down;
+    std::vector<float> _squares;
+};
+
+// To the left the front, to the right the back. The front leaves the face free, but closes between two tufts, whose
+// outline the mesh has by itself; before the ear its lower corner is round.
+Picture both_sides(const Front& front, const Cushion& cushion, const Back& back) {
+    const int width = front.picture.width(), height = front.picture.height();
+    Picture both(width * 2, height);
+    both.copy(front.picture, 0, 0);
+    const auto place = [&](const glm::vec4& rect, int x, int y) {
+        const glm::vec2 share((static_cast<float>(x) + 0.5f) / static_cast<float>(width),
+                              1 - (static_cast<float>(y) + 0.5f) / static_cast<float>(height));
+        return glm::vec2(rect) + (share - 0.5f) * glm::vec2(rect.z, rect.w);
+    };
+    const Colour own = front.colour();
+    for (int x = 0; x < width; ++x) {
+        int lowest = -1;
+        for (int y = 0; y < height; ++y)
+            if (front.picture.pixel(x, y)[3] > 127) lowest = y;
+        for (int y = 0; y < height; ++y) {
+            const glm::vec2 at = place(front.rect, x, y);
+            const bool is_hair = front.picture.pixel(x, y)[3] > 127;
+            if (!is_hair && at.y > 0 && !is_within_skull(at) && front.is_between(at)) both.set_colour(x, y, own);
+            if (is_hair && std::abs(at.x) > 0.45f && at.y < 0.1f) {
+                const float ahead = std::max(0.0f, std::sqrt(cushion.square(at)) - 0.16f);
+                if (at.y < place(front.rect, x, lowest).y + 1.6f * ahead * ahead) both.set_colour(x, y, {0, 0, 0, 0});
+            }
+            const glm::vec2 behind = place(back.rect, x, y);
+            if (!back.covers(behind)) continue;
+            // Where the halves meet, they have one colour.
+            Colour here = back.colour(behind);
+            const float seam = std::min(1.0f, 1.7f - std::sqrt(cushion.square(behind)) * 2.8f);
+            for (float inward = 1; seam > 0 && inward > 0.85f; inward -= 0.03f) {
+                if (!front.is_hair(behind * inward)) continue;
+                const glm::ivec2 pixel = front.pixel(behind * inward);
+                here = here.mixed(front.picture.colour(pixel.x, pixel.y).with_alpha(1), seam);
+                break;
+            }
+            both.set_colour(width + x, y, here);
+        }
+    }
+    return both;
+}
+
+// How far it reaches from the middle of the head; 0 without any on that side.
+template <class Covers>
+float reach(const glm::vec2& way, const Covers& covers) {
+    float far = 0;
+    for (float at = 0.1f; at < 2.5f; at += 0.008f)
+        if (covers(way * at)) far = at;
+    return far;
+}
+
+}  // namespace
+
+HairShape HairShape::make(const Picture& picture, const FaceCatalogue::Entry& hair) {
+    const glm::vec4 rect(hair.centre, hair.width,
+                         hair.width * static_cast<float>(picture.height()) / static_cast<float>(picture.width()));
+    const Front front(picture, rect);
+    const Back back(front, hair);
+    const auto before = [&](const glm::vec2& at) { return front.is_hair(at); };
+    const auto behind = [&](const glm::vec2& at) { return back.covers(at, HANGS); };
+    const Cushion fore(rect, before), rear(back.rect - glm::vec4(0, HANGS / 2, 0, -HANGS), behind);
+    const Picture sides = both_sides(front, fore, back);
+    Surface surface;
+    for (const bool ahead : {true, false}) {
+        const Cushion& cushion = ahead ? fore : rear;
+        const glm::vec4& painted = ahead ? rect : back.rect;
+        const auto first = static_cast<std::uint32_t>(surface.positions.size());
+        for (int ray = 0; ray <= RAYS; ++ray) {
+            const float angle = 2 * PI * static_cast<float>(ray % RAYS) / RAYS;
+            const glm::vec2 way(std::sin(angle), std::cos(angle));
+            // Both halves end in the outline of the picture, as far as there is one.
+            float far = reach(way, before);
+            if (far == 0) far = std::max(ahead ? 0 : reach(way, behind), 1 / glm::length(way / SKULL));
+            for (int step = 0; step <= STEPS; ++step) {
+                const float out = std::sin(PI / 2 * static_cast<float>(step) / STEPS);
+                const glm::vec2 at = way * far * out;
+                const float depth = step == STEPS ? 0 : (ahead ? 1.0f : -1.0f) * std::sqrt(cushion.square(at));
+                surface.positions.push_back(Head::DIAMETER * (glm::vec3(at, depth) - glm::vec3(rect.x, rect.y, 0)));
+                surface.normals.push_back(cushion.normal(at, depth));
+                // A little within the outline, where the picture is sure to be covered.
+                const glm::vec2 share =
+                    (at * (1 - 0.035f * out) - glm::vec2(painted)) / glm::vec2(painted.z, painted.w) + 0.5f;
+                surface.uvs.emplace_back((glm::clamp(share.x, 0.004f, 0.996f) + (ahead ? 0.0f : 1.0f)) / 2,
+                                         1 - share.y);
+            }
+        }
+        const auto covers = [&](std::uint32_t corner) {
+            const glm::vec2& uv = surface.uvs[corner];
+            return sides.pixel(static_cast<int>(uv.x * static_cast<float>(sides.width())),
+                               static_cast<int>(uv.y * static_cast<float>(sides.height())))[3] > 0;
+        };
+        for (std::uint32_t ray = 0; ray < RAYS; ++ray)
+            for (std::uint32_t step = 0; step < STEPS; ++step) {
+                const std::uint32_t a = first + ray * (STEPS + 1) + step, b = a + STEPS + 1, c = a + 1, d = b + 1;
+                if (!covers(a) && !covers(b) && !covers(c) && !covers(d)) continue;  // face and neck
+                if (ahead)
+                    surface.indices.insert(surface.indices.end(), {a, c, d, a, d, b});
+                else
+                    surface.indices.insert(surface.indices.end(), {a, d, c, a, b, d});
+            }
+    }
+    static const auto shader = Shader::load("shaders/hair.glsl", Shader::Kind::LIT);
+    const auto material = std::make_shared<ShaderMaterial>(shader);
+    material->values.set("locks", Texture::make(sides, Texture::Sampling::MIPMAPPED));
+    material->faces = Faces::BOTH;
+    const auto rim = std::make_shared<ShaderMaterial>(*material);
+    rim->values.set("rim", 1);
+    rim->faces = Faces::BACK;
+    rim->grow = Outline3D::GROW;
+    const auto veil = std::make_shared<ShaderMaterial>(*material);
+    veil->values.set("veil", 1);
+    veil->blending = Blending::ALPHA;
+    veil->writes_depth = true;
+    veil->priority = -10;
+    return {Mesh::make(std::move(surface)), material, rim, veil};
+}
+
+// --- Those of the catalogue ---
+
+namespace {
+
+std::map<std::shared_ptr<Texture>, HairShape>& shapes() {
+    static std::map<std::shared_ptr<Texture>, HairShape> made;
+    return made;
+}
+
+}  // namespace
+
+const HairShape* HairShape::of(const std::string& id) {
+    const std::shared_ptr<Texture> picture = FaceCatalogue::texture_for("hair", id);
+    if (!picture) return nullptr;
+    const auto known = shapes().find(picture);
+    if (known != shapes().end()) return &known->second;
+    return &shapes().emplace(picture, make(picture->picture(), *FaceCatalogue::entry("hair", id))).first->second;
+}
+
+void HairShape::keep(const std::string& id, HairShape made) {
+    if (const auto picture = FaceCatalogue::texture_for("hair", id)) shapes().try_emplace(picture, std::move(made));
+}

@@ -1,0 +1,65 @@
+#include "client/models/models.h"
+
+#include <algorithm>
+
+#include "chest_model.h"
+#include "client/models/person_things.h"
+#include "client/models/portal_node.h"
+#include "client/models/tower_model.h"
+#include "creature_models.h"
+#include "thing_model.h"
+
+namespace {
+
+struct Model {
+    std::string_view name;
+    std::unique_ptr<Node3D> (*make)(const Colour& colour);
+};
+
+std::unique_ptr<Node3D> chest(const Colour& colour) { return std::make_unique<ChestModel>(colour); }
+std::unique_ptr<Node3D> land_portal(const Colour&) {
+    return std::make_unique<PortalNode>(PortalNode::Look{.land = true});
+}
+std::unique_ptr<Node3D> lightning_tower(const Colour&) { return std::make_unique<TowerModel>(TowerLook()); }
+
+constexpr Model MODELS[] = {
+    {"people/witch-hat", PersonThings::witch_hat},
+    {"people/wizard-hat", PersonThings::wizard_hat},
+    {"people/sun-hat", PersonThings::sun_hat},
+    {"people/staff", PersonThings::staff},
+    {"people/broom", PersonThings::broom},
+    {"creatures/pond_frog", CreatureModels::pond_frog},
+    {"creatures/glombi", CreatureModels::glombi},
+    {"creatures/mud_monster", CreatureModels::mud_monster},
+    {"creatures/stone_golem", CreatureModels::stone_golem},
+    {"creatures/cat", CreatureModels::cat},
+    {"creatures/ram", CreatureModels::ram},
+    {"creatures/fire_hound", CreatureModels::fire_hound},
+    {"creatures/fire_lizard", CreatureModels::fire_lizard},
+    {"creatures/sand_lizard", CreatureModels::sand_lizard},
+    {"creatures/frill_lizard", CreatureModels::frill_lizard},
+    {"creatures/pigeon", CreatureModels::pigeon},
+    {"creatures/bat", CreatureModels::bat},
+    {"creatures/little_dragon", CreatureModels::little_dragon},
+    {"creatures/dragon", CreatureModels::dragon},
+    {"creatures/narwhal", CreatureModels::narwhal},
+    {"things/chest", chest},
+    {"things/land-portal", land_portal},
+    {"things/lightning-tower", lightning_tower},
+};
+
+const Model* find(std::string_view name) {
+    const auto* const found =
+        std::find_if(std::begin(MODELS), std::end(MODELS), [&](const Model& model) { return model.name == name; });
+    return found == std::end(MODELS) ? nullptr : found;
+}
+
+}  // namespace
+
+bool Models::has(std::string_view name) { return find(name) || ThingModel::shape_of(name); }
+
+std::unique_ptr<Node3D> Models::make(std::string_view name, const Colour& colour) {
+    if (const Model* const model = find(name)) return model->make(colour);
+    if (const auto* const shape = ThingModel::shape_of(name)) return std::make_unique<ThingModel>(*shape, colour);
+    return nullptr;
+}

@@ -1,0 +1,86 @@
+#include <functional>
+
+#include "client/models/face_catalogue.h"
+#include "client/models/hair_shape.h"
+#include "client/models/models.h"
+#include "client/models/person_shapes.h"
+#include "client/models/stand_in.h"
+#include "core/files.h"
+#include "rules/things/kinds.h"
+#include "scene/work.h"
+#include "text/world_text.h"
+#include "thing_model.h"
+
+namespace {
+
+// Each job runs on any thread, and gives what puts its work where the others find it.
+using Install = std::function<void()>;
+struct Ahead {
+    std::vector<std::function<Install()>> jobs;
+    std::vector<Install> made;
+};
+
+// Held by the work itself, so that it ends with it, however that ends.
+std::weak_ptr<char> coming;
+
+void add_people(Ahead& ahead) {
+    ahead.jobs.emplace_back([] {
+        PersonShapes::get();
+        return Install();
+    });
+    for (const std::string_view part : FaceCatalogue::PART_KEYS)
+        for (const FaceCatalogue::Entry& entry : FaceCatalogue::entries(part)) {
+            if (entry.file.empty()) continue;
+            ahead.jobs.emplace_back([part, entry]() -> Install {
+                const auto picture = Texture::load(FaceCatalogue::picture_path(entry));
+                if (!picture) return {};
+                if (part != "hair")
+                    return [part, entry, picture] { FaceCatalogue::keep_texture(part, entry.id, picture); };
+                return [entry, picture, shape = HairShape::make(picture->picture(), entry)] {
+                    FaceCatalogue::keep_texture("hair", entry.id, picture);
+                    HairShape::keep(entry.id, shape);
+                };
+            });
+        }
+}
+
+void add_things(Ahead& ahead) {
+    for (const std::string& kind : Kinds::all_kinds())
+        if (const auto* const shape = ThingModel::shape_of(Kinds::row(kind).model))
+            for (int variant = 0; variant < shape->variants; ++variant)
+                ahead.jobs.emplace_back([shape, variant, colour = StandIn::colour_of(kind)]() -> Install {
+                    return [=, mesh = ThingModel::draw(*shape, variant, colour)] {
+                        ThingModel::keep(*shape, variant, colour, mesh);
+                    };
+                });
+}
+
+void begin(Node& owner, Ahead ahead) {
+    work_in_steps<Ahead>(
+        owner, std::move(ahead),
+        [held = coming.lock()](Ahead& all) {
+            all.made.push_back(all.jobs[all.made.size()]());
+            return all.made.size() < all.jobs.size();
+        },
+        [](Ahead& all) {
+            for (const Install& install : all.made)
+                if (install) install();
+        });
+}
+
+}  // namespace
+
+bool Models::are_being_made() { return !coming.expired(); }
+
+void Models::make_ahead(Node& owner) {
+    static bool begun = false;
+    if (std::exchange(begun, true)) return;
+    const auto held = std::make_shared<char>();
+    coming = held;
+    WorldText(" ");  // the sheet that all names are written on
+    Ahead people, things;
+    add_people(people);
+    add_things(things);
+    begin(owner, std::move(people));
+    begin(owner, std::move(things));
+}
