@@ -2,6 +2,7 @@
 // area to area, as in the game.
 #include <cstdio>
 #include <ctime>
+#include <optional>
 #include <thread>
 
 #include "client/area/arrival.h"
@@ -113,14 +114,17 @@ private:
     Renderer renderer{Device::open_nothing()};
     Scene scene;
     TestRealm realm;
-    Clock::Running _runs;
     int _areas = 0;
 };
 
 }  // namespace
 
 int main() {
+    // The realm's clock stands still within a frame, and with it the time that the queue may take. When the hand that
+    // held the clock before lets go of it, it runs by itself again.
+    static std::optional<Clock::ByHand> hand(std::in_place);
     Traveller traveller;
+    hand.reset();
     traveller.arrive("the first arrival, longest frame (goal: 4)", 64, true);
     traveller.arrive("on ground that stays", 48, false);
     for (const int side : {48, 128, 192}) traveller.arrive("on live ground", side, true);

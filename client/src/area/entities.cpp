@@ -35,7 +35,9 @@ Entities::Entities(ClientMain& client) : _client(client) {
     messages.on("placed_removed", [this](const Value& payload) { _handle_placed_removed(payload); });
     messages.on("entity_died", [this](const Value& payload) {
         const EntityId& id = text_of(payload, "entityId");
-        if (id != _client.me.id) remove(id, true);
+        if (id == _client.me.id) return;
+        remove(id, true);
+        _client.footing->deal_slots();
     });
     messages.on("entity_jumped", [this](const Value& payload) { _handle_jumped(payload); });
     messages.on("entity_fell", [this](const Value& payload) { _handle_fell(payload); });
@@ -50,6 +52,7 @@ EntityNode* Entities::node_of(const EntityId& id) const {
 void Entities::area_forgotten() {
     all.clear();  // their nodes leave with the ground that they stand on
     _sets.clear();
+    _client.footing->deal_slots();
     _updates = 0;
 }
 
@@ -65,6 +68,7 @@ void Entities::_handle_area_update(const Value& payload) {
     _updates = update;
     for (auto& [id, entity] : all)
         if (entity.seen_in != update && !entity.is_placed) remove(id, missing_plays_death(_placed_apart, entity));
+    _client.footing->deal_slots();
 }
 
 // The player's own jump was seen at once.
@@ -77,6 +81,7 @@ void Entities::_handle_jumped(const Value& payload) {
         entity->cell.x = int_of<int>(to, "x");
         entity->cell.y = int_of<int>(to, "y");
         person->set_target_cell(entity->cell, _client.footing->standing_y(entity->cell));
+        _client.footing->deal_slots();
     }
     person->jump();
 }
@@ -88,6 +93,7 @@ void Entities::_handle_fell(const Value& payload) {
         return static_cast<float>(int_of<int>(to, axis) - int_of<int>(from, axis));
     };
     remove(text_of(payload, "entityId"), false, has_way ? glm::vec3(along("x"), 0, along("y")) : glm::vec3(0));
+    _client.footing->deal_slots();
 }
 
 // When placed things come apart, so does the news of every death.
@@ -111,11 +117,13 @@ void Entities::take_placed(const Value& placed) {
 void Entities::_take_placed_rows(const Value& rows) {
     for (const Value& row : rows.items())
         if (text_of(row, "entityId") != _client.me.id) _take_row(row, true);
+    _client.footing->deal_slots();
 }
 
 void Entities::_handle_placed_removed(const Value& payload) {
     const Value::Array& died = payload["died"].items();
     for (const Value& id : payload["entityIds"].items()) _drop_placed(id.as_text(), holds(died, id));
+    _client.footing->deal_slots();
 }
 
 void Entities::_drop_placed(const EntityId& id, bool destroyed) {
@@ -186,10 +194,10 @@ void Entities::_read_row(Entity& entity, const Value& row, bool is_new) {
 
 // Nobody says who runs: the way from one row to the next does.
 void Entities::_judge_pace(Entity& entity, const Cell& was_at) {
-    constexpr float ROWS_A_SECOND = 10, SHARE = 0.25f, RUNS_FROM = 6.6f, RUNS_UNTIL = 5.8f;
+    constexpr float ROWS_A_SECOND = 10, SHARE = 0.12f, RUNS_FROM = 7, RUNS_UNTIL = 6.2f;
     const float way =
         std::hypot(static_cast<float>(entity.cell.x - was_at.x), static_cast<float>(entity.cell.y - was_at.y));
-    entity.pace += (way * ROWS_A_SECOND - entity.pace) * SHARE;
+    entity.pace = std::max(Bodies::MOVE_SPEED, entity.pace + (way * ROWS_A_SECOND - entity.pace) * SHARE);
     const bool runs = entity.pace > (entity.runs ? RUNS_UNTIL : RUNS_FROM);
     if (runs == std::exchange(entity.runs, runs)) return;
     dynamic_cast<PersonNode&>(*entity.node).set_running(runs);

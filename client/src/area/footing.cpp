@@ -50,7 +50,7 @@ float Footing::height_for(const KindRow& kind, const Cell& cell, float now) cons
     return standing_y(cell);
 }
 
-Occupancy Footing::taken_by_others() const {
+void Footing::deal_slots() {
     Occupancy taken;
     for (auto& [id, entity] : _client.entities->all) {
         if (entity.is_away || entity.is_afloat || entity.kind->flat) continue;
@@ -59,7 +59,7 @@ Occupancy Footing::taken_by_others() const {
         for (const Cell& cell : PlacementRules::cells_facing(entity.look.kind, entity.cell, entity.look.facing))
             if (cell != entity.cell) taken.take_whole(cell);
     }
-    return taken;
+    _taken = std::move(taken);
 }
 
 void Footing::step(Tread& tread, EntityNode& node, const KindRow& kind, const Cell& cell) {
@@ -74,6 +74,8 @@ void Footing::step(Tread& tread, EntityNode& node, const KindRow& kind, const Ce
 void Footing::_judge_swimming(Tread& tread, EntityNode& node, const Cell& cell) {
     auto* const body = node.offers<Swims>();
     if (!body) return;
+    if (auto* const person = dynamic_cast<PersonNode*>(&node); person && !person->swim_ring)
+        person->swim_ring = [this](const glm::vec3& at) { swim_ring(at); };
     const AreaGrid& grid = *_client.area.grid;
     const bool now = grid.in_bounds(cell) && SwimRules::swims_at(grid, {cell.x, cell.y}, _client.rafts->decks()) &&
                      !_client.rafts->sinking_deck_at(cell);

@@ -3,6 +3,7 @@
 
 #include "client/area/footing.h"
 #include "client/area/local_body.h"
+#include "client/area/person_row.h"
 #include "client/area/rafts.h"
 #include "client/client_main.h"
 #include "client/link/way_in.h"
@@ -56,6 +57,7 @@ void LocalBody::pretend_step(Way way) {
 
 // A step that the rules refuse is asked for all the same: the area may know more.
 void LocalBody::_take_step(Way way, bool strokes, bool pretends) {
+    if (_node && !pretends) PersonRow::stand_up(*_node);
     Intent intent{.seq = ++last_seq, .way = way, .running = gait.running() && !strokes};
     const Cell from = record.grid_position;
     Movement::try_move(record, way, *_client.area.grid, _client.footing->taken_by_others());

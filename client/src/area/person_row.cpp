@@ -22,7 +22,8 @@ void show_rest(PersonNode& body, const Value& row, const Footing& footing) {
     body.marks.set(DRAWN, drawn);
     if (pose.empty()) return is_first ? void() : body.set_pose({});
 
-    const std::string &kind = text_of(on, "kind"), &facing = text_of(on, "facing");
+    const std::string& kind = text_of(on, "kind");
+    const Way facing = way_named(text_of(on, "facing"));
     const Cell anchor{int_of<int>(on, "x"), int_of<int>(on, "y")};
     const auto [x, height, z] = RestRules::seat_offset(kind, facing);
     const float floor = footing.standing_y(RestRules::rest_cell(kind, anchor, facing));

@@ -14,6 +14,7 @@
 #include "client/world_names.h"
 #include "core/clock.h"
 #include "core/deferred.h"
+#include "render/renderer.h"
 #include "scene/scene.h"
 
 namespace {
@@ -51,11 +52,11 @@ void WorldScene::show_names(bool on) {
 }
 
 void WorldScene::warm_up(const Node& thing) const {
-    SceneDrawer* const drawer = _world->scene() ? _world->scene()->drawer() : nullptr;
-    if (!drawer) return;
+    auto* const renderer = _world->scene() ? dynamic_cast<Renderer*>(_world->scene()->drawer()) : nullptr;
+    if (!renderer) return;
     thing.walk([&](const Node& node) {
         const auto* const mesh = dynamic_cast<const MeshNode*>(&node);
-        if (mesh && mesh->mesh()) drawer->warm_up(*mesh->mesh());
+        if (mesh && mesh->mesh()) renderer->warm_up(*mesh->mesh());
         return true;
     });
 }
@@ -96,7 +97,8 @@ void WorldScene::_build_view() {
     view.arrival_cell = _client.me.cell;
     view.make<Walls>(grid);
     _place.portals = view.make<Portals>(grid);
-    view.begin(grid, {.threaded = _world->in_scene()});
+    // Beside the frames, unless the player would see that there is no ground.
+    view.begin(grid, {.threaded = !_stands && _world->in_scene()});
     view.ground_redrawn.connect(_life, [this](const CellRect& changed) { _reseat_bodies(changed); });
     _place.view = view;
     _began_ms = Clock::now_ms();

@@ -19,7 +19,7 @@ constexpr float SETTLE_SPEED = 8;  // into a gait, and out of it
 constexpr float JUMP_SPLIT = 0.95f, JUMP_ARMS = 0.55f, JUMP_LEAN = 0.22f, JUMP_SQUASH = 0.12f;
 constexpr float ARM_UP = -2.9f, ARM_DOWN = -0.5f, OTHER_ARM = 0.8f, STRIKE_LEAN = 0.4f, LUNGE = 0.7f;
 constexpr float HOLD_ARM = 0.12f;  // with a staff in the hand
-constexpr float CARRY_IN = 0.16f, ARM = 0.6f, ARM_LOWEST = -0.4f, ARM_HIGHEST = -1.35f;
+constexpr float CARRY_IN = 0.16f, ARM_LOWEST = -0.4f, ARM_HIGHEST = -1.35f;
 constexpr float SEATED_ARMS = -0.5f;    // hands on the lap
 constexpr float SWIMMERS_NAME = 0.75f;  // over the water
 
@@ -60,8 +60,8 @@ void HumanoidNode::on_step(double frame) {
 // Its hands are where the thing is.
 void HumanoidNode::_carry(Stance& stance) const {
     if (!_load) return;
-    const float down = PersonShapes::ARM_Y - HIP_Y - _load->position().y;
-    const float arm = -std::acos(std::clamp(down / ARM, -1.0f, 1.0f));
+    const glm::vec3& at = _load->position();
+    const float arm = -std::atan2(at.z, PersonShapes::ARM_Y - HIP_Y - at.y);
     stance.arm_left = stance.arm_right = std::clamp(arm, ARM_HIGHEST, ARM_LOWEST);
     stance.arms_in = CARRY_IN;
 }

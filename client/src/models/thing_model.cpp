@@ -49,6 +49,7 @@ std::shared_ptr<Mesh> ThingModel::draw(const ThingShapes::Shape& shape, int vari
     auto mesh = std::make_shared<Mesh>();
     const auto add = [&](Surface surface, bool shines) {
         surface.material = paint(shines);
+        surface.uvs.clear();
         mesh->add(std::move(surface));
     };
     add(drawing.body.ground_shade().take(), false);

@@ -1,7 +1,6 @@
 #include "core/clock.h"
 
 #include <chrono>
-#include <utility>
 
 namespace {
 Clock::ByHand* set_by_hand = nullptr;
@@ -30,9 +29,6 @@ Clock::ByHand::ByHand(std::int64_t start_ms, std::int64_t wall_ms)
 }
 
 Clock::ByHand::~ByHand() { set_by_hand = _outer; }
-
-Clock::Running::Running() : _outer(std::exchange(set_by_hand, nullptr)) {}
-Clock::Running::~Running() { set_by_hand = _outer; }
 
 void Clock::ByHand::advance_us(std::int64_t us) {
     _now_us += us;

@@ -212,3 +212,4 @@ Picture Renderer::read(const View& view) {
 
 void Renderer::warm_up(const Material& material) { _inner->looks.of(material); }
 bool Renderer::uses_processor() const { return _inner->device->uses_processor; }
+void Renderer::warm_up(const Mesh& mesh) { _inner->keeper.mesh(mesh); }

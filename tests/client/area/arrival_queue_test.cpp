@@ -27,8 +27,8 @@ TEST_F(ArrivalQueueTest, TakesAsManyAsThereIsTimeForAndAlwaysOne) {
     EXPECT_EQ(queue.run(), 0);
     add(1, 90'000);
     for (int i = 2; i <= 7; ++i) add(i);
-    EXPECT_EQ(queue.run(), 1);
-    EXPECT_EQ(queue.run(), 4);  // a budget that is spent exactly is spent
+    EXPECT_EQ(queue.run(4000), 1);
+    EXPECT_EQ(queue.run(4000), 4);  // a budget that is spent exactly is spent
     EXPECT_EQ(queue.run(0), 1);
     EXPECT_THAT(done, ElementsAre(1, 2, 3, 4, 5, 6));
 }

@@ -82,10 +82,9 @@ TEST(Entities, CloseTheirCellsAndOpenThemAgain) {
     EXPECT_FALSE(is_open(8, 2));
 }
 
-TEST(Entities, AreMadeInTheirTimeWhileTheWorldIsHidden) {
+TEST(Entities, AreMadeInTheirTime) {
     Visitor visitor;
     visitor.come();
-    visitor.client().entities->holds_bodies = true;
     visitor.realm.tell_client("area_update", *Json::read(Text::format("{\"entities\": [%s]}", GOLEM)));
     visitor.hear("area_update", R"({"entities": [{"entityId": "golem", "x": 6, "y": 5, "layer": 0}]})");
     visitor.realm.run_ms(100);

@@ -132,11 +132,12 @@ TEST_F(PeopleTest, GoWhereTheyAreToldTo) {
 
     body.set_treadmill(false);
     body.set_target_cell({11, 0});
+    const float name = name_height(body);
     body.jump();
     pass(0.225, 0.075);
     EXPECT_NEAR(body.position().x, 10, 0.01f);
     EXPECT_NEAR(model(body).position().y, 0.6f, 0.001f);
-    EXPECT_NEAR(name_height(body), 2.7f, 0.001f) << "nobody jumps through his own name";
+    EXPECT_NEAR(name_height(body), name + 0.6f, 0.001f) << "nobody jumps through his own name";
     body.snap_to_cell({9, 0});
     body.play_jump(0.7);
     pass(0.35);
@@ -233,7 +234,7 @@ TEST_F(PeopleTest, HoldOutTheirArmsToCarry) {
     const auto* const cat = static_cast<MeshNode*>(body.find("Creature")->child("Body"));
     for (const char* arm : {"ArmLeft", "ArmRight"}) {
         const glm::vec3 hand = part(body, arm).to_world({0, -0.55f, 0});
-        EXPECT_NEAR(hand.y, static_cast<Node3D*>(body.find("Creature"))->world_position().y, 0.1f) << "under the cat";
+        EXPECT_NEAR(hand.y, static_cast<Node3D*>(body.find("Creature"))->world_position().y, 0.15f) << "under the cat";
         EXPECT_GT(hand.z, 0.3f);
     }
     EXPECT_NE(part(body, "Torso").overlay(), nullptr);

@@ -35,7 +35,8 @@ public:
     virtual ~Guest() = default;
     virtual void frame() {
         session.frame();
-        if (client) client->frame(0.01);
+        const std::int64_t now_us = Clock::now_us(), passed_us = now_us - std::exchange(last_us, now_us);
+        if (client) client->frame(static_cast<double>(passed_us) / 1e6);
     }
     bool is_in(std::string_view name) const {
         return client && client->game.channel.is_live() && client->area.name == name;
@@ -53,6 +54,7 @@ public:
     std::unique_ptr<ClientMain> client;
     std::string lost;
     int seq = 0;
+    std::int64_t last_us = Clock::now_us();
 };
 
 struct RealRealm : testing::Test {

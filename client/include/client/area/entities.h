@@ -56,9 +56,6 @@ public:
     // It leaves, by its own end when it dies, or over the edge of the world.
     void remove(const EntityId& id, bool dies, const glm::vec3& falls_toward = glm::vec3(0));
 
-    // While it is on, new bodies are made a few at a time, and only once their looks are ready.
-    bool holds_bodies = false;
-
     // Who leaves with its own end, and who just goes.
     static bool missing_plays_death(bool placed_apart, const Entity& gone);
 
@@ -77,7 +74,7 @@ private:
     void _show_row(Entity& entity, const Value& row);
     static void _judge_pace(Entity& entity, const Cell& was_at);
 
-    void _make_body_in_time(Entity& entity, bool appears);
+    void _make_body_in_time(Entity& entity, bool appears);  // a few in a frame, and once their looks are ready
     void _make_body(Entity& entity, bool appears);
     void _crawl_out(const Entity& entity, Emerges& creature) const;
     void _close(Entity& entity);

@@ -38,7 +38,8 @@ public:
     // Of a kind that may fly or float there: `now` is how high it is.
     float height_for(const KindRow& kind, const Cell& cell, float now) const;
     // What the player's own steps have to mind.
-    Occupancy taken_by_others() const;
+    const Occupancy& taken_by_others() const { return _taken; }
+    void deal_slots();  // to all others, whenever one has come, gone or moved: no two stand in one place
 
     // Once a frame for every body, with the cell where it is to be.
     void step(Tread& tread, EntityNode& node, const KindRow& kind, const Cell& cell);
@@ -46,10 +47,12 @@ public:
     bool swims = false;  // the player's own body
     Signal<bool> swimming_changed;
     Signal<const MudPrint&> left_print;
+    Signal<const glm::vec3&> swim_ring;  // on the surface, by whoever swims there
 
 private:
     void _judge_swimming(Tread& tread, EntityNode& node, const Cell& cell);
     void _step_mud(Tread& tread, EntityNode& node, const KindRow& kind, const Cell& cell);
 
     ClientMain& _client;
+    Occupancy _taken;
 };

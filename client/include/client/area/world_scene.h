@@ -31,7 +31,7 @@ public:
     bool names_shown() const { return _names_shown; }
     void show_names(bool on);
 
-    void warm_up(const Node& thing) const;       // so that its first sight costs nothing
+    void warm_up(const Node& thing) const;  // so that its first sight costs nothing
 
     void rebuild();                              // draws the area that has just been applied
     bool shows_area() const { return _stands; }  // else the player still sees the last one

@@ -28,16 +28,4 @@ private:
     friend std::int64_t wall_ms();
 };
 
-// While it lives, they run by themselves again: for measuring what is driven by hand otherwise.
-class Running {
-public:
-    Running();
-    ~Running();
-    Running(const Running&) = delete;
-    Running& operator=(const Running&) = delete;
-
-private:
-    ByHand* _outer;
-};
-
 }  // namespace Clock

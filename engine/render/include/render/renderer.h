@@ -22,6 +22,7 @@ public:
     Picture read(const View& view) override;
     void warm_up(const Material& material) override;
     bool uses_processor() const override;
+    void warm_up(const Mesh& mesh);  // takes it to the device
 
     struct Counts {
         int draw_calls = 0;
