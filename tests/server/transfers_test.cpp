@@ -119,7 +119,7 @@ TEST(Transfers, KnowWhichQuestionIsAnswered) {
         const auto try_door = [&] {
             hall.body("ada").grid_position = DOOR;
             hall.step_through();
-            const Message& asked = hall.asked().of("portal_transfer_request").back();
+            const Message asked = hall.asked().of("portal_transfer_request").back();
             return named ? asked.id : std::string("d");
         };
         const std::string first = try_door();
