@@ -241,8 +241,8 @@ void rock(Canvas& canvas, const Colour& stone, Trigram variant) {
 // Meadows, sands and snows run into each other without a seam, so each sort has one colour, with a breath of the
 // variant's own.
 Colour ground_colour(const Element& element) {
-    const std::map<std::string, std::string_view> sorts = {
-        {"earth", "68a64f"}, {"wind", "e0c990"}, {"thunder", "d3dfea"}};
+    const std::map<Trigram, std::string_view> sorts = {
+        {Trigram::EARTH, "68a64f"}, {Trigram::WIND, "e0c990"}, {Trigram::THUNDER, "d3dfea"}};
     const Colour own = hex(element.ground.colour);
     const auto sort = sorts.find(element.lower);
     return sort == sorts.end() ? own : own.mixed(hex(sort->second), 0.82f);
