@@ -1,4 +1,5 @@
-// node play.mjs LOCAL_REALM PAGE: a new player opens the game in the browser, and takes a few steps through the village.
+// node play.mjs LOCAL_REALM PAGE [PICTURES]: a new player opens the game in the browser, takes a few steps through the
+// village, loses the realm and stands there again when it is back.
 import {spawn} from "node:child_process";
 import {mkdtempSync, rmSync, writeFileSync} from "node:fs";
 import {tmpdir} from "node:os";
@@ -6,17 +7,26 @@ import path from "node:path";
 import {createInterface} from "node:readline";
 import {launch, make_hideable} from "../../../web/browser.mjs";
 
-const [local_realm, game, picture] = process.argv.slice(2);
+const [local_realm, game, pictures] = process.argv.slice(2);
 const folder = mkdtempSync(path.join(tmpdir(), "play-"));
-const realm = spawn(local_realm, ["--port=0", `--folder=${folder}`, "--content=content", `--web=${game}`],
-    {stdio: ["ignore", "pipe", "inherit"]});
 const log = [];
 const browser = await launch();
+let realm;
 
-// The first line that fits, from now or from before.
-async function hear(what, within_ms = 120_000) {
+function open_realm(port) {
+    realm = spawn(local_realm, [`--port=${port}`, `--folder=${folder}`, "--content=content", `--web=${game}`],
+        {stdio: ["ignore", "pipe", "inherit"]});
+    createInterface(realm.stdout).on("line", (line) => log.push(line));
+}
+
+async function end_realm(signal) {
+    if (realm.kill(signal)) await new Promise((ended) => realm.on("exit", ended));
+}
+
+// The first line that fits, of all since the given one.
+async function hear(what, since = 0, within_ms = 120_000) {
     for (const end = Date.now() + within_ms; Date.now() < end;) {
-        const line = log.find((said) => what.test(said));
+        const line = log.slice(since).find((said) => what.test(said));
         if (line) return line.match(what);
         await new Promise((wake) => setTimeout(wake, 50));
     }
@@ -48,8 +58,12 @@ async function colours(page) {
     }, shot);
 }
 
+async function picture(page, name) {
+    if (pictures) writeFileSync(path.join(pictures, `${name}.png`), await page.screenshot());
+}
+
 try {
-    createInterface(realm.stdout).on("line", (line) => log.push(line));
+    open_realm(0);
     const [, address] = await hear(/Play at (\S+)/);
     const page = await browser.newPage({viewport: {width: 422, height: 195}});
     page.on("console", (message) => log.push(message.text()));
@@ -66,7 +80,7 @@ try {
     await page.keyboard.down("s");
     await hear(/type=intent_ack seq=3 /);
     await page.keyboard.up("s");
-    if (picture) writeFileSync(picture, await page.screenshot());
+    await picture(page, "village");
     const seen = await colours(page);
     if (seen < 20) throw new Error(`The picture of the village has only ${seen} colours`);
     const refused = log.find((line) => /intent_rejected|reconcile_correction/.test(line));
@@ -78,10 +92,26 @@ try {
         window.messages = 0;
     });
     await page.waitForFunction(() => window.messages > 1, null, {polling: 100, timeout: 30_000});
+    await page.evaluate(() => window.hide(false));
     console.log(`Three steps through the village, in ${seen} colours`);
+
+    const stood = log.findLast((line) => /type=intent_ack/.test(line)).match(/x=\d+ y=\d+/)[0];
+    let since = log.length;
+    await end_realm("SIGTERM");  // which saves the last step, too
+    await hear(/type=notice word=updating/, since);
+    await picture(page, "realm away");
+    open_realm(new URL(address).port);
+    const [, body, cell] = await hear(/type=hello_ack entity=(\S+) (x=\d+ y=\d+)/, since);
+    if (cell !== stood) throw new Error(`The player stood at ${stood}, and is back at ${cell}`);
+    console.log("Back in the same place after the realm was away");
+
+    since = log.length;
+    await page.reload();
+    const [, same_body] = await hear(/type=hello_ack entity=(\S+)/, since);
+    if (same_body !== body) throw new Error("The page is somebody else after the realm's restart");
+    console.log("The same player on the same page");
 } finally {
     await browser.close();
-    realm.kill("SIGTERM");
-    await new Promise((ended) => realm.on("exit", ended));
+    await end_realm("SIGTERM");
     rmSync(folder, {recursive: true, force: true});
 }
