@@ -6,6 +6,7 @@
 #include "client/area/entities.h"
 #include "client/area/footing.h"
 #include "client/area/ground_edits.h"
+#include "client/area/ground_under.h"
 #include "client/area/local_body.h"
 #include "client/area/place_rules.h"
 #include "client/area/rafts.h"
@@ -37,6 +38,7 @@ ClientMain::ClientMain(AccountSession& with, ClientSettings given, OpenLine open
       refusals(std::make_unique<Refusals>(*this)),
       rafts(std::make_unique<Rafts>(*this)),
       footing(std::make_unique<Footing>(*this)),
+      ground_under(std::make_unique<GroundUnder>(*this)),
       place(std::make_unique<PlaceRules>(*this)),
       controls(std::make_unique<Controls>(*this)),
       features{controls.get(), scene.get(), arrival.get(), entities.get(), body.get(), rafts.get(), place.get()} {}

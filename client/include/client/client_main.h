@@ -22,6 +22,7 @@ class Controls;
 class Entities;
 class Footing;
 class GroundEdits;
+class GroundUnder;
 class LocalBody;
 class PerformanceLog;
 class PlaceRules;
@@ -68,6 +69,7 @@ public:
     const std::unique_ptr<Refusals> refusals;
     const std::unique_ptr<Rafts> rafts;
     const std::unique_ptr<Footing> footing;
+    const std::unique_ptr<GroundUnder> ground_under;  // a point of the screen
     const std::unique_ptr<PlaceRules> place;
     const std::unique_ptr<Controls> controls;
 

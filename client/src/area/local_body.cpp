@@ -9,6 +9,7 @@
 #include "rules/world/movement.h"
 
 LocalBody::LocalBody(ClientMain& client) : _client(client) {
+    _set_checks();
     client.game.messages.on("intent_ack", [this](const Value& payload) { _handle_ack(payload); });
     client.game.messages.on("intent_rejected", [this](const Value& payload) { _handle_rejection(payload); });
     client.game.messages.on("portal_blocked", [this](const Value&) {
@@ -54,6 +55,8 @@ void LocalBody::area_forgotten() {
     pending.clear();
     corrections = 0;
     facing = Way::SOUTH;
+    statuses = {};
+    gait.feel(statuses);
     gait.begin_anew();
 }
 
@@ -78,6 +81,8 @@ void LocalBody::frame() {
 
 void LocalBody::take_row(const Value& row) {
     if (row["hp"].is_number()) _client.events.local_health_changed(int_of<int>(row, "hp"), int_of<int>(row, "hpMax"));
+    statuses = Statuses::read(row["statuses"], Clock::now_ms());
+    gait.feel(statuses);
     if (!_node) return;
     PersonRow::show(*_node, row, _client, pending.empty());
 }

@@ -1,4 +1,5 @@
 // How the player's own body asks for its moves.
+#include <algorithm>
 #include <utility>
 
 #include "client/area/footing.h"
@@ -23,15 +24,37 @@ bool LocalBody::could_step(Way way) const {
                .result == Movement::OK;
 }
 
-// Nobody walks off a door that is about to open.
-bool LocalBody::_may_ask(std::string_view what) {
-    if (!is_here() || _client.me.is_dead || _client.way_in->awaits_portal_result()) return false;
-    if (!pending.empty() && _client.area.grid->is_portal(record.grid_position)) return false;
+// What the body itself knows. Others set theirs.
+void LocalBody::_set_checks() {
+    using Move = MoveChecks::Move;
+    checks.set(MoveChecks::BODY, [this](const Move&) { return !is_here() || _client.me.is_dead; });
+    checks.set(MoveChecks::DOOR, [this](const Move&) {  // that is about to open: nobody walks off it
+        return _client.way_in->awaits_portal_result() ||
+               (!pending.empty() && _client.area.grid->is_portal(record.grid_position));
+    });
+    checks.set(MoveChecks::CHANNEL, [this](const Move& move) { return _is_cut_off(move.jumps); });
+    checks.set(MoveChecks::FLOAT_STEP, [this](const Move&) {
+        return std::any_of(pending.begin(), pending.end(), [](const Intent& intent) { return intent.held; });
+    });
+    checks.set(MoveChecks::PACE, [this](const Move& move) { return !_affords(move.cost); });
+    checks.set(MoveChecks::FROZEN, [this](const Move&) { return _is_frozen(); });
+}
+
+bool LocalBody::_is_cut_off(bool jumps) {
     const bool can_predict = _client.game.channel.can_predict();
     if (!can_predict && !_said_dead_line)
-        _client.log("CLIENT_EVENT type=%s reason=channel_%s", what, GameChannel::name_of(_client.game.channel.state()));
+        _client.log("CLIENT_EVENT type=%s reason=channel_%s", jumps ? "jump_held" : "move_held",
+                    GameChannel::name_of(_client.game.channel.state()));
     _said_dead_line = !can_predict;
-    return can_predict;
+    return !can_predict;
+}
+
+bool LocalBody::_is_frozen() {
+    const Status* const frozen = statuses.find(Statuses::FROZEN);
+    const bool holds = frozen && frozen->ends_ms > Clock::now_ms();
+    if (holds && !_said_frozen) _client.log("CLIENT_EVENT type=intent_held reason=frozen");
+    _said_frozen = holds;
+    return holds;
 }
 
 bool LocalBody::_affords(double cost) {
@@ -43,12 +66,11 @@ bool LocalBody::_affords(double cost) {
 }
 
 void LocalBody::step(Way way) {
-    if (!_may_ask("move_held")) return;
     const AreaGrid& grid = *_client.area.grid;
-    const Cell to = record.grid_position + step_of(way);
+    const Cell from = record.grid_position, to = from + step_of(way);
     const bool strokes = grid.in_bounds(to) && SwimRules::is_stroke(grid, to, _client.rafts->decks());
     const double cost = Movement::move_cost(way);
-    if (_affords(strokes ? SwimRules::stroke_cost(cost) : cost)) _take_step(way, strokes, false);
+    if (!checks.forbid({way, from, to, strokes ? SwimRules::stroke_cost(cost) : cost})) _take_step(way, strokes, false);
 }
 
 void LocalBody::pretend_step(Way way) {
@@ -79,17 +101,17 @@ void LocalBody::_take_step(Way way, bool strokes, bool pretends) {
 }
 
 void LocalBody::jump(Way way) {
-    if (!_may_ask("jump_held") || way == Way::NONE || (_node && _node->in_flight())) return;
+    if (way == Way::NONE || (_node && _node->in_flight())) return;
+    if (_node && !_node->pose().empty()) return step(way);  // who rests gets up first
     const bool runs = gait.running();
     const double cost = StaminaRules::jump_pace_cost(Movement::move_cost(way), runs);
-    if (!_affords(cost)) return;
+    const Cell from = record.grid_position, to = from + step_of(way) * StaminaRules::jump_cells(runs);
+    if (checks.forbid({way, from, to, cost, true})) return;
 
     const AreaGrid& grid = *_client.area.grid;
-    const Cell from = record.grid_position;
     ComplexItem trial = record;
     if (Movement::try_jump(trial, way, grid, runs, _client.footing->taken_by_others()).result != Movement::OK)
         return _client.log("CLIENT_EVENT type=jump_refused direction=%s running=%s", word_of(way), word_of(runs));
-    const Cell to = trial.grid_position;
     if (!SwimRules::may_jump(grid, from, to, _node && !_node->carrying().empty(), _client.rafts->decks()))
         return _client.log("CLIENT_EVENT type=jump_refused direction=%s reason=swim", word_of(way));
 

@@ -39,7 +39,9 @@ void WorldScene::show_in(View& view) {
     WorldLook::surround(view);
     view.add(std::move(_unseen));
     view.set_camera(*_camera);
-    if (SceneDrawer* const drawer = view.scene() ? view.scene()->drawer() : nullptr) GroundLook::warm_up(*drawer);
+    if (!view.scene()) return;
+    view.scene()->camera_due.connect(_life, [this](double seconds) { _client.controls->viewpoint.frame(seconds); });
+    if (SceneDrawer* const drawer = view.scene()->drawer()) GroundLook::warm_up(*drawer);
 }
 
 bool WorldScene::hurt_shows_here() const {
@@ -84,7 +86,7 @@ void WorldScene::area_forgotten() {
 void WorldScene::rebuild() {
     Deferred::call(_life, [this] {
         _build_view();
-        if (shows_area()) _client.controls->view.recentre();
+        _client.controls->viewpoint.recentre();
     });
 }
 
@@ -114,7 +116,7 @@ void WorldScene::frame() {
     if (_left) _left->free_now();
     _place.root->set_visible(true);
     _stands = true;
-    _client.controls->view.recentre();
+    _client.controls->viewpoint.recentre();
 }
 
 void WorldScene::_reseat_bodies(const CellRect& changed) {

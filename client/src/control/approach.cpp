@@ -57,8 +57,9 @@ void Approach::_lay_road() {
     _grid_version = grid.version;
 }
 
-void Approach::begin(const Cell& goal, Manner manner, std::function<void()> taken_over) {
-    if (auto told = std::exchange(_taken_over, std::move(taken_over))) told();
+void Approach::begin(const Cell& goal, Manner manner, std::function<void()> ended) {
+    give_up();
+    _ended = std::move(ended);
     _goal = Cell{goal.x, goal.y};
     _manner = manner;
     _since_step = Steering::STEP_SEC;
@@ -74,10 +75,10 @@ void Approach::retarget(const Cell& goal) {
     _lay_road();
 }
 
-void Approach::clear() {
+void Approach::give_up() {
     _goal.reset();
     _road.clear();
-    _taken_over = nullptr;
+    if (const auto ended = std::exchange(_ended, nullptr)) ended();
 }
 
 Way Approach::_way_from(const Cell& at) const {

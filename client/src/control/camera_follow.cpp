@@ -26,15 +26,13 @@ constexpr double PAN_RAMP_SEC = 0.8;
 
 bool is_still(const glm::vec2& stick) { return std::abs(stick.x) < 1e-5f && std::abs(stick.y) < 1e-5f; }
 
-// The difference of two places in the ring, in −4 to 4.
-double apart(double exact, double octant) { return Numbers::positive_modulo(exact - octant + 4, 8.0) - 4; }
-
 }  // namespace
 
 int CameraFollow::octant(const glm::vec2& stick, double yaw, int previous, double sticky_deg) {
     if (is_still(stick)) return Octants::NONE;
     const double exact = Octants::exact(stick) + yaw / OCTANT;
-    if (previous != Octants::NONE && std::abs(apart(exact, previous)) <= 0.5 + sticky_deg / 45) return previous;
+    if (previous != Octants::NONE && std::abs(Octants::apart(exact, previous)) <= 0.5 + sticky_deg / 45)
+        return previous;
     return Octants::nearest(exact);
 }
 

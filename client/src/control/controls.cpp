@@ -1,14 +1,16 @@
 #include "client/control/controls.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "client/area/footing.h"
+#include "client/area/ground_under.h"
 #include "client/area/local_body.h"
 #include "client/area/place_rules.h"
 #include "client/area/world_scene.h"
 #include "client/client_main.h"
 #include "client/control/camera_follow.h"
-#include "client/session/device_choices.h"
+#include "client/session/account_session.h"
 #include "scene/platform.h"
 #include "ui/screen.h"
 
@@ -27,7 +29,10 @@ constexpr MoveKey MOVE_KEYS[] = {{"move_north", Key::W, Key::UP, {0, -1}},
                                  {"move_west", Key::A, Key::LEFT, {-1, 0}}};
 
 // The pointer that a finger is too, and a button without a use.
-bool means_nothing(const ScreenEvent& event) { return event.echo || event.button == PointerButton::MIDDLE; }
+bool means_nothing(const ScreenEvent& event) {
+    const bool is_button = event.type == InputEvent::Type::POINTER_DOWN || event.type == InputEvent::Type::POINTER_UP;
+    return event.echo || (is_button && event.button != PointerButton::LEFT && event.button != PointerButton::RIGHT);
+}
 
 int pointer_of(const ScreenEvent& event) {
     return event.is_touch()                       ? event.finger
@@ -38,42 +43,43 @@ int pointer_of(const ScreenEvent& event) {
 }  // namespace
 
 Controls::Controls(ClientMain& client)
-    : view(client),
+    : viewpoint(client),
+      view(client, _mode, viewpoint),
       approach(client),
-      tap_walk(client, view, approach),
-      steering(client, view),
+      tap_walk(client, approach),
+      gestures(_mode),
+      steering(client, _mode, view),
       script(client),
-      _client(client) {
+      _client(client),
+      _mode(ControlPref::current()) {
     _connect_gestures();
-    set_mode(ControlMode::current());
+    client.session.choices.control_mode_changed.connect(_life, [this](const ControlMode& mode) { set_mode(mode); });
 }
 
-bool Controls::uses_stick(std::string_view mode) {
-    return mode == ControlMode::JOYSTICK || mode == ControlMode::CAMERA;
-}
-
-void Controls::set_mode(std::string_view word) {
-    const std::string mode = ControlMode::normalise(word);
+void Controls::set_mode(const ControlMode& mode) {
     if (mode == _mode) return;
-    tap_walk.cancel();
+    approach.give_up();
     let_go();
     _mode = mode;
-    steering.reads_stick = uses_stick(mode);
-    gestures.ground = mode == ControlMode::FOLLOW ? Gestures::Ground::HOLD
-                      : mode == ControlMode::TAP  ? Gestures::Ground::TAP
-                                                  : Gestures::Ground::NOTHING;
-    view.turns = mode == ControlMode::CAMERA;
-    if (!view.turns) view.face_north();
+    if (!mode.turns) view.face_north();
+}
+
+void Controls::hold_back(HeldBy why, bool on) {
+    if (on && (_held_by & why) == 0) let_go();
+    if (on && why == TALK) approach.give_up();
+    _held_by = static_cast<std::uint8_t>(on ? _held_by | why : _held_by & ~why);
 }
 
 void Controls::_connect_gestures() {
-    gestures.answers_taps = [this](const glm::vec2& at) { return is_thing_under(at); };
+    gestures.answers_taps = [this](const glm::vec2& at) { return taps.any_under(at); };
     gestures.may_drag = [this](const glm::vec2& at) {
-        return view.turns && _screen && CameraFollow::in_pan_area(at, _screen->size());
+        return _mode.turns && _screen && CameraFollow::in_pan_area(at, _screen->size());
     };
     gestures.tapped.connect([this](const glm::vec2& at) {
-        if (!is_held_back && !_take_tap(at, "pending") && _mode == ControlMode::TAP) tap_walk.tap(at);
+        if (!_take_tap(at, "pending") && _mode.ground == ControlMode::Ground::TAP) tap_walk.tap(at);
     });
+    gestures.missed_tap.connect([this] { _log_dropped_tap("tapped=false"); });
+    gestures.pressed_ground.connect([this](const glm::vec2&) { taps.missed(); });
     gestures.hold_began.connect([this](const glm::vec2&) { steering.touch_ground(); });
     gestures.dragged.connect([this](const glm::vec2& by) { view.turn_by(by); });
     gestures.pinched.connect([this](float factor) { view.zoom_by(1 / factor); });
@@ -97,11 +103,11 @@ void Controls::listen_to(Screen& screen) {
 
 // Presses that no control has taken.
 void Controls::_hear(ScreenEvent& event) {
-    if (is_held_back || !_client.body->is_here()) return;
+    if (is_held_back() || !_client.body->is_here()) return;
     if (event.is_key()) return _hear_key(event);
     if (means_nothing(event)) return;
     if (event.type == InputEvent::Type::WHEEL && event.by.y != 0)
-        view.zoom_by(event.by.y > 0 ? 1 / WHEEL_STEP : WHEEL_STEP);
+        view.zoom_by(std::pow(WHEEL_STEP, -event.by.y));  // a trackpad turns it by parts of a notch
     if (event.type == InputEvent::Type::TOUCH_DOWN || event.type == InputEvent::Type::POINTER_DOWN)
         gestures.press(pointer_of(event), event.at, Clock::now_ms());
 }
@@ -132,7 +138,7 @@ void Controls::_hear_key(ScreenEvent& event) {
     if (std::none_of(std::begin(MOVE_KEYS), std::end(MOVE_KEYS),
                      [&](const MoveKey& key) { return _screen->is_action(event, key.action); }))
         return;
-    tap_walk.cancel();
+    approach.give_up();
     steering.press_keys(_way_of_keys());
 }
 
@@ -148,26 +154,28 @@ int Controls::_way_of_keys() const {
 
 void Controls::_read_held_keys() {
     if (!_screen) return;
-    steering.hold_keys(is_held_back ? Octants::NONE : _way_of_keys());
+    steering.hold_keys(is_held_back() ? Octants::NONE : _way_of_keys());
     _client.body->gait.wish(Gait::KEY, _screen->action_held("run"));
 }
 
 void Controls::frame(double seconds) {
-    view.is_held = gestures.dragging();
+    view.is_dragged = gestures.dragging();
     view.frame(seconds);
     _read_held_keys();
     _client.body->gait.tick(seconds, _client.footing->swims);
     gestures.frame(Clock::now_ms());
     steering.hold_finger(gestures.held());
-    if (steering.holds_any()) tap_walk.cancel();
-    steering.frame(seconds);
+    if (!is_held_back()) {
+        if (steering.holds_any()) approach.give_up();
+        steering.frame(seconds);
+    }
     tap_walk.frame(seconds);
     script.frame(seconds);
 }
 
 void Controls::request_jump() {
     if (!_client.place->may_jump() || _client.footing->swims) return;
-    tap_walk.cancel();
+    approach.give_up();
     _client.body->jump(steering.jump_way());
 }
 
@@ -176,28 +184,26 @@ void Controls::let_go() {
     steering.let_go();
 }
 
-void Controls::area_forgotten() {
-    tap_walk.cancel();
-    approach.clear();
-}
+void Controls::area_forgotten() { approach.give_up(); }
 
 // --- Taps ---
 
-bool Controls::is_thing_under(const glm::vec2& at) const {
-    return std::any_of(tap_targets.begin(), tap_targets.end(),
-                       [&](const TapTarget& target) { return target.is_under(at); });
+void Controls::tap_world(const glm::vec2& at) {
+    if (is_held_back() || !_client.body->is_here()) return _log_dropped_tap("path=tap_world");
+    _take_tap(at, "tap_world");
 }
 
-void Controls::tap_world(const glm::vec2& at) {
-    if (!is_held_back && _client.body->is_here()) _take_tap(at, "tap_world");
+void Controls::_log_dropped_tap(std::string_view which) const {
+    const auto word = [&](int why) { return (_held_by & why) != 0 ? "true" : "false"; };
+    _client.log("CLIENT_EVENT type=tap_dropped %s dialogue=%s modal=%s", which, word(TALK), word(PANEL | FILM));
 }
 
 bool Controls::_take_tap(const glm::vec2& at, std::string_view path) {
-    for (const TapTarget& target : tap_targets)
-        if (target.take(at)) return true;
-    const glm::vec2 point = view.point_under(at).value_or(glm::vec2(-1e9f));
+    if (taps.take(at)) return true;
+    const glm::vec2 point = _client.ground_under->point(at).value_or(glm::vec2(-1e9f));
     const Cell& me = _client.me.cell;
     _client.log("CLIENT_EVENT type=tap_missed path=%s screen=%d,%d cell=%.2f,%.2f me=%d,%d yaw=%.2f", path, at.x, at.y,
                 point.x, point.y, me.x, me.y, view.drawn_yaw());
+    taps.missed();
     return false;
 }

@@ -4,7 +4,7 @@
 #include <cmath>
 
 void Gait::tick(double seconds, bool swims) {
-    _pace = StaminaRules::mirror_after_tick(_pace, _running, seconds);
+    _pace = StaminaRules::mirror_after_tick(_pace, _running, seconds, _pace_factor);
     _set_stamina(StaminaRules::after_tick(_stamina, _running, seconds));
     refresh(swims);
 }
@@ -16,14 +16,19 @@ void Gait::refresh(bool swims) {
     running_changed(runs);
 }
 
+void Gait::feel(const Statuses& statuses) {
+    _pace_factor = pace_of(statuses);
+    _drain_factor = drain_of(statuses);
+}
+
 void Gait::stepped(double cost, bool ran, bool diagonal) {
     _pace = StaminaRules::pace_after_intent(_pace, cost);
-    _set_stamina(StaminaRules::after_step(_stamina, ran, diagonal));
+    _set_stamina(StaminaRules::after_step(_stamina, ran, diagonal, _drain_factor));
 }
 
 void Gait::jumped(double cost, bool ran, bool diagonal) {
     _pace = StaminaRules::pace_after_intent(_pace, cost);
-    _set_stamina(StaminaRules::after_jump(_stamina, ran, diagonal));
+    _set_stamina(StaminaRules::after_jump(_stamina, ran, diagonal, _drain_factor));
 }
 
 void Gait::answered(double stamina, bool running) {

@@ -30,7 +30,8 @@ void Gestures::press(int pointer, const glm::vec2& at, std::int64_t now_ms) {
         if (!_finger(pointer)) _fingers.emplace_back(pointer, at);
         if (_fingers.size() > 1) return _drop_one_finger_gestures();
     }
-    if (ground == Ground::HOLD && _last_tap && is_double_tap(now_ms, _last_tap->ms, at, _last_tap->at)) {
+    if (pointer >= 0 && _mode.ground == Ground::HOLD && _last_tap &&
+        is_double_tap(now_ms, _last_tap->ms, at, _last_tap->at)) {
         _runner = pointer;
         run_wished(true);
     }
@@ -38,12 +39,10 @@ void Gestures::press(int pointer, const glm::vec2& at, std::int64_t now_ms) {
     _last_press = Press{pointer, at, now_ms};
 
     if (!_drag && may_drag && may_drag(at)) _drag = Drag{pointer, at};
-    if (ground == Ground::TAP || (answers_taps && answers_taps(at))) {
+    if (_mode.ground == Ground::TAP || (answers_taps && answers_taps(at)))
         _may_be_tap = Press{pointer, at, now_ms};
-        return;
-    }
-    pressed_ground(at);
-    if (ground == Ground::HOLD) _hold(pointer, at);
+    else
+        _press_ground(pointer, at);
 }
 
 void Gestures::move(int pointer, const glm::vec2& at, const glm::vec2& by) {
@@ -76,7 +75,10 @@ void Gestures::release(int pointer, const glm::vec2& at, std::int64_t now_ms) {
     const Press press = *std::exchange(_may_be_tap, std::nullopt);
     // A mouse may take its time.
     const std::int64_t most_ms = pointer >= 0 ? TAP_MS : now_ms - press.ms;
-    if (was_a_tap(press.ms, now_ms, press.at, at, most_ms)) tapped(press.at);
+    if (was_a_tap(press.ms, now_ms, press.at, at, most_ms))
+        tapped(press.at);
+    else
+        missed_tap();
 }
 
 void Gestures::frame(std::int64_t now_ms) {
@@ -84,9 +86,7 @@ void Gestures::frame(std::int64_t now_ms) {
     const glm::vec2* const finger = _finger(_may_be_tap->pointer);
     if (finger && was_a_tap(_may_be_tap->ms, now_ms, _may_be_tap->at, *finger)) return;
     const int pointer = std::exchange(_may_be_tap, std::nullopt)->pointer;
-    if (!finger) return;
-    pressed_ground(*finger);
-    if (ground == Ground::HOLD) _hold(pointer, *finger);
+    if (finger) _press_ground(pointer, *finger);
 }
 
 void Gestures::let_go() {
@@ -95,7 +95,10 @@ void Gestures::let_go() {
     _drop_one_finger_gestures();
 }
 
-void Gestures::_hold(int pointer, const glm::vec2& at) {
+// Only a finger leads the body along: a mouse has keys beside it.
+void Gestures::_press_ground(int pointer, glm::vec2 at) {
+    pressed_ground(at);
+    if (pointer < 0 || _mode.ground != Ground::HOLD) return;
     _held = at;
     _holder = pointer;
     hold_began(at);

@@ -17,6 +17,6 @@ double Octants::exact(const glm::vec2& offset) {
 
 int Octants::nearest(double exact) { return wrapped(static_cast<int>(Numbers::round_half_away(exact))); }
 
-int Octants::lean(double exact, int octant) {
-    return Numbers::positive_modulo(exact - octant + 4, 8.0) - 4 >= 0 ? 1 : -1;
-}
+double Octants::apart(double exact, double octant) { return Numbers::positive_modulo(exact - octant + 4, 8.0) - 4; }
+
+int Octants::lean(double exact, int octant) { return apart(exact, octant) >= 0 ? 1 : -1; }

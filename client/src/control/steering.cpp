@@ -8,6 +8,7 @@
 #include "client/client_main.h"
 #include "client/control/camera_follow.h"
 #include "client/control/chase_view.h"
+#include "client/control/control_mode.h"
 #include "client/units.h"
 
 namespace {
@@ -22,17 +23,19 @@ void Steering::press_keys(int octant) {
 }
 
 void Steering::push_stick(const glm::vec2& offset) {
-    if (_view.turns) _stick = offset;
+    if (!_mode.turns) return;
+    _stick = offset;
+    _aim_stick();
 }
 
 void Steering::hold_stick(Way way) {
-    if (!_view.turns) _stick_way = Octants::octant_of(way);
+    if (!_mode.turns) _stick_way = Octants::octant_of(way);
     if (way == Way::NONE) _stick = {}, _stick_way = Octants::NONE;
 }
 
 // Also a stick at rest under a turning camera leads elsewhere.
 void Steering::_aim_stick() {
-    if (_view.turns) _stick_way = CameraFollow::octant(_stick, _view.yaw(), _stick_way);
+    if (_mode.turns) _stick_way = CameraFollow::octant(_stick, _view.yaw(), _stick_way);
 }
 
 void Steering::let_go() {
@@ -54,7 +57,7 @@ std::optional<Steering::Held> Steering::_finger_way() const {
 std::optional<Steering::Held> Steering::_held_way() const {
     const int keys = _pressed != Octants::NONE ? _pressed : _keys;
     if (keys != Octants::NONE) return Held{CameraFollow::turned(keys, _view.yaw()), 1};
-    if (reads_stick && _stick_way != Octants::NONE)
+    if (_mode.stick && _stick_way != Octants::NONE)
         return Held{_stick_way, CameraFollow::lean(_stick, _view.yaw(), _stick_way)};
     return _finger_way();
 }

@@ -3,11 +3,11 @@
 #include <utility>
 
 #include "client/area/footing.h"
+#include "client/area/ground_under.h"
 #include "client/area/local_body.h"
 #include "client/area/world_scene.h"
 #include "client/client_main.h"
 #include "client/control/approach.h"
-#include "client/control/chase_view.h"
 #include "client/control/gestures.h"
 #include "client/control/go_marks.h"
 
@@ -17,8 +17,7 @@ constexpr double STALL_SEC = 1.5;  // without a confirmed step the way is blocke
 
 }  // namespace
 
-TapWalk::TapWalk(ClientMain& client, const ChaseView& view, Approach& approach)
-    : _client(client), _view(view), _approach(approach) {
+TapWalk::TapWalk(ClientMain& client, Approach& approach) : _client(client), _approach(approach) {
     client.body->way_blocked.connect([this] { _try_another_way(); });
 }
 
@@ -31,7 +30,7 @@ GoMarks* TapWalk::_marks() const {
 
 void TapWalk::tap(const glm::vec2& at) {
     if (!_client.body->is_here() || _client.me.is_dead) return;
-    const auto cell = _view.ground_under(at);
+    const auto cell = _client.ground_under->cell(at);
     if (!cell) return;
     const std::int64_t now_ms = Clock::now_ms();
     const bool again =
@@ -76,7 +75,7 @@ bool TapWalk::_lay_road(const Cell& cell) {
         _approach.begin(cell, {.onto = true, .swims = swims}, [this] { _forget(); });
         if (_approach.can_reach()) return true;
     }
-    _approach.clear();
+    _approach.give_up();
     return false;
 }
 
@@ -91,7 +90,7 @@ void TapWalk::_forget() {
 
 void TapWalk::cancel() {
     if (!_goal) return;
-    _approach.clear();
+    _approach.give_up();
     _forget();
 }
 

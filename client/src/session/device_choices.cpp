@@ -77,17 +77,13 @@ std::string SkyPref::normalise(std::string_view word) {
 std::string SkyPref::look() { return normalise(sky_look.word()); }
 void SkyPref::set_look(std::string_view word) { sky_look.set(normalise(word)); }
 
-std::string ControlMode::normalise(std::string_view word) {
-    return one_of({CAMERA, FOLLOW, JOYSTICK, TAP}, Text::lower(Text::trim(word)));
-}
-std::string ControlMode::load() { return normalise(control_mode.word()); }
-void ControlMode::save(std::string_view word) { control_mode.set(normalise(word)); }
-std::string ControlMode::current() { return DevMode::on() ? load() : std::string(CAMERA); }
+const ControlMode& ControlPref::stored() { return ControlMode::named(control_mode.word()); }
+const ControlMode& ControlPref::current() { return DevMode::on() ? stored() : ControlMode::named(""); }
 
 void DeviceChoices::set_control_mode(std::string_view word) {
-    const std::string before = ControlMode::current();
-    if (ControlMode::normalise(word) != ControlMode::load()) ControlMode::save(word);
-    if (ControlMode::current() != before) control_mode_changed(ControlMode::current());
+    const ControlMode &before = ControlPref::current(), &mode = ControlMode::named(word);
+    if (mode != ControlPref::stored()) control_mode.set(mode.word);
+    if (ControlPref::current() != before) control_mode_changed(ControlPref::current());
 }
 
 void DeviceChoices::set_graphics_tier(std::string_view word) {
@@ -97,10 +93,11 @@ void DeviceChoices::set_graphics_tier(std::string_view word) {
 }
 
 void DeviceChoices::set_dev_mode(bool on) {
-    const std::string mode = ControlMode::current(), tier = GraphicsTier::current();
+    const ControlMode& mode = ControlPref::current();
+    const std::string tier = GraphicsTier::current();
     DevMode::set_on(on);
     GraphicsTier::reset();
-    if (ControlMode::current() != mode) control_mode_changed(ControlMode::current());
+    if (ControlPref::current() != mode) control_mode_changed(ControlPref::current());
     if (GraphicsTier::current() != tier) graphics_tier_changed(GraphicsTier::current());
 }
 

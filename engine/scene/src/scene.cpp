@@ -64,6 +64,7 @@ void Scene::frame(double seconds) {
     Tasks::run_frame();
     _advance_time(seconds);
     _animate(seconds);
+    camera_due(seconds);
     layout_due();
     Deferred::run();
     _free_going();

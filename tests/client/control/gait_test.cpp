@@ -36,6 +36,18 @@ TEST(Gait, TakesTheAreasWord) {
     EXPECT_EQ(shown, 1);
 }
 
+TEST(Gait, FeelsWhatLiesOnTheBody) {
+    Gait gait;
+    Statuses statuses;
+    statuses.put({"slowed", 0, 0.5, {}});
+    statuses.put({"vigour", 0, 2, {}});
+    gait.feel(statuses);
+    gait.tick(0, false);
+    EXPECT_EQ(gait.pace(), StaminaRules::PACE_CAP / 2);
+    gait.stepped(0, true, false);
+    EXPECT_DOUBLE_EQ(gait.stamina(), 1 - StaminaRules::DRAIN_PER_STEP / 2);
+}
+
 TEST(Gait, HoldsStepsBackThatComeTooSoon) {
     Gait gait;
     int steps = 0;

@@ -10,7 +10,7 @@ constexpr glm::vec2 HERE{500, 200};
 
 // Writes down what is told, in a word each.
 struct Player {
-    Player() {
+    explicit Player(Gestures::Ground ground = Gestures::Ground::NOTHING) : mode{"", false, false, ground} {
         gestures.tapped.connect([this](const glm::vec2&) { heard += "tap "; });
         gestures.hold_began.connect([this](const glm::vec2&) { heard += "hold "; });
         gestures.dragged.connect([this](const glm::vec2&) { heard += "drag "; });
@@ -35,13 +35,10 @@ struct Player {
         return *this;
     }
 
-    Gestures gestures;
+    const ControlMode mode;
+    Gestures gestures{mode};
     std::string heard;
     std::int64_t now_ms = 1000;
-};
-
-struct OnTheGround : Player {
-    explicit OnTheGround(Gestures::Ground ground) { gestures.ground = ground; }
 };
 
 TEST(Gestures, KnowsATapFromALongPress) {
@@ -56,17 +53,18 @@ TEST(Gestures, KnowsATapFromALongPress) {
         {Gestures::Ground::TAP, 0, 120, {700, 200}, ""},
         {Gestures::Ground::TAP, Gestures::LEFT_BUTTON, 1000, HERE, "tap "},  // a mouse may take its time
         {Gestures::Ground::HOLD, 0, 120, HERE, "hold "},
+        {Gestures::Ground::HOLD, Gestures::LEFT_BUTTON, 120, HERE, ""},
         {Gestures::Ground::NOTHING, 0, 120, HERE, ""},
     };
     for (const auto& c : cases) {
-        OnTheGround player(c.ground);
+        Player player(c.ground);
         player.down(c.pointer).wait(c.held_ms).up(c.pointer, c.lifted_at);
         EXPECT_EQ(player.heard, c.heard) << c.held_ms;
     }
 }
 
 TEST(Gestures, HoldsOnAThingOnlyOnceItIsNoTap) {
-    OnTheGround player(Gestures::Ground::HOLD);
+    Player player(Gestures::Ground::HOLD);
     player.gestures.answers_taps = [](const glm::vec2&) { return true; };
     player.down(0).wait(100);
     EXPECT_EQ(player.heard, "");
@@ -78,7 +76,7 @@ TEST(Gestures, HoldsOnAThingOnlyOnceItIsNoTap) {
 }
 
 TEST(Gestures, RunsAfterATapAndAHold) {
-    OnTheGround player(Gestures::Ground::HOLD);
+    Player player(Gestures::Ground::HOLD);
     player.down(0).wait(100).up(0).wait(180).down(0).wait(2000).up(0);
     EXPECT_EQ(player.heard, "hold run hold walk ");
     player.heard.clear();
@@ -100,7 +98,7 @@ TEST(Gestures, TurnsTheViewOnceADragIsOne) {
 }
 
 TEST(Gestures, ASecondFingerEndsWhatOneBegan) {
-    OnTheGround player(Gestures::Ground::HOLD);
+    Player player(Gestures::Ground::HOLD);
     player.gestures.may_drag = [](const glm::vec2&) { return true; };
     player.down(0).down(1, {600, 200});
     EXPECT_FALSE(player.gestures.held());

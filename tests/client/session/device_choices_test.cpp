@@ -28,10 +28,10 @@ TEST(DeviceChoices, StayOnTheDeviceAndAreHeardOf) {
     DeviceChoices::read_again();
     DeviceChoices choices;
     std::string told;
-    choices.control_mode_changed.connect([&](const std::string& mode) { told += mode + " "; });
+    choices.control_mode_changed.connect([&](const ControlMode& mode) { (told += mode.word) += " "; });
     choices.graphics_tier_changed.connect([&](const std::string& tier) { told += tier + " "; });
 
-    EXPECT_EQ(ControlMode::current(), "camera");
+    EXPECT_EQ(ControlPref::current().word, "camera");
     EXPECT_EQ(SkyPref::look(), "land-below");
     choices.set_control_mode("TAP");  // kept, but it doesn't count yet
     EXPECT_EQ(told, "");

@@ -176,6 +176,7 @@ TEST(Node, FrameHasItsOrder) {
         to.push_back("task");
     };
     const Task<> waiting = wait(diary);
+    scene.camera_due.connect([&](double) { diary.push_back("camera"); });
     scene.layout_due.connect([&] { diary.push_back("layout"); });
     scene.drawn.connect([&] { diary.push_back("drawn"); });
     node.after(0.05, [&] {
@@ -188,6 +189,6 @@ TEST(Node, FrameHasItsOrder) {
     });
     diary.clear();
     scene.frame(0.1);
-    EXPECT_THAT(
-        diary, ElementsAre("input", "sockets", "step node", "task", "timer", "layout", "later", "leave node", "drawn"));
+    EXPECT_THAT(diary, ElementsAre("input", "sockets", "step node", "task", "timer", "camera", "layout", "later",
+                                   "leave node", "drawn"));
 }

@@ -6,6 +6,7 @@
 #include <string_view>
 
 #include "client/area/footing.h"
+#include "client/area/move_checks.h"
 #include "client/bodies/person_node.h"
 #include "client/client_feature.h"
 #include "client/control/gait.h"
@@ -34,6 +35,8 @@ public:
     std::int64_t last_seq = 0;
     Way facing = Way::SOUTH;  // the way of the last move
     Gait gait;
+    Statuses statuses;  // that lie on it
+    MoveChecks checks;  // who may forbid it a move
 
     bool is_here() const { return !record.id.empty(); }  // the area has let it in
     PersonNode* node() const { return _node.get(); }
@@ -61,8 +64,10 @@ public:
     void area_forgotten() override;
 
 private:
-    bool _may_ask(std::string_view what);
+    void _set_checks();
+    bool _is_cut_off(bool jumps);
     bool _affords(double cost);
+    bool _is_frozen();
     void _take_step(Way way, bool strokes, bool pretends);
     bool _send(std::string_view type, const Intent& intent);
     void _handle_ack(const Value& payload);
@@ -76,4 +81,5 @@ private:
     float _yaw = 0;                // of the last one, which the next one begins with
     bool _said_dead_line = false;  // the log knows that moves wait for the channel
     bool _said_out_of_pace = false;
+    bool _said_frozen = false;
 };

@@ -1,4 +1,4 @@
-// A walk to a place, one step at a time along a road. There is one at a time: who begins another takes the body over.
+// Who walks the body: to a place, one step at a time along a road. There is one walk at a time.
 #pragma once
 
 #include <functional>
@@ -19,10 +19,10 @@ public:
 
     explicit Approach(ClientMain& client) : _client(client) {}
 
-    // `taken_over` is called when somebody else begins a walk.
-    void begin(const Cell& goal, Manner manner, std::function<void()> taken_over = {});
+    // Whoever began a walk hears of its end, by whatever it ended: another walk, the player's own step, or `give_up`.
+    void begin(const Cell& goal, Manner manner, std::function<void()> ended = {});
     void retarget(const Cell& goal);  // who is followed has moved on
-    void clear();
+    void give_up();
     bool is_live() const { return _goal.has_value(); }
     bool can_reach() const;
 
@@ -41,7 +41,7 @@ private:
     ClientMain& _client;
     std::optional<Cell> _goal;
     Manner _manner;
-    std::function<void()> _taken_over;
+    std::function<void()> _ended;
     FlowFieldManager::Field _road;
     std::uint64_t _grid_version = 0;  // for which it was laid
     double _since_step = 0;

@@ -1,4 +1,4 @@
-// The camera behind the player: it follows the body, and turns, tilts and zooms as the player asks.
+// The player's own view: from behind the body, turned, tilted and zoomed as the player asks.
 #pragma once
 
 #include <cstdint>
@@ -6,38 +6,37 @@
 
 #include <glm/vec2.hpp>
 
+#include "client/control/camera_pose.h"
 #include "client/control/octants.h"
-#include "rules/world/cell.h"
+#include "core/lifetime.h"
 
 class ClientMain;
+class Viewpoint;
+struct ControlMode;
 
 class ChaseView {
 public:
-    explicit ChaseView(ClientMain& client);
+    ChaseView(ClientMain& client, const ControlMode& mode, Viewpoint& viewpoint);
 
-    bool turns = false;                              // whether the player may turn it
-    bool is_held = false;                            // a drag turns it right now
-    double yaw() const { return turns ? _yaw : 0; }  // as it was asked for: the stick and the keys go by it
-    double drawn_yaw() const;                        // what the screen shows: taps go by it
+    bool is_dragged = false;   // right now
+    double yaw() const;        // as it was asked for: the stick and the keys go by it
+    double drawn_yaw() const;  // what the screen shows: taps go by it
     float zoom() const { return _zoom; }
     float tilt() const { return static_cast<float>(_tilt); }
+    glm::vec3 offset() const;  // of the camera from what it looks at
 
-    void turn_by(const glm::vec2& drag);
-    void zoom_by(float factor);  // above 1 it goes farther away
-    void face_north();           // at once
-    void recentre();             // behind the body, without a way there
+    void turn_by(const glm::vec2& drag);  // not while somebody else has the camera
+    void zoom_by(float factor);           // above 1 it goes farther away; not over a cauldron
+    void face_north();                    // at once
 
-    // The grid's point under a point of the screen, on the plane where the body stands.
-    std::optional<glm::vec2> point_under(const glm::vec2& at) const;
-    // The cell that is drawn there, high or low.
-    std::optional<Cell> ground_under(const glm::vec2& at) const;
-
-    void frame(double seconds);
+    void frame(double seconds);  // turns on by itself, after the walk or back to the north
 
 private:
-    void _swing(double seconds);
+    std::optional<CameraPose> _pose() const;
 
     ClientMain& _client;
+    const ControlMode& _mode;
+    const Viewpoint& _viewpoint;
     float _zoom = 1;
     double _yaw = 0;
     double _tilt = 0;
@@ -45,4 +44,5 @@ private:
     int _travel = Octants::NONE;  // the way of the last step
     std::int64_t _travel_ms = 0;
     std::int64_t _turned_ms = 0;  // when a drag last turned it; 0: never
+    Lifetime _life;
 };

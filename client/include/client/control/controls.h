@@ -1,18 +1,19 @@
 // How the player's touches, keys and stick become moves, and who hears of each.
 #pragma once
 
-#include <functional>
-#include <string>
+#include <cstdint>
 #include <string_view>
-#include <vector>
 
 #include "client/client_feature.h"
 #include "client/control/approach.h"
 #include "client/control/chase_view.h"
+#include "client/control/control_mode.h"
 #include "client/control/gestures.h"
 #include "client/control/scripted_moves.h"
 #include "client/control/steering.h"
+#include "client/control/tap_targets.h"
 #include "client/control/tap_walk.h"
+#include "client/control/viewpoint.h"
 #include "core/lifetime.h"
 
 class ClientMain;
@@ -24,25 +25,21 @@ public:
     explicit Controls(ClientMain& client);
 
     void listen_to(Screen& screen);  // once
-    void set_mode(std::string_view mode);
-    const std::string& mode() const { return _mode; }
-    static bool uses_stick(std::string_view mode);
+    void set_mode(const ControlMode& mode);
+    const ControlMode& mode() const { return _mode; }
 
-    // What stands in the world and answers a tap, in the order in which it is asked.
-    struct TapTarget {
-        std::function<bool(const glm::vec2&)> is_under;
-        std::function<bool(const glm::vec2&)> take;  // whether it did
-    };
-    std::vector<TapTarget> tap_targets;
-    bool is_thing_under(const glm::vec2& at) const;
+    // Who holds input back, each for itself: nothing new is taken in until nobody does. What was held is let go.
+    enum HeldBy : std::uint8_t { OPENING = 1, TALK = 2, PANEL = 4, FILM = 8 };
+    void hold_back(HeldBy why, bool on);
+    bool is_held_back() const { return _held_by != 0; }
+
+    TapTargets taps;
     void tap_world(const glm::vec2& at);  // a tap that the stick let through
 
     void request_jump();
-    void let_go();  // of all that is held: the window lost the focus, a talk begins
+    void let_go();  // of all that is held
 
-    // While anybody holds it back, nothing new is taken in.
-    bool is_held_back = false;
-
+    Viewpoint viewpoint;
     ChaseView view;
     Approach approach;
     TapWalk tap_walk;
@@ -61,9 +58,11 @@ private:
     int _way_of_keys() const;
     void _read_held_keys();
     bool _take_tap(const glm::vec2& at, std::string_view path);
+    void _log_dropped_tap(std::string_view which) const;
 
     ClientMain& _client;
     Screen* _screen = nullptr;
-    std::string _mode;
+    ControlMode _mode;
+    std::uint8_t _held_by = 0;
     Lifetime _life;
 };

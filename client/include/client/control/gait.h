@@ -2,6 +2,7 @@
 #pragma once
 
 #include "core/signal.h"
+#include "rules/spells/statuses.h"
 #include "rules/world/stamina_rules.h"
 
 // The area counts the same and has the last word. This count makes the body stop before it would be refused.
@@ -18,6 +19,9 @@ public:
     // Once a frame, and whenever a wish or the water must count at once.
     void tick(double seconds, bool swims);
     void refresh(bool swims);
+
+    // What lies on the body changes its pace, and what a run costs.
+    void feel(const Statuses& statuses);
 
     bool affords(double cost) const { return StaminaRules::pace_can_afford(_pace, cost); }
     void stepped(double cost, bool ran, bool diagonal);
@@ -37,4 +41,6 @@ private:
     double _stamina = StaminaRules::STAMINA_MAX;
     double _shown = -1;
     double _pace = StaminaRules::PACE_CAP;
+    double _pace_factor = 1;
+    double _drain_factor = 1;
 };

@@ -9,6 +9,7 @@
 
 #include <glm/vec2.hpp>
 
+#include "client/control/control_mode.h"
 #include "core/signal.h"
 
 class Gestures {
@@ -26,9 +27,9 @@ public:
                               const glm::vec2& last_up_at, std::int64_t gap_ms = DOUBLE_TAP_GAP_MS,
                               float slop = SLOP_PX);
 
-    // What a press on open ground becomes.
-    enum class Ground { NOTHING, TAP, HOLD };
-    Ground ground = Ground::NOTHING;
+    using Ground = ControlMode::Ground;
+    explicit Gestures(const ControlMode& mode) : _mode(mode) {}
+
     std::function<bool(const glm::vec2&)> answers_taps;  // something stands there that does
     std::function<bool(const glm::vec2&)> may_drag;      // a press there may turn the view; the right button always may
 
@@ -42,6 +43,7 @@ public:
     bool dragging() const { return _drag && _drag->moves; }
 
     Signal<const glm::vec2&> tapped;  // where it was pressed
+    Signal<> missed_tap;              // it might have been one, but was too long or slid away
     Signal<const glm::vec2&> hold_began;
     Signal<const glm::vec2&> pressed_ground;  // it is no tap on a thing
     Signal<const glm::vec2&> dragged;         // by how much
@@ -61,11 +63,12 @@ private:
     };
 
     glm::vec2* _finger(int pointer);
-    void _hold(int pointer, const glm::vec2& at);
+    void _press_ground(int pointer, glm::vec2 at);
     void _end_run();
     void _drop_one_finger_gestures();
     void _pinch();
 
+    const ControlMode& _mode;
     std::vector<std::pair<int, glm::vec2>> _fingers;  // in the order in which they came down
     std::optional<Press> _may_be_tap;
     std::optional<Drag> _drag;

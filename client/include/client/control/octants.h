@@ -23,6 +23,8 @@ int octant_of(Way way);
 double exact(const glm::vec2& offset);
 int nearest(double exact);
 
+double apart(double exact, double octant);  // around the ring, in −4 to 4
+
 // On which side of the octant that is: 1 is clockwise, −1 the other.
 int lean(double exact, int octant);
 

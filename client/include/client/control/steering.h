@@ -10,6 +10,7 @@
 
 class ClientMain;
 class ChaseView;
+struct ControlMode;
 
 class Steering {
 public:
@@ -17,13 +18,13 @@ public:
     static constexpr double BLOCKED_SEC = 0.25;  // after one that led nowhere
     static constexpr float LEAD_CELLS = 0.35f;  // how far the body may be drawn behind its place when the next one goes
 
-    Steering(ClientMain& client, const ChaseView& view) : _client(client), _view(view) {}
+    Steering(ClientMain& client, const ControlMode& mode, const ChaseView& view)
+        : _client(client), _mode(mode), _view(view) {}
 
     // Ways on the screen. What is pressed is worth a step, however soon it is let go.
     void press_keys(int octant);
     void hold_keys(int octant) { _keys = octant; }
 
-    bool reads_stick = false;
     void push_stick(const glm::vec2& offset);  // from its centre: read through the camera, where that turns
     void hold_stick(Way way);                  // where it does not
 
@@ -50,6 +51,7 @@ private:
     bool _step(const Held& way);
 
     ClientMain& _client;
+    const ControlMode& _mode;
     const ChaseView& _view;
     int _keys = Octants::NONE;
     int _pressed = Octants::NONE;

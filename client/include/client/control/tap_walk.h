@@ -10,13 +10,12 @@
 #include "rules/world/area_grid.h"
 
 class Approach;
-class ChaseView;
 class ClientMain;
 class GoMarks;
 
 class TapWalk {
 public:
-    TapWalk(ClientMain& client, const ChaseView& view, Approach& approach);
+    TapWalk(ClientMain& client, Approach& approach);
 
     void tap(const glm::vec2& at);
     bool go_to(const Cell& cell, bool runs = false);  // false: there is no way, and the player is shown so
@@ -36,7 +35,6 @@ private:
     GoMarks* _marks() const;
 
     ClientMain& _client;
-    const ChaseView& _view;
     Approach& _approach;
     std::optional<Cell> _goal;
     bool _tried_again = false;  // since the last confirmed step

@@ -4,6 +4,7 @@
 #include <string>
 #include <string_view>
 
+#include "client/control/control_mode.h"
 #include "core/signal.h"
 
 // Development choices in the screens. Only with them do a chosen graphics tier and control mode count.
@@ -35,22 +36,15 @@ void set_look(std::string_view word);
 std::string normalise(std::string_view word);
 }  // namespace SkyPref
 
-namespace ControlMode {
-inline constexpr std::string_view FOLLOW = "follow";
-inline constexpr std::string_view JOYSTICK = "joystick";
-inline constexpr std::string_view TAP = "tap";
-inline constexpr std::string_view CAMERA = "camera";
-
-std::string current();  // the stored one, but only in developer mode
-std::string load();
-void save(std::string_view word);
-std::string normalise(std::string_view word);
-}  // namespace ControlMode
+namespace ControlPref {
+const ControlMode& current();  // the stored one, but only in developer mode
+const ControlMode& stored();
+}  // namespace ControlPref
 
 // The same as the screens change them, and as others hear of it.
 class DeviceChoices {
 public:
-    Signal<const std::string&> control_mode_changed;
+    Signal<const ControlMode&> control_mode_changed;
     Signal<const std::string&> graphics_tier_changed;
 
     void set_control_mode(std::string_view word);

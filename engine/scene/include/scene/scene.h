@@ -61,6 +61,7 @@ public:
                                       // 4. tasks that wait for the frame
                                       // 5. tweens and timers, in the order in which they began
                                       // 6. clips, 7. skeleton modifiers, 8. attachments, then particles and signs
+    Signal<double> camera_due;        //    all is where it will be drawn, so that cameras can follow it
     Signal<> layout_due;              // 9. the 2D screen settles its sizes
                                       // 10. deferred calls in order, then those nodes go that are to be freed
     Signal<> draw_due;                // 11. before the drawer draws

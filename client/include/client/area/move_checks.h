@@ -1,0 +1,28 @@
+// Who may forbid the player's own body a step or a jump, by name: they are asked in the order of the names.
+#pragma once
+
+#include <array>
+#include <functional>
+#include <utility>
+
+#include "rules/world/cell.h"
+
+class MoveChecks {
+public:
+    enum Who : unsigned char { BODY, DOOR, CHANNEL, FLOAT_STEP, PACE, FROZEN, ARENA, CARRYING, COUNT };
+
+    struct Move {
+        Way way;
+        Cell from, to;
+        double cost;  // of the pace budget
+        bool jumps = false;
+    };
+    // Whether it does. It may bring about something else instead: a question, or a thing that floats ahead.
+    using Forbids = std::function<bool(const Move&)>;
+
+    void set(Who who, Forbids forbids) { _checks[who] = std::move(forbids); }
+    bool forbid(const Move& move) const;
+
+private:
+    std::array<Forbids, COUNT> _checks;
+};
