@@ -18,6 +18,8 @@ AreaConfig AreaConfig::read(const Value& area) {
     if (!rules.is_array()) return config;
     config.jump = RegionRules::has_rule(rules, "jump");
     config.rise_here = RegionRules::has_rule(rules, "rise-here");
+    config.harm = RegionRules::has_rule(rules, "harm");
+    config.pvp = RegionRules::has_rule(rules, "pvp");
     config.cast = RegionRules::cast_keys(rules);
     return config;
 }

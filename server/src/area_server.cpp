@@ -16,6 +16,7 @@
 #include "server/bodies/steps.h"
 #include "server/bodies/waking.h"
 #include "server/creatures/load_population.h"
+#include "server/creatures/watchers.h"
 #include "server/door/doors.h"
 #include "server/door/evictions.h"
 #include "server/door/hidden_doors.h"
@@ -36,6 +37,12 @@
 #include "server/realm/snapshots.h"
 #include "server/realm/talks.h"
 #include "server/realm/world_state.h"
+#include "server/rounds/rounds.h"
+#include "server/spells/battle_casts.h"
+#include "server/spells/body_statuses.h"
+#include "server/spells/scrolls.h"
+#include "server/spells/shots.h"
+#include "server/spells/spell_desk.h"
 #include "server/things/arms.h"
 #include "server/things/bag_spills.h"
 #include "server/things/carry_requests.h"
@@ -104,6 +111,7 @@ void AreaServer::tick(std::int64_t elapsed_us) {
         channel->sweep();
         transfers->sweep();
         carry_requests->sweep();
+        spell_desk->sweep();
         broadcaster->report_peers(elapsed_us);
         closing->tick();
     });
@@ -122,6 +130,11 @@ void AreaServer::tick(std::int64_t elapsed_us) {
 // What time moves here, in its order.
 void AreaServer::_tick_awake(std::int64_t /*elapsed_us*/) {
     _run("intents", [&] { intents->apply(); });
+    _run("battle", [&] {
+        const std::int64_t now_ms = Clock::now_ms();
+        shots->fly(now_ms);
+        statuses->expire(now_ms);
+    });
     _run("floats", [&] { floats->drift(); });
     _run("wet", [&] { wet_piles->sink_due(); });
     _run("dying", [&] {
@@ -226,6 +239,10 @@ ComplexItem& AreaServer::rename(ComplexItem& body, const EntityId& id) {
 ComplexItem* AreaServer::body_of(const Peer& peer) { return peer.is_bound() ? entities.find(peer.body) : nullptr; }
 
 ComplexItem* AreaServer::body_of(const AccountId& account) {
+    return const_cast<ComplexItem*>(std::as_const(*this).body_of(account));
+}
+
+const ComplexItem* AreaServer::body_of(const AccountId& account) const {
     const auto body = _bodies.find(account);
     return body == _bodies.end() ? nullptr : entities.find(body->second);
 }
@@ -270,6 +287,11 @@ void AreaServer::unstand(const ComplexItem& thing) {
         changed = true;
     }
     if (changed) flow_fields.recompute_all();
+}
+
+const Region* AreaServer::region_at(const Cell& cell) const {
+    const int index = RegionRules::index_at(regions, cell);
+    return index < 0 ? nullptr : &regions[static_cast<std::size_t>(index)];
 }
 
 Cell AreaServer::entry_cell() const {

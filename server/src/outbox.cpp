@@ -33,11 +33,11 @@ bool Outbox::to_driver_of(const EntityId& body, std::string_view type, const Val
 }
 
 int Outbox::to_all(std::string_view type, const Value& payload) {
-    const std::string json = Json::write(payload);
+    const SharedText text = frame(type, Json::write(payload));
     ++_told_to_all;
     int reached = 0;
     for (auto& [id, peer] : _area.channel->peers)
-        if (peer.is_bound() && send(peer, frame(type, json))) ++reached;
+        if (peer.is_bound() && send(peer, text)) ++reached;
     return reached;
 }
 

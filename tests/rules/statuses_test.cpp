@@ -4,17 +4,6 @@
 
 #include "json.h"
 
-namespace {
-
-std::string written(const Statuses& statuses, std::int64_t now_ms) {
-    std::string text;
-    JsonWriter json(text);
-    statuses.write(json, now_ms, 1'000'000);
-    return text;
-}
-
-}  // namespace
-
 TEST(Statuses, ChangePaceAndStamina) {
     const struct {
         const char* rows;
@@ -42,9 +31,7 @@ TEST(Statuses, TravelInRows) {
 
     Statuses statuses = read;
     statuses.put({"haunted", 400, 3, {}});
-    EXPECT_EQ(written(statuses, 200), R"([{"id":"frozen","until":1000000,"left":0},)"
-                                      R"({"id":"haunted","until":1000200,"left":200,"amount":3},)"
-                                      R"({"id":"tinted","until":1000400,"left":400,"data":{"kw":30}}])");
+    EXPECT_EQ(statuses.amount_of("haunted", 0), 3);
     EXPECT_TRUE(statuses.erase("frozen"));
     EXPECT_FALSE(statuses.erase("frozen"));
 }

@@ -50,21 +50,6 @@ Statuses Statuses::read(const Value& rows, std::int64_t now_ms) {
     return statuses;
 }
 
-void Statuses::write(JsonWriter& json, std::int64_t now_ms, std::int64_t unix_ms) const {
-    std::vector<const Status*> by_id;
-    for (const Status& status : _all) by_id.push_back(&status);
-    std::sort(by_id.begin(), by_id.end(), [](const Status* a, const Status* b) { return a->id < b->id; });
-    json.begin_array();
-    for (const Status* status : by_id) {
-        const std::int64_t left = std::max<std::int64_t>(0, status->ends_ms - now_ms);
-        json.begin_object().key("id").value(status->id).key("until").value(unix_ms + left).key("left").value(left);
-        if (status->amount != 0) json.key("amount").value(status->amount);
-        if (status->data.size() > 0) json.key("data").value(status->data);
-        json.end_object();
-    }
-    json.end_array();
-}
-
 double pace_of(const Statuses& statuses) {
     return factor_of(statuses, Statuses::SLOWED) * factor_of(statuses, Statuses::SWIFT);
 }

@@ -15,6 +15,8 @@ struct AreaConfig {
     Cell entry{1, 1, 0};
     bool jump = false;
     bool rise_here = false;
+    bool harm = true;                              // what would hurt hurts
+    bool pvp = false;                              // players, too
     std::optional<std::vector<std::string>> cast;  // cast keys that are allowed; nothing: all of them
     bool mini_game = false;
     bool tag = true;  // the game of tag goes on here

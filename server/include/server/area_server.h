@@ -98,6 +98,7 @@ public:
     const ComplexItem* find(const EntityId& id) const { return entities.find(id); }
     ComplexItem* body_of(const Peer& peer);
     ComplexItem* body_of(const AccountId& account);
+    const ComplexItem* body_of(const AccountId& account) const;
     const Doing& doing(const EntityId& body) const;  // to change it, `doings`
 
     // Who holds which slot of which cell now. Everybody gets one of his own: who came first keeps it.
@@ -105,6 +106,7 @@ public:
     void stand(const ComplexItem& thing);    // closes the cells of a thing that blocks
     void unstand(const ComplexItem& thing);  // opens them again
     Cell entry_cell() const;
+    const Region* region_at(const Cell& cell) const;  // nothing outside of all
 
     // What comes in, and what goes out.
     PlayerMessages from_players;
@@ -136,6 +138,13 @@ public:
     const Owned<class BagSpills> bag_spills{*this};
     const Owned<class Gathering> gathering{*this};
     const Owned<class Resting> resting{*this};
+    const Owned<class BodyStatuses> statuses{*this};
+    const Owned<class Rounds> rounds{*this};
+    const Owned<class Watchers> watchers{*this};
+    const Owned<class Shots> shots{*this};
+    const Owned<class BattleCasts> battle_casts{*this};
+    const Owned<class SpellDesk> spell_desk{*this};
+    const Owned<class Scrolls> scrolls{*this};
     const Owned<class Arms> arms{*this};
     const Owned<class CarryRequests> carry_requests{*this};
     const Owned<class Carryables> carryables{*this};

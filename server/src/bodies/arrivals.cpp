@@ -7,11 +7,13 @@
 #include "server/bodies/spot.h"
 #include "server/door/doors.h"
 #include "server/realm/sign_quests.h"
+#include "server/spells/scrolls.h"
 #include "server/things/gathering.h"
 
 void Arrivals::step(ComplexItem& body, const Cell& from) {
     if (!_area.doing(body.id).flight_level) {
         _area.gathering->pick_up(body);
+        _area.scrolls->take(body);
         _area.gathering->wade_out(body, from);
         _area.health->touch_ground(body);
     }
@@ -21,6 +23,7 @@ void Arrivals::step(ComplexItem& body, const Cell& from) {
 
 void Arrivals::land(ComplexItem& body) {
     _area.gathering->pick_up(body);
+    _area.scrolls->take(body);
     _area.health->touch_ground(body);
 }
 

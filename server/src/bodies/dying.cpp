@@ -8,6 +8,7 @@
 #include "server/bodies/resting.h"
 #include "server/bodies/waking.h"
 #include "server/door/player_channel.h"
+#include "server/spells/body_statuses.h"
 #include "server/things/bag_spills.h"
 #include "server/things/carry_requests.h"
 #include "server/things/chests.h"
@@ -19,6 +20,7 @@ void Dying::die(ComplexItem& body, std::string_view cause) {
     _area.resting->get_up(body);
     body.hp = 0;
     doing.dying = true;
+    _area.statuses->end_all(body);
     doing.flight_level.reset();
     const std::string death = _area.outbox.next_id();
     _deaths.set(body.id, {Clock::now_ms(), death, _area.settings.standalone()});

@@ -2,9 +2,11 @@
 
 #include "server/area_server.h"
 #include "server/door/player_channel.h"
+#include "server/realm/control_link.h"
 
 PlayerNews::PlayerNews(AreaServer& area) : _area(area) {
-    area.from_director.on("spell_grant_result", [this](const Value& payload) { _relay_spell(payload); });
+    area.director->on_answer("spell_grant_result", "spell_grant",
+                             [this](const Question*, const Value& payload) { _relay_spell(payload); });
     area.from_director.on("unlock_update", [this](const Value& payload) { _relay_unlock(payload); });
     area.from_director.on("quest_update", [this](const Value& payload) { _relay_quest(payload); });
     area.from_director.on("knock_gone", [this](const Value& payload) {

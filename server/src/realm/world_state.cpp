@@ -15,6 +15,7 @@
 #include "server/feature.h"
 #include "server/homes/houses.h"
 #include "server/realm/realm_news.h"
+#include "server/spells/scrolls.h"
 #include "server/things/carryables.h"
 #include "server/things/ground_items.h"
 #include "server/things/placements.h"
@@ -120,6 +121,7 @@ bool WorldState::hydrate(AreaServer& area, const Value& saved) {
     area.ground_items->hydrate(saved);
     wake_entities(area, entities);
     area.placements->hydrate(saved);
+    area.scrolls->hydrate(saved);
     area.carryables->hydrate(saved);
     area.houses->hydrate(saved);
     area.realm_news->hydrate(saved);

@@ -2,15 +2,14 @@
 
 #include <algorithm>
 
-#include "core/lists.h"
 #include "rules/wire/row_writer.h"
 #include "server/area_server.h"
 #include "server/door/peer.h"
 #include "server/feature.h"
+#include "server/spells/cast_places.h"
+#include "server/spells/scrolls.h"
 
 namespace {
-
-constexpr std::string_view SHAPING = "terraforming";
 
 bool is_hidden(const Value& hidden, const Cell& cell) {
     return std::ranges::any_of(hidden.items(), [&](const Value& row) {
@@ -37,12 +36,6 @@ Value portal_row(const AreaServer& area, const Cell& cell) {
     return row;
 }
 
-// Whether its ground can change under the players' feet.
-bool may_be_shaped(const AreaServer& area) {
-    return area.config.may_cast(SHAPING) ||
-           std::ranges::any_of(area.regions, [](const Region& region) { return holds(region.cast, SHAPING); });
-}
-
 }  // namespace
 
 Value AreaPayload::portals_for(const AreaServer& area, const Peer& peer) {
@@ -55,7 +48,7 @@ Value AreaPayload::portals_for(const AreaServer& area, const Peer& peer) {
 void AreaPayload::write(const Peer& peer, JsonWriter& json) {
     json.begin_object().raw(_same_for_all());
     json.key("portals").value(portals_for(_area, peer));
-    json.key("spells").begin_array().end_array();
+    json.key("spells").value(_area.scrolls->seen_by(peer));
     json.end_object();
 }
 
@@ -86,7 +79,7 @@ const std::string& AreaPayload::_same_for_all() {
         .add("height", _area.grid.height)
         .add("layers", _area.grid.layers)
         .add("groundEdits", Value::array())
-        .add("groundLive", may_be_shaped(_area))
+        .add("groundLive", CastPlaces::may_shape_somewhere(_area))
         .add("regions", RegionRules::to_wire(_area.regions))
         .add("miniGame", Value());
     json.key("ground").begin_array();

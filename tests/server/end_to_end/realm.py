@@ -1,5 +1,6 @@
 """A director, players and server processes for the stories. Shares no code with the server."""
 import asyncio
+import collections
 import itertools
 import json
 import os
@@ -42,6 +43,7 @@ class Talk:
             async for frame in self.line:
                 message = json.loads(frame)
                 assert message["v"] in (5, 6), message
+                self.id_heard = message["id"]
                 self.hear(message["type"], message["payload"], len(frame))
         except websockets.ConnectionClosed:
             pass
@@ -50,8 +52,8 @@ class Talk:
     def hear(self, kind, payload, size):
         self.heard.append((kind, payload))
 
-    async def say(self, kind, payload=None):
-        await self.line.send(json.dumps({"v": 6, "id": f"t-{next(self._count)}", "type": kind, "payload": payload or {}}))
+    async def say(self, kind, payload=None, id=None):
+        await self.line.send(json.dumps({"v": 6, "id": id or f"t-{next(self._count)}", "type": kind, "payload": payload or {}}))
 
     def of(self, kind):
         return [payload for each, payload in self.heard if each == kind]
@@ -79,6 +81,8 @@ class AreaLink(Talk):
         if kind == "area_snapshot" and self.director.acknowledges:
             self.director.saved[payload["areaId"]] = payload["state"]
             asyncio.create_task(self.say("area_snapshot_ack", {"seq": payload["seq"]}))
+        if self.director.bags:
+            self.director.bags.hear(payload["areaId"], self.id_heard, kind, payload)
 
     async def grant(self, account, **more):
         grant = f"grant-{account}-{time.monotonic_ns()}"
@@ -88,8 +92,45 @@ class AreaLink(Talk):
         return grant
 
 
+class Bags:
+    """What players hold, and how the director answers whoever spends of it: after so many seconds, each time.
+    With no answer at all, he has not heard of it."""
+
+    def __init__(self, director, **bags):
+        self.director = director
+        self.held = {account: collections.Counter(bag) for account, bag in bags.items()}
+        self.answers_after = [0]
+        self._settled = set()
+
+    def hear(self, area_id, question, kind, payload):
+        if kind not in ("inventory_spend", "inventory_grant") or not self.answers_after:
+            return
+        bag = self.held[payload["accountId"]]
+        result = {"entityId": payload["entityId"]}
+        if kind == "inventory_grant":
+            if question not in self._settled:
+                bag[payload["kw"]] += payload["delta"]
+            result.update(kw=payload["kw"], delta=payload["delta"], taken=payload["delta"], quantity=bag[payload["kw"]])
+        else:
+            assert question not in self._settled, "asked twice for one price"
+            price = collections.Counter(item["kw"] for item in payload["items"])
+            result["ok"] = price <= bag
+            result["items"] = []
+            if result["ok"]:
+                bag.subtract(price)
+        self._settled.add(question)
+        for seconds in self.answers_after if kind == "inventory_spend" else [0]:
+            asyncio.create_task(self._answer(seconds, area_id, kind + "_result", result, question))
+
+    async def _answer(self, seconds, area_id, kind, result, question):
+        await asyncio.sleep(seconds)
+        await until(lambda: area_id in self.director.areas)
+        await self.director.areas[area_id].say(kind, result, question)
+
+
 class Director:
     def __init__(self):
+        self.bags = None
         self.port = free_port()
         self.areas = {}
         self.saved = {}
@@ -166,10 +207,11 @@ async def connect(port):
     raise AssertionError("nobody listens")
 
 
-async def join(director, process, account, **hello):
+async def join(director, process, account, spells=(), **hello):
     await until(lambda: process.area_id in director.areas)
     player = await connect(process.port)
-    await player.say("hello", {"joinGrant": await director.areas[process.area_id].grant(account), **hello})
+    grant = await director.areas[process.area_id].grant(account, spells=list(spells))
+    await player.say("hello", {"joinGrant": grant, **hello})
     player.ack = await player.next("hello_ack")
     return player
 

@@ -6,6 +6,7 @@ import asyncio
 import json
 import sys
 import traceback
+from collections import Counter
 
 import realm
 from realm import Director, Process, connect, join, until, walk
@@ -209,6 +210,55 @@ async def slow_a_table_is_carried_over_a_bridge_that_goes():
         await until(lambda: link.of("carry_destroy"), 60)
         assert {each["id"] if "id" in each else each["from"] for each in ada.of("sank")} == {"float-1", "p-ada"}
         assert link.of("carry_burn")[0]["carryableId"] == "8"
+
+
+async def two_fight_to_the_death():
+    """The director answers late, twice or never, and once the link breaks before he can."""
+    director = await Director().open()
+    price = {"fireball-homing": [21, 30, 30, 30, 44], "freeze-area": [21, 3, 3, 3, 35], "healing": [15, 20, 20, 8, 26],
+             "shield": [15, 23, 23, 23, 26]}
+    full = {kw: 50 for kws in price.values() for kw in kws}
+    bags = director.bags = realm.Bags(director, ada=full, ben=full)
+    with Process(director, "ring", {"area": {"rules": ["harm", "pvp", "cast:attack", "cast:defence"]}}) as area:
+        ada, ben = [await join(director, area, name, spells=price) for name in ("ada", "ben")]
+
+        async def cast(player, spell, *answers_after):
+            bags.answers_after = answers_after
+            await player.say("cast_spell", {"spellId": spell})
+            return (await player.next("cast_result", 10)).get("reason")
+
+        assert await cast(ada, "fireball-homing", 0) is None
+        assert (await ben.next("spell_landed"))["hits"] == [{"entityId": "p-ben", "damage": 6}]
+        assert await cast(ben, "healing", 0.3, 0.4) is None
+        assert (await ben.next("spell_landed"))["hits"] == [{"entityId": "p-ben", "healed": 6}]
+        await asyncio.sleep(0.6)
+        unheard = asyncio.create_task(cast(ben, "shield"))
+        await asyncio.sleep(0.2)
+        assert await cast(ada, "freeze-area", 0.1) is None
+        await ben.next("spell_landed")
+        await walk(ben, "east")
+        assert (await ben.next("intent_rejected"))["reason"] == "FROZEN"
+        await asyncio.sleep(3)
+        await walk(ben, "east")
+        assert not ben.of("intent_rejected")
+        assert await unheard == "NO_ANSWER"
+
+        before = Counter(bags.held["ada"])
+        cut_off = asyncio.create_task(cast(ada, "fireball-homing", 0.5))
+        await asyncio.sleep(0.2)
+        await director.close()
+        assert await cut_off == "NO_ANSWER"
+        await director.open()
+        await until(lambda: bags.held["ada"] == before)  # the late yes is taken back
+        while not ben.of("player_died"):
+            assert await cast(ada, "fireball-homing", 0) in (None, "TOO_SOON")
+            await asyncio.sleep(0.3)
+        assert ben.of("player_died")[0]["cause"] == "spell"
+
+        flown = [(each["casterId"], each["spellId"]) for each in ada.of("spell_cast")]
+        for name in ("ada", "ben"):
+            paid = sum((Counter(price[spell]) for caster, spell in flown if caster == "p-" + name), Counter())
+            await until(lambda: Counter(full) - bags.held[name] == paid)
 
 
 async def a_taken_port_ends_it():

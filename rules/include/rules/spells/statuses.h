@@ -7,7 +7,6 @@
 #include <string_view>
 #include <vector>
 
-#include "core/json.h"
 #include "core/value.h"
 
 struct Status {
@@ -39,7 +38,6 @@ public:
 
     // The `statuses` of an entity's row, which tell the time that is left.
     static Statuses read(const Value& rows, std::int64_t now_ms);
-    void write(JsonWriter& json, std::int64_t now_ms, std::int64_t unix_ms) const;  // by id
 
     friend bool operator==(const Statuses&, const Statuses&) = default;
 

@@ -1,0 +1,19 @@
+// Where which kinds of spell may be cast.
+#pragma once
+
+#include <optional>
+#include <string_view>
+
+#include "rules/world/cell.h"
+#include "server/spells/refusal.h"
+
+class AreaServer;
+
+namespace CastPlaces {
+
+// The caster's own cell decides, not the one that is aimed at.
+std::optional<Refusal> refusal(const AreaServer& area, std::string_view spell, const Cell& caster);
+// Whether the ground can change under the players' feet: each cell is judged by itself, later.
+bool may_shape_somewhere(const AreaServer& area);
+
+}  // namespace CastPlaces

@@ -1,0 +1,20 @@
+// Why a cast may not be, as the caster hears it.
+#pragma once
+
+#include <string>
+#include <string_view>
+
+#include "core/value.h"
+
+struct Refusal {
+    std::string_view reason;
+    std::string message;
+
+    static constexpr std::string_view SWIMMING_MESSAGE = "Not while you're swimming";
+    static constexpr std::string_view DUEL_BEGINS_MESSAGE = "The duel is about to begin";
+
+    // The `cast_result` that tells it.
+    Value about(std::string_view spell) const {
+        return Value::object({{"ok", false}, {"spellId", spell}, {"reason", reason}, {"message", message}});
+    }
+};

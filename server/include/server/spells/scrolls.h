@@ -1,0 +1,29 @@
+// Spell scrolls on the ground. Whoever steps onto one learns its spell; it stays for all others.
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "core/value.h"
+#include "rules/world/cell.h"
+
+class AreaServer;
+struct ComplexItem;
+struct Peer;
+
+class Scrolls {
+public:
+    explicit Scrolls(AreaServer& area) : _area(area) {}
+
+    void hydrate(const Value& saved);
+    void take(const ComplexItem& body);
+    Value seen_by(const Peer& peer) const;  // those that it could learn from
+
+private:
+    struct Scroll {
+        Cell cell;
+        std::string spell;
+    };
+    AreaServer& _area;
+    std::vector<Scroll> _scrolls;
+};

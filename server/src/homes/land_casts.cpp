@@ -1,0 +1,54 @@
+#include "server/homes/land_casts.h"
+
+#include <algorithm>
+
+#include "rules/homes/land_rules.h"
+#include "rules/spells/spells.h"
+#include "rules/things/kinds.h"
+#include "server/area_server.h"
+
+namespace {
+
+constexpr std::ptrdiff_t MOST_SPAWN_POINTS = 4, MOST_RESIDENTS = 30;
+
+template <class Is>
+std::ptrdiff_t count(const AreaServer& area, Is&& is) {
+    std::ptrdiff_t found = 0;
+    for (const auto& [id, thing] : area.entities) found += is(thing);
+    return found;
+}
+
+bool spawns(std::string_view kind) { return !Kinds::row(kind).spawns.empty(); }
+
+}  // namespace
+
+std::optional<Refusal> LandCasts::rooting_refusal(const AreaServer& area, const ComplexItem& caster,
+                                                  std::string_view spell) {
+    const std::string &land_of = area.config.land_of, &where = Spells::spell_of(spell).where;
+    const bool is_rooted = where.empty() || (where == "own-land" && LandRules::is_owner(land_of, caster.account_id));
+    if (!is_rooted) return Refusal{"OWN_LAND", "That only takes root in a land of your own"};
+    if (land_of.empty() || !spawns(Spells::makes_kind_of(spell))) return std::nullopt;
+    const auto points = count(area, [](const ComplexItem& thing) { return spawns(thing.kind); });
+    if (points < MOST_SPAWN_POINTS) return std::nullopt;
+    return Refusal{"SPAWN_POINTS_FULL", "Your land has four Spawn Points already"};
+}
+
+std::optional<Refusal> LandCasts::owner_refusal(const AreaServer& area, const ComplexItem& caster,
+                                                std::string_view spell) {
+    const AccountId& owner = area.config.land_of;
+    if (owner.empty()) return std::nullopt;
+    if (owner != caster.account_id) {
+        if (!Spells::spell_of(spell).ground) return std::nullopt;
+        return Refusal{"NOT_YOURS", "This land isn't yours to shape"};
+    }
+    if (Kinds::row(Spells::makes_kind_of(spell)).family != Family::CREATURE) return std::nullopt;
+    const auto residents = count(area, [&](const ComplexItem& thing) {
+        return thing.is_creature() && thing.is_alive() && thing.owner_account_id == owner && !thing.is_pet;
+    });
+    if (residents < MOST_RESIDENTS) return std::nullopt;
+    return Refusal{"FULL", "Your land is full of creatures already"};
+}
+
+bool LandCasts::are_free(const AreaServer& area, const ComplexItem& caster) {
+    return LandRules::is_owner(area.config.land_of, caster.account_id);
+}

@@ -1,0 +1,168 @@
+#include "server/spells/battle_casts.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "core/clock.h"
+#include "core/log.h"
+#include "rules/spells/side_effect_rules.h"
+#include "rules/spells/spells.h"
+#include "server/area_server.h"
+#include "server/rounds/rounds.h"
+#include "server/spells/body_statuses.h"
+#include "server/spells/flight_paths.h"
+#include "server/spells/spell_desk.h"
+#include "server/spells/targets.h"
+
+namespace {
+
+std::int64_t step_ms(const SpellEffect& effect) {
+    constexpr double LONGEST = 1e9;
+    const double speed = effect.speed.value_or(0);
+    return speed > 0 ? static_cast<std::int64_t>(Numbers::hold_between(1000 / speed, 1.0, LONGEST)) : 1;
+}
+
+// Only what is thrown comes in numbers.
+int count_of(const SpellEffect& effect) { return effect.creature.empty() ? 0 : effect.count.value_or(0); }
+
+Value wire_of(const Shot& shot) {
+    Value row = Value::object({{"shot", shot.number}});
+    if (!shot.target.empty()) {
+        row.set("targetId", shot.target);
+        return row;
+    }
+    Value& path = row.set("path", Value::array());
+    for (const Cell& cell : shot.path) path.push(Value::object({{"x", cell.x}, {"y", cell.y}}));
+    return row;
+}
+
+}  // namespace
+
+bool BattleCasts::must_wait(const ComplexItem& caster) const {
+    const std::int64_t* ready_ms = _ready_ms.find(caster.id);
+    return ready_ms && Clock::now_ms() < *ready_ms;
+}
+
+void BattleCasts::start_waiting(const ComplexItem& caster, const std::string& spell) {
+    _ready_ms.set(caster.id, Clock::now_ms() + static_cast<std::int64_t>(Spells::cast_every_sec_of(spell) * 1000));
+}
+
+std::string BattleCasts::next_cast_id() { return Text::format("cast-%d", ++_casts); }
+
+std::optional<Refusal> BattleCasts::refusal(ComplexItem& caster, const std::string& id) {
+    const SpellRow& spell = Spells::spell_of(id);
+    const std::string& delivery = spell.delivery;
+    const Cell& cell = caster.grid_position;
+    if (_area.rounds->holds_still(caster.id)) return Refusal{"NOT_NOW", std::string(Refusal::DUEL_BEGINS_MESSAGE)};
+    const bool needs_someone = SideEffectRules::is_disguise(id) && SideEffectRules::needs_someone(delivery);
+    if (needs_someone && Targets::for_disguise(_area, caster, delivery).empty())
+        return Refusal{"NO_ONE", "There is nobody near enough"};
+    if (delivery == "homing" && !Targets::for_homing(_area, {caster.id, Sides::of(caster), cell}, id, cell))
+        return Refusal{"NO_ONE", "No one in reach"};
+    const bool is_whole = caster.hp_max > 0 && caster.hp >= caster.hp_max;
+    if (delivery == "self" && spell.effect.heal.value_or(0) >= 1 && is_whole)
+        return Refusal{"FULL_HEALTH", "You're already at full health"};
+    return std::nullopt;
+}
+
+void BattleCasts::release(ComplexItem& caster, const BattleCast& cast) {
+    const auto readable = _area.entities.keep_erased();
+    start_waiting(caster, cast.spell);
+    const bool attacks = Spells::is_attack(cast.spell);
+    _area.statuses->end(caster, Statuses::DISGUISED);
+    if (attacks) _area.statuses->end(caster, Statuses::INVISIBLE);
+
+    const std::string& delivery = Spells::spell_of(cast.spell).delivery;
+    const CastFrom from{caster.id, Sides::of(caster), cast.cell};
+    const auto spell = std::make_shared<const ReleasedSpell>(
+        ReleasedSpell{next_cast_id(), cast.spell, from, delivery, attacks, cast.effect});
+    Release release = _set_out(caster, spell);
+    _area.spell_desk->tell(caster.account_id,
+                           Value::object({{"ok", true}, {"spellId", cast.spell}, {"castId", spell->cast_id}}));
+    _announce(caster, *spell, release.shots);
+    for (Shot& shot : release.shots) _area.shots->send(std::move(shot));
+    for (const Landing& landing : release.landings)
+        _area.shots->land(*spell, landing.number, landing.cell, landing.bodies);
+}
+
+BattleCasts::Release BattleCasts::_set_out(ComplexItem& caster, const std::shared_ptr<const ReleasedSpell>& spell) {
+    const SpellEffect& effect = spell->effect;
+    const std::string& delivery = spell->delivery;
+    const Cell& from = caster.grid_position;
+    const Way facing = _area.doing(caster.id).facing;
+    const int thrown = count_of(effect), count = std::max(1, thrown);
+    Release release;
+    const auto send = [&](int number) -> Shot& {
+        Shot& shot = release.shots.emplace_back();
+        shot.spell = spell;
+        shot.number = number;
+        shot.at = from;
+        shot.step_ms = step_ms(effect);
+        shot.next_ms = Clock::now_ms() + shot.step_ms;
+        return shot;
+    };
+
+    if (SideEffectRules::is_disguise(spell->spell)) {
+        release.landings.push_back(_disguise(caster, delivery));
+    } else if (delivery == "self") {
+        for (int i = 0; i < count; ++i) release.landings.push_back({i, from, {&caster}});
+    } else if (delivery == "area" && thrown == 0) {
+        release.landings.push_back({0, from, _all_around(*spell, from)});
+    } else if (delivery == "area") {
+        const int radius = effect.radius.value_or(0);
+        for (int i = 0; i < thrown; ++i)
+            send(i).path = FlightPaths::flight(_area.grid, from, FlightPaths::around(from, facing, radius, i, thrown));
+    } else if (delivery == "ahead") {
+        const int range = effect.range.value_or(0);
+        for (int i = 0; i < count; ++i)
+            send(i).path = FlightPaths::flight(_area.grid, from, FlightPaths::fanned(from, facing, range, i, count));
+    } else if (delivery == "homing") {
+        const ComplexItem* target = Targets::for_homing(_area, spell->from, spell->spell, from);
+        if (!target) release.landings.push_back({0, from, {}});  // gone since the cast was asked for
+        // It can go as far as it has looked, whatever the recipe.
+        const int range = std::max(effect.range.value_or(0), Spells::spell_of(spell->spell).effect.range.value_or(0));
+        for (int i = 0; target && i < count; ++i) {
+            Shot& shot = send(i);
+            shot.target = target->id;
+            shot.steps_left = 2 * range;
+        }
+    }
+    return release;
+}
+
+BattleCasts::Landing BattleCasts::_disguise(ComplexItem& caster, const std::string& delivery) {
+    std::vector<ComplexItem*> bodies = Targets::for_disguise(_area, caster, delivery);
+    const bool is_elsewhere = SideEffectRules::needs_someone(delivery) && !bodies.empty();
+    const Cell cell = (is_elsewhere ? *bodies.front() : caster).grid_position;
+    return {0, cell, std::move(bodies)};
+}
+
+std::vector<ComplexItem*> BattleCasts::_all_around(const ReleasedSpell& spell, const Cell& centre) {
+    std::vector<ComplexItem*> bodies = Targets::within(_area, centre, spell.effect.radius.value_or(0));
+    if (!spell.attacks)
+        std::erase_if(bodies, [&](const ComplexItem* body) { return !Sides::help_reaches(_area, spell.from, *body); });
+    return bodies;
+}
+
+void BattleCasts::_announce(const ComplexItem& caster, const ReleasedSpell& spell, const std::vector<Shot>& shots) {
+    const Cell& cell = caster.grid_position;
+    const int radius = SideEffectRules::is_disguise(spell.spell)
+                           ? (spell.delivery == "burst" ? Spells::side_reach("burst") : 0)
+                           : spell.effect.radius.value_or(0);
+    Value rows = Value::array();
+    for (const Shot& shot : shots) rows.push(wire_of(shot));
+    _area.outbox.to_all("spell_cast", Value::object({{"castId", spell.cast_id},
+                                                     {"spellId", spell.spell},
+                                                     {"casterId", caster.id},
+                                                     {"delivery", spell.delivery},
+                                                     {"x", cell.x},
+                                                     {"y", cell.y},
+                                                     {"layer", cell.layer},
+                                                     {"facing", word_of(_area.doing(caster.id).facing)},
+                                                     {"speed", spell.effect.speed.value_or(0)},
+                                                     {"radius", radius},
+                                                     {"at", Clock::wall_ms()},
+                                                     {"shots", std::move(rows)}}));
+    Log::line("[world %s] %s cast %s (%s) from %d,%d", _area.settings.area_id, caster.id, spell.spell, spell.delivery,
+              cell.x, cell.y);
+}
