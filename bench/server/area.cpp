@@ -1,5 +1,6 @@
 // What an area costs, in a server process of its own and over real sockets: players who all come in at once, walk among
-// 500 creatures, and one who says hello again and again. First with messages as they are, then with packed ones.
+// 500 creatures, cast as fast as they can, and one who says hello again and again. First with messages as they are,
+// then with packed ones.
 //
 //   bench_area [PLAYERS] [SECONDS] [ITEMS ON THE GROUND]
 #include <arpa/inet.h>
@@ -8,6 +9,7 @@
 #include <unistd.h>
 
 #include <algorithm>
+#include <array>
 #include <csignal>
 #include <cstdint>
 #include <cstdio>
@@ -28,6 +30,9 @@
 #include "rules/world/movement.h"
 
 namespace {
+
+// That leave the creatures alive.
+constexpr std::array SPELLS = {"slow", "freeze-area", "healing-area"};
 
 std::string frame(std::string_view type, const Value& payload) { return Protocol::encode(type, "b", payload); }
 
@@ -53,7 +58,7 @@ double processor_ms(pid_t process) {
     return (user + system) * 1000 / static_cast<double>(sysconf(_SC_CLK_TCK));
 }
 
-// Lets everybody in who asks, and knows nothing else.
+// Lets everybody in who asks, and takes no money.
 class Director {
 public:
     explicit Director(int players) : _players(players) { _server.listen(0); }
@@ -65,6 +70,11 @@ public:
             const Protocol::Message message = Protocol::decode(event->text);
             if (message.type == "area_snapshot") _server.send(event->peer, frame("area_snapshot_ack", message.payload));
             if (message.type == "join_grant_ack") ++granted;
+            if (message.type == "inventory_spend")
+                _server.send(
+                    event->peer,
+                    Protocol::encode("inventory_spend_result", message.id,
+                                     Value::object({{"entityId", message.payload["entityId"]}, {"ok", true}})));
             if (message.type != "area_register") continue;
             _server.send(event->peer, frame("area_registered", Value::object()));
             for (int i = 0; i < _players; ++i) {
@@ -74,6 +84,7 @@ public:
                                                                          {"accountId", name},
                                                                          {"entityId", name},
                                                                          {"displayName", name},
+                                                                         {"spells", Value::array(SPELLS)},
                                                                          {"expiresAtMs", Clock::wall_ms() + 60'000}})));
             }
         }
@@ -163,6 +174,8 @@ public:
             _all[i]->listen([&](std::string_view head) {
                 if (head.find("intent_ack") != head.npos) ++steps;
                 if (head.find("intent_rejected") != head.npos) _ways[i] = _random.pick(WAYS);
+                if (head.find("cast_result") != head.npos && head.find("\"ok\":true") != head.npos)
+                    waits_ms.push_back(Clock::now_ms() - _cast_ms[i]);
             });
     }
     // Everybody takes a step, and those who met a wall another way.
@@ -172,15 +185,26 @@ public:
                                                        {"direction", word_of(_ways[i])},
                                                        {"seq", ++_seq}}));
     }
+    // One in so many, each time others.
+    void cast(int one_in) {
+        _cast_ms.resize(_all.size());
+        for (std::size_t i = 0; i < _all.size(); ++i) {
+            if (_random.whole(1, one_in) > 1) continue;
+            _cast_ms[i] = Clock::now_ms();
+            _all[i]->say("cast_spell", Value::object({{"spellId", _random.pick(SPELLS)}}));
+        }
+    }
     std::int64_t bytes() const {
         std::int64_t sum = 0;
         for (const auto& each : _all) sum += each->bytes;
         return sum;
     }
     std::int64_t steps = 0;
+    std::vector<std::int64_t> waits_ms;  // from the message to the spell in the air
 
 private:
     std::vector<std::unique_ptr<Player>> _all;
+    std::vector<std::int64_t> _cast_ms;
     std::vector<Way> _ways;
     std::int64_t _seq = 0;
     Random _random = Random(7);
@@ -258,6 +282,15 @@ void run(const Size& size, bool packed) {
     std::puts(packed ? "packed:" : "as it is:");
     measure("all come in at once", 1900, 3'600'000, [&] { players.say_hello(); });
     measure("they walk", size.seconds * 1000, 200, [&] { players.act(); });
+    measure("they cast, and cast", size.seconds * 1000, 10, [&] { players.cast(10); });
+    run_for(1000, 2000, [] {});
+    players.waits_ms.clear();
+    run_for(size.seconds * 1000, 10, [&] { players.cast(200); });
+    std::ranges::sort(players.waits_ms);
+    if (!players.waits_ms.empty())
+        std::printf("  %zu spells were in the air after %ld ms in the middle, %ld at most\n", players.waits_ms.size(),
+                    static_cast<long>(players.waits_ms[players.waits_ms.size() / 2]),
+                    static_cast<long>(players.waits_ms.back()));
     measure("one says hello again", 3000, 55, [&] { players.say_hello_again(); });
     kill(area, SIGKILL);
     waitpid(area, nullptr, 0);
