@@ -1,11 +1,12 @@
-// What an area costs, in a server process of its own and over real sockets: players who all come in at once, walk among
-// 500 creatures, cast as fast as they can, and one who says hello again and again. First with messages as they are,
-// then with packed ones.
+// What an area costs, in a process of its own and over real sockets: players who all come in at once, walk among 500
+// creatures, cast as fast as they can, and one who says hello again and again. First with messages as they are, then
+// with packed ones. On a busy machine the processor's time tells more than the clock.
 //
 //   bench_area [PLAYERS] [SECONDS] [ITEMS ON THE GROUND]
 #include <arpa/inet.h>
 #include <sys/socket.h>
 #include <sys/wait.h>
+#include <time.h>
 #include <unistd.h>
 
 #include <algorithm>
@@ -16,18 +17,22 @@
 #include <cstdlib>
 #include <filesystem>
 #include <fstream>
-#include <map>
 #include <memory>
 #include <thread>
+#include <utility>
 #include <vector>
 
 #include "core/clock.h"
 #include "core/json.h"
+#include "core/log.h"
+#include "core/main_loop.h"
 #include "core/random.h"
 #include "core/text.h"
 #include "net/socket_server.h"
+#include "rules/wire/content.h"
 #include "rules/wire/protocol.h"
 #include "rules/world/movement.h"
+#include "server/area_server.h"
 
 namespace {
 
@@ -36,13 +41,37 @@ constexpr std::array SPELLS = {"slow", "freeze-area", "healing-area"};
 
 std::string frame(std::string_view type, const Value& payload) { return Protocol::encode(type, "b", payload); }
 
-// The server's log goes to a file, so that a full pipe never holds it up.
+std::int64_t processor_us() {
+    timespec used;
+    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &used);
+    return std::int64_t{used.tv_sec} * 1'000'000 + used.tv_nsec / 1000;
+}
+
+// As the server's program does it. Its log tells each second what the costliest tick took of the processor.
+int run_area(int count, char** arguments) {
+    Content::load();
+    MainLoop loop;
+    loop.set_rate(AreaServer::AWAKE_HZ);
+    loop.set_idle(Net::wait);
+    AreaServer area;
+    int ticks = 0;
+    std::int64_t most_us = 0;
+    loop.ticked.connect([&](double) {
+        const std::int64_t before_us = processor_us();
+        area.tick(1'000'000 / AreaServer::AWAKE_HZ);
+        most_us = std::max(most_us, processor_us() - before_us);
+        if (++ticks % AreaServer::AWAKE_HZ == 0) Log::line("[processor] max_us=%d", std::exchange(most_us, 0));
+    });
+    area.configure(AreaSettings::read(settings_of_process(count, arguments)));
+    return loop.run();
+}
+
+// Its log goes to a file, so that a full pipe never holds it up.
 pid_t start_area(int game_port, int director_port, const std::string& log, const std::string& world) {
     const pid_t child = fork();
     if (child != 0) return child;
     if (!std::freopen(log.c_str(), "w", stdout)) _exit(1);
-    const std::string program = std::filesystem::read_symlink("/proc/self/exe").replace_filename("area_server");
-    execl(program.c_str(), "area_server", "--area-id=bench", "--map=arena64", "--creatures=500",
+    execl("/proc/self/exe", "bench_area", "--area-id=bench", "--map=arena64", "--creatures=500",
           "--spawn-points=2,2;60,2;2,60;60,60;32,32", "--tick-stats-sec=1", "--max-peers=1000",
           ("--hydrate-path=" + world).c_str(), Text::format("--game-port=%d", game_port).c_str(),
           Text::format("--control-url=ws://127.0.0.1:%d", director_port).c_str(), nullptr);
@@ -210,19 +239,18 @@ private:
     Random _random = Random(7);
 };
 
-// The numbers of each second's line in the server's log.
-std::vector<std::map<std::string, std::int64_t>> seconds_of(const std::string& log) {
-    std::vector<std::map<std::string, std::int64_t>> seconds;
+// What the slowest tick of each second took, as lines of that sort in the server's log tell it.
+std::vector<std::int64_t> slowest_ticks(const std::string& log, std::string_view sort) {
+    constexpr std::string_view KEY = " max_us=";
+    std::vector<std::int64_t> slowest;
     std::ifstream file(log);
-    for (std::string line; std::getline(file, line);) {
-        if (!line.starts_with("[tickstats]")) continue;
-        auto& second = seconds.emplace_back();
-        for (const std::string& word : Text::split(line, " "))
-            if (const std::size_t equals = word.find('='); equals != word.npos)
-                second[word.substr(0, equals)] = Text::to_int(word.substr(equals + 1)).value_or(0);
-    }
-    return seconds;
+    for (std::string line; std::getline(file, line);)
+        if (const std::size_t at = line.find(KEY); line.starts_with(sort) && at != line.npos)
+            slowest.push_back(std::atoll(line.c_str() + at + KEY.size()));
+    return slowest;
 }
+
+constexpr std::string_view CLOCK = "[tickstats]", PROCESSOR = "[processor]";
 
 struct Size {
     int players, seconds, items;
@@ -260,24 +288,27 @@ void run(const Size& size, bool packed) {
     };
     const auto measure = [&](const char* what, std::int64_t ms, std::int64_t every_ms, auto&& act) {
         run_for(1100, 2000, [] {});  // the second that is under way
-        const std::size_t before = seconds_of(log).size();
+        const std::size_t by_clock = slowest_ticks(log, CLOCK).size(), by_use = slowest_ticks(log, PROCESSOR).size();
         const std::int64_t bytes = players.bytes();
         const double used_ms = processor_ms(area);
         players.steps = 0;
         act();
         run_for(ms, every_ms, act);
-        auto told = seconds_of(log);
-        for (; told.size() <= before; told = seconds_of(log)) run_for(100, 1000, [] {});  // a tick can be that slow
-        std::vector<std::int64_t> slowest;
-        for (std::size_t i = before; i < told.size(); ++i) slowest.push_back(told[i].at("max_us"));
-        std::ranges::sort(slowest);
-        std::printf(
-            "  %-22s %4.1f%% of a core, %6.1f KB a second to each, %4ld steps a second; the slowest tick of a "
-            "second: %.1f ms in the middle, %.1f at most\n",
-            what, (processor_ms(area) - used_ms) / static_cast<double>(ms) * 100,
-            static_cast<double>(players.bytes() - bytes) / 1.024 / static_cast<double>(ms * size.players),
-            static_cast<long>(players.steps * 1000 / ms), static_cast<double>(slowest[slowest.size() / 2]) / 1e3,
-            static_cast<double>(slowest.back()) / 1e3);
+        std::printf("  %-22s %4.1f%% of a core, %6.1f KB a second to each, %4ld steps a second; the slowest tick", what,
+                    (processor_ms(area) - used_ms) / static_cast<double>(ms) * 100,
+                    static_cast<double>(players.bytes() - bytes) / 1.024 / static_cast<double>(ms * size.players),
+                    static_cast<long>(players.steps * 1000 / ms));
+        const auto print = [&](std::string_view sort, std::size_t before, const char* of_what) {
+            auto slowest = slowest_ticks(log, sort);
+            for (; slowest.size() <= before; slowest = slowest_ticks(log, sort)) run_for(100, 1000, [] {});
+            slowest.erase(slowest.begin(), slowest.begin() + static_cast<std::ptrdiff_t>(before));
+            std::ranges::sort(slowest);
+            std::printf("%s %.1f ms (%.1f at most)", of_what, static_cast<double>(slowest[slowest.size() / 2]) / 1e3,
+                        static_cast<double>(slowest.back()) / 1e3);
+        };
+        print(PROCESSOR, by_use, " of a second takes");
+        print(CLOCK, by_clock, " of the processor, and by the clock");
+        std::puts("");
     };
     std::puts(packed ? "packed:" : "as it is:");
     measure("all come in at once", 1900, 3'600'000, [&] { players.say_hello(); });
@@ -301,6 +332,7 @@ void run(const Size& size, bool packed) {
 }  // namespace
 
 int main(int count, char** arguments) {
+    if (count > 1 && std::string_view(arguments[1]).starts_with("--")) return run_area(count, arguments);
     const auto number = [&](int place, int otherwise) {
         return count > place ? std::atoi(arguments[place]) : otherwise;
     };

@@ -67,7 +67,7 @@ public:
     void poll();
     std::optional<Event> next();
 
-    // Leaves whole and at once; a peer that reads too slowly refuses it (FULL) and hurts nobody else.
+    // Leaves whole with the next `Net::wait`; a peer that reads too slowly refuses it (FULL) and hurts nobody else.
     Net::Error send(PeerId peer, const SharedText& text);
     Net::Error send(PeerId peer, std::string text);
     // What was sent before still goes. Of the peer, nothing more is heard than its DISCONNECTED.

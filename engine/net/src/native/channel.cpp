@@ -4,6 +4,10 @@
 #include <boost/beast/http/field.hpp>
 #include <boost/beast/websocket/rfc6455.hpp>
 #include <cstdint>
+#include <span>
+#include <utility>
+
+#include "native/loop.h"
 
 namespace Net {
 
@@ -11,6 +15,8 @@ namespace websocket = beast::websocket;
 using boost::system::error_code;
 
 namespace {
+
+constexpr std::size_t MOST_BYTES = 64 * 1024, MOST_FRAMES = 32;  // written at a time
 
 constexpr std::chrono::seconds TO_GREET{10};  // of whoever comes; whoever calls has a patience of its own
 constexpr std::chrono::seconds GOODBYE{3};    // the other side's time to take the rest and to answer a close
@@ -26,8 +32,8 @@ std::string_view fitting(std::string_view reason) {
 
 }  // namespace
 
-Channel::Channel(Line line, const Limits& limits)
-    : _limits(limits), _stream(std::move(line)), _deadline(_stream.get_executor()) {
+Channel::Channel(Line line, const Limits& limits, std::shared_ptr<Packing> packing)
+    : _limits(limits), _packing(std::move(packing)), _stream(std::move(line)), _deadline(_stream.get_executor()) {
     _stream.set_option(websocket::stream_base::timeout{TO_GREET, SILENCE, true});
     _stream.read_message_max(limits.inbound_bytes);
     _stream.auto_fragment(false);
@@ -36,7 +42,6 @@ Channel::Channel(Line line, const Limits& limits)
 }
 
 void Channel::accept(const Upgrade& request, Opened opened) {
-    _hosts = true;
     websocket::permessage_deflate packing;
     packing.server_enable = true;
     packing.server_no_context_takeover = packing.client_no_context_takeover = true;
@@ -98,53 +103,79 @@ void Channel::_read() {
     });
 }
 
-Error Channel::send(SharedText text, bool is_packed) {
+Error Channel::send(SharedText text) {
     if (!is_open()) return Error::NOT_OPEN;
-    if (_waiting.size() >= _limits.queued_messages || _outbound_bytes + text->size() > _limits.outbound_bytes)
+    if (_waiting.size() + _fresh.size() >= _limits.queued_messages ||
+        _outbound_bytes + text->size() > _limits.outbound_bytes)
         return Error::FULL;
     _outbound_bytes += text->size();
-    if (_sending.text) {
-        _waiting.push_back({std::move(text), is_packed});
-    } else {
-        _sending = {std::move(text), is_packed};
+    if (!_packing) {
+        _waiting.emplace_back(std::move(text), false);
         _write();
+        return Error::NONE;
     }
+    _fresh.push_back(std::move(text));
+    if (_fresh.size() == 1)
+        before_waiting([self = shared_from_this()] {
+            self->_frame_fresh();
+            self->_write();
+        });
     return Error::NONE;
 }
 
-void Channel::_write() {
-    const auto written = [self = shared_from_this()](error_code failure, std::size_t) { self->_written(failure); };
-    if (!_hosts) return _stream.async_write(asio::buffer(*_sending.text), written);
-    // Beast's stream would pack it for each peer anew.
-    _head_frame();
-    const std::array<asio::const_buffer, 2> frame{asio::const_buffer(_head.data(), _head_size),
-                                                  asio::buffer(*_sending.text)};
-    _stream.next_layer().async_write_some(frame, written);
+void Channel::_frame_fresh() {
+    for (SharedText& text : _fresh) {
+        const SharedText packed = _unpacks ? _packing->pack(text) : nullptr;
+        if (packed) _outbound_bytes -= text->size() - packed->size();
+        _waiting.emplace_back(packed ? packed : std::move(text), packed != nullptr);
+    }
+    _fresh.clear();
 }
 
 // One frame with the whole message, as a server sends it: without a mask.
-void Channel::_head_frame() {
+Channel::Outgoing::Outgoing(SharedText of_text, bool is_packed) : text(std::move(of_text)) {
     constexpr unsigned char LAST = 0x80, PACKED = 0x40, TEXT = 0x01;
-    const std::size_t size = _sending.text->size();
+    const std::size_t size = text->size();
     const int length_bytes = size < 126 ? 0 : size < 65536 ? 2 : 8;
-    _head[0] = _sending.is_packed ? LAST | PACKED | TEXT : LAST | TEXT;
-    _head[1] = static_cast<unsigned char>(length_bytes == 0 ? size : length_bytes == 2 ? 126 : 127);
-    _head_size = 2;
+    head[0] = is_packed ? LAST | PACKED | TEXT : LAST | TEXT;
+    head[1] = static_cast<unsigned char>(length_bytes == 0 ? size : length_bytes == 2 ? 126 : 127);
+    head_size = 2;
     for (int byte = length_bytes - 1; byte >= 0; --byte)
-        _head[_head_size++] = static_cast<unsigned char>(std::uint64_t{size} >> (8 * byte));
+        head[head_size++] = static_cast<unsigned char>(std::uint64_t{size} >> (8 * byte));
+}
+
+void Channel::_write() {
+    if (!_open || !_sending.empty() || _waiting.empty()) return;
+    if (_packing) return _write_together();
+    _sending.push_back(std::move(_waiting.front()));
+    _waiting.pop_front();
+    _stream.async_write(asio::buffer(*_sending.front().text),
+                        [self = shared_from_this()](error_code failure, std::size_t) { self->_written(failure); });
+}
+
+// As much as the system takes at a time. Beast's stream would take them one by one, and pack them for each peer anew.
+void Channel::_write_together() {
+    _buffers.clear();
+    for (std::size_t bytes = 0; !_waiting.empty() && bytes < MOST_BYTES && _sending.size() < MOST_FRAMES;) {
+        bytes += _waiting.front().text->size();
+        _sending.push_back(std::move(_waiting.front()));
+        _waiting.pop_front();
+    }
+    for (const Outgoing& frame : _sending) {
+        _buffers.emplace_back(frame.head.data(), frame.head_size);
+        _buffers.push_back(asio::buffer(*frame.text));
+    }
+    _stream.next_layer().async_write_some(
+        std::span<const asio::const_buffer>(_buffers),
+        [self = shared_from_this()](error_code failure, std::size_t) { self->_written(failure); });
 }
 
 void Channel::_written(error_code failure) {
     if (failure) return _end();
-    _outbound_bytes -= _sending.text->size();
-    _sending = {};
-    if (!_waiting.empty()) {
-        _sending = std::move(_waiting.front());
-        _waiting.pop_front();
-        _write();
-    } else if (_leaving) {
-        _say_goodbye();
-    }
+    for (const Outgoing& sent : _sending) _outbound_bytes -= sent.text->size();
+    _sending.clear();
+    _write();
+    if (_sending.empty() && _leaving) _say_goodbye();
 }
 
 void Channel::close(int code, std::string_view reason) {
@@ -154,7 +185,9 @@ void Channel::close(int code, std::string_view reason) {
     reason = fitting(reason);
     _goodbye.reason.assign(reason.data(), reason.size());
     _give_up_soon();
-    if (!_sending.text) _say_goodbye();
+    _frame_fresh();
+    _write();
+    if (_sending.empty()) _say_goodbye();
 }
 
 void Channel::_say_goodbye() {

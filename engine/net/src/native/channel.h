@@ -12,8 +12,10 @@
 #include <memory>
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "native/line.h"
+#include "native/packing.h"
 
 namespace Net {
 
@@ -34,7 +36,8 @@ public:
     using Opened = std::function<void(bool)>;
     using Upgrade = beast::http::request<beast::http::empty_body>;
 
-    Channel(Line line, const Limits& limits);
+    // Whoever hosts it packs what the other side can unpack.
+    Channel(Line line, const Limits& limits, std::shared_ptr<Packing> packing = nullptr);
 
     void accept(const Upgrade& request, Opened opened);
     void greet(const Address& address, Opened opened);
@@ -43,8 +46,7 @@ public:
     void forget();                   // nobody listens any more
     void was_read(std::size_t bytes);
 
-    bool unpacks() const { return _unpacks; }  // the other side takes packed messages
-    Error send(SharedText text, bool is_packed = false);
+    Error send(SharedText text);
     void close(int code, std::string_view reason);  // once what waits has gone
     void cut();
 
@@ -56,14 +58,19 @@ public:
     }
 
 private:
+    // With the head of its frame, which hosts write by themselves.
     struct Outgoing {
+        Outgoing(SharedText of_text, bool is_packed);
+
         SharedText text;
-        bool is_packed = false;
+        std::array<unsigned char, 10> head;
+        std::size_t head_size = 0;
     };
     void _read();
+    void _frame_fresh();
     void _write();
+    void _write_together();
     void _written(boost::system::error_code failure);
-    void _head_frame();
     void _say_goodbye();
     void _give_up_soon();
     void _end();
@@ -72,15 +79,15 @@ private:
     bool _open = false;
     bool _leaving = false;
     bool _reading = false;
-    bool _hosts = false;
-    bool _unpacks = false;
+    bool _unpacks = false;  // the other side takes packed messages
     Limits _limits;
     std::size_t _outbound_bytes = 0;  // on their way or waiting
-    Outgoing _sending;
-    std::array<unsigned char, 10> _head;  // of the frame on its way
-    std::size_t _head_size = 0;
-    beast::websocket::stream<Line> _stream;
+    std::vector<SharedText> _fresh;   // since the last wait
     std::deque<Outgoing> _waiting;
+    std::vector<Outgoing> _sending;
+    std::vector<asio::const_buffer> _buffers;  // of what is on its way
+    std::shared_ptr<Packing> _packing;         // a host's
+    beast::websocket::stream<Line> _stream;
     std::size_t _unread_bytes = 0;
     std::size_t _unread = 0;
     beast::flat_buffer _incoming;

@@ -4,6 +4,8 @@
 #include <boost/asio/executor_work_guard.hpp>
 #include <boost/asio/steady_timer.hpp>
 #include <chrono>
+#include <utility>
+#include <vector>
 
 #include "net/net.h"
 
@@ -23,14 +25,23 @@ asio::thread_pool& Net::helpers() {
     return *helpers;
 }
 
-void Net::wait(std::int64_t us) {
-    if (us <= 0) {
-        // Bounded, since a fast sender never runs dry.
-        const auto end = steady_clock::now() + std::chrono::milliseconds(2);
-        while (loop().poll_one() > 0 && steady_clock::now() < end) {
-        }
-        return;
+// Bounded, since a fast sender never runs dry.
+void Net::turn() {
+    const auto end = steady_clock::now() + std::chrono::milliseconds(2);
+    while (loop().poll_one() > 0 && steady_clock::now() < end) {
     }
+}
+
+static std::vector<std::function<void()>>& due() {
+    static std::vector<std::function<void()>> due;
+    return due;
+}
+
+void Net::before_waiting(std::function<void()> work) { due().push_back(std::move(work)); }
+
+void Net::wait(std::int64_t us) {
+    for (const auto& work : std::exchange(due(), {})) work();
+    if (us <= 0) return turn();
     asio::steady_timer alarm(loop(), std::chrono::microseconds(us));
     alarm.async_wait([](boost::system::error_code) { loop().stop(); });
     loop().run();

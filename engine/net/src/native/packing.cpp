@@ -1,6 +1,8 @@
 // Messages made smaller.
 #include "native/packing.h"
 
+#include <algorithm>
+
 namespace zlib = boost::beast::zlib;
 
 namespace {
@@ -15,12 +17,10 @@ Net::Packing::Packing() { _stream.reset(LEVEL, 15, 8, zlib::Strategy::normal); }
 
 SharedText Net::Packing::pack(const SharedText& text) {
     if (text->size() < SMALL) return nullptr;
-    for (const Packed& last : _last)
-        if (last.text == text) return last.packed;
-    Packed& place = _last[_oldest];
-    _oldest = (_oldest + 1) % _last.size();
-    place = {text, _pack(*text)};
-    return place.packed;
+    auto known = std::ranges::find(_last, text, &Packed::text);
+    if (known == _last.end()) *--known = {text, _pack(*text)};
+    std::rotate(_last.begin(), known, known + 1);
+    return _last.front().packed;
 }
 
 SharedText Net::Packing::_pack(const std::string& text) {

@@ -25,8 +25,7 @@ private:
     SharedText _pack(const std::string& text);
 
     boost::beast::zlib::deflate_stream _stream;
-    std::array<Packed, 4> _last;  // several messages can go to everybody in turns
-    std::size_t _oldest = 0;
+    std::array<Packed, 4> _last;  // the newest first: several messages can go to everybody in turns
 };
 
 }  // namespace Net

@@ -88,7 +88,7 @@ void SocketClient::Talk::end(Net::Error why) {
     error = why;
 }
 
-void SocketClient::poll() { Net::wait(0); }
+void SocketClient::poll() { Net::turn(); }
 
 SocketClient::State SocketClient::state() const { return _talk->state; }
 

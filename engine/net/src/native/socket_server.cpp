@@ -8,7 +8,6 @@
 #include <unordered_map>
 
 #include "native/loop.h"
-#include "native/packing.h"
 #include "native/visitor.h"
 
 namespace asio = boost::asio;
@@ -32,7 +31,6 @@ struct SocketServer::State : std::enable_shared_from_this<State> {
     Acceptor acceptor;
     asio::steady_timer rest;
     std::shared_ptr<Visitor::Host> host = std::make_shared<Visitor::Host>();
-    Net::Packing packing;
     std::unordered_map<PeerId, Peer> peers;
     PeerId last_peer = 0;
     std::deque<Event> events;
@@ -135,7 +133,7 @@ void SocketServer::State::welcome(const std::shared_ptr<Channel>& channel, std::
 }
 
 void SocketServer::poll() {
-    Net::wait(0);
+    Net::turn();
     for (const auto& visitor : std::exchange(_state->questions, {}))
         visitor->answer(_state->answer_http ? _state->answer_http(visitor->question()) : HttpAnswer::not_found());
 }
@@ -158,9 +156,7 @@ std::optional<SocketServer::Event> SocketServer::next() {
 Net::Error SocketServer::send(PeerId id, const SharedText& text) {
     const auto peer = _state->peers.find(id);
     if (peer == _state->peers.end()) return Net::Error::NOT_OPEN;
-    Channel& channel = *peer->second.channel;
-    const SharedText packed = channel.unpacks() ? _state->packing.pack(text) : nullptr;
-    return packed ? channel.send(packed, true) : channel.send(text);
+    return peer->second.channel->send(text);
 }
 
 Net::Error SocketServer::send(PeerId id, std::string text) {

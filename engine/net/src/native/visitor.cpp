@@ -45,7 +45,8 @@ void Visitor::_read() {
         self->_deadline.cancel();
         if (failure) return;
         if (!beast::websocket::is_upgrade(self->_request.get())) return self->_host->asked(self);
-        const auto channel = std::make_shared<Channel>(Line(std::move(self->_socket)), self->_host->limits);
+        const auto channel =
+            std::make_shared<Channel>(Line(std::move(self->_socket)), self->_host->limits, self->_host->packing);
         channel->accept(self->_request.get(), [self, channel](bool open) {
             if (open) self->_host->welcome(channel, std::string(self->_request.get()[http::field::origin]));
         });

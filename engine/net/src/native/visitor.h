@@ -16,6 +16,7 @@ class Visitor : public std::enable_shared_from_this<Visitor> {
 public:
     struct Host {
         Channel::Limits limits;
+        std::shared_ptr<Packing> packing = std::make_shared<Packing>();
         std::function<void(std::shared_ptr<Channel>, std::string origin)> welcome;  // an open one
         std::function<void(std::shared_ptr<Visitor>)> asked;  // for a page: `question` and `answer`
     };
