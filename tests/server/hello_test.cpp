@@ -77,18 +77,39 @@ TEST(Hello, TellsAllThatAClientNeeds) {
                                            {"arriveY", 0}})}));
 }
 
-TEST(Hello, WaitsItsTurnWhenAllComeBackAtOnce) {
-    TestArea area(VILLAGE);
-    std::vector<PeerId> peers;
-    for (int i = 0; i < 20; ++i) {
-        area.grant("g" + std::to_string(i), "a" + std::to_string(i));
-        peers.push_back(area.connect());
+struct Crowd : TestArea {
+    explicit Crowd(int size) : TestArea(VILLAGE) {
+        for (int i = 0; i < size; ++i) {
+            grant("g" + std::to_string(i), "a" + std::to_string(i));
+            peers.push_back(connect());
+        }
+        for (std::size_t i = 0; i < peers.size(); ++i) say_hello(i);
     }
-    for (int i = 0; i < 20; ++i)
-        area.say_raw(peers.at(i), Protocol::encode("hello", "q", with_grant("g" + std::to_string(i))));
-    for (const int here : {8, 16, 20}) {
-        area.tick();
-        for (int i = 0; i < 20; ++i) EXPECT_EQ(area.heard(peers.at(i)).of("hello_ack").size(), i < here ? 1U : 0U) << i;
+    void say_hello(std::size_t who) {
+        say_raw(peers.at(who), Protocol::encode("hello", "q", with_grant("g" + std::to_string(who))));
+    }
+    std::vector<PeerId> peers;
+};
+
+TEST(Hello, WaitsItsTurnWhenAllComeBackAtOnce) {
+    Crowd crowd(20);
+    for (int i = 0; i < 10; ++i) crowd.say_hello(8);  // whoever cannot wait keeps nobody else waiting
+    for (const std::size_t here : {8, 16, 20}) {
+        crowd.tick();
+        for (std::size_t i = 0; i < 20; ++i)
+            EXPECT_EQ(crowd.heard(crowd.peers[i]).of("hello_ack").size(), i < here ? 1U : 0U) << i;
+    }
+}
+
+TEST(Hello, HearsOnceThatThePlaceCloses) {
+    Crowd crowd(20);
+    crowd.tick();
+    crowd.tell("area_shutdown");
+    crowd.run_ms(500);
+    for (std::size_t i = 0; i < 20; ++i) {
+        const Messages& heard = crowd.heard(crowd.peers[i]);
+        EXPECT_EQ(heard.of("area_closing").size(), 1U);
+        EXPECT_EQ(heard.of("hello_ack").size(), i < 8 ? 1U : 0U) << i;
     }
 }
 

@@ -1,5 +1,6 @@
 #include "server/door/join_desk.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "core/clock.h"
@@ -12,6 +13,7 @@
 #include "server/bodies/waking.h"
 #include "server/door/player_channel.h"
 #include "server/door/transfers.h"
+#include "server/realm/closing.h"
 #include "server/realm/sign_quests.h"
 #include "server/view/broadcaster.h"
 
@@ -59,7 +61,8 @@ void JoinDesk::_register_grant(const Value& payload) {
 }
 
 void JoinDesk::tick(std::int64_t elapsed_us) {
-    for (; !_waiting.empty() && _let_in_now < LET_IN_PER_TICK && !_area.is_sealed(); _waiting.pop_front())
+    if (_area.closing->is_announced()) _waiting.clear();  // they have been told so
+    for (; !_waiting.empty() && _let_in_now < LET_IN_PER_TICK; _waiting.pop_front())
         if (Peer* peer = _area.channel->peers.find(_waiting.front().peer)) {
             ++_let_in_now;
             _let_in(*peer, _waiting.front().hello);
@@ -107,9 +110,13 @@ std::optional<JoinGrant> JoinDesk::_admit(Peer& peer, const Value& hello) {
 }
 
 void JoinDesk::_handle_hello(Peer& peer, const Value& hello) {
-    if (!_waiting.empty() || _let_in_now >= LET_IN_PER_TICK) return _waiting.push_back({peer.id, hello});
-    ++_let_in_now;
-    _let_in(peer, hello);
+    if (_waiting.empty() && _let_in_now < LET_IN_PER_TICK) {
+        ++_let_in_now;
+        return _let_in(peer, hello);
+    }
+    // Once each, however often somebody says it: the others wait behind.
+    const bool waits_already = std::ranges::any_of(_waiting, [&](const Waiting& each) { return each.peer == peer.id; });
+    if (!waits_already) _waiting.push_back({peer.id, hello});
 }
 
 void JoinDesk::_let_in(Peer& peer, const Value& hello) {
