@@ -130,6 +130,7 @@ void AreaServer::tick(std::int64_t elapsed_us) {
 // What time moves here, in its order.
 void AreaServer::_tick_awake(std::int64_t /*elapsed_us*/) {
     _run("intents", [&] { intents->apply(); });
+    _run("creatures", [&] { flow_fields.process(settings.pathfind_budget_us); });
     _run("battle", [&] {
         const std::int64_t now_ms = Clock::now_ms();
         shots->fly(now_ms);

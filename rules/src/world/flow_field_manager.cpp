@@ -88,15 +88,31 @@ private:
     std::size_t _waiting = 0;
 };
 
+Field nowhere(const AreaGrid& grid) {
+    return Field(static_cast<std::size_t>(grid.width) * static_cast<std::size_t>(grid.height), Way::NONE);
+}
+
 }  // namespace
+
+// Packed once for all fields, until something changes in the grid.
+struct FlowFieldManager::Layer {
+    std::uint64_t version;
+    Ways ways;
+};
+
+const FlowFieldManager::Layer& FlowFieldManager::_layer_now(int layer) {
+    std::shared_ptr<const Layer>& known = _layers[layer];
+    if (!known || known->version != _grid.version)
+        known = std::make_shared<const Layer>(Layer{_grid.version, Ways(_grid, layer)});
+    return *known;
+}
 
 Field FlowFieldManager::compute(const AreaGrid& grid, const Cell& target) {
     return compute(grid, target, deep_mask(grid, target.layer));
 }
 
 Field FlowFieldManager::compute(const AreaGrid& grid, const Cell& target, const Mask& mask) {
-    if (!grid.in_bounds(target))
-        return Field(static_cast<std::size_t>(grid.width) * static_cast<std::size_t>(grid.height), Way::NONE);
+    if (!grid.in_bounds(target)) return nowhere(grid);
     return Search(grid, Ways(grid, target.layer), mask).from(target);
 }
 
@@ -141,6 +157,7 @@ void FlowFieldManager::recompute_all() {
 
 void FlowFieldManager::forget_ground() {
     _deep.clear();
+    _layers.clear();
     recompute_all();
 }
 
@@ -158,7 +175,8 @@ int FlowFieldManager::process(std::int64_t budget_us) {
         const std::int64_t before = Clock::now_us();
         auto deep = _deep.find(cell.layer);
         if (deep == _deep.end()) deep = _deep.emplace(cell.layer, deep_mask(_grid, cell.layer)).first;
-        _fields[id] = compute(_grid, cell, deep->second);
+        _fields[id] = _grid.in_bounds(cell) ? Search(_grid, _layer_now(cell.layer).ways, deep->second).from(cell)
+                                            : nowhere(_grid);
         const std::int64_t now = Clock::now_us();
         ++fields_computed;
         compute_usec_total += now - before;

@@ -4,6 +4,7 @@
 #include <cstddef>
 #include <cstdint>
 #include <deque>
+#include <memory>
 #include <string>
 #include <string_view>
 #include <unordered_map>
@@ -44,7 +45,10 @@ public:
     std::int64_t compute_usec_total = 0;
 
 private:
+    struct Layer;
+
     void _queue(const std::string& id);
+    const Layer& _layer_now(int layer);
 
     const AreaGrid& _grid;
     OrderedMap<std::string, Cell> _target_cells;
@@ -52,4 +56,5 @@ private:
     std::deque<std::string> _dirty_queue;
     std::unordered_set<std::string> _dirty;  // what stands in the queue
     std::unordered_map<int, Mask> _deep;     // by layer
+    std::unordered_map<int, std::shared_ptr<const Layer>> _layers;
 };
