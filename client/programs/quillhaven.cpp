@@ -12,6 +12,7 @@
 #include "client/session/device_text.h"
 #include "client/session/stand_alone.h"
 #include "core/arguments.h"
+#include "core/clock.h"
 #include "core/log.h"
 #include "rules/wire/content.h"
 #include "ui/label.h"
@@ -66,6 +67,7 @@ private:
     void _enter() {
         _may_enter = false;
         _session.set_eager_reconnect(false);
+        _entered_ms = Clock::now_ms();
         _client.emplace(_session, ClientSettings::read(_arguments));
         _client->scene->show_in(_app.scene.root());
         _client->controls->listen_to(_app.screen);
@@ -87,11 +89,19 @@ private:
         _session.set_eager_reconnect(true);
     }
 
+    void _quit_in_time(const ClientMain& client) {
+        const std::int64_t after_ms = client.settings.auto_quit_after_ms;
+        if (after_ms < 0 || Clock::now_ms() - _entered_ms < after_ms) return;
+        client.log("auto-quit after %dms", after_ms);
+        _app.loop.quit();
+    }
+
     void _frame() {
         const double now = _app.scene.time();
         _session.frame();
         if (_client) _client->frame(now - _last_time);
         _last_time = now;
+        if (_client) _quit_in_time(*_client);
     }
 
     App& _app;
@@ -100,6 +110,7 @@ private:
     AccountSession _session;
     std::optional<ClientMain> _client;
     bool _may_enter = true;  // as soon as the realm knows the player
+    std::int64_t _entered_ms = 0;
     double _last_time = 0;
     TaskOwner _tasks;
 };

@@ -3,21 +3,28 @@
 #include <utility>
 
 #include "client/area/arrival.h"
+#include "client/area/belongings.h"
+#include "client/area/cauldrons.h"
+#include "client/area/chests.h"
 #include "client/area/entities.h"
 #include "client/area/footing.h"
 #include "client/area/ground_edits.h"
 #include "client/area/ground_under.h"
+#include "client/area/houses.h"
 #include "client/area/local_body.h"
 #include "client/area/place_rules.h"
+#include "client/area/quest_news.h"
 #include "client/area/rafts.h"
 #include "client/area/refusals.h"
+#include "client/area/rounds.h"
+#include "client/area/spell_news.h"
 #include "client/area/world_scene.h"
 #include "client/client_feature.h"
 #include "client/control/controls.h"
-#include "client/link/area_news.h"
 #include "client/link/arrival_words.h"
 #include "client/link/connection_health.h"
 #include "client/link/performance_log.h"
+#include "client/link/state_lines.h"
 #include "client/link/way_in.h"
 #include "client/session/account_session.h"
 
@@ -26,10 +33,10 @@ ClientMain::ClientMain(AccountSession& with, ClientSettings given, OpenLine open
       settings(std::move(given)),
       game(*this, std::move(open_line)),
       performance(std::make_unique<PerformanceLog>(*this)),
+      state_lines(std::make_unique<StateLines>(*this)),
       health(std::make_unique<ConnectionHealth>(*this)),
       words(std::make_unique<ArrivalWords>(*this)),
       way_in(std::make_unique<WayIn>(*this)),
-      news(std::make_unique<AreaNews>(*this)),
       scene(std::make_unique<WorldScene>(*this)),
       arrival(std::make_unique<Arrival>(*this)),
       ground_edits(std::make_unique<GroundEdits>(*this)),
@@ -41,6 +48,13 @@ ClientMain::ClientMain(AccountSession& with, ClientSettings given, OpenLine open
       ground_under(std::make_unique<GroundUnder>(*this)),
       place(std::make_unique<PlaceRules>(*this)),
       controls(std::make_unique<Controls>(*this)),
+      belongings(std::make_unique<Belongings>(*this)),
+      spells(std::make_unique<SpellNews>(*this)),
+      cauldrons(std::make_unique<Cauldrons>(*this)),
+      chests(std::make_unique<Chests>(*this)),
+      houses(std::make_unique<Houses>(*this)),
+      quests(std::make_unique<QuestNews>(*this)),
+      rounds(std::make_unique<Rounds>(*this)),
       features{controls.get(), scene.get(), arrival.get(), entities.get(), body.get(), rafts.get(), place.get()} {}
 
 ClientMain::~ClientMain() = default;
@@ -67,6 +81,7 @@ void ClientMain::frame(double seconds) {
     controls->frame(seconds);
     scene->frame();
     words->say_opening();
+    state_lines->frame(seconds);
 }
 
 void ClientMain::close_for_exit() { way_in->leave(); }

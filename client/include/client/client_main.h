@@ -13,9 +13,11 @@
 #include "client/link/game_link.h"
 
 class AccountSession;
-class AreaNews;
 class Arrival;
 class ArrivalWords;
+class Belongings;
+class Cauldrons;
+class Chests;
 class ClientFeature;
 class ConnectionHealth;
 class Controls;
@@ -23,11 +25,16 @@ class Entities;
 class Footing;
 class GroundEdits;
 class GroundUnder;
+class Houses;
 class LocalBody;
 class PerformanceLog;
 class PlaceRules;
+class QuestNews;
 class Rafts;
 class Refusals;
+class Rounds;
+class SpellNews;
+class StateLines;
 class WayIn;
 class WorldScene;
 
@@ -52,14 +59,14 @@ public:
     CurrentArea area;
     OwnBody me;
 
-    AreaEvents events;  // for the screens
-    GameLink game;      // `game.messages.on(…)`, `game.send(…)`
+    AreaEvents events;
+    GameLink game;  // `game.messages.on(…)`, `game.send(…)`
 
     const std::unique_ptr<PerformanceLog> performance;
+    const std::unique_ptr<StateLines> state_lines;
     const std::unique_ptr<ConnectionHealth> health;
     const std::unique_ptr<ArrivalWords> words;
     const std::unique_ptr<WayIn> way_in;
-    const std::unique_ptr<AreaNews> news;
 
     const std::unique_ptr<WorldScene> scene;
     const std::unique_ptr<Arrival> arrival;
@@ -72,6 +79,14 @@ public:
     const std::unique_ptr<GroundUnder> ground_under;  // a point of the screen
     const std::unique_ptr<PlaceRules> place;
     const std::unique_ptr<Controls> controls;
+
+    const std::unique_ptr<Belongings> belongings;
+    const std::unique_ptr<SpellNews> spells;
+    const std::unique_ptr<Cauldrons> cauldrons;
+    const std::unique_ptr<Chests> chests;
+    const std::unique_ptr<Houses> houses;
+    const std::unique_ptr<QuestNews> quests;
+    const std::unique_ptr<Rounds> rounds;
 
     // Those with hooks, in the order in which they hear of things.
     const std::vector<ClientFeature*> features;

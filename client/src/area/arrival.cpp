@@ -3,11 +3,12 @@
 #include <algorithm>
 #include <utility>
 
+#include "client/area/belongings.h"
 #include "client/area/entities.h"
 #include "client/area/ground_edits.h"
 #include "client/area/local_body.h"
+#include "client/area/rounds.h"
 #include "client/area/world_scene.h"
-#include "client/boss_round.h"
 #include "client/client_main.h"
 #include "client/session/account_session.h"
 #include "core/numbers.h"
@@ -61,13 +62,10 @@ void Arrival::_handle_hello_ack(const Value& payload) {
     area.ground_items = list_or_empty(told["groundItems"]);
     if (told.size() > 0) _apply_area(told);
 
-    AreaEvents& events = _client.events;
-    if (payload["unlocks"].is_array()) events.unlocks_loaded(payload["unlocks"]);
-    events.arrived();
-    events.tag_here_changed(area.has_tag);
-    const Value& round = told["miniGame"];
-    events.mini_game_changed(round.is_object() ? round : Value::object());
-    _say_round(round);
+    if (payload["unlocks"].is_array()) _client.belongings->take_unlocks(payload["unlocks"]);
+    _client.events.arrived();
+    tag_here_changed(area.has_tag);
+    _client.rounds->arrive(told["miniGame"]);
 
     _client.body->arrive(payload);
     _wake_or_brighten(std::exchange(me.is_dead, false));
@@ -100,7 +98,6 @@ void Arrival::_apply_area(const Value& payload) {
     _client.ground_edits->begin(payload["groundEdits"]);
     _client.entities->close_cells();
     _client.events.area_changed(area.name);
-    _client.events.cast_kinds_changed();
     _client.scene->rebuild();
     _client.log("CLIENT_EVENT type=area_applied area=%s name=%s size=%dx%d portals=%d", _shown.area_id, area.name,
                 area.grid->width, area.grid->height, _shown.doors);
@@ -150,28 +147,13 @@ Value Arrival::current_area_info() const {
 
 // --- What the player hears and sees of it ---
 
-void Arrival::_say_round(const Value& round) const {
-    if (!round.is_object()) return;
-    const auto say = [&](const std::string& words) { _client.events.mini_game_notice(words, true); };
-    if (round["boss"].size() > 0) {
-        if (BossRound::is_won(round)) say(BossRound::won_line(round));
-        return;
-    }
-    const std::string guard = round["guard"].as_text("Grove Tree");
-    const std::int64_t to_stop = int_of(round, "stopToWin");
-    if (flag_of(round, "won"))
-        say(Text::format("This place is safe — the %s's reward lies beside it for whoever takes it", guard));
-    else if (to_stop > 0)
-        say(Text::format("Stop %d %s and the %s will reward you", to_stop, round["brood"].as_text("golems"), guard));
-}
-
 void Arrival::_wake_or_brighten(bool was_dead) {
     if (std::exchange(_client.me.wakes_at_home, false)) {
         if (PersonNode* const body = _client.body->node()) {
             body->lie_down(true);
             body->get_up();
         }
-        _client.events.local_revived(true);
+        local_revived(true);
     } else if (was_dead) {
         _tasks.start(_brighten());
     }
@@ -180,5 +162,5 @@ void Arrival::_wake_or_brighten(bool was_dead) {
 // The screen is bright again, unless the player has died once more.
 Task<> Arrival::_brighten() {
     co_await Wait::ms(BRIGHTEN_AFTER_MS);
-    if (!_client.me.is_dead) _client.events.local_revived(false);
+    if (!_client.me.is_dead) local_revived(false);
 }

@@ -59,7 +59,6 @@ void Entities::area_forgotten() {
 // --- What the area tells ---
 
 void Entities::_handle_area_update(const Value& payload) {
-    if (payload["miniGame"].is_object()) _client.events.mini_game_changed(payload["miniGame"]);
     const int update = _updates + 1;
     for (const Value& row : payload["entities"].items()) {
         _take_row(row);

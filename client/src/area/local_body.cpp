@@ -80,7 +80,7 @@ void LocalBody::frame() {
 }
 
 void LocalBody::take_row(const Value& row) {
-    if (row["hp"].is_number()) _client.events.local_health_changed(int_of<int>(row, "hp"), int_of<int>(row, "hpMax"));
+    if (row["hp"].is_number()) local_health_changed(int_of<int>(row, "hp"), int_of<int>(row, "hpMax"));
     statuses = Statuses::read(row["statuses"], Clock::now_ms());
     gait.feel(statuses);
     if (!_node) return;

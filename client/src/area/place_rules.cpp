@@ -3,17 +3,16 @@
 #include <algorithm>
 #include <utility>
 
+#include "client/area/belongings.h"
 #include "client/area/local_body.h"
 #include "client/client_main.h"
 #include "core/lists.h"
 
 PlaceRules::PlaceRules(ClientMain& client) : _client(client) {
-    client.events.unlocks_loaded.connect([this](const Value& unlocks) {
-        _unlocks.clear();
-        for (const Value& key : unlocks.items()) _unlocks.insert(key.as_text());
+    client.events.area_changed.connect([this](const std::string&) {
+        _region = -1;
+        cast_kinds_changed();
     });
-    client.events.unlock_granted.connect([this](const std::string& key) { _unlocks.insert(key); });
-    client.events.area_changed.connect([this](const std::string&) { _region = -1; });
 }
 
 const Region* PlaceRules::region_here() const {
@@ -30,7 +29,7 @@ const Value& PlaceRules::rules_here() const {
 bool PlaceRules::harm_here() const { return RegionRules::has_rule(_client.area.rules, "harm"); }
 
 bool PlaceRules::may_jump() const {
-    return RegionRules::has_rule(_client.area.rules, "jump") || _unlocks.contains("jump");
+    return RegionRules::has_rule(_client.area.rules, "jump") || _client.belongings->has_unlocked("jump");
 }
 
 bool PlaceRules::may_cast(const Value& rules, std::string_view kind) {
@@ -57,5 +56,5 @@ void PlaceRules::frame() {
     const int now = RegionRules::index_at(_client.area.regions, _client.body->record.grid_position);
     if (std::exchange(_region, now) == now) return;
     region_changed(region_here());
-    _client.events.cast_kinds_changed();
+    cast_kinds_changed();
 }

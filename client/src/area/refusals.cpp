@@ -31,7 +31,7 @@ void Refusals::_hear(const Value& refusal) {
     const std::string &reason = text_of(refusal, "reason"), &message = text_of(refusal, "message");
     if (reason == "NO_WATER_ROOM") return say_no_water_room(message);
     for (const auto& wings : OF_WINGS)
-        if (wings.reason == reason) _client.events.wing_notice(message.empty() ? std::string(wings.words) : message);
+        if (wings.reason == reason) wing_notice(message.empty() ? std::string(wings.words) : message);
 }
 
 void Refusals::say_no_water_room(const std::string& words) {
@@ -40,5 +40,5 @@ void Refusals::say_no_water_room(const std::string& words) {
     _said_no_room_ms = now_ms;
     const PersonNode* const node = _client.body->node();
     _client.log("CLIENT_EVENT type=float_refused kind=%s", node ? node->carrying() : "");
-    _client.events.carry_resolved(false, "float", words.empty() ? std::string(SwimLook::NO_ROOM) : words);
+    carry_resolved(false, "float", words.empty() ? std::string(SwimLook::NO_ROOM) : words);
 }

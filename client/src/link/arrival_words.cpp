@@ -7,6 +7,10 @@
 #include "client/link/way_in.h"
 #include "core/clock.h"
 
+ArrivalWords::ArrivalWords(ClientMain& client) : _client(client) {
+    client.game.messages.on("area_closing", [this](const Value& payload) { _handle_area_closing(payload); });
+}
+
 std::string ArrivalWords::notice_for(bool updating, const std::string& updating_message, bool ever_live_here,
                                      bool crossing) {
     if (updating) return updating_message;
@@ -38,6 +42,13 @@ void ArrivalWords::say_opening() {
     const bool updating = updating_left_ms() > 0;
     _client.log("CLIENT_EVENT type=notice word=%s area=%s", notice_word(updating, false), _client.area.id);
     _say("OPENING", notice_for(updating, _updating_message, false));
+}
+
+void ArrivalWords::_handle_area_closing(const Value& payload) {
+    constexpr int EXPECTED_SEC = 15;
+    const std::string &reason = text_of(payload, "reason"), &why = text_of(payload, "why");
+    if (reason == "shutdown" && why != "closed") note_server_updating(text_of(payload, "message"), EXPECTED_SEC);
+    _client.log("CLIENT_EVENT type=area_closing reason=%s why=%s", reason, why);
 }
 
 void ArrivalWords::note_server_updating(const std::string& message, int expected_sec) {

@@ -3,6 +3,8 @@
 
 #include <thread>
 
+#include "client/area/arrival.h"
+#include "client/area/rounds.h"
 #include "client/area/visitor.h"
 #include "scene/scene.h"
 
@@ -139,7 +141,7 @@ TEST(Arrival, SaysHowTheRoundStands) {
         std::vector<std::string> said;
         visitor.realm.sign_in();
         visitor.realm.enter();
-        visitor.client().events.mini_game_notice.connect(
+        visitor.client().rounds->mini_game_notice.connect(
             [&](const std::string& words, bool) { said.push_back(words); });
         visitor.realm.run_ms(200);
         EXPECT_EQ(said, c.words ? std::vector<std::string>{c.words} : std::vector<std::string>{}) << c.round;
@@ -150,7 +152,7 @@ TEST(Arrival, AfterADeathBrightensTheScreenOrShowsTheRising) {
     Visitor visitor;
     visitor.come();
     std::vector<bool> revived;
-    visitor.client().events.local_revived.connect([&](bool rises) { revived.push_back(rises); });
+    visitor.client().arrival->local_revived.connect([&](bool rises) { revived.push_back(rises); });
     visitor.client().me.is_dead = true;
     visitor.hello_again();
     EXPECT_TRUE(revived.empty());

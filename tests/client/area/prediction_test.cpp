@@ -1,6 +1,7 @@
 // The player's own body between what was asked and what the area answers.
 #include <gmock/gmock.h>
 
+#include "client/area/refusals.h"
 #include "client/area/visitor.h"
 #include "rules/world/movement.h"
 
@@ -62,8 +63,8 @@ TEST_F(Prediction, MindsWhoElseIsThere) {
 
 TEST_F(Prediction, TellsWhyWhereAStepBackWouldNot) {
     std::vector<std::string> read;
-    visitor.client().events.wing_notice.connect([&](const std::string& words) { read.push_back(words); });
-    visitor.client().events.carry_resolved.connect(
+    visitor.client().refusals->wing_notice.connect([&](const std::string& words) { read.push_back(words); });
+    visitor.client().refusals->carry_resolved.connect(
         [&](bool, const std::string&, const std::string& words) { read.push_back(words); });
     for (const char* refusal :
          {R"("reason": "NO_JUMP")", R"("reason": "CANT_LAND", "message": "Not on the roses")",

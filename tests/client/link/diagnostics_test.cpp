@@ -1,4 +1,4 @@
-// The client's black box, and what the screens hear of the area's news.
+// The client's black box.
 #include "client/link/diagnostics.h"
 
 #include <gmock/gmock.h>
@@ -71,47 +71,6 @@ TEST(PerformanceLog, TellsOfFiveSecondsWhenTheDeviceAsks) {
     realm.join();
     realm.run_ms(5000);
     EXPECT_THAT(realm.log, testing::Contains(testing::StartsWith("[tev-perf] fps=50.0 avg_ms=20.0 worst_ms=20.0")));
-}
-
-TEST(AreaNews, ReachesTheScreensInOrder) {
-    TestRealm realm;
-    realm.join();
-    std::string told;
-    AreaEvents& events = realm.client->events;
-    events.spell_fills_updated.connect([&](const std::string&, const Value&, const Value&) { told += "fills "; });
-    events.brewed_spell_added.connect([&](const std::string&) { told += "brewed "; });
-    events.spell_slotted.connect([&](const std::string&, int slot) { told += "slot" + std::to_string(slot) + " "; });
-    events.spell_learned.connect([&](const std::string& spell, bool) { told += spell + " "; });
-    events.cauldron_keep_refused.connect([&](const std::string& reason, const std::string&) { told += reason; });
-    events.house_notice.connect([&](const std::string& words) { told += words; });
-    events.mini_game_over.connect([&](const std::string& words) { told += words; });
-    events.mini_game_notice.connect([&](const std::string& words, bool) { told += words; });
-    const struct {
-        const char* type;
-        Value payload;
-        std::string told;
-    } cases[] = {
-        {"spell_update", Value::object({{"spellId", "ember"}, {"fills", Value::object()}}), "fills "},
-        {"spell_update", Value::object({{"spellId", "ember"}, {"first", true}}), "slot-2 ember "},
-        {"spell_update",
-         Value::object(
-             {{"spellId", "ember"}, {"first", true}, {"slot", 3}, {"source", "cauldron"}, {"fills", Value::object()}}),
-         "fills brewed slot3 ember "},
-        {"cauldron_keep_result", Value::object({{"ok", true}}), ""},
-        {"cauldron_keep_result", Value::object({{"reason", "FULL"}}), "FULL"},
-        {"house_refused", Value::object({{"reason", "NO_PASS"}}), "Knock first"},
-        {"house_refused", Value::object({{"reason", "ODD"}}), "The door won't open right now"},
-        {"mini_game_over", Value::object(), "The golems broke through — this place starts again"},
-        {"mini_game_won", Value::object(), "The hollow is safe"},
-        {"mini_game_won", Value::object({{"boss", true}, {"name", "Old Ember"}, {"resetInSec", 245}}),
-         "Old Ember is dead — it wakes again in 4:05"},
-        {"nobody_knows", Value::object(), ""},
-    };
-    for (const auto& c : cases) {
-        realm.tell_client(c.type, c.payload);
-        realm.frame();
-        EXPECT_EQ(std::exchange(told, ""), c.told) << c.type;
-    }
 }
 
 }  // namespace

@@ -8,6 +8,7 @@
 
 #include "client/area/arrival_queue.h"
 #include "client/client_feature.h"
+#include "core/signal.h"
 #include "core/task.h"
 #include "core/value.h"
 
@@ -18,6 +19,9 @@ public:
     explicit Arrival(ClientMain& client);
 
     ArrivalQueue jobs;
+
+    Signal<bool> tag_here_changed;
+    Signal<bool> local_revived;  // whether the body gets up
 
     bool has_seen_area() const { return _seen; }
     const std::string& area_id_shown() const { return _shown.area_id; }  // empty while there is none
@@ -41,7 +45,6 @@ private:
     void _apply_area(const Value& payload);
     void _read_facts(const Value& payload);
     void _replace_doors(const Value& doors);
-    void _say_round(const Value& round) const;
     void _wake_or_brighten(bool was_dead);
     Task<> _brighten();
 

@@ -53,6 +53,7 @@ public:
     // What the area said of a move; the rest of it is in the payload.
     Signal<std::int64_t, bool, const Value&> answered;  // its number, whether it was taken
     Signal<> way_blocked;                               // whoever walks somewhere looks for another way
+    Signal<int, int> local_health_changed;              // of how much
     Signal<Way> moved;                                  // a way, as soon as the body is seen to take it
 
     void arrive(const Value& hello_ack);

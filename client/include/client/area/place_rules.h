@@ -1,7 +1,6 @@
 // What may be done where the player stands: the area's rules, or those of the region around the body.
 #pragma once
 
-#include <set>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -30,12 +29,12 @@ public:
     Value place_for_book() const;  // what the spell book says of the place
 
     Signal<const Region*> region_changed;
+    Signal<> cast_kinds_changed;
 
     void frame();  // follows the body
     void area_forgotten() override { _region = -1; }
 
 private:
     ClientMain& _client;
-    std::set<std::string, std::less<>> _unlocks;
     int _region = -1;
 };

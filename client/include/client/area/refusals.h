@@ -4,6 +4,7 @@
 #include <cstdint>
 #include <string>
 
+#include "core/signal.h"
 #include "core/value.h"
 
 class ClientMain;
@@ -11,6 +12,9 @@ class ClientMain;
 class Refusals {
 public:
     explicit Refusals(ClientMain& client);
+
+    Signal<const std::string&> wing_notice;                               // why the player doesn't fly, or jump
+    Signal<bool, const std::string&, const std::string&> carry_resolved;  // ok, what was tried, message
 
     // A carried thing finds no place in the water; said now and then, however often it is tried.
     void say_no_water_room(const std::string& words = {});

@@ -5,6 +5,7 @@
 #include <string>
 
 #include "client/link/game_channel.h"
+#include "core/value.h"
 
 class ClientMain;
 
@@ -14,7 +15,7 @@ public:
     static constexpr std::int64_t HIDDEN_WORLD_MS = 5000;    // while there is something else to see
     static constexpr std::int64_t UPDATING_PATIENCE_MS = 180'000;
 
-    explicit ArrivalWords(ClientMain& client) : _client(client) {}
+    explicit ArrivalWords(ClientMain& client);
 
     void note_opening();
     void clear_opening();
@@ -36,6 +37,7 @@ public:
     static std::string notice_word(bool updating, bool ever_live_here, bool crossing = false);
 
 private:
+    void _handle_area_closing(const Value& payload);
     std::string _reconnect_notice() const;
     void _say(const std::string& state, const std::string& notice);
 

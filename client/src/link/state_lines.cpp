@@ -1,0 +1,21 @@
+#include "client/link/state_lines.h"
+
+#include "client/area/entities.h"
+#include "client/area/local_body.h"
+#include "client/client_main.h"
+
+void StateLines::frame(double seconds) {
+    constexpr int EVERY_MS = 250;
+    _passed_ms += static_cast<int>(seconds * 1000);
+    if (_passed_ms < EVERY_MS) return;
+    _passed_ms = 0;
+    const OwnBody& me = _client.me;
+    if (me.id.empty()) return;
+    const LocalBody& body = *_client.body;
+    const Cell& cell = body.record.grid_position;
+    Log::line("CLIENT_STATE label=%s area=%s entity=%s x=%d y=%d layer=%d seq=%d pending=%d", _client.settings.label,
+              _client.area.id, me.id, cell.x, cell.y, me.cell.layer, body.last_seq, body.pending.size());
+    for (const auto& [id, entity] : _client.entities->all)
+        Log::line("CLIENT_REMOTE label=%s entity=%s x=%d y=%d layer=%d", _client.settings.label, id, entity.cell.x,
+                  entity.cell.y, entity.cell.layer);
+}
