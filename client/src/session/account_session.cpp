@@ -252,7 +252,8 @@ void AccountSession::amend(const AccountId& whose, const std::function<void(Play
 }
 
 void AccountSession::forget(Farewell why) {
-    records().forget_session();
+    // The device may remember somebody else than who came with a token.
+    if (text_of(records().session(), "sessionToken") == _account.session_token) records().forget_session();
     _account = PlayerAccount();
     if (why == Farewell::DELETED) account_deleted();
     if (!_flow_running) _set_state(NO_ACCOUNT);

@@ -1,4 +1,6 @@
 // What the area tells of the player's own things, as the screens hear it.
+#include <gtest/gtest.h>
+
 #include <utility>
 
 #include "client/area/cauldrons.h"

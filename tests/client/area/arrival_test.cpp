@@ -3,7 +3,6 @@
 
 #include <thread>
 
-#include "client/area/arrival.h"
 #include "client/area/rounds.h"
 #include "client/area/visitor.h"
 #include "scene/scene.h"

@@ -395,6 +395,18 @@ TEST_F(Session, WithoutADirectorNobodyIsToldToSignUp) {
     EXPECT_EQ(session.state(), AccountSession::SIGNED_IN);
 }
 
+TEST(StandAlone, WithAnOldTokenForgetsNobodyElse) {
+    TestRealm realm;
+    PlayerAccount remembered;
+    remembered.id = "ada";
+    remembered.session_token = "ada's";
+    realm.session.records().save_session(remembered);
+    realm.replies["whoami"] = Reply::error("UNAUTHENTICATED");
+    const Task<std::string> done = StandAlone::sign_in(realm.session, Arguments({"--session-token=old"}));
+    realm.run_until([&] { return done.done(); });
+    EXPECT_EQ(realm.session.records().session()["sessionToken"], Value("ada's"));
+}
+
 TEST(StandAlone, SignsInByItselfAndAgainAfterALoss) {
     const std::string UNREACHABLE = "Can't reach the realm — try again.";
     const struct {
