@@ -68,8 +68,9 @@ struct Walking : RealRealm {
 
 TEST_F(Walking, AsksForNothingThatIsRefused) {
     const Cell start = walker.cell();
-    hold({Key::S}, 1500);
-    EXPECT_GE(walker.cell().y, start.y + 4);
+    walker.key(Key::S, true);
+    EXPECT_TRUE(until([&] { return walker.cell().y >= start.y + 4; }));
+    walker.key(Key::S, false);
     hold({Key::SHIFT_LEFT, Key::D}, 10'000);  // into trees, through the brook, until the breath is gone
     hold({Key::W, Key::A}, 1000);
 

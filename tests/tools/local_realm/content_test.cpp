@@ -69,7 +69,8 @@ TEST(Content, ThingsStandOnGoodGround) {
             EXPECT_TRUE(is_known) << area.slug << ": " << kind;
             const bool is_of_water = !Kinds::row(kind).on.empty();
             for (const Cell& cell : cells_of(placement)) {
-                EXPECT_TRUE(grid.is_walkable(cell) && grid.is_swim(cell) == is_of_water && !grid.is_lava(cell))
+                EXPECT_TRUE(grid.is_walkable(cell) && !grid.is_lava(cell) &&
+                            (is_of_water ? grid.is_liquid(cell) : !grid.is_swim(cell)))
                     << area.slug << ": " << kind << " at " << cell;
                 EXPECT_TRUE(taken.insert(cell).second)
                     << area.slug << ": " << kind << " stands in something at " << cell;
