@@ -467,6 +467,24 @@ bool Control::has_focus() const {
     return on && on->focused() == this;
 }
 
+void Control::set_keeps_focus(bool on) { _keeps_focus = on; }
+
+bool Control::is_covered() const {
+    const Screen* const on = screen();
+    if (!on) return false;
+    // What was scrolled away is as free as the window through which it is seen.
+    const Control* seen = this;
+    glm::vec2 at = screen_rect().centre();
+    for (const Control* control = _above; control; control = control->_above) {
+        const Rect window = control->_clips ? control->screen_rect() : Rect();
+        if (window.empty() || window.holds(at)) continue;
+        at = window.centre();
+        seen = control;
+    }
+    const Control* const found = on->at(at);
+    return found && found != seen && !found->is_under(*seen) && !seen->is_under(*found);
+}
+
 // --- Tweens ---
 
 namespace Drive {

@@ -5,13 +5,15 @@
 #include "core/text.h"
 
 Field::Field(std::string placeholder, const TextStyle& style)
-    : _placeholder(std::move(placeholder)),
+    : _window(make<Control>()),
+      _placeholder(std::move(placeholder)),
       _style(style),
       _placeholder_colour(style.colour.with_alpha(0.6f)),
       _caret_colour(style.colour) {
     set_pointer(Pointer::STOPS);
     set_focusable(true);
-    set_clips(true);
+    _window.set_clips(true);
+    _window.set_drawing([this](Pen& pen) { _paint(pen); });
 }
 
 // --- Its look ---
@@ -34,27 +36,32 @@ void Field::set_style(const TextStyle& style) {
 void Field::on_letters() {
     _shown_old = true;
     remeasure();
-    redraw();
+    _redraw();
 }
 
 void Field::set_placeholder(std::string text) {
     _placeholder = std::move(text);
-    redraw();
+    _redraw();
 }
 
 void Field::set_placeholder_colour(const Colour& colour) {
     _placeholder_colour = colour;
-    redraw();
+    _redraw();
 }
 
 void Field::set_caret_look(const Colour& colour, float width, bool blinks) {
     _caret_colour = colour;
     _caret_width = width;
     _blinks = blinks;
-    redraw();
+    _redraw();
 }
 
 float Field::measure_height(float) const { return _style.line_height(); }
+
+void Field::arrange(const Rect& room) {
+    Control::arrange(room);
+    place_exactly(_window, room);
+}
 
 const TextLines& Field::_lines() const {
     if (!_shown_old) return _shown;
@@ -72,17 +79,17 @@ Rect Field::caret_rect() const {
     return {{x, room.at.y + (room.size.y - height) / 2}, {_caret_width, height}};
 }
 
-void Field::paint(Pen& pen) {
-    const Rect room = Rect{{0, 0}, pen.size()}.without(room_around());
+void Field::_paint(Pen& pen) {
+    const glm::vec2 room = pen.size();
     const TextLines& lines = _lines();
     const TextLines::Line& line = lines.lines().front();
 
     // The caret stays in sight.
     const float x = lines.x_of(line, _caret);
-    _scrolled = std::clamp(_scrolled, x + _caret_width - room.size.x, x);
-    _scrolled = std::clamp(_scrolled, 0.0f, std::max(line.width + _caret_width - room.size.x, 0.0f));
+    _scrolled = std::clamp(_scrolled, x + _caret_width - room.x, x);
+    _scrolled = std::clamp(_scrolled, 0.0f, std::max(line.width + _caret_width - room.x, 0.0f));
 
-    const glm::vec2 at(room.at.x - _scrolled, room.at.y + (room.size.y - lines.line_height()) / 2);
+    const glm::vec2 at(-_scrolled, (room.y - lines.line_height()) / 2);
     if (_editing && _anchor != _caret) {
         const auto [from, to] = std::minmax(x, lines.x_of(line, _anchor));
         pen.rect({{at.x + from, at.y}, {to - from, lines.line_height()}}, _caret_colour.with_alpha(0.25f));
@@ -91,13 +98,13 @@ void Field::paint(Pen& pen) {
         TextStyle pale = _style;
         pale.colour = _placeholder_colour;
         Pen::Lines how;
-        how.width = room.size.x;
+        how.width = room.x;
         how.ellipsis = true;
         pen.text(at, TextLines(_placeholder, _style.face(), _style.size), pale, how);
     } else {
         pen.text(at, lines, _style, {});
     }
-    if (_editing && _blink_on) pen.rect(caret_rect(), _caret_colour);
+    if (_editing && _blink_on) pen.rect({{at.x + x, at.y}, {_caret_width, lines.line_height()}}, _caret_colour);
 }
 
 void Field::_show_caret() {
@@ -107,11 +114,11 @@ void Field::_show_caret() {
         const auto blink = tween("blink");
         blink->wait(0.55).then().call([this] {
             _blink_on = !_blink_on;
-            redraw();
+            _redraw();
         });
         blink->loop();
     }
-    redraw();
+    _redraw();
 }
 
 // --- What stands in it ---
@@ -124,7 +131,7 @@ void Field::set_text(std::string text) {
     _text = std::move(text);
     _caret = _anchor = std::min(_caret, _length());
     _shown_old = true;
-    redraw();
+    _redraw();
 }
 
 void Field::_change_text(std::string text, std::size_t caret) {

@@ -1,5 +1,7 @@
 #include "ui/label.h"
 
+#include <algorithm>
+
 Label::Label(std::string text, const TextStyle& style) {
     _body.text = std::move(text);
     _body.style = style;
@@ -55,6 +57,31 @@ void Label::set_most_lines(std::size_t count) {
     _change();
 }
 
+void Label::set_smallest(float size) {
+    _smallest = size;
+    _change();
+}
+
+TextBody Label::_sized(float size) const {
+    TextBody body = _body;
+    body.style.size = size;
+    body.change();
+    return body;
+}
+
+float Label::measure_height(float width) const {
+    const bool shrinks = _smallest > 0 && _smallest < _body.style.size;
+    return shrinks ? _sized(_smallest).height(width) : _body.height(width);
+}
+
+float Label::shown_size() const {
+    const glm::vec2 room = Rect{{0, 0}, size()}.without(room_around()).size;
+    float shown = _body.style.size;
+    while (_smallest > 0 && shown > _smallest && _sized(shown).height(room.x) > room.y + 0.5f)
+        shown = std::max(shown - 1, _smallest);
+    return shown;
+}
+
 void Label::set_text_align(TextAlign across, Align down) {
     _body.align = across;
     _body.down = down;
@@ -67,4 +94,8 @@ void Label::set_shown(std::size_t letters) {
     redraw();
 }
 
-void Label::paint(Pen& pen) { _body.paint(pen, Rect{{0, 0}, pen.size()}.without(room_around()), _body.style.colour); }
+void Label::paint(Pen& pen) {
+    const Rect room = Rect{{0, 0}, pen.size()}.without(room_around());
+    const float shown = shown_size();
+    (shown == _body.style.size ? _body : _sized(shown)).paint(pen, room, _body.style.colour);
+}

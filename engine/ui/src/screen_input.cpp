@@ -9,6 +9,7 @@
 #include "screen_root.h"
 #include "ui/label.h"
 #include "ui/layouts.h"
+#include "ui/scroller.h"
 
 namespace {
 
@@ -96,7 +97,9 @@ void ScreenInput::_touch(ScreenEvent& event) {
     if (press == _presses.end()) return;
     const Chain chain = press->second.heard_by;
     if (event.type == InputEvent::Type::TOUCH_UP || event.type == InputEvent::Type::TOUCH_CANCEL) _presses.erase(press);
+    const Handle<Control> focus = _screen._focus;
     _deliver(chain, event);
+    if (event.presses()) _leave_focus(chain, focus);
 }
 
 void ScreenInput::_pointer(ScreenEvent& event, const Chain* echoed) {
@@ -128,7 +131,9 @@ void ScreenInput::_pointer(ScreenEvent& event, const Chain* echoed) {
     if (event.type == POINTER_MOVE && _begin_drag(press->second, event)) return;
     const Chain chain = event.type == WHEEL ? _chain_at(event.at) : press->second.heard_by;
     if (event.type == POINTER_UP && --press->second.buttons <= 0) _presses.erase(press);
+    const Handle<Control> focus = _screen._focus;
     _deliver(chain, event);
+    if (event.presses()) _leave_focus(chain, focus);
     if (event.type == POINTER_UP && !event.echo) _hover(_screen.at(event.at), event.at);
 }
 
@@ -193,23 +198,35 @@ void ScreenInput::set_focus(Control* control) {
     if (before == control) return;
     _screen._focus = control;
     if (before) before->on_focus(false);
-    if (control && _screen._focus == control) control->on_focus(true);
+    if (!control || _screen._focus != control) return;
+    Scroller::reveal(*control);
+    control->on_focus(true);
 }
 
-// Among those of the same root.
+// By a press elsewhere, unless that has given the focus on already.
+void ScreenInput::_leave_focus(const Chain& pressed, const Handle<Control>& before) {
+    if (!before || _screen._focus != before) return;
+    for (const Control* control = pressed.empty() ? nullptr : pressed.front().get(); control;
+         control = control->above())
+        if (control == before.get() || control->_keeps_focus) return;
+    set_focus(nullptr);
+}
+
+// Among those of the same root that nothing covers.
 void ScreenInput::_focus_next(int step) {
     Control* root = _screen.focused();
     while (root->above()) root = root->above();
     std::vector<Control*> all;
     const auto gather = [&all](const auto& self, Control& control) -> void {
         if (!control.visible()) return;
-        if (control.is_focusable()) all.push_back(&control);
+        if (control.is_focusable() && !control.is_covered()) all.push_back(&control);
         for (Control* const inside : control.inside()) self(self, *inside);
     };
     gather(gather, *root);
     const auto at = std::find(all.begin(), all.end(), _screen.focused()) - all.begin();
     const auto count = static_cast<std::ptrdiff_t>(all.size());
-    if (count > 0) all[static_cast<std::size_t>((at + step + count) % count)]->focus();
+    if (count == 0) return;
+    all[static_cast<std::size_t>((at + step + count) % count)]->focus();
 }
 
 void ScreenInput::listen(Node& node, std::function<void(ScreenEvent&)> hear) {
@@ -318,7 +335,8 @@ Layer& ScreenInput::_top() {
 
 void ScreenInput::step() {
     constexpr std::int64_t REST_MS = 600;
-    if (_screen._focus && !_screen._focus->shown()) set_focus(nullptr);
+    if (const Control* const focus = _screen.focused(); focus && (!focus->shown() || focus->is_covered()))
+        set_focus(nullptr);
     if (_tip && !(_over && _over->shown())) {
         _tip->free_later();
         _tip = nullptr;

@@ -45,6 +45,7 @@ private:
     void _cancel(int finger);
     void _let_go();  // of all that is held
     void _focus_next(int step);
+    void _leave_focus(const Chain& pressed, const Handle<Control>& before);
     void _hover(Control* control, const glm::vec2& at);
 
     bool _begin_drag(Press& press, const ScreenEvent& event);

@@ -76,6 +76,11 @@ void Scroller::bring_into_view(const Control& control) {
         set_offset(static_cast<int>(std::ceil(std::min(bottom - window.size.y, top))));
 }
 
+void Scroller::reveal(const Control& control) {
+    for (Control* above = control.above(); above; above = above->above())
+        if (auto* const scroller = dynamic_cast<Scroller*>(above)) scroller->bring_into_view(control);
+}
+
 // --- The bar ---
 
 Rect Scroller::_grip() const {

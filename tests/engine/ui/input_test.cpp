@@ -272,6 +272,75 @@ TEST_F(InputTest, TypesIntoAField) {
     EXPECT_FLOAT_EQ(field.caret_rect().at.x, counting().width("••"));
 }
 
+TEST_F(InputTest, EndsTheFocusByAPressElsewhere) {
+    using enum Control::Pointer;
+    ear(layer, "ground", {{0, 0}, {844, 390}});
+    Field& field = layer.make<Field>("", counting());
+    Field& next = layer.make<Field>("", counting());
+    Button& button = layer.make<Button>();
+    Panel& keys = layer.make<Panel>();
+    keys.set_keeps_focus(true);
+    Button& key = keys.make<Button>();
+    field.set_rect({{0, 0}, {100, 30}});
+    next.set_rect({{0, 50}, {100, 30}});
+    button.set_rect({{200, 0}, {50, 30}});
+    keys.set_rect({{300, 0}, {50, 30}});
+    EXPECT_EQ(key.size(), keys.size());
+    const struct {
+        const char* story;
+        glm::vec2 at;
+        const Control* focused;
+    } cases[] = {
+        {"itself", {50, 10}, &field},     {"a key that serves it", {320, 10}, &field}, {"the next", {50, 60}, &next},
+        {"a button", {220, 10}, nullptr}, {"the ground", {500, 300}, nullptr},
+    };
+    for (const auto& c : cases) {
+        field.edit();
+        tap(c.at);
+        EXPECT_EQ(screen.focused(), c.focused) << c.story << " by a finger";
+        field.edit();
+        click(c.at);
+        EXPECT_EQ(screen.focused(), c.focused) << c.story << " by the pointer";
+        EXPECT_EQ(field.is_editing(), c.focused == &field) << c.story;
+    }
+}
+
+TEST_F(InputTest, KeepsKeysAwayFromWhatIsCovered) {
+    Scroller& scroller = layer.make<Scroller>();
+    scroller.set_rect({{0, 0}, {100, 50}});
+    Column& list = scroller.make<Column>();
+    const auto button = [this](Control& parent, const char* name) -> Button& {
+        Button& made = parent.make<Button>();
+        made.set_least_size({0, 40});
+        made.pressed.connect([this, name] { log += std::string(name) + ' '; });
+        return made;
+    };
+    Button& first = button(list, "first");
+    Button& last = button(list, "last");
+    first.focus();
+    key(Key::TAB);  // out of sight is not covered
+    EXPECT_EQ(screen.focused(), &last);
+    EXPECT_EQ(scroller.offset(), 30);
+
+    Control& question = layer.make<Control>();
+    question.fill();
+    question.set_pointer(Control::Pointer::STOPS);
+    Button& yes = button(question, "yes");
+    Button& no = button(question, "no");
+    no.set_position({200, 0});
+    frame();
+    key(Key::ENTER);
+    EXPECT_EQ(heard(), "");
+    yes.focus();
+    key(Key::TAB);
+    key(Key::TAB);
+    EXPECT_EQ(screen.focused(), &yes);
+    key(Key::ENTER);
+    EXPECT_EQ(heard(), "yes ");
+    question.free_now();
+    EXPECT_FALSE(last.is_covered());
+}
+
 namespace {
 
 struct Tile : Button, DragSource {

@@ -104,6 +104,10 @@ public:
     void focus();
     void unfocus();
     bool has_focus() const;
+    // A press on it, or on what it holds, leaves the focus where it is: buttons that serve a field. Any other press
+    // elsewhere ends it.
+    void set_keeps_focus(bool on);
+    bool is_covered() const;  // something over it hears the presses that it should get; the focus is not for it then
 
     Screen* screen() const;                       // on which it is shown
     Control* above() const { return _above; }     // the control that it stands in
@@ -202,6 +206,7 @@ private:
     bool _clips = false;
     bool _deaf = false;
     bool _focusable = false;
+    bool _keeps_focus = false;
     bool _has_own_place = false;
     Pointer _pointer = Pointer::IGNORES;
 };

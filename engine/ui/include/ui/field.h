@@ -52,12 +52,14 @@ public:
 
 protected:
     float measure_height(float width) const override;
-    void paint(Pen& pen) override;
+    void arrange(const Rect& room) override;
     void on_hear(ScreenEvent& event) override;
     void on_focus(bool focused) override;
     void on_letters() override;
 
 private:
+    void _paint(Pen& pen);
+    void _redraw() { _window.redraw(); }
     const TextLines& _lines() const;  // of what shows
     std::size_t _length() const;
     std::size_t _letter_at(float x) const;
@@ -67,6 +69,7 @@ private:
     void _hear_press(ScreenEvent& event);
     void _show_caret();
 
+    Control& _window;  // on what is written
     std::string _text, _placeholder;
     TextStyle _style;
     BoxStyle _rest_box, _focused_box;

@@ -17,6 +17,9 @@ public:
     void set_wraps(bool on = true);     // at its width; else only at line breaks
     void set_ellipsis(bool on = true);  // what is too long for its width ends with "…"
     void set_most_lines(std::size_t count);
+    // Where its box is too low for its words, they get smaller, down to this size.
+    void set_smallest(float size);
+    float shown_size() const;  // in its present box
     void set_text_align(TextAlign across, Align down = Align::BEGIN);
     // Only the first so many letters show. Nothing moves.
     void set_shown(std::size_t letters);
@@ -27,7 +30,7 @@ public:
 
 protected:
     float measure_width() const override { return _body.width(); }
-    float measure_height(float width) const override { return _body.height(width); }
+    float measure_height(float width) const override;
     void paint(Pen& pen) override;
     void on_letters() override { _change(); }
 
@@ -35,6 +38,9 @@ protected:
 
 private:
     void _change();
+    TextBody _sized(float size) const;
+
+    float _smallest = 0;
 };
 
 // What stands between [b] and [/b] is bold.

@@ -13,6 +13,7 @@ public:
     int farthest() const;
     Signal<int> scrolled;
     void bring_into_view(const Control& control);
+    static void reveal(const Control& control);  // in every window that it stands in
 
     void set_bar(float width, const BoxStyle& track, const BoxStyle& grip);
     float bar_width() const;  // 0 while all fits, and no bar shows

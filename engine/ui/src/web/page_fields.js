@@ -1,9 +1,9 @@
-// One text field of the browser's, unseen over the field of ours that is edited. Phones only show their keyboard when it
-// is focused as a finger is lifted, so the page asks which field lies there.
+// One text field of the browser's, unseen over the field of ours that is edited. The program tells which field lies under
+// a finger.
 if (typeof document !== "undefined") {
-    const input = document.createElement("input");
-    Object.assign(input.style, {position: "fixed", opacity: 0, border: 0, padding: 0, fontSize: "16px", pointerEvents: "none"});
-    Object.assign(input, {autocomplete: "off", autocapitalize: "off", spellcheck: false, tabIndex: -1});
+    const input = makePageInput();
+    input.tabIndex = -1;
+    Object.assign(input.style, {position: "fixed", opacity: 0, border: 0, padding: 0, pointerEvents: "none"});
     const KINDS = [["text", "text"], ["text", "numeric"], ["email", "email"], ["password", "text"]];
 
     let open = null, edited = null, known = "", found = null, ask = () => {}, tell = () => {};
@@ -56,28 +56,16 @@ if (typeof document !== "undefined") {
     });
 
     // A finger opens the field on which it came down and is lifted, unless the program then thinks otherwise.
-    const fingers = new Map();
     const field_at = ({clientX, clientY}) => {
         found = null;
         ask(clientX, clientY);
         return found;
     };
-    const lift = (event) => {
-        for (const touch of event.changedTouches) {
-            const began = fingers.get(touch.identifier), field = event.type === "touchend" ? field_at(touch) : null;
-            fingers.delete(touch.identifier);
-            if (!field || field.id !== began) continue;
-            show(field);
-            setTimeout(() => { if (open === field.id && edited?.id !== open) close(); }, 500);
-        }
-        if (edited) write();
-    };
-    document.addEventListener("touchstart", (event) => {
-        if (event.touches.length <= event.changedTouches.length) fingers.clear();  // some are lifted unheard
-        for (const touch of event.changedTouches) fingers.set(touch.identifier, field_at(touch)?.id);
-    }, {capture: true});
-    document.addEventListener("touchend", lift, {capture: true});
-    document.addEventListener("touchcancel", lift, {capture: true});
+    const fingers = hearPageTaps(field_at, (field) => {
+        if (!field) return;
+        show(field);
+        setTimeout(() => { if (open === field.id && edited?.id !== open) close(); }, 500);
+    }, () => { if (edited) write(); });
 
     window.quillFields = {
         hearTouches(callback) { ask = callback; },
