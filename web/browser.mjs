@@ -46,11 +46,12 @@ export function make_hideable(page) {
     });
 }
 
-// Starts build/web/bin/<name>.js. `ended` gives the exit code; until then `page` can be looked at and played with.
-export async function open(program, {args = [], env = {}, print = console.log, print_error = console.error, prepare = () => {}} = {}) {
+// Starts build/web/bin/<name>.js. `ended` gives the exit code; until then `page` can be looked at and played with. The
+// device is what the browser poses as.
+export async function open(program, {args = [], env = {}, device = {}, print = console.log, print_error = console.error, prepare = () => {}} = {}) {
     const {server, address} = await serve(path.dirname(program));
     const browser = await launch();
-    const page = await browser.newPage();
+    const page = await browser.newPage(device);
     const ended = new Promise((end) => {
         const fail = (reason) => {
             print_error(reason);

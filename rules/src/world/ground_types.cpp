@@ -1,4 +1,4 @@
-#include "rules/world/ground_types.h"
+#include "rules/world/trigram_rows.h"
 
 #include <algorithm>
 
@@ -127,6 +127,8 @@ int GroundTypes::kw_of(Trigram upper, Trigram lower) {
 int GroundTypes::plain_kw_for(Trigram lower) {
     return lower == Trigram::NONE ? -1 : kw_of(table().trigrams[static_cast<std::size_t>(lower)].plain, lower);
 }
+
+const TrigramRow& GroundTypes::row_of(Trigram trigram) { return table().trigrams[static_cast<std::size_t>(trigram)]; }
 
 const Element* GroundTypes::element_of(std::int64_t kw) {
     return is_kw(kw) ? &table().by_kw[static_cast<std::size_t>(kw)] : nullptr;

@@ -1,0 +1,75 @@
+// Piles of elements that are carried from one side of a panel to the other.
+#pragma once
+
+#include <functional>
+#include <map>
+
+#include "screens/elements/element_tile.h"
+#include "ui/dragging.h"
+
+// What is carried.
+struct TileDrag {
+    int kw = 0;
+    int n = 0;
+    std::string from{};  // the side
+
+    Value write() const;
+    static TileDrag read(const Value& data);
+};
+
+class DragTile final : public ElementTile, public DragSource {
+public:
+    static constexpr int WHOLE_PILE = -1;
+
+    DragTile(const Element& element, std::string from, int drag_n = WHOLE_PILE);
+    void show_pile(int count);
+    std::optional<Drag> begin_drag(const glm::vec2& own_point) override;
+
+private:
+    std::string _from;
+    int _drag_n;  // how many go at once
+};
+
+// The panel that it stands in decides what it takes.
+class DropZone final : public Panel, public DropTarget {
+public:
+    explicit DropZone(std::string side);
+
+    const std::string side;
+    std::function<bool(const TileDrag&)> accepts_tile;
+    std::function<void(const TileDrag&)> dropped;
+    std::function<void(bool)> drag_changed;  // something that it takes is on its way, or nothing any more
+
+    bool accepts(const Value& data, const glm::vec2& own_point) override;
+    void drop(const Value& data, const glm::vec2& own_point) override;
+    void on_drag(const Value& data) override;
+    void on_drag_end() override;
+};
+
+// One side: its picture and name, and below them a zone with its tiles.
+class BagSide final : public Column {
+public:
+    BagSide(std::string side, std::unique_ptr<Control> picture, std::string name, std::string empty_words);
+
+    Row& head;
+    DropZone& zone;
+    Grid& grid;
+    Label& empty;
+};
+
+namespace BagTiles {
+
+inline constexpr int COLUMNS = 4;
+inline constexpr float EMPTY_ALPHA = 0.4f;
+
+using Counts = std::map<int, int>;  // by element
+
+BoxStyle zone_style();
+BoxStyle zone_ready_style();
+
+// Tiles that are there already stay, so that a finger on one keeps it while the piles change. The words show when there
+// is nothing.
+void fill(Grid& grid, Label& empty, const Counts& counts, const std::string& from,
+          const std::function<void(int)>& on_tap, int drag_n = DragTile::WHOLE_PILE);
+
+}  // namespace BagTiles

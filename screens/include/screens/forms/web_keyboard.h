@@ -1,0 +1,11 @@
+// In a browser on a phone the page itself is typed into: it is told where the fields stand, and tells what was typed.
+#pragma once
+
+#include "screens/forms/form_field.h"
+
+namespace WebKeyboard {
+
+bool available();               // the page offers it, and fingers come first here
+void attach(FormField& field);  // that stands in a scene
+
+}  // namespace WebKeyboard

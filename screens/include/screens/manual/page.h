@@ -1,0 +1,41 @@
+// The manual of the screens: each page shows what something looks like, in every state.
+#pragma once
+
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "client/theme/tev_ui.h"
+#include "ui/layouts.h"
+#include "ui/screen.h"
+
+struct ScreenPage {
+    std::string name;
+    std::function<void(Panel& ground, const std::string& player)> build;
+};
+
+const std::vector<ScreenPage>& screen_pages();
+
+// --- What the pages share ---
+
+namespace Manual {
+
+Grid& cards(Panel& ground, int columns);
+Column& card(Grid& cards, const std::string& title, bool on_light = false);
+Column& framed(Panel& ground);     // a form's column, as the front screens have it
+void hold_down(Control& control);  // as a finger does, from the next frame on
+
+}  // namespace Manual
+
+// The pages, by file.
+void palette_page(Panel& ground, const std::string& player);
+void looks_page(Panel& ground, const std::string& player);
+void buttons_page(Panel& ground, const std::string& player);
+void fields_page(Panel& ground, const std::string& player);
+void form_page(Panel& ground, const std::string& player);
+void question_page(Panel& ground, const std::string& player);
+void sheet_page(Panel& ground, const std::string& player);
+void tiles_page(Panel& ground, const std::string& player);
+void cards_page(Panel& ground, const std::string& player);
+void precious_cards_page(Panel& ground, const std::string& player);
+void carrying_page(Panel& ground, const std::string& player);

@@ -1,0 +1,74 @@
+// The manual of the screens. Alone it can be played with: --page=form. --save=folder writes every page, or that one, as
+// players see it on a phone, on a desktop, upright and with a long foreign name.
+#include "app/app.h"
+#include "core/arguments.h"
+#include "core/files.h"
+#include "core/log.h"
+#include "render/windowless.h"
+#include "screens/manual/page.h"
+#include "ui/images.h"
+
+namespace {
+
+constexpr const char* PLAYER = "Esmeralda";
+
+struct ShownOn {
+    const char* name;
+    int width, height, pixel_ratio;
+    const char* player = PLAYER;
+};
+constexpr ShownOn DEVICES[] = {
+    {"phone", 844, 390, 2},
+    {"desktop", 1280, 800, 1},
+    {"upright", 390, 844, 2},
+    {"foreign", 844, 390, 2, "ほしぞらをわたるまほうつかいのこどもたち"},  // as long as names may be
+};
+
+void show(Scene& scene, const ScreenPage& page, const std::string& player) {
+    Layer& layer = scene.root().make<Layer>(10, page.name);
+    layer.make<Gradient>(std::vector<ColourStop>{{0, TevUI::rgb(0x5b4a78)}, {1, TevUI::rgb(0x1c1426)}}).fill();
+    Panel& ground = layer.make<Panel>();
+    ground.fill();
+    ground.set_pointer(Control::Pointer::STOPS);
+    page.build(ground, player);
+}
+
+bool save(const ScreenPage& page, const ShownOn& device, const std::string& folder) {
+    const int width = device.width * device.pixel_ratio, height = device.height * device.pixel_ratio;
+    const auto gl = WindowlessGl::open(width, height);
+    if (!gl) return false;
+    Renderer renderer(Device::open_gl());
+    Scene scene;
+    scene.set_drawer(&renderer);
+    scene.root().set_size(width, height);
+    Screen screen(scene);
+    screen.draw_with(renderer);
+    show(scene, page, device.player);
+    for (int left = 30; left > 0; --left) {
+        scene.draws = left <= 2;  // pictures that the first asks for are there in the second
+        scene.frame(1.0 / 60);
+    }
+    const std::string file = folder + "/" + page.name + "-" + device.name + ".png";
+    if (NativeFiles::write(file, scene.root().read().to_png())) return true;
+    Log::error("can't write %s", file);
+    return false;
+}
+
+}  // namespace
+
+int main(int count, char** texts) {
+    const Arguments arguments(count, texts);
+    const std::string wanted = arguments.get("page");
+    if (const std::string* folder = arguments.find("save")) {
+        for (const ScreenPage& page : screen_pages())
+            for (const ShownOn& device : DEVICES)
+                if ((wanted.empty() || wanted == page.name) && !save(page, device, *folder)) return 1;
+        return 0;
+    }
+
+    static App app({.title = "Screens"});
+    if (!app.has_window()) return 1;
+    for (const ScreenPage& page : screen_pages())
+        if (page.name == (wanted.empty() ? "form" : wanted)) show(app.scene, page, PLAYER);
+    return app.run();
+}

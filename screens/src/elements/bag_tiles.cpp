@@ -1,0 +1,102 @@
+#include "screens/elements/bag_tiles.h"
+
+#include "client/theme/element_db.h"
+#include "core/text.h"
+#include "ui/scroller.h"
+
+using namespace TevUI;
+
+Value TileDrag::write() const { return Value::object({{"kw", kw}, {"n", n}, {"from", from}}); }
+
+TileDrag TileDrag::read(const Value& data) {
+    return {int_of<int>(data, "kw"), int_of<int>(data, "n"), text_of(data, "from")};
+}
+
+// --- Tiles ---
+
+DragTile::DragTile(const Element& element, std::string from, int drag_n)
+    : ElementTile(element), _from(std::move(from)), _drag_n(drag_n) {}
+
+void DragTile::show_pile(int count) {
+    set_count(count);
+    set_opacity(count > 0 ? 1 : BagTiles::EMPTY_ALPHA);
+    marks.set("census", Text::format("%s:%d:%d", _from, kw, count));
+}
+
+std::optional<Drag> DragTile::begin_drag(const glm::vec2&) {
+    if (count() <= 0) return std::nullopt;
+    const bool whole = _drag_n < 0;
+    auto preview = std::make_unique<ElementTile>(*ElementDB::by_kw(kw), Look::HELD, whole ? count() : 0);
+    preview->set_opacity(0.85f);
+    return Drag{TileDrag{kw, whole ? count() : _drag_n, _from}.write(), std::move(preview)};
+}
+
+// --- Zones ---
+
+DropZone::DropZone(std::string side) : Panel(BagTiles::zone_style()), side(std::move(side)) {
+    set_pointer(Pointer::PASSES);
+}
+
+bool DropZone::accepts(const Value& data, const glm::vec2&) {
+    return accepts_tile && accepts_tile(TileDrag::read(data));
+}
+
+void DropZone::drop(const Value& data, const glm::vec2&) {
+    if (dropped) dropped(TileDrag::read(data));
+}
+
+void DropZone::on_drag(const Value& data) {
+    if (!accepts(data, {})) return;
+    set_box(BagTiles::zone_ready_style());
+    if (drag_changed) drag_changed(true);
+}
+
+void DropZone::on_drag_end() {
+    set_box(BagTiles::zone_style());
+    if (drag_changed) drag_changed(false);
+}
+
+// --- Sides ---
+
+BagSide::BagSide(std::string side, std::unique_ptr<Control> picture, std::string name, std::string empty_words)
+    : Column(6),
+      head(make<Row>(8)),
+      zone(make<DropZone>(std::move(side))),
+      grid(zone.make<Scroller>().make<Column>().make<Grid>(BagTiles::COLUMNS, glm::vec2(7, 7))),
+      empty(grid.above()->make<Label>(std::move(empty_words), label_settings(nullptr, 14, TAB_INACTIVE))) {
+    head.set_packed(Align::CENTRE);
+    if (picture) head.add(std::move(picture)).set_align(Align::FILL, Align::CENTRE);
+    head.make<Label>(std::move(name), label_settings(pixel_font(), 18, GOLD_LABEL))
+        .set_align(Align::FILL, Align::CENTRE);
+    zone.set_stretch(1);
+    dynamic_cast<Panel&>(*grid.above()).set_margins(8);
+    grid.set_align(Align::CENTRE, Align::BEGIN);
+    empty.set_text_align(TextAlign::CENTRE);
+    empty.set_wraps();
+}
+
+BoxStyle BagTiles::zone_style() { return box(PANEL_RULE.with_alpha(0.55f), PANEL_RULE, 2, 12); }
+BoxStyle BagTiles::zone_ready_style() { return box(PANEL_RULE.with_alpha(0.55f), GOLD, 2, 12); }
+
+void BagTiles::fill(Grid& grid, Label& empty, const Counts& counts, const std::string& from,
+                    const std::function<void(int)>& on_tap, int drag_n) {
+    std::map<int, DragTile*> there;
+    for (const auto& child : grid.children())
+        if (auto* const tile = dynamic_cast<DragTile*>(child.get()); tile && !tile->going()) there[tile->kw] = tile;
+    for (const auto& [kw, tile] : there)
+        if (!counts.contains(kw)) tile->free_now();
+
+    std::size_t place = 0;
+    for (const auto& [kw, count] : counts) {
+        const Element* const element = ElementDB::by_kw(kw);
+        if (!element) continue;
+        DragTile* tile = there.contains(kw) ? there[kw] : nullptr;
+        if (!tile) {
+            tile = &grid.add_at(place, std::make_unique<DragTile>(*element, from, drag_n));
+            tile->pressed.connect([on_tap, which = kw] { on_tap(which); });
+        }
+        tile->show_pile(count);
+        ++place;
+    }
+    empty.set_visible(counts.empty());
+}

@@ -1,0 +1,102 @@
+// The elements as tiles and as cards, and piles that are carried from side to side.
+#include <algorithm>
+
+#include "client/theme/element_db.h"
+#include "screens/elements/bag_tiles.h"
+#include "screens/elements/element_card.h"
+#include "screens/manual/page.h"
+
+using namespace TevUI;
+
+void tiles_page(Panel& ground, const std::string&) {
+    Grid& grid = ground.make<Grid>(12, glm::vec2(6, 5));
+    grid.pin({0.5f, 0.5f});
+    for (const Element* const element : ElementDB::grid_elements()) {
+        using enum ElementTile::Look;
+        const int kw = element->kw;
+        const auto look = kw % 11 == 5 ? HIDDEN : kw % 7 == 3 ? UNHELD : HELD;
+        grid.make<ElementTile>(*element, look, look == HELD ? kw % 5 * kw * 4 : 0);
+    }
+}
+
+namespace {
+
+void show_cards(Panel& ground, const std::vector<std::pair<Element, bool>>& shown) {
+    Row& row = ground.make<Row>(8);
+    row.pin({0.5f, 0.5f});
+    for (const auto& [element, owned] : shown) {
+        constexpr float SCALE = 0.66f;
+        Panel& place = row.make<Panel>();
+        place.set_least_size(ElementCard::CARD_SIZE * SCALE);
+        ElementCard& card = place.make<ElementCard>(element, owned);
+        card.set_pivot({0, 0});
+        card.set_scale(SCALE);
+        card.set_rect({{0, 0}, ElementCard::CARD_SIZE});
+    }
+}
+
+const Element& first_of(std::string_view rarity) {
+    const auto all = ElementDB::grid_elements();
+    return **std::find_if(all.begin(), all.end(), [rarity](const Element* one) { return one->rarity == rarity; });
+}
+
+}  // namespace
+
+void cards_page(Panel& ground, const std::string&) {
+    show_cards(ground, {{first_of("abundant"), true},
+                        {first_of("common"), true},
+                        {first_of("uncommon"), true},
+                        {first_of("rare"), true}});
+}
+
+void precious_cards_page(Panel& ground, const std::string& player) {
+    Element wordy = first_of("mythical");
+    wordy.name = "The " + player + " of the Four-leaved Clover";
+    wordy.desc =
+        "It grows where nobody looks for it, between the third and the fourth stone of the old bridge — and whoever "
+        "takes it home has to promise the water to bring it back before the next moon is round.";
+    wordy.collect_text.clear();
+    show_cards(ground, {{first_of("legendary"), true}, {first_of("mythical"), true}, {wordy, true}, {wordy, false}});
+}
+
+namespace {
+
+// Whatever is dropped goes over, and both sides are filled anew.
+class Swap final : public Panel {
+public:
+    Swap() {
+        set_margins({16, 10});
+        Row& sides = make<Row>(16);
+        for (const char* const side : {"bag", "chest"}) {
+            const bool is_bag = side == std::string_view("bag");
+            BagSide& made =
+                sides.make<BagSide>(side, nullptr, is_bag ? "Your bag" : "The chest", "Drag something over.");
+            made.set_stretch(1);
+            made.zone.accepts_tile = [side](const TileDrag& tile) { return tile.from != side; };
+            made.zone.dropped = [this, is_bag](const TileDrag& tile) {
+                _counts[is_bag ? 1 : 0].erase(tile.kw);
+                _counts[is_bag ? 0 : 1][tile.kw] += tile.n;
+                _fill();
+            };
+            _sides[is_bag ? 0 : 1] = &made;
+        }
+        for (int kw = 1; kw <= 30; ++kw) _counts[0][kw] = kw * kw % 23 * (kw % 9 == 0 ? 90 : 1);
+        _fill();
+    }
+
+private:
+    void _fill() {
+        for (std::size_t i = 0; i < _sides.size(); ++i)
+            BagTiles::fill(_sides[i]->grid, _sides[i]->empty, _counts[i], _sides[i]->zone.side, [](int) {});
+    }
+
+    std::array<BagSide*, 2> _sides{};
+    std::array<BagTiles::Counts, 2> _counts;
+};
+
+}  // namespace
+
+void carrying_page(Panel& ground, const std::string&) {
+    Swap& swap = ground.make<Swap>();
+    swap.fill();
+}

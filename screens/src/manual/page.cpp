@@ -1,0 +1,51 @@
+#include "screens/manual/page.h"
+
+#include "screens/forms/tev_forms.h"
+
+using namespace TevUI;
+
+const std::vector<ScreenPage>& screen_pages() {
+    static const std::vector<ScreenPage> pages = {
+        {"palette", palette_page},   {"looks", looks_page},
+        {"buttons", buttons_page},   {"fields", fields_page},
+        {"form", form_page},         {"question", question_page},
+        {"sheet", sheet_page},       {"tiles", tiles_page},
+        {"cards", cards_page},       {"precious_cards", precious_cards_page},
+        {"carrying", carrying_page},
+    };
+    return pages;
+}
+
+Grid& Manual::cards(Panel& ground, int columns) {
+    Grid& grid = ground.make<Grid>(columns, glm::vec2(12, 12));
+    grid.set_edges({0, 0.5f, 1, 0.5f}, {14, 0, -14, 0}, {0.5f, 0.5f});
+    return grid;
+}
+
+Column& Manual::card(Grid& cards, const std::string& title, bool on_light) {
+    BoxStyle look = on_light ? box(CARD_BG, LINE, 2, 12, {14, 10}) : box(PLUM, GOLD_OUTLINE, 2, 12, {14, 10});
+    drop_shadow(look, SCRIM.with_alpha(0.5f), 4);
+    Panel& panel = cards.make<Panel>(look);
+    panel.set_stretch(1);
+    Column& column = panel.make<Column>(8);
+    column.make<Label>(title, label_settings(pixel_font(), 15, on_light ? GOLD_OUTLINE : GOLD_LABEL));
+    return column;
+}
+
+Column& Manual::framed(Panel& ground) {
+    Panel& frame = ground.make<Panel>(box(PLUM, GOLD_OUTLINE, 4, 18));
+    frame.fill(10);
+    Column& column = frame.make<Column>(8);
+    column.set_edges({0.5f, 0.5f, 0.5f, 0.5f}, {-150, 0, 150, 0}, {0.5f, 0.5f});
+    frame.resized().connect(column, [&frame, &column] { column.set_scale(TevForms::upright_scale(frame.size())); });
+    return column;
+}
+
+void Manual::hold_down(Control& control) {
+    control.later([&control] {
+        InputEvent event{InputEvent::Type::TOUCH_DOWN};
+        event.finger = static_cast<int>(control.id());  // each by a finger of its own
+        event.at = control.screen_rect().centre() * control.screen()->scale();
+        control.screen()->put_in(event);
+    });
+}

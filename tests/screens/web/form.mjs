@@ -1,0 +1,32 @@
+// node form.mjs PROGRAM: on a page that poses as a phone a form is filled in by touch alone, and sent once.
+import {open} from "../../../web/browser.mjs";
+
+const sent = [];
+const {page, ended, close} = await open(process.argv[2], {
+    args: ["--page=form"],
+    device: {viewport: {width: 844, height: 390}, deviceScaleFactor: 2, isMobile: true, hasTouch: true},
+    print: (line) => { if (line.startsWith("sent ")) sent.push(line); },
+});
+ended.then(() => { throw new Error("The program ended"); });
+const expect = (so, what) => { if (!so) throw new Error(what); };
+
+try {
+    const end = Date.now() + 60_000;
+    while (!await page.evaluate(() => document.activeElement.tagName === "INPUT")) {
+        expect(Date.now() < end, "A tap on the first field opens no field of the page");
+        await page.touchscreen.tap(422, 126);
+        await page.waitForTimeout(200);
+    }
+    for (const [title, text] of [["your name", " of Tev"], ["email", "oba@tev.example"], ["password", "quillfeather"]]) {
+        expect(await page.textContent("form label") === title, `The page asks for another text than ${title}`);
+        await page.keyboard.type(text);
+        if (title === "email") await page.keyboard.press("Enter");
+        else await page.tap("form button");
+    }
+    await page.waitForTimeout(500);
+    expect(await page.locator("form").count() === 0, "The page's field stays open");
+    expect(sent.join() === "sent Esmeralda of Tev, oba@tev.example and 12 letters", `It was sent like this: ${sent}`);
+    console.log("The form was sent once");
+} finally {
+    await close();
+}
