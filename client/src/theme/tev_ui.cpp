@@ -85,6 +85,10 @@ std::unique_ptr<Button> TevUI::close_button(bool on_light) {
     return button;
 }
 
+void TevUI::style_bar(Scroller& scroller) {
+    scroller.set_bar(6, box(PANEL_RULE, {}, 0, 3), box(TAB_INACTIVE, {}, 0, 3));
+}
+
 void TevUI::pass_through(Control& root) {
     if (dynamic_cast<const Button*>(&root)) return;
     root.set_pointer(Control::Pointer::IGNORES);

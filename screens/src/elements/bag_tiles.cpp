@@ -69,6 +69,8 @@ BagSide::BagSide(std::string side, std::unique_ptr<Control> picture, std::string
     head.make<Label>(std::move(name), label_settings(pixel_font(), 18, GOLD_LABEL))
         .set_align(Align::FILL, Align::CENTRE);
     zone.set_stretch(1);
+    zone.set_margins(4);
+    style_bar(dynamic_cast<Scroller&>(*grid.above()->above()));
     dynamic_cast<Panel&>(*grid.above()).set_margins(8);
     grid.set_align(Align::CENTRE, Align::BEGIN);
     empty.set_text_align(TextAlign::CENTRE);

@@ -4,13 +4,15 @@
 #include "client/theme/element_db.h"
 #include "screens/elements/bag_tiles.h"
 #include "screens/elements/element_card.h"
+#include "screens/forms/tev_forms.h"
 #include "screens/manual/page.h"
 
 using namespace TevUI;
 
 void tiles_page(Panel& ground, const std::string&) {
-    Grid& grid = ground.make<Grid>(12, glm::vec2(6, 5));
+    Grid& grid = ground.make<Grid>(Manual::is_upright(ground) ? 6 : 12, glm::vec2(6, 5));
     grid.pin({0.5f, 0.5f});
+    grid.set_scale(TevForms::upright_scale(ground.size()));
     for (const Element* const element : ElementDB::grid_elements()) {
         using enum ElementTile::Look;
         const int kw = element->kw;
@@ -22,8 +24,9 @@ void tiles_page(Panel& ground, const std::string&) {
 namespace {
 
 void show_cards(Panel& ground, const std::vector<std::pair<Element, bool>>& shown) {
-    Row& row = ground.make<Row>(8);
+    Grid& row = ground.make<Grid>(Manual::is_upright(ground) ? 2 : 4, glm::vec2(8, 8));
     row.pin({0.5f, 0.5f});
+    row.set_scale(TevForms::upright_scale(ground.size()));
     for (const auto& [element, owned] : shown) {
         constexpr float SCALE = 0.66f;
         Panel& place = row.make<Panel>();

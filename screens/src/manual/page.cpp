@@ -16,9 +16,14 @@ const std::vector<ScreenPage>& screen_pages() {
     return pages;
 }
 
-Grid& Manual::cards(Panel& ground, int columns) {
-    Grid& grid = ground.make<Grid>(columns, glm::vec2(12, 12));
-    grid.set_edges({0, 0.5f, 1, 0.5f}, {14, 0, -14, 0}, {0.5f, 0.5f});
+bool Manual::is_upright(const Panel& ground) { return ground.size().y > ground.size().x; }
+
+Grid& Manual::cards(Panel& ground, int columns, int columns_upright) {
+    const float scale = TevForms::upright_scale(ground.size());
+    const float half = (ground.size().x / 2 - 14) / scale;
+    Grid& grid = ground.make<Grid>(is_upright(ground) ? columns_upright : columns, glm::vec2(12, 12));
+    grid.set_edges({0.5f, 0.5f, 0.5f, 0.5f}, {-half, 0, half, 0}, {0.5f, 0.5f});
+    grid.set_scale(scale);
     return grid;
 }
 

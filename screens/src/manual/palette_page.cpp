@@ -28,8 +28,7 @@ void palette_page(Panel& ground, const std::string&) {
         {"PINK", PINK},
         {"CINNABAR", CINNABAR},
     };
-    constexpr int COLUMNS = 7;
-    Grid& grid = Manual::cards(ground, COLUMNS);
+    Grid& grid = Manual::cards(ground, 7, 3);
     for (const auto& [name, colour] : all) {
         Panel& chip = grid.make<Panel>(box(colour, CREAM.with_alpha(0.25f), 1, 12, 8));
         chip.set_stretch(1);

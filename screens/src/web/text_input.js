@@ -12,15 +12,15 @@ if (typeof document !== "undefined") {
         left: calc(12px + env(safe-area-inset-left)); right: calc(12px + env(safe-area-inset-right));
         top: calc(12px + env(safe-area-inset-top)); margin: 0; padding: 10px 12px 10px 14px; touch-action: manipulation;
         background: #2a2135; border: 2px solid #f0b429; border-radius: 14px; box-shadow: 0 6px 18px #1c1426d0;
-        font: 15px "Open Sans", sans-serif`);
+        font: 15px "Quill text", sans-serif`);
     const title = make("label", `
         flex: 0 1 auto; max-width: 35%; overflow: hidden; text-overflow: ellipsis; white-space: nowrap;
-        color: #f5d98a; font: 15px "Pixelify Sans", "Open Sans", sans-serif`);
+        color: #f5d98a; font: 15px "Quill title", "Quill text", sans-serif`);
     const input = makePageInput();
     input.style.cssText += `
         flex: 1 1 0; min-width: 0; height: 44px; box-sizing: border-box; margin: 0; padding: 0 12px; outline: none;
         background: #fdf6e6; color: #2c2115; caret-color: #2c2115; border: 2px solid #f0b429; border-radius: 8px;
-        font-family: "Open Sans", sans-serif`;
+        font-family: "Quill text", sans-serif`;
     const go = make("button", `
         flex: none; height: 44px; padding: 0 18px; background: #2a2135; color: #f5d98a; border: 2px solid #f0b429;
         border-radius: 10px; font: inherit`);
@@ -96,7 +96,11 @@ if (typeof document !== "undefined") {
 
     window.tevTextInput = {
         get touch() { return matchMedia("(pointer: coarse)").matches; },  // fingers come first
-        bind(callback) { tell = callback; },
+        bind(callback) {
+            tell = callback;
+            for (const [name, file] of [["Quill title", "pixelify_sans"], ["Quill text", "open_sans"]])
+                document.fonts.add(new FontFace(name, FS.readFile(`/assets/fonts/${file}.ttf`)));
+        },
         setFields(text) {
             fields = JSON.parse(text);
             if (open === null) return;

@@ -6,6 +6,7 @@
 #include "ui/button.h"
 #include "ui/field.h"
 #include "ui/label.h"
+#include "ui/scroller.h"
 
 namespace TevUI {
 
@@ -70,6 +71,7 @@ void caret(Field& field, const Colour& colour = INK);  // that never blinks
 void style_button(Button& button, const BoxStyle& box, const Font::Ptr& font, float size, const Colour& colour);
 
 std::unique_ptr<Button> close_button(bool on_light = false);
+void style_bar(Scroller& scroller);  // on dark panels
 
 // Presses fall through to what lies behind, but for those on buttons.
 void pass_through(Control& root);

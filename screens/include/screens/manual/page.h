@@ -20,7 +20,8 @@ const std::vector<ScreenPage>& screen_pages();
 
 namespace Manual {
 
-Grid& cards(Panel& ground, int columns);
+bool is_upright(const Panel& ground);
+Grid& cards(Panel& ground, int columns, int columns_upright = 1);
 Column& card(Grid& cards, const std::string& title, bool on_light = false);
 Column& framed(Panel& ground);     // a form's column, as the front screens have it
 void hold_down(Control& control);  // as a finger does, from the next frame on
