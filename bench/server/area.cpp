@@ -194,6 +194,7 @@ public:
         for (int i = 0; i < count; ++i) _all.push_back(std::make_unique<Player>(port, unpack));
     }
     void say_hello() {
+        _hello_ms = Clock::now_ms();
         for (std::size_t i = 0; i < _all.size(); ++i)
             _all[i]->say("hello", Value::object({{"joinGrant", Text::format("player-%d", i)}, {"placed", true}}));
     }
@@ -201,6 +202,7 @@ public:
     void listen() {
         for (std::size_t i = 0; i < _all.size(); ++i)
             _all[i]->listen([&](std::string_view head) {
+                if (head.find("hello_ack") != head.npos) in_after_ms = Clock::now_ms() - _hello_ms;
                 if (head.find("intent_ack") != head.npos) ++steps;
                 if (head.find("intent_rejected") != head.npos) _ways[i] = _random.pick(WAYS);
                 if (head.find("cast_result") != head.npos && head.find("\"ok\":true") != head.npos)
@@ -229,12 +231,14 @@ public:
         return sum;
     }
     std::int64_t steps = 0;
+    std::int64_t in_after_ms = 0;        // the last of them, since all have said hello
     std::vector<std::int64_t> waits_ms;  // from the message to the spell in the air
 
 private:
     std::vector<std::unique_ptr<Player>> _all;
     std::vector<std::int64_t> _cast_ms;
     std::vector<Way> _ways;
+    std::int64_t _hello_ms = 0;
     std::int64_t _seq = 0;
     Random _random = Random(7);
 };
@@ -312,6 +316,7 @@ void run(const Size& size, bool packed) {
     };
     std::puts(packed ? "packed:" : "as it is:");
     measure("all come in at once", 1900, 3'600'000, [&] { players.say_hello(); });
+    if (!packed) std::printf("  the last was in after %ld ms\n", static_cast<long>(players.in_after_ms));
     measure("they walk", size.seconds * 1000, 200, [&] { players.act(); });
     measure("they cast, and cast", size.seconds * 1000, 10, [&] { players.cast(10); });
     run_for(1000, 2000, [] {});

@@ -19,7 +19,9 @@
 
 namespace {
 
-constexpr int LET_IN_PER_TICK = 8;  // when all come back at once, nobody who plays already stands still
+// When all come back at once, nobody who plays already stands still.
+constexpr int LET_IN_PER_TICK = 8;
+constexpr std::int64_t TIME_PER_TICK_US = 4000;
 
 }  // namespace
 
@@ -62,13 +64,13 @@ void JoinDesk::_register_grant(const Value& payload) {
 
 void JoinDesk::tick(std::int64_t elapsed_us) {
     if (_area.closing->is_announced()) _waiting.clear();  // they have been told so
-    for (; !_waiting.empty() && _let_in_now < LET_IN_PER_TICK; _waiting.pop_front())
-        if (Peer* peer = _area.channel->peers.find(_waiting.front().peer)) {
-            ++_let_in_now;
-            _let_in(*peer, _waiting.front().hello);
-        }
+    for (; !_waiting.empty() && _has_time(); _waiting.pop_front())
+        if (Peer* peer = _area.channel->peers.find(_waiting.front().peer)) _let_in(*peer, _waiting.front().hello);
     _let_in_now = 0;
-    if (_sweep.beats(elapsed_us)) _sweep_grants();
+    _spent_us = 0;
+    if (!_sweep.beats(elapsed_us)) return;
+    _sweep_grants();
+    _welcomes.clear();
 }
 
 void JoinDesk::_sweep_grants() {
@@ -109,17 +111,23 @@ std::optional<JoinGrant> JoinDesk::_admit(Peer& peer, const Value& hello) {
     return std::move(grant);
 }
 
+bool JoinDesk::_has_time() const { return _let_in_now < LET_IN_PER_TICK && _spent_us < TIME_PER_TICK_US; }
+
 void JoinDesk::_handle_hello(Peer& peer, const Value& hello) {
-    if (_waiting.empty() && _let_in_now < LET_IN_PER_TICK) {
-        ++_let_in_now;
-        return _let_in(peer, hello);
-    }
+    if (_waiting.empty() && _has_time()) return _let_in(peer, hello);
     // Once each, however often somebody says it: the others wait behind.
     const bool waits_already = std::ranges::any_of(_waiting, [&](const Waiting& each) { return each.peer == peer.id; });
     if (!waits_already) _waiting.push_back({peer.id, hello});
 }
 
 void JoinDesk::_let_in(Peer& peer, const Value& hello) {
+    const std::int64_t start_us = Clock::now_us();
+    ++_let_in_now;
+    _bind(peer, hello);
+    _spent_us += Clock::now_us() - start_us;
+}
+
+void JoinDesk::_bind(Peer& peer, const Value& hello) {
     std::optional<JoinGrant> grant = _admit(peer, hello);
     if (!grant) return;
     const ComplexItem* holder = _area.find(grant->entity_id);
@@ -175,8 +183,25 @@ void JoinDesk::_take_over(Peer& peer, const ComplexItem& body) {
 }
 
 void JoinDesk::_welcome(Peer& peer, const ComplexItem& body, const Value& hello) {
-    _text.clear();
-    JsonWriter json(_text);
+    const std::shared_ptr<std::string> text = _room_for_welcome();
+    Protocol::encode_into(*text, "hello_ack", _area.outbox.next_id(),
+                          [&](JsonWriter& json) { _write_welcome(peer, body, hello, json); });
+    _area.outbox.send(peer, text);
+}
+
+std::shared_ptr<std::string> JoinDesk::_room_for_welcome() {
+    for (const auto& welcome : _welcomes)
+        if (welcome.use_count() == 1) {
+            welcome->clear();
+            return welcome;
+        }
+    const std::size_t usual_size = _welcomes.empty() ? 0 : _welcomes.front()->size();
+    _welcomes.push_back(std::make_shared<std::string>());
+    _welcomes.back()->reserve(usual_size + 1024);
+    return _welcomes.back();
+}
+
+void JoinDesk::_write_welcome(Peer& peer, const ComplexItem& body, const Value& hello, JsonWriter& json) {
     json.begin_object();
     RowWriter welcome(json);
     const Cell& cell = body.grid_position;
@@ -190,7 +215,6 @@ void JoinDesk::_welcome(Peer& peer, const ComplexItem& body, const Value& hello)
     peer.takes_placed_apart = flag_of(hello, "placed") && _area.settings.interest_radius <= 0;
     if (peer.takes_placed_apart) json.key("placed").raw(_area.broadcaster->placed.for_hello(peer));
     json.end_object();
-    _area.outbox.send(peer, _area.outbox.frame("hello_ack", _text));
 }
 
 void JoinDesk::_settle(ComplexItem& body, bool is_new) {

@@ -3,10 +3,12 @@
 
 #include <cstdint>
 #include <deque>
+#include <memory>
 #include <optional>
 #include <string>
 #include <string_view>
 #include <unordered_map>
+#include <vector>
 
 #include "core/random.h"
 #include "core/value.h"
@@ -14,6 +16,7 @@
 #include "server/feature.h"
 
 class AreaServer;
+class JsonWriter;
 
 // The director's word that an account may come in. Good for one hello.
 struct JoinGrant {
@@ -48,20 +51,25 @@ private:
     void _register_grant(const Value& payload);
     void _sweep_grants();
     void _handle_hello(Peer& peer, const Value& hello);
+    bool _has_time() const;  // for one more in this tick
     void _let_in(Peer& peer, const Value& hello);
+    void _bind(Peer& peer, const Value& hello);
     std::optional<JoinGrant> _admit(Peer& peer, const Value& hello);
     void _refuse(Peer& peer, std::string_view message);
     ComplexItem* _own_body(const JoinGrant& grant);
     ComplexItem& _new_body(const JoinGrant& grant);
     void _take_over(Peer& peer, const ComplexItem& body);
     void _welcome(Peer& peer, const ComplexItem& body, const Value& hello);
+    void _write_welcome(Peer& peer, const ComplexItem& body, const Value& hello, JsonWriter& json);
+    std::shared_ptr<std::string> _room_for_welcome();
     void _settle(ComplexItem& body, bool is_new);
 
     AreaServer& _area;
     std::unordered_map<std::string, JoinGrant> _grants;
-    std::deque<Waiting> _waiting;  // first come, first served
-    int _let_in_now = 0;           // in this tick
-    std::string _text;             // of a welcome; kept for its room
+    std::deque<Waiting> _waiting;                         // first come, first served
+    int _let_in_now = 0;                                  // in this tick
+    std::int64_t _spent_us = 0;                           // on them
+    std::vector<std::shared_ptr<std::string>> _welcomes;  // once they have left, their room is written in again
     Cadence _sweep{5'000'000};
     Random _random = Random::from_entropy();
 };
