@@ -104,16 +104,7 @@ void SpellDesk::_pay_for(ComplexItem& caster, const std::string& spell, const st
 void SpellDesk::_hear_spent(const Question* question, const Value& answer) {
     const ComplexItem* body = _area.find(text_of(answer, "entityId"));
     const AccountId caster = question ? text_of(question->payload, "accountId") : body ? body->account_id : "";
-    const Value& items = answer["items"];
-    if (Peer* peer = _area.channel->peer_of(caster)) {
-        for (const Value& item : items.items())
-            if (item.is_object())
-                _area.outbox.to_peer(
-                    *peer, "inventory_update",
-                    Value::object({{"kw", item["kw"]}, {"quantity", item["quantity"]}, {"first", false}}));
-    } else {
-        _area.watchers->hear_counts(caster, items);
-    }
+    _tell_counts(caster, answer["items"]);
     if (!question) return;
 
     // Who answers without saying what means the cast that waits.
@@ -126,6 +117,15 @@ void SpellDesk::_hear_spent(const Question* question, const Value& answer) {
     } else if (flag_of(answer, "ok")) {
         _give_back(question->payload);  // too late: its cast has been called off
     }
+}
+
+void SpellDesk::_tell_counts(const AccountId& caster, const Value& items) {
+    Peer* peer = _area.channel->peer_of(caster);
+    if (!peer) return _area.watchers->hear_counts(caster, items);
+    for (const Value& item : items.items())
+        if (item.is_object())
+            _area.outbox.to_peer(*peer, "inventory_update",
+                                 Value::object({{"kw", item["kw"]}, {"quantity", item["quantity"]}, {"first", false}}));
 }
 
 void SpellDesk::_finish(const AccountId& caster, const Waiting& paid, const Value& price, const Value& answer) {

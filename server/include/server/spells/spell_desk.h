@@ -40,6 +40,7 @@ private:
     bool _knows(const ComplexItem& caster, const std::string& spell) const;
     void _pay_for(ComplexItem& caster, const std::string& spell, const std::vector<int>& recipe, Cast cast);
     void _hear_spent(const Question* question, const Value& answer);
+    void _tell_counts(const AccountId& caster, const Value& items);  // of what is left of each element
     void _finish(const AccountId& caster, const Waiting& paid, const Value& price, const Value& answer);
     void _do(const AccountId& caster, const std::string& spell, const Cast& cast);
     void _give_back(const Value& price);
