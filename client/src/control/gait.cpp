@@ -4,7 +4,7 @@
 #include <cmath>
 
 void Gait::tick(double seconds, bool swims) {
-    _pace = StaminaRules::mirror_after_tick(_pace, _running, seconds, _pace_factor);
+    _since_move_sec += seconds;
     _set_stamina(StaminaRules::after_tick(_stamina, _running, seconds));
     refresh(swims);
 }
@@ -21,13 +21,31 @@ void Gait::feel(const Statuses& statuses) {
     _drain_factor = drain_of(statuses);
 }
 
+// As the area counts it: all the time since the last move refills at the gait of the next one.
+double Gait::_pace_for(bool running) const {
+    return StaminaRules::mirror_after_tick(_pace, running, _since_move_sec, _pace_factor);
+}
+
+bool Gait::affords(double cost) const {
+    // Who is slowed takes each step as soon as it may, and the area may look at one a tick sooner than at the last.
+    constexpr double TICK_SEC = 0.05;
+    const double cap = StaminaRules::pace_cap(_running, _pace_factor);
+    const double in_hand = _pace_factor < 1 ? StaminaRules::PACE_REFILL_PER_SEC * _pace_factor * TICK_SEC : 0;
+    return StaminaRules::pace_can_afford(pace(), std::max(cost, std::min(cost + in_hand, cap)));
+}
+
+void Gait::_spend_pace(double cost, bool ran) {
+    _pace = StaminaRules::pace_after_intent(_pace_for(ran), cost);
+    _since_move_sec = 0;
+}
+
 void Gait::stepped(double cost, bool ran, bool diagonal) {
-    _pace = StaminaRules::pace_after_intent(_pace, cost);
+    _spend_pace(cost, ran);
     _set_stamina(StaminaRules::after_step(_stamina, ran, diagonal, _drain_factor));
 }
 
 void Gait::jumped(double cost, bool ran, bool diagonal) {
-    _pace = StaminaRules::pace_after_intent(_pace, cost);
+    _spend_pace(cost, ran);
     _set_stamina(StaminaRules::after_jump(_stamina, ran, diagonal, _drain_factor));
 }
 
@@ -38,6 +56,7 @@ void Gait::answered(double stamina, bool running) {
 
 void Gait::begin_anew() {
     _pace = StaminaRules::PACE_CAP;
+    _since_move_sec = 0;
     _was_running = false;
     if (std::exchange(_running, false)) running_changed(false);
 }

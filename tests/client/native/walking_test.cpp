@@ -44,29 +44,50 @@ private:
 };
 
 struct Walking : RealRealm {
-    Walking() : walker(director()) {
-        guests = {&walker};
-        sign_up(walker, "rowan");
-        walker.enter();
-        EXPECT_TRUE(until([&] { return walker.is_in("The Village of Tev") && walker.client->body->node(); }));
+    Walking() { guests = {&walker}; }
+    void enter(Walker& who) {
+        who.enter();
+        ASSERT_TRUE(until([&] { return who.is_in("The Village of Tev") && who.client->body->node(); }));
     }
     void wait_ms(std::int64_t ms) {
         const std::int64_t end_ms = Clock::now_ms() + ms;
         until([&] { return Clock::now_ms() >= end_ms; });
     }
     void hold(std::initializer_list<Key> keys, std::int64_t ms) {
-        for (const Key key : keys) walker.key(key, true);
-        wait_ms(ms);
-        for (const Key key : keys) walker.key(key, false);
+        for (const bool down : {true, false}) {
+            for (const Key key : keys)
+                for (Guest* guest : guests) static_cast<Walker*>(guest)->key(key, down);
+            if (down) wait_ms(ms);
+        }
     }
     bool go_to(const Cell& cell) {
         return walker.client->controls->tap_walk.go_to(cell) && until([&] { return walker.client->me.cell == cell; });
     }
+    // As if each had come through a door with it.
+    void lay_on_bodies(std::initializer_list<Value> statuses) {
+        realm->send(SIGTERM);
+        realm->wait();
+        const std::string path = folder + "/realm/realm/realm.json";
+        Value records = Json::read(NativeFiles::read(path).content).value_or(Value());
+        Value& accounts = records.set("accounts", records["accounts"]);
+        ASSERT_EQ(accounts.size(), statuses.size());
+        const Value* status = statuses.begin();
+        for (Value& account : accounts.items())
+            account.set("body", Value::object({{"entityId", account["bodyId"]},
+                                               {"accountId", account["id"]},
+                                               {"statuses", Value::array({*status++})}}));
+        NativeFiles::write(path, Json::write(records));
+        open(port);
+        for (Guest* guest : guests)
+            ASSERT_TRUE(until([&] { return guest->session.state() == AccountSession::SIGNED_IN; }));
+    }
 
-    Walker walker;
+    Walker walker{director()};
 };
 
 TEST_F(Walking, AsksForNothingThatIsRefused) {
+    sign_up(walker, "rowan");
+    enter(walker);
     const Cell start = walker.cell();
     walker.key(Key::S, true);
     EXPECT_TRUE(until([&] { return walker.cell().y >= start.y + 4; }));
@@ -87,6 +108,26 @@ TEST_F(Walking, AsksForNothingThatIsRefused) {
     EXPECT_EQ(walker.refusals, "");
     EXPECT_EQ(walker.client->body->corrections, 0);
     EXPECT_EQ(walker.cell(), walker.client->me.cell);
+}
+
+TEST_F(Walking, KeepsThePaceOfSlowAndSwiftBodies) {
+    Walker swift(director());
+    guests = {&walker, &swift};
+    sign_up(walker, "rowan");
+    sign_up(swift, "wren");
+    lay_on_bodies({Value::object({{"id", "slowed"}, {"leftMs", 60'000}, {"amount", 0.5}}),
+                   Value::object({{"id", "swift"}, {"leftMs", 60'000}, {"amount", 1.5}})});
+    enter(walker);
+    enter(swift);
+    const Cell start = walker.cell();
+    hold({Key::S}, 1500);
+    EXPECT_LT(walker.cell().y - start.y, swift.cell().y - start.y);
+    hold({Key::SHIFT_LEFT, Key::D}, 3000);
+    hold({Key::W, Key::A}, 1500);
+    for (const Walker* who : {&walker, &swift}) {
+        EXPECT_EQ(who->refusals, "");
+        EXPECT_EQ(who->client->body->corrections, 0);
+    }
 }
 
 }  // namespace

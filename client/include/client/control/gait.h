@@ -14,7 +14,7 @@ public:
 
     bool running() const { return _running; }
     double stamina() const { return _stamina; }
-    double pace() const { return _pace; }
+    double pace() const { return _pace_for(_running); }
 
     // Once a frame, and whenever a wish or the water must count at once.
     void tick(double seconds, bool swims);
@@ -23,7 +23,7 @@ public:
     // What lies on the body changes its pace, and what a run costs.
     void feel(const Statuses& statuses);
 
-    bool affords(double cost) const { return StaminaRules::pace_can_afford(_pace, cost); }
+    bool affords(double cost) const;
     void stepped(double cost, bool ran, bool diagonal);
     void jumped(double cost, bool ran, bool diagonal);
     void answered(double stamina, bool running);  // what the area says
@@ -33,6 +33,8 @@ public:
     Signal<double> stamina_changed;  // in hundredths, for the bar
 
 private:
+    double _pace_for(bool running) const;
+    void _spend_pace(double cost, bool ran);
     void _set_stamina(double stamina);
 
     unsigned char _wishes = 0;
@@ -40,7 +42,8 @@ private:
     bool _was_running = false;  // as the area saw it, or else as it is here
     double _stamina = StaminaRules::STAMINA_MAX;
     double _shown = -1;
-    double _pace = StaminaRules::PACE_CAP;
+    double _pace = StaminaRules::PACE_CAP;  // that the last move has left
+    double _since_move_sec = 0;
     double _pace_factor = 1;
     double _drain_factor = 1;
 };
