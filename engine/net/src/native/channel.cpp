@@ -124,10 +124,10 @@ Error Channel::send(SharedText text) {
 }
 
 void Channel::_frame_fresh() {
-    for (SharedText& text : _fresh) {
+    for (const SharedText& text : _fresh) {
         const SharedText packed = _unpacks ? _packing->pack(text) : nullptr;
         if (packed) _outbound_bytes -= text->size() - packed->size();
-        _waiting.emplace_back(packed ? packed : std::move(text), packed != nullptr);
+        _waiting.emplace_back(packed ? packed : text, packed != nullptr);
     }
     _fresh.clear();
 }
