@@ -2,6 +2,7 @@
 
 #include "client/theme/element_db.h"
 #include "core/text.h"
+#include "screens/player_state.h"
 #include "ui/scroller.h"
 
 using namespace TevUI;
@@ -75,6 +76,12 @@ BagSide::BagSide(std::string side, std::unique_ptr<Control> picture, std::string
     grid.set_align(Align::CENTRE, Align::BEGIN);
     empty.set_text_align(TextAlign::CENTRE);
     empty.set_wraps();
+}
+
+BagTiles::Counts BagTiles::bag_counts(const PlayerState& player) {
+    Counts counts = player.inventory();
+    std::erase_if(counts, [](const auto& pile) { return pile.second <= 0; });
+    return counts;
 }
 
 BoxStyle BagTiles::zone_style() { return box(PANEL_RULE.with_alpha(0.55f), PANEL_RULE, 2, 12); }

@@ -48,6 +48,7 @@ void FormField::focus_for_entry() {
 }
 
 void FormField::open_sheet() {
+    if (!scene()) return;
     TextEntrySheet& sheet = TextEntrySheet::for_root(*this);
     if (group)
         sheet.open(group->fields, *this, group->submit);

@@ -7,6 +7,8 @@
 #include "screens/elements/element_tile.h"
 #include "ui/dragging.h"
 
+class PlayerState;
+
 // What is carried.
 struct TileDrag {
     int kw = 0;
@@ -63,6 +65,7 @@ inline constexpr int COLUMNS = 4;
 inline constexpr float EMPTY_ALPHA = 0.4f;
 
 using Counts = std::map<int, int>;  // by element
+Counts bag_counts(const PlayerState& player);
 
 BoxStyle zone_style();
 BoxStyle zone_ready_style();
