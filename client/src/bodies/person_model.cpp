@@ -53,8 +53,9 @@ Colour shirt_of(const EntityLook& look) {
     return look.is_local ? OWN_SHIRT : shirt_of_id(look.id);
 }
 
-// Villagers have no seed; each kind of them has its own cut.
+// Villagers have no seed; each kind of them has its own cut, and who does magic for a living a robe.
 const PersonShapes::Cut& cut_of(const EntityLook& look) {
+    if (look.kind == "wizard" || look.kind == "witch") return PersonShapes::get().cuts[PersonShapes::ROBE];
     return PersonShapes::get().cut_for(look.kind == "player" ? look.seed : look.kind);
 }
 

@@ -107,21 +107,14 @@ Kit& Kit::leaves(const glm::vec3& centre, const glm::vec3& radii, const Colour& 
     Random chance(static_cast<std::uint64_t>(seed) + 100);
     const Bulges bulges(seed);
     for (glm::vec3& at : crown.positions) {
-        const float out = 1 + 0.1f * bulges.at(at) + static_cast<float>(chance.real(-0.05, 0.05));
-        at = centre + at * radii * out;
+        // What stands out catches the light, and it is cool and dark between the tufts.
+        const auto tuft = static_cast<float>(chance.real(-1, 1));
+        const float dab = 0.14f * tuft + 0.06f * bulges.at(at);
+        crown.colours.push_back(dab > 0 ? colour.mixed({0.95f, 1.0f, 0.6f}, dab)
+                                        : colour.mixed({0.08f, 0.2f, 0.2f}, -1.6f * dab));
+        at = centre + at * radii * (1 + 0.1f * bulges.at(at) + 0.06f * tuft);
     }
     smooth_normals(crown);
-    const std::vector<glm::vec3> soft = crown.normals;
-    const std::vector<std::uint32_t> corners = crown.indices;
-    flat_normals(crown);
-    for (std::size_t i = 0; i < crown.positions.size(); i += 3) {
-        const auto dab = static_cast<float>(chance.real(-0.11, 0.11));
-        const Colour green = dab > 0 ? colour.mixed({0.95f, 1.0f, 0.6f}, dab) : colour.mixed({0.08f, 0.2f, 0.2f}, -dab);
-        crown.colours.insert(crown.colours.end(), 3, green);
-        // Half hewn, half round: each dab catches the light a little differently.
-        for (std::size_t k = i; k < i + 3; ++k)
-            crown.normals[k] = glm::normalize(crown.normals[k] * 0.45f + soft[corners[k]]);
-    }
     _add(std::move(crown));
     return *this;
 }

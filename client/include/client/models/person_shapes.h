@@ -14,7 +14,8 @@ struct PersonShapes {
         std::shared_ptr<Mesh> torso, skirt, arm_left, arm_right;
         std::shared_ptr<Mesh> lap;  // in place of the skirt, to sit
     };
-    std::array<Cut, 3> cuts;  // a coat with a cape, a short tunic with a scarf, a long robe
+    enum CutName { CAPE, TUNIC, ROBE };  // a coat with a cape, a short tunic with a scarf, a long robe
+    std::array<Cut, 3> cuts;
     const Cut& cut_for(std::string_view seed) const;
 
     std::shared_ptr<Mesh> head;                       // to paint a face on
