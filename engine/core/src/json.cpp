@@ -34,6 +34,7 @@ public:
     bool whole(Value& out) { return _value(out, 0) && (_skip_space(), _at == _text.size()); }
 
 private:
+    static constexpr std::size_t LONG = 16;  // items of a list
     char _peek() const { return _at < _text.size() ? _text[_at] : '\0'; }
     bool _take(char c) {
         if (_peek() != c) return false;
@@ -102,9 +103,18 @@ private:
         if (_take(']')) return true;
         do {
             if (!_value(items.emplace_back(), depth)) return false;
+            if (items.size() == LONG) items.reserve(LONG + _numbers_ahead());
             _skip_space();
         } while (_take(','));
         return _take(']');
+    }
+
+    // So that a long list, like the ground of an area, is never moved while it grows.
+    std::size_t _numbers_ahead() const {
+        std::size_t count = 0;
+        for (std::size_t at = _at; at < _text.size() && _text[at] >= ' ' && _text[at] <= '9' && _text[at] != '"'; ++at)
+            count += _text[at] == ',';
+        return count;
     }
 
     bool _string(std::string& out) {
