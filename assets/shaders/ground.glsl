@@ -100,7 +100,7 @@ void paint_water(inout Surface s, vec3 colour, float in_it, float seen, vec4 a, 
     s.roughness = 0.6;
     // The sky shows where one looks along the water.
     float along = 1.0 - max(dot(s.normal, s.view), 0.0);
-    s.emission += AMBIENT.rgb * vec3(0.5, 0.7, 0.9) * along * along * along;
+    s.emission += 0.5 * SKY.rgb * along * along * along;
 }
 
 void paint_lava(inout Surface s, vec3 colour, float in_it, vec4 a) {
@@ -114,11 +114,23 @@ void paint_lava(inout Surface s, vec3 colour, float in_it, vec4 a) {
 }
 
 void paint_mud(inout Surface s, vec3 colour, float in_it, vec4 a, vec4 b, float time) {
-    s.colour = linear(colour) * (1.0 + 0.22 * a.x);
-    // Slow ripples, and a wet rim.
-    float ripple = sin(14.0 * (a.x + b.z) + time * 0.5);
-    s.colour *= 1.0 + 0.1 * ripple * ripple * ripple;
-    s.colour *= 1.0 - 0.35 * (1.0 - smoothstep(0.0, 0.09, in_it));
+    float ripple = sin(9.0 * (a.x + 0.5 * b.z) + time * 0.5);
+    s.colour = linear(colour) * (1.5 + 0.4 * a.x + 0.16 * ripple * ripple * ripple);
+    // Water stands in its hollows and along its rim, and shows the sky.
+    float wet = max(smoothstep(0.1, 0.3, a.z + 0.3 * b.y), 1.0 - smoothstep(0.0, 0.12, in_it));
+    float along = 1.0 - max(s.view.y, 0.0);
+    s.colour *= 1.0 - 0.45 * wet;
+    s.emission += wet * SKY.rgb * (0.05 + 0.4 * along * along * along);
+#ifndef SIMPLE
+    // Bubbles swell and burst.
+    vec2 at = s.local.xz * 1.4, place = floor(at);
+    float chance = fract(sin(dot(place, vec2(12.9898, 78.233))) * 43758.5453), age = fract(time * 0.22 + chance * 9.0);
+    vec2 from = fract(at) - 0.3 - 0.4 * vec2(chance, fract(chance * 7.0));
+    float size = 0.17 * sqrt(age) * step(0.55, chance), far = length(from) / max(size, 0.001);
+    float dome = (1.0 - smoothstep(0.85, 1.0, far)) * (1.0 - smoothstep(0.92, 0.96, age));
+    s.colour *= 1.0 + dome * (0.5 - 0.9 * far * far * far);
+    s.emission += dome * 0.25 * SKY.rgb * (1.0 - smoothstep(0.1, 0.3, length(from / max(size, 0.001) + 0.35)));
+#endif
     s.normal = normalize(vec3(0.1 * a.y, 1.0, 0.1 * b.y));
     s.roughness = 0.55;
 }
@@ -198,7 +210,9 @@ void surface(inout Surface s) {
         s.normal = normalize(s.normal + vec3(0.0, 0.5, 0.0));
         s.colour *= 1.0 - 0.28 * (1.0 - smoothstep(0.0, 0.6, height - own.level));
     } else if (own.liquid && !is_face) {
-        if (is_bank) {
+        if (is_bank && there.liquid) {  // a pool in the mud
+            paint_mud(s, colour, 0.5, wave, small, time);
+        } else if (is_bank) {
             s.colour *= 1.0 - 0.4 * smoothstep(0.0, line, shore);
             if (own.tile.x == FIRE) s.emission += lava_colour.rgb * 0.25;
         } else if (own.tile.x == FIRE) {

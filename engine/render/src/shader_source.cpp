@@ -15,6 +15,7 @@ layout(std140) uniform World {
     vec4 EYE_TIME;       // the camera's place; seconds
     vec4 SCREEN_ABOUT;   // width and height in pixels; tone; exposure
     vec4 AMBIENT;        // linear light
+    vec4 SKY;            // the colour of what lies behind all, as light
     vec4 SUN_TOWARD[2];  // toward the light
     vec4 SUN_LIGHT[2];
     vec4 HAZE;           // colour and amount

@@ -196,6 +196,7 @@ WorldBlock::WorldBlock(const View& view, const glm::ivec2& pixels, double time) 
     eye_time.w = static_cast<float>(std::fmod(time, 3600.0));  // a float holds no finer steps for longer
     screen_about = {pixels, around.tone == Surroundings::Tone::FILMIC, around.exposure};
     ambient = to_linear(around.ambient) * around.ambient_strength;
+    sky = to_linear(around.colour);
     haze = glm::vec4(glm::vec3(to_linear(around.haze.colour)), around.haze.amount);
     haze_range = {around.haze.near, std::max(around.haze.far, around.haze.near + 1e-3f), 0, 0};
     if (const Camera* const camera = view.camera()) {

@@ -37,6 +37,7 @@ struct WorldBlock {
     glm::vec4 eye_time{0};
     glm::vec4 screen_about{0};
     glm::vec4 ambient{0};
+    glm::vec4 sky{0};
     glm::vec4 sun_toward[2] = {glm::vec4(0), glm::vec4(0)};
     glm::vec4 sun_light[2] = {glm::vec4(0), glm::vec4(0)};
     glm::vec4 haze{0};
