@@ -6,7 +6,7 @@
 
 #include "client/control/chase_camera.h"
 #include "client/ground/area_view.h"
-#include "client/ground/floor_surface.h"
+#include "client/ground/floor_arrays.h"
 #include "client/ground/ground_look.h"
 #include "client/world_look.h"
 #include "core/clock.h"

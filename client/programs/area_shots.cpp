@@ -4,8 +4,8 @@
 
 #include "client/control/chase_camera.h"
 #include "client/ground/area_view.h"
+#include "client/ground/ground_heights.h"
 #include "client/ground/ground_look.h"
-#include "client/ground/ground_surface.h"
 #include "client/ground/walls.h"
 #include "client/world_look.h"
 #include "core/arguments.h"

@@ -4,8 +4,8 @@
 
 #include <algorithm>
 
-#include "client/ground/ground_mesh.h"
-#include "client/ground/ground_surface.h"
+#include "client/ground/ground_heights.h"
+#include "client/ground/lattice.h"
 #include "rules/grids.h"
 
 using testing::ElementsAre;

@@ -1,11 +1,12 @@
-#include "client/ground/ground_mesh.h"
+#include "client/ground/lattice.h"
 
 #include <gmock/gmock.h>
 
 #include <set>
 
-#include "client/ground/ground_surface.h"
+#include "client/ground/ground_heights.h"
 #include "client/ground/packed_cells.h"
+#include "client/ground/rim.h"
 #include "rules/grids.h"
 
 using testing::ElementsAre;

@@ -2,7 +2,7 @@
 
 #include <gmock/gmock.h>
 
-#include "client/ground/floor_surface.h"
+#include "client/ground/floor_arrays.h"
 #include "client/ground/ground_chunks.h"
 #include "client/ground/lying_things.h"
 #include "client/ground/packed_cells.h"
@@ -223,6 +223,22 @@ TEST_F(AreaViewTest, WhatLiesOnTheGroundMovesAlong) {
     for (int i = 0; i < 40; ++i) scene.frame(0.05);
     EXPECT_NEAR(boat.position().y, 0.96, 0.03);
     EXPECT_EQ(rings, 2);
+}
+
+TEST_F(AreaViewTest, ALakeOfLavaGoesOnWhenTheGroundNearbyChanges) {
+    AreaView::threads_override = false;
+    AreaGrid grid(20, 20);
+    for (const int x : {2, 12})
+        for (int at = 0; at < 25; ++at) grid.set_ground({x + at % 5, 4 + at / 5}, VOLCANO);
+    AreaView& view = view_of(grid);
+    const Node* const lava = view.child("lava_root");
+    ASSERT_EQ(lava->children().size(), 3u);  // the lakes, and the smoke of each
+    const Node* const smoke = lava->children()[1].get();
+
+    view.apply_ground_changes(edits({12, 4, 5, 5}, GRASS));
+    ASSERT_EQ(view.child("lava_root"), lava);
+    ASSERT_EQ(lava->children().size(), 2u);
+    EXPECT_EQ(lava->children()[1].get(), smoke);
 }
 
 TEST(GroundChunks, TheNearestAreDrawnFirst) {

@@ -7,7 +7,7 @@
 #include "client/area/rafts.h"
 #include "client/bodies/person_node.h"
 #include "client/client_main.h"
-#include "client/ground/ground_surface.h"
+#include "client/ground/ground_heights.h"
 #include "client/units.h"
 #include "core/lists.h"
 #include "rules/things/placement_rules.h"

@@ -3,7 +3,7 @@
 #include "client/area/footing.h"
 #include "client/area/world_scene.h"
 #include "client/client_main.h"
-#include "client/ground/ground_surface.h"
+#include "client/ground/ground_heights.h"
 #include "client/units.h"
 
 namespace {

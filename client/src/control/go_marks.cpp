@@ -2,15 +2,12 @@
 
 #include <utility>
 
-#include "client/ground/ground_surface.h"
-#include "client/units.h"
 #include "scene/material.h"
 #include "scene/mesh_builder.h"
 #include "scene/visual.h"
 
 namespace {
 
-constexpr float ABOVE_GROUND = 0.02f;
 constexpr Colour WHITE_LINE{1, 1, 1, 0.6f}, WHITE_WASH{1, 1, 1, 0.16f}, DARK_EDGE{0.165f, 0.129f, 0.208f, 0.35f};
 constexpr Colour CROSS{1, 1, 1, 0.9f}, CROSS_UNDER{0.165f, 0.129f, 0.208f, 0.55f};
 constexpr double CROSS_HOLD_SEC = 0.3, CROSS_FADE_SEC = 0.5;
@@ -51,7 +48,7 @@ std::shared_ptr<PlainMaterial> flat(const Colour& colour) {
 
 }  // namespace
 
-GoMarks::GoMarks(std::shared_ptr<const AreaGrid> grid) : Node3D("GoMarks"), _grid(std::move(grid)) {
+GoMarks::GoMarks(std::shared_ptr<const AreaGrid> grid) : LyingThings(std::move(grid), "GoMarks") {
     constexpr float HALF = 0.42f, LINE = 0.04f, EDGE = 0.012f;
     _goal = &make<MeshNode>(square(HALF, LINE), flat(WHITE_LINE));
     _goal->make<MeshNode>(strips({{{0, -HALF}, {0, HALF}}}, HALF), flat(WHITE_WASH));
@@ -67,17 +64,13 @@ GoMarks::GoMarks(std::shared_ptr<const AreaGrid> grid) : Node3D("GoMarks"), _gri
     _cross->set_visible(false);
 }
 
-glm::vec3 GoMarks::_place_of(const Cell& cell) const {
-    return Units::cell_to_world(cell, GroundMesh::surface_height(*_grid, cell) + ABOVE_GROUND);
-}
-
 void GoMarks::show_goal(const Cell& cell) {
-    _goal->set_position(_place_of(cell));
+    lay_on(cell, *_goal, SCROLL_ABOVE);
     _goal->set_visible(true);
 }
 
 void GoMarks::refuse(const Cell& cell) {
-    _cross->set_position(_place_of(cell));
+    lay_on(cell, *_cross, SCROLL_ABOVE);
     _cross->set_visible(true);
     _strokes->colour = CROSS;
     _strokes_under->colour = CROSS_UNDER;
@@ -87,9 +80,4 @@ void GoMarks::refuse(const Cell& cell) {
         .to(Drive::alpha(_strokes), 0.f, CROSS_FADE_SEC)
         .to(Drive::alpha(_strokes_under), 0.f, CROSS_FADE_SEC)
         .at_end([this] { _cross->set_visible(false); });
-}
-
-void GoMarks::reseat(const CellRect& changed) {
-    const Cell cell = Units::cell_of(_goal->position());
-    if (changed.holds(cell)) _goal->set_position(_place_of(cell));
 }

@@ -22,10 +22,11 @@ void AreaView::begin(std::shared_ptr<AreaGrid> grid, GroundStart start) {
         set_cells(std::move(start.cells));
     else if (start.floor || !(start.threaded || start.awaiting))
         set_cells(GroundMesh::pack_cells(*_grid));
+    _whole = nullptr;
     if (ground_live)
         _ground = std::make_unique<LiveGround>(*this);
     else
-        _ground = std::make_unique<WholeGround>(*this);
+        _ground.reset(_whole = new WholeGround(*this));
     _ground->begin(std::move(start));
 }
 
@@ -47,12 +48,14 @@ void AreaView::build(std::shared_ptr<AreaGrid> grid) {
 }
 
 void AreaView::adopt_floor(std::shared_ptr<Mesh> floor, const std::vector<std::uint8_t>& cells) {
-    if (_ground) _ground->adopt_floor(std::move(floor), cells);
+    if (_whole) _whole->adopt_floor(std::move(floor), cells);
 }
 
 void AreaView::build_floor_off_thread() {
-    if (_ground) _ground->build_off_thread();
+    if (_whole) _whole->build_off_thread();
 }
+
+std::shared_ptr<Mesh> AreaView::floor_mesh() const { return _whole ? _whole->floor_mesh() : nullptr; }
 
 std::vector<GroundChange> AreaView::apply_ground_changes(const std::vector<int>& cells) {
     if (!_ground) return {};
@@ -71,13 +74,14 @@ void AreaView::set_cells(std::vector<std::uint8_t> bytes) {
 }
 
 void AreaView::show_lava(const LavaWork& lava) {
-    if (_lava) _lava->free_now();
     _crater_pools.clear();
-    if (lava.lakes.empty()) return;
     for (const LavaWork::Lake& lake : lava.lakes) _crater_pools.set(lake.crater.key, lake.pool);
-    Node3D& root = make<Node3D>("lava_root");
-    Lava::add_lava(root, lava);
-    _lava = root;
+    if (lava.lakes.empty()) {
+        if (_lava) _lava->free_now();
+        return;
+    }
+    if (!_lava) _lava = make<LavaLakes>();
+    _lava->show(lava);
 }
 
 void AreaView::tell_redrawn(const CellRect& changed) {

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <tuple>
 
-#include "client/ground/floor_surface.h"
+#include "client/ground/floor_arrays.h"
 #include "client/ground/packed_cells.h"
 
 namespace {

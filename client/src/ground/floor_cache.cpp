@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "client/ground/ground_surface.h"
+#include "client/ground/ground_heights.h"
 #include "client/ground/packed_cells.h"
 #include "core/digest.h"
 #include "core/files.h"

@@ -4,7 +4,7 @@
 #include <array>
 #include <cmath>
 
-#include "client/ground/ground_mesh.h"
+#include "client/ground/lattice.h"
 #include "core/lists.h"
 #include "core/numbers.h"
 #include "rules/world/generation.h"

@@ -1,5 +1,8 @@
 #include "client/ground/lava.h"
 
+#include <algorithm>
+#include <utility>
+
 #include "client/ground/ground_look.h"
 #include "scene/particles.h"
 #include "scene/tween.h"
@@ -15,7 +18,7 @@ void let_glow(Node& node, const std::shared_ptr<PlainMaterial>& material) {
         .loop();
 }
 
-void add_smoke(Node& parent, const glm::vec3& at) {
+Particles& add_smoke(Node& parent, const glm::vec3& at) {
     Particles& smoke = parent.make<Particles>(GroundLook::soft_disc());
     smoke.set_name("crater_smoke");
     smoke.set_position(at);
@@ -25,20 +28,34 @@ void add_smoke(Node& parent, const glm::vec3& at) {
     smoke.size = {0.3f, 0.45f};
     smoke.set_growth({{0, 0.45f}, {1, 1.6f}});
     smoke.set_colours({{0, {0.32f, 0.28f, 0.28f, 0.6f}}, {1, {0.55f, 0.55f, 0.55f, 0}}});
+    return smoke;
 }
 
 }  // namespace
 
-void Lava::add_lava(Node& parent, const LavaWork& work) {
-    if (work.lava.positions.empty()) return;
+LavaLakes::LavaLakes() : Node3D("lava_root"), _lava(make<MeshNode>("lava")) {
     const auto material = PlainMaterial::unlit();
     material->vertex_colours = true;
     material->faces = Faces::BOTH;
     material->next_pass = GroundLook::glow_mask_material();
-    MeshNode& lava = parent.make<MeshNode>(Mesh::make(work.lava), material);
-    lava.set_name("lava");
-    let_glow(lava, material);
-    for (const LavaWork::Lake& lake : work.lakes) add_smoke(parent, lake.pool + glm::vec3(0, 0.06f, 0));
+    _lava.set_material(material);
+    let_glow(_lava, material);
+}
+
+void LavaLakes::show(const LavaWork& work) {
+    _lava.set_mesh(Mesh::make(work.lava));
+    std::vector<Smoke> smoke;
+    for (const LavaWork::Lake& lake : work.lakes) {
+        const auto known =
+            std::find_if(_smoke.begin(), _smoke.end(), [&](const Smoke& old) { return old.pool == lake.pool; });
+        if (known == _smoke.end()) {
+            smoke.push_back({lake.pool, &add_smoke(*this, lake.pool + glm::vec3(0, 0.06f, 0))});
+        } else {
+            smoke.push_back(*known);
+            _smoke.erase(known);
+        }
+    }
+    for (const Smoke& gone : std::exchange(_smoke, std::move(smoke))) gone.node->free_now();
 }
 
 void Lava::add_glow_marks(Node& parent, const std::vector<glm::vec3>& triangles) {

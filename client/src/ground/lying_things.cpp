@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "client/ground/ground_surface.h"
+#include "client/ground/ground_heights.h"
 #include "client/swim_look.h"
 #include "client/units.h"
 
@@ -20,6 +20,11 @@ LyingThings::Thing& LyingThings::_entry(Node3D& thing) {
 }
 
 void LyingThings::lay(Node3D& thing, float above) { _entry(thing).above = above; }
+
+void LyingThings::lay_on(const Cell& cell, Node3D& thing, float above) {
+    thing.set_position(Units::cell_to_world(cell, GroundMesh::surface_height(*_grid, cell) + above));
+    lay(thing, above);
+}
 
 void LyingThings::let_float(Node3D& thing, double phase) {
     Thing& entry = _entry(thing);

@@ -11,6 +11,22 @@
 
 namespace {
 
+// The lattice line on which a side lies, and the first and last point along it.
+std::array<glm::vec3, GroundMesh::SUB + 1> top_of(const AreaGrid& grid, const Landforms& landforms, const Cell& cell,
+                                                  const Step& normal) {
+    std::array<glm::vec3, GroundMesh::SUB + 1> top;
+    const int west = cell.x * GroundMesh::SUB, north = cell.y * GroundMesh::SUB;
+    for (int k = 0; k <= GroundMesh::SUB; ++k) {
+        const int back = GroundMesh::SUB - k;
+        const int i = normal.dx > 0 ? west + GroundMesh::SUB : normal.dx < 0 ? west : west + (normal.dy < 0 ? back : k);
+        const int j = normal.dy > 0   ? north + GroundMesh::SUB
+                      : normal.dy < 0 ? north
+                                      : north + (normal.dx > 0 ? back : k);
+        top[static_cast<std::size_t>(k)] = GroundMesh::floor_point(grid, landforms, i, j);
+    }
+    return top;
+}
+
 void hang_wall(Surface& to, const RimSide& side, const AreaGrid& grid, float depth) {
     const Colour colour = GroundMesh::cell_colour(grid, side.cell);
     const glm::vec3 normal(side.normal.dx, 0, side.normal.dy);
@@ -58,6 +74,20 @@ std::vector<Run> runs_of(const std::vector<RimSide>& sides, const AreaGrid& grid
 }
 
 }  // namespace
+
+std::vector<RimSide> GroundMesh::rim_sides(const AreaGrid& grid, const Landforms& landforms, const CellRect& rect) {
+    std::vector<RimSide> sides;
+    const CellRect cells = clipped(rect, grid);
+    for (int y = cells.y; y < cells.y + cells.height; ++y)
+        for (int x = cells.x; x < cells.x + cells.width; ++x) {
+            const Cell cell(x, y);
+            if (!grid.has_ground(cell)) continue;
+            for (const Step& normal : RIM_NORMALS)
+                if (!grid.has_ground(cell + normal))
+                    sides.push_back({cell, normal, grid.is_liquid(cell), top_of(grid, landforms, cell, normal)});
+        }
+    return sides;
+}
 
 RimArrays GroundRim::rim_arrays(const AreaGrid& grid, const Landforms& landforms, const CellRect& rect, float depth) {
     RimArrays rim;

@@ -1,6 +1,6 @@
 #include "whole_ground.h"
 
-#include "client/ground/floor_surface.h"
+#include "client/ground/floor_arrays.h"
 #include "client/ground/ground_look.h"
 #include "client/ground/packed_cells.h"
 

@@ -13,9 +13,9 @@ public:
     void redraw(std::vector<GroundChange> changes) override;  // whole; only stages for pictures do this
     void animate(bool on) override;
 
-    void adopt_floor(std::shared_ptr<Mesh> floor, const std::vector<std::uint8_t>& cells) override;
-    void build_off_thread() override;
-    std::shared_ptr<Mesh> floor_mesh() const override { return _mesh; }
+    void adopt_floor(std::shared_ptr<Mesh> floor, const std::vector<std::uint8_t>& cells);
+    void build_off_thread();
+    const std::shared_ptr<Mesh>& floor_mesh() const { return _mesh; }
 
 private:
     template <class T>

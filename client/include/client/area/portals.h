@@ -4,20 +4,17 @@
 #include <memory>
 #include <vector>
 
-#include "client/ground/area_overlay.h"
+#include "client/ground/lying_things.h"
 #include "client/models/portal_node.h"
-#include "rules/world/area_grid.h"
 
-class Portals final : public Node3D, public AreaOverlay {
+class Portals final : public LyingThings {
 public:
-    explicit Portals(std::shared_ptr<const AreaGrid> grid) : Node3D("portals"), _grid(std::move(grid)) {}
+    explicit Portals(std::shared_ptr<const AreaGrid> grid) : LyingThings(std::move(grid), "portals") {}
 
     const std::vector<PortalNode*>& doors() const { return _doors; }
 
     void build() override;  // as the grid has them now, in place of those that stood there
-    void reseat(const CellRect& changed) override;
 
 private:
-    std::shared_ptr<const AreaGrid> _grid;
     std::vector<PortalNode*> _doors;
 };

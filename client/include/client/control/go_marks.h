@@ -3,14 +3,12 @@
 
 #include <memory>
 
-#include "client/ground/area_overlay.h"
-#include "rules/world/area_grid.h"
-#include "scene/node_3d.h"
+#include "client/ground/lying_things.h"
 
 class MeshNode;
 class PlainMaterial;
 
-class GoMarks final : public Node3D, public AreaOverlay {
+class GoMarks final : public LyingThings {
 public:
     explicit GoMarks(std::shared_ptr<const AreaGrid> grid);
 
@@ -18,12 +16,7 @@ public:
     void hide_goal() { _goal->set_visible(false); }
     void refuse(const Cell& cell);  // a cross that fades by itself
 
-    void reseat(const CellRect& changed) override;
-
 private:
-    glm::vec3 _place_of(const Cell& cell) const;
-
-    std::shared_ptr<const AreaGrid> _grid;
     Node3D* _goal;
     Node3D* _cross;
     std::shared_ptr<PlainMaterial> _strokes, _strokes_under;

@@ -17,6 +17,9 @@
 #include "scene/visual.h"
 #include "scene/work.h"
 
+class LavaLakes;
+class WholeGround;
+
 class AreaView : public Node3D {
 public:
     AreaView() : Node3D("AreaRoot") {}
@@ -39,7 +42,7 @@ public:
     // Of ground that is not live: the awaited floor comes, or does not.
     void adopt_floor(std::shared_ptr<Mesh> floor, const std::vector<std::uint8_t>& cells = {});
     void build_floor_off_thread();
-    std::shared_ptr<Mesh> floor_mesh() const { return _ground ? _ground->floor_mesh() : nullptr; }
+    std::shared_ptr<Mesh> floor_mesh() const;
 
     // Layer, x, y and ground of each edit. The grid has them at once, the drawing follows. What did change.
     std::vector<GroundChange> apply_ground_changes(const std::vector<int>& cells);
@@ -69,7 +72,7 @@ public:
     const GroundLook::CellPictures& pictures() const { return _pictures; }
     const std::shared_ptr<Texture>& cells() const { return _pictures.cells; }
     void set_cells(std::vector<std::uint8_t> bytes);  // ignored when they are not the grid's
-    void show_lava(const LavaWork& lava);             // in place of what was shown
+    void show_lava(const LavaWork& lava);             // what has not changed goes on as it was
     void tell_redrawn(const CellRect& changed);
 
 protected:
@@ -79,7 +82,8 @@ private:
     std::shared_ptr<AreaGrid> _grid;
     GroundLook::CellPictures _pictures;
     std::unique_ptr<GroundDrawing> _ground;
-    Handle<Node> _lava;
+    WholeGround* _whole = nullptr;  // the same, when it is one floor
+    Handle<LavaLakes> _lava;
     OrderedMap<Cell, glm::vec3> _crater_pools;
     int _jobs = 0;
 };

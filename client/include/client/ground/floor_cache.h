@@ -7,7 +7,7 @@
 #include <string>
 #include <vector>
 
-#include "client/ground/floor_surface.h"
+#include "client/ground/floor_arrays.h"
 #include "core/job.h"
 #include "rules/world/area_grid.h"
 

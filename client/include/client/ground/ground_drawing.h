@@ -27,11 +27,4 @@ public:
     virtual bool settled() const = 0;  // apart from the view's jobs
     virtual void redraw(std::vector<GroundChange> changes) = 0;
     virtual void animate(bool on) = 0;
-
-    // Of one floor alone.
-    virtual void adopt_floor(std::shared_ptr<Mesh> floor, const std::vector<std::uint8_t>& cells) {
-        (void)floor, (void)cells;
-    }
-    virtual void build_off_thread() {}
-    virtual std::shared_ptr<Mesh> floor_mesh() const { return nullptr; }
 };

@@ -3,7 +3,7 @@
 
 #include <vector>
 
-#include "client/ground/ground_surface.h"
+#include "client/ground/ground_heights.h"
 #include "scene/visual.h"
 
 struct LavaWork {
@@ -23,9 +23,22 @@ LavaWork lava_work(const AreaGrid& grid, const LandformParts& parts);
 // A copy of the floor over every lava cell, every three points a triangle.
 std::vector<glm::vec3> lava_mark_triangles(const AreaGrid& grid, const Landforms& landforms, const CellRect& rect);
 
-// The lakes and their smoke; nothing when there is no volcano.
-void add_lava(Node& parent, const LavaWork& work);
 // What glows in the dark; nothing when there is no lava.
 void add_glow_marks(Node& parent, const std::vector<glm::vec3>& triangles);
 
 }  // namespace Lava
+
+// The lakes and streaks of all volcanoes, and the smoke above each.
+class LavaLakes final : public Node3D {
+public:
+    LavaLakes();
+    void show(const LavaWork& work);  // a lake that is there already goes on smoking
+
+private:
+    struct Smoke {
+        glm::vec3 pool;
+        Node* node;
+    };
+    MeshNode& _lava;
+    std::vector<Smoke> _smoke;
+};

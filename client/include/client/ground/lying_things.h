@@ -10,14 +10,16 @@
 #include "scene/node_3d.h"
 
 // A child of the area view. The things themselves may stand anywhere below the view.
-class LyingThings final : public Node3D, public AreaOverlay {
+class LyingThings : public Node3D, public AreaOverlay {
 public:
     static constexpr float SCROLL_ABOVE = 0.02f;  // scrolls and markers, so that they are not buried
 
-    explicit LyingThings(std::shared_ptr<const AreaGrid> grid) : Node3D("lying_things"), _grid(std::move(grid)) {}
+    explicit LyingThings(std::shared_ptr<const AreaGrid> grid, const char* name = "lying_things")
+        : Node3D(name), _grid(std::move(grid)) {}
 
     // From here on the thing is kept at that height above the ground.
     void lay(Node3D& thing, float above = 0);
+    void lay_on(const Cell& cell, Node3D& thing, float above = 0);
     // It bobs about the height at which it stands now.
     void let_float(Node3D& thing, double phase);
     void forget(const Node3D& thing);  // needless for one that is freed
@@ -25,6 +27,9 @@ public:
     Signal<const glm::vec3&, double> ringing;  // the water around a floating thing: where, and how wide
 
     void reseat(const CellRect& changed) override;
+
+protected:
+    const AreaGrid& grid() const { return *_grid; }
 
 private:
     void on_step(double seconds) override;

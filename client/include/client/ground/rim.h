@@ -1,12 +1,28 @@
 // Where the ground ends: walls of rock that hang from its edge, liquid that pours over it, and the mist below.
 #pragma once
 
+#include <array>
 #include <memory>
 #include <string_view>
 #include <vector>
 
-#include "client/ground/ground_surface.h"
+#include "client/ground/lattice.h"
 #include "scene/visual.h"
+
+// A side of the ground that faces a hole or the world's edge.
+struct RimSide {
+    Cell cell;
+    Step normal;  // out of the ground
+    bool liquid = false;
+    std::array<glm::vec3, GroundMesh::SUB + 1> top;  // from left to right, as seen from outside
+};
+
+namespace GroundMesh {
+
+inline constexpr std::array<Step, 4> RIM_NORMALS = {Step{0, -1}, Step{1, 0}, Step{0, 1}, Step{-1, 0}};
+std::vector<RimSide> rim_sides(const AreaGrid& grid, const Landforms& landforms, const CellRect& rect);
+
+}  // namespace GroundMesh
 
 struct MistSpot {
     glm::vec3 at;

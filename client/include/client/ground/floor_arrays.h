@@ -5,7 +5,7 @@
 #include <utility>
 #include <vector>
 
-#include "client/ground/ground_mesh.h"
+#include "client/ground/lattice.h"
 #include "scene/mesh.h"
 #include "scene/picture.h"
 

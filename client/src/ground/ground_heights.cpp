@@ -1,4 +1,4 @@
-#include "client/ground/ground_surface.h"
+#include "client/ground/ground_heights.h"
 
 #include <algorithm>
 #include <cmath>
@@ -18,22 +18,6 @@ struct Between {
         share = steps - static_cast<float>(step);
     }
 };
-
-// The lattice line on which a side lies, and the first and last point along it.
-std::array<glm::vec3, GroundMesh::SUB + 1> top_of(const AreaGrid& grid, const Landforms& landforms, const Cell& cell,
-                                                  const Step& normal) {
-    std::array<glm::vec3, GroundMesh::SUB + 1> top;
-    const int west = cell.x * GroundMesh::SUB, north = cell.y * GroundMesh::SUB;
-    for (int k = 0; k <= GroundMesh::SUB; ++k) {
-        const int back = GroundMesh::SUB - k;
-        const int i = normal.dx > 0 ? west + GroundMesh::SUB : normal.dx < 0 ? west : west + (normal.dy < 0 ? back : k);
-        const int j = normal.dy > 0   ? north + GroundMesh::SUB
-                      : normal.dy < 0 ? north
-                                      : north + (normal.dx > 0 ? back : k);
-        top[static_cast<std::size_t>(k)] = GroundMesh::floor_point(grid, landforms, i, j);
-    }
-    return top;
-}
 
 }  // namespace
 
@@ -67,18 +51,4 @@ float GroundMesh::lake_edge(const AreaGrid& grid, const Landforms& landforms, co
         edge = r;
     }
     return edge;
-}
-
-std::vector<RimSide> GroundMesh::rim_sides(const AreaGrid& grid, const Landforms& landforms, const CellRect& rect) {
-    std::vector<RimSide> sides;
-    const CellRect cells = clipped(rect, grid);
-    for (int y = cells.y; y < cells.y + cells.height; ++y)
-        for (int x = cells.x; x < cells.x + cells.width; ++x) {
-            const Cell cell(x, y);
-            if (!grid.has_ground(cell)) continue;
-            for (const Step& normal : RIM_NORMALS)
-                if (!grid.has_ground(cell + normal))
-                    sides.push_back({cell, normal, grid.is_liquid(cell), top_of(grid, landforms, cell, normal)});
-        }
-    return sides;
 }

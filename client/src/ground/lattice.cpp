@@ -1,4 +1,4 @@
-#include "client/ground/ground_mesh.h"
+#include "client/ground/lattice.h"
 
 #include <algorithm>
 #include <array>

@@ -1,10 +1,10 @@
-#include "client/ground/floor_surface.h"
+#include "client/ground/floor_arrays.h"
 
 #include <algorithm>
 #include <array>
 
+#include "client/ground/ground_heights.h"
 #include "client/ground/ground_look.h"
-#include "client/ground/ground_surface.h"
 #include "client/ground/packed_cells.h"
 
 namespace {
@@ -47,7 +47,7 @@ Surface smoothed(FloorArrays&& floor) {
 // Of a packed cell. Paths lie in the same column.
 bool is_meadow(const std::uint8_t* cell) { return cell[0] == 7 && cell[1] > 1; }
 
-// Neither shore nor edge is near, and no other ground. Meadows may differ: nobody sees where one's flowers end.
+// Neither liquid nor edge is near, and no other ground. Meadows may differ: nobody sees where one's flowers end.
 bool lies_among_its_like(const Cell& cell, const Picture& cells, const Picture& sides) {
     constexpr Step AROUND[] = {{-1, 0}, {1, 0}, {0, -1}, {0, 1}, {-1, -1}, {1, -1}, {-1, 1}, {1, 1}};
     const auto bytes_of = [&](const Picture& picture, const Cell& of) {
@@ -55,8 +55,14 @@ bool lies_among_its_like(const Cell& cell, const Picture& cells, const Picture& 
     };
     const std::uint8_t *const own = bytes_of(cells, cell), *const side = bytes_of(sides, cell);
     if (own[2] != 0 || side[0] != 0 || side[1] != 0 || side[2] != 0) return false;
-    for (std::size_t i = 0; i < std::size(AROUND); ++i)
-        if ((side[3] >> i & 1) != 0 && !(is_meadow(own) && is_meadow(bytes_of(cells, cell + AROUND[i])))) return false;
+    for (std::size_t i = 0; i < std::size(AROUND); ++i) {
+        const Cell next = cell + AROUND[i];
+        if (next.x < 0 || next.y < 0 || next.x >= cells.width() || next.y >= cells.height()) continue;
+        const std::uint8_t* const other = bytes_of(cells, next);
+        if ((side[3] >> i & 1) != 0 && !(is_meadow(own) && is_meadow(other))) return false;
+        // A pixel on the border may be looked up beyond it, where only the whole shader knows a bank from water.
+        if ((other[2] & GroundMesh::MARK_LIQUID) != 0) return false;
+    }
     return true;
 }
 
