@@ -57,11 +57,11 @@ const std::shared_ptr<Shader>& full_shader() {
     return shader;
 }
 const std::shared_ptr<Shader>& simple_shader() {
-    static const auto shader = ground_shader("#define SIMPLE\n");
+    static const auto shader = ground_shader("#define SIMPLE\n#define MATT\n");
     return shader;
 }
 const std::shared_ptr<Shader>& plain_shader() {
-    static const auto shader = ground_shader("#define SIMPLE\n#define PLAIN\n");
+    static const auto shader = ground_shader("#define SIMPLE\n#define MATT\n#define PLAIN\n");
     return shader;
 }
 

@@ -2,7 +2,6 @@
 
 #include <cmath>
 
-#include "client/units.h"
 #include "client/world_names.h"
 #include "scene/shapes.h"
 #include "text/world_text.h"
@@ -90,11 +89,6 @@ void PortalNode::_build_sign() {
     _sign = &WorldNames::tag(make<WorldText>(_look.dest_name, style, look));
     _sign->set_name("portal_sign");
     _sign->set_position({0, _look.land ? LAND_SIGN_Y : SIGN_Y, 0});
-}
-
-void PortalNode::stand_on(const Cell& cell, float surface_y) {
-    _cell = cell;
-    set_position(Units::cell_to_world(cell, surface_y));
 }
 
 void PortalNode::set_dest_name(const std::string& name) {

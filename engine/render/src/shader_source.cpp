@@ -192,6 +192,14 @@ struct Surface {
 )";
 
 constexpr std::string_view LIGHT = R"(
+#ifdef MATT  // a shader may say that nothing of it shines
+vec3 lit(Surface s) {
+    vec3 light = AMBIENT.rgb;
+    for (int i = 0; i < int(HAZE_RANGE.w); ++i)
+        light += SUN_LIGHT[i].rgb * max(dot(s.normal, SUN_TOWARD[i].xyz), 0.0);
+    return light * s.colour;
+}
+#else
 vec3 lit(Surface s) {
     vec3 shine = mix(vec3(0.04), s.colour, s.metallic);
     vec3 matt = s.colour * (1.0 - s.metallic);
@@ -215,6 +223,7 @@ vec3 lit(Surface s) {
     }
     return light;
 }
+#endif
 )";
 
 constexpr std::string_view FRAGMENT_MAIN = R"(
@@ -373,9 +382,8 @@ ShaderSource::Text in_world(const std::string& source, bool lit, std::string_vie
         for_stage(source, {{"vertex", "HAS_VERTEX"}, {"world", "HAS_WORLD"}, {"project", "HAS_PROJECT"}}, {"surface"}) +
         std::string(VERTEX_MAIN);
     text.fragment = std::string(HEAD) + std::string(FRAGMENT_HEAD) + std::string(defines) +
-                    (lit ? "#define LIT\n" + std::string(LIGHT) : std::string()) +
                     for_stage(source, {{"surface", "HAS_SURFACE"}}, {"vertex", "world", "project"}) +
-                    std::string(FRAGMENT_MAIN);
+                    (lit ? "#define LIT\n" + std::string(LIGHT) : std::string()) + std::string(FRAGMENT_MAIN);
     return text;
 }
 

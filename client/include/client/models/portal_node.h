@@ -6,7 +6,6 @@
 
 #include "client/models/door_colour.h"
 #include "client/models/model_parts.h"
-#include "rules/world/cell.h"
 #include "scene/visual.h"
 
 class WorldText;
@@ -26,10 +25,6 @@ public:
 
     explicit PortalNode(Look look);
 
-    // Of an area's door; models are placed by whoever shows them.
-    void stand_on(const Cell& cell, float surface_y);
-    const Cell& cell() const { return _cell; }
-
     const std::string& dest_name() const { return _look.dest_name; }
     void set_dest_name(const std::string& name) override;
     void set_owner_colour(const Colour& colour) override;
@@ -45,7 +40,6 @@ private:
     void _paint_veil(float alpha);
 
     Look _look;
-    Cell _cell;
     bool _carried = false;
     double _seconds = 0;
     MeshNode* _ring;
