@@ -3,7 +3,6 @@
 
 #include <string>
 #include <string_view>
-#include <vector>
 
 #include "rules/spells/spells.h"
 #include "server/door/player_channel.h"
@@ -11,8 +10,7 @@
 #include "server/spells/body_statuses.h"
 
 struct Casters : Meadow {
-    explicit Casters(const Cell& ben_at = {7, 4}, std::vector<std::string> arguments = {})
-        : Meadow(OPEN, {4, 4}, std::move(arguments)) {
+    explicit Casters(const Cell& ben_at = {7, 4}) : Meadow(OPEN, {4, 4}) {
         area.config.pvp = true;
         ben = join_at("ben", ben_at);
         for (const PeerId peer : {ada, ben})

@@ -47,6 +47,7 @@ TEST(Casting, IsRefusedForTheFirstReason) {
         {"fireball-homing", "NO_ONE", [](Casters& here) { here.area.config.pvp = false; }},
         {"bush-disguise-near", "NO_ONE", [](Casters& here) { here.body("ben").grid_position = {10, 4}; }},
         {"healing", "FULL_HEALTH", [](Casters&) {}},
+        {"fireball", "NOT_HERE", [](Casters& here) { here.area.settings.control_url.clear(); }},
         {"fireball", "NO_ANSWER", [](Casters& here) { here.lose_director(); }},
     };
     for (const auto& c : cases) {
@@ -56,10 +57,9 @@ TEST(Casting, IsRefusedForTheFirstReason) {
         EXPECT_EQ(here.cast(here.ada, c.spell), c.reason) << c.spell;
         EXPECT_EQ(here.times_asked("inventory_spend"), 0U) << c.spell << ": nothing is spent";
     }
-    Casters alone({7, 4}, {"standalone"});
-    EXPECT_EQ(alone.cast(alone.ada, "fireball"), "NOT_HERE");
-    alone.say(alone.ada, "cast_spell", Value::object({{"spellId", 7}}));
-    EXPECT_EQ(text_of(alone.heard(alone.ada).last("error"), "code"), "BAD_PAYLOAD");
+    Casters here;
+    here.say(here.ada, "cast_spell", Value::object({{"spellId", 7}}));
+    EXPECT_EQ(text_of(here.heard(here.ada).last("error"), "code"), "BAD_PAYLOAD");
 }
 
 TEST(Casting, SpendsTheCastersOwnRecipe) {
@@ -105,6 +105,7 @@ TEST(Casting, PaysForEachSpellOnce) {
     here.run_ms(500);
     here.cast(here.ada, "fireball");
     here.lose_director();
+    here.tick();
     EXPECT_EQ(text_of(here.heard(here.ada).last("cast_result"), "reason"), "NO_ANSWER");
     here.regain_director();
     EXPECT_EQ(here.times_asked("inventory_spend"), 4U) << "never asked again";

@@ -19,13 +19,14 @@ Region ring_of(std::string_view mode, Value rules) {
         .front();
 }
 
-// Ada and Ben stand within the ring's cells, Cy outside, each with a cat; a frog and a hound belong to nobody.
+// Ada and Ben stand within the ring's cells, Cy outside, each with a mud monster; a frog and a hound belong to nobody.
 struct Crowd : Casters {
     Crowd() {
         join_at("cy", {11, 4});
         for (const std::string name : {"ada", "ben", "cy"}) {
-            ComplexItem& cat = area.add(ComplexItem::creature("cat-" + name, body(name).grid_position, "cat"));
-            cat.owner_account_id = name;
+            ComplexItem& monster =
+                area.add(ComplexItem::creature("mud-" + name, body(name).grid_position, "mud-monster"));
+            monster.owner_account_id = name;
         }
         area.add(ComplexItem::creature("frog", {5, 5}, "frog"));
         area.add(ComplexItem::creature("hound", {6, 5}, "fire-hound"));
@@ -52,7 +53,7 @@ TEST(Sides, AreJudgedWhereTheSpellComesFrom) {
     const struct {
         const char* where;
         void (*given)(Crowd&);
-        const char *ada, *cy;  // ada, ben, cy, their cats, the frog, the hound
+        const char *ada, *cy;  // ada, ben, cy, their monsters, the frog, the hound
     } cases[] = {
         {"at peace", [](Crowd& crowd) { crowd.area.config.pvp = false; }, "sffoff-e", "ffsffo-e"},
         {"at war", [](Crowd&) {}, "seeoee-e", "eeseeo-e"},
@@ -86,8 +87,8 @@ TEST(Sides, DecideWhatLands) {
         return Sides::help_reaches(crowd.area, crowd.from("ada"), *crowd.area.find(EntityId(whom)));
     };
     EXPECT_TRUE(lands("p-ben") && lands("hound") && lands("p-ada", AT_ONESELF));
-    EXPECT_FALSE(lands("p-ada") || lands("cat-ada") || lands("frog"));
-    EXPECT_TRUE(helps("p-ada") && helps("cat-ada") && helps("p-ben") && helps("p-cy"));
+    EXPECT_FALSE(lands("p-ada") || lands("mud-ada") || lands("frog"));
+    EXPECT_TRUE(helps("p-ada") && helps("mud-ada") && helps("p-ben") && helps("p-cy"));
     EXPECT_FALSE(helps("hound") || helps("frog"));
 
     crowd.body("ada").set_form("fire-hound");
@@ -111,20 +112,20 @@ TEST(Targets, AreTheNearest) {
     };
     EXPECT_EQ(found("fireball-homing"), "hound");
     crowd.area.remove("hound");
-    EXPECT_EQ(found("fireball-homing"), "cat-ben");
-    crowd.area.remove("cat-ben");
+    EXPECT_EQ(found("fireball-homing"), "mud-ben");
+    crowd.area.remove("mud-ben");
     crowd.give("ben", "invisible", 9000);
-    EXPECT_EQ(found("fireball-homing"), "cat-cy");
-    crowd.area.remove("cat-cy");
+    EXPECT_EQ(found("fireball-homing"), "mud-cy");
+    crowd.area.remove("mud-cy");
     crowd.body("cy").away_at_unix_ms = 1;
     EXPECT_EQ(found("fireball-homing"), "");
 
     crowd.area.regions = {ring_of("duel", Value::array({"harm", "pvp"}))};
     crowd.fight(Rounds::FIGHTING);
-    const ComplexItem& cat = *crowd.area.find("cat-ada");
-    EXPECT_EQ(Targets::duel_quarry(crowd.area, cat), nullptr) << "nobody to be seen";
+    const ComplexItem& monster = *crowd.area.find("mud-ada");
+    EXPECT_EQ(Targets::duel_quarry(crowd.area, monster), nullptr) << "nobody to be seen";
     crowd.area.statuses->end_all(crowd.body("ben"));
-    EXPECT_EQ(Targets::duel_quarry(crowd.area, cat)->id, "p-ben");
+    EXPECT_EQ(Targets::duel_quarry(crowd.area, monster)->id, "p-ben");
     crowd.fight(Rounds::OVER);
-    EXPECT_EQ(Targets::duel_quarry(crowd.area, cat), nullptr);
+    EXPECT_EQ(Targets::duel_quarry(crowd.area, monster), nullptr);
 }
