@@ -54,6 +54,7 @@ int run_area(int count, char** arguments) {
     loop.set_rate(AreaServer::AWAKE_HZ);
     loop.set_idle(Net::wait);
     AreaServer area;
+    area.finished.connect([&](int code) { loop.quit(code); });
     int ticks = 0;
     std::int64_t most_us = 0;
     loop.ticked.connect([&](double) {
