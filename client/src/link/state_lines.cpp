@@ -3,6 +3,7 @@
 #include "client/area/entities.h"
 #include "client/area/local_body.h"
 #include "client/client_main.h"
+#include "core/page.h"
 
 void StateLines::frame(double seconds) {
     constexpr int EVERY_MS = 250;
@@ -13,9 +14,16 @@ void StateLines::frame(double seconds) {
     if (me.id.empty()) return;
     const LocalBody& body = *_client.body;
     const Cell& cell = body.record.grid_position;
-    Log::line("CLIENT_STATE label=%s area=%s entity=%s x=%d y=%d layer=%d seq=%d pending=%d", _client.settings.label,
-              _client.area.id, me.id, cell.x, cell.y, me.cell.layer, body.last_seq, body.pending.size());
+    const std::string& label = _client.settings.label;
+    std::string lines =
+        Text::format("CLIENT_STATE label=%s area=%s entity=%s x=%d y=%d layer=%d seq=%d pending=%d", label,
+                     _client.area.id, me.id, cell.x, cell.y, me.cell.layer, body.last_seq, body.pending.size());
     for (const auto& [id, entity] : _client.entities->all)
-        Log::line("CLIENT_REMOTE label=%s entity=%s x=%d y=%d layer=%d", _client.settings.label, id, entity.cell.x,
-                  entity.cell.y, entity.cell.layer);
+        lines += Text::format("\nCLIENT_REMOTE label=%s entity=%s x=%d y=%d layer=%d", label, id, entity.cell.x,
+                              entity.cell.y, entity.cell.layer);
+    // A browser's console takes so long for each message that a hundred of them would be felt.
+    if (Page::exists())
+        Page::call("console", "log", {lines});
+    else
+        Log::line("%s", lines);
 }
