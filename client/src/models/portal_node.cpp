@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "client/theme/tev_ui.h"
 #include "client/world_names.h"
 #include "scene/shapes.h"
 #include "text/world_text.h"
@@ -17,9 +18,7 @@ constexpr int MOTES = 5;
 constexpr float MOTE_RISE = 1.6f, MOTE_SECONDS = 3;
 constexpr float SIGN_Y = RADIUS + 1.05f, LAND_SIGN_Y = RADIUS + 2;  // clear of the name of whoever stands there
 
-constexpr Colour GOLD{0.941f, 0.706f, 0.161f}, GOLD_EDGE{0.478f, 0.29f, 0.055f};
-constexpr Colour SKY{0.557f, 0.804f, 0.949f}, MUTED{0.42f, 0.337f, 0.212f};
-constexpr Colour ROSE_EDGE{0.431f, 0.106f, 0.243f}, CREAM{0.9647059f, 0.9254902f, 0.8431373f};
+constexpr Colour ROSE_EDGE{0.431f, 0.106f, 0.243f};
 
 const std::shared_ptr<Mesh>& band(bool wide) {
     static const auto slim = Shapes::torus(RADIUS - THICKNESS, RADIUS, 40, 10);
@@ -49,7 +48,7 @@ PortalNode::PortalNode(Look look) : Node3D("Portal"), _look(std::move(look)) {
 
     if (passable) {
         static const auto ball = Shapes::sphere(0.05f, 0.1f, 8, 6);
-        _mote_paint = PlainMaterial::unlit(_look.land ? _look.owner_colour : GOLD);
+        _mote_paint = PlainMaterial::unlit(_look.land ? _look.owner_colour : TevUI::GOLD);
         _motes = &make<MeshSwarm>(ball, MOTES, _mote_paint);
         _motes->set_name("portal_motes");
         set_stepping(true);
@@ -59,9 +58,9 @@ PortalNode::PortalNode(Look look) : Node3D("Portal"), _look(std::move(look)) {
 
 void PortalNode::_build_ring() {
     const bool passable = _look.state == State::PASSABLE;
-    _band = PlainMaterial::lit(!passable ? MUTED : _look.land ? _look.owner_colour : GOLD, 0.4f);
+    _band = PlainMaterial::lit(!passable ? TevUI::INK_SOFT : _look.land ? _look.owner_colour : TevUI::GOLD, 0.4f);
     if (passable) {
-        _band->emission = _look.land ? _owner_edge() : GOLD_EDGE;
+        _band->emission = _look.land ? _owner_edge() : TevUI::GOLD_OUTLINE;
         _band->emission_strength = 0.6f;
     }
     _ring = &make<MeshNode>(band(false), _band);
@@ -69,7 +68,7 @@ void PortalNode::_build_ring() {
     _ring->set_position({0, RADIUS, 0});
     _ring->set_turn({PI / 2, 0, 0});
     if (!_look.land || !passable) return;
-    static const auto cream = PlainMaterial::unlit(CREAM);
+    static const auto cream = PlainMaterial::unlit(TevUI::CREAM);
     static const auto outer = Shapes::torus(RADIUS - 0.01f, RADIUS + RIM_WIDTH, 40, 6);
     _ring->make<MeshNode>(outer, cream);
     _inner_rim = &_ring->make<MeshNode>(inner_rim(RADIUS - THICKNESS), cream);
@@ -77,9 +76,8 @@ void PortalNode::_build_ring() {
 
 void PortalNode::_build_sign() {
     if (_look.dest_name.empty() || _carried) return;
-    static const Font::Ptr font = Font::load("fonts/pixelify_sans.ttf");
     TextStyle style;
-    style.font = font;
+    style.font = TevUI::pixel_font();
     style.size = 48;
     style.outline = 12;
     style.outline_colour = {0, 0, 0, 0.9f};
@@ -114,9 +112,9 @@ void PortalNode::set_owner_colour(const Colour& colour) {
 }
 
 void PortalNode::_paint_veil(float alpha) {
-    const Colour colour = _carried                         ? pale(_look.land ? _look.owner_colour : GOLD)
-                          : _look.state == State::PASSABLE ? SKY
-                                                           : MUTED;
+    const Colour colour = _carried                         ? pale(_look.land ? _look.owner_colour : TevUI::GOLD)
+                          : _look.state == State::PASSABLE ? TevUI::SKY
+                                                           : TevUI::INK_SOFT;
     _veil_paint->colour = colour.with_alpha(alpha);
 }
 
