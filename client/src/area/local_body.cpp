@@ -73,6 +73,8 @@ void LocalBody::predictions_dropped() {
 // --- Every frame, and every update ---
 
 void LocalBody::frame() {
+    if (_said_dead_line) _is_cut_off(false);  // once it is over, the log is told of the next one
+    if (_said_frozen) _is_frozen();
     if (!_node || !is_here()) return;
     const Cell& cell = record.grid_position;
     _node->set_target_cell(cell, _client.footing->standing_y(cell), record.cell_slot);

@@ -10,13 +10,11 @@
 #include "client/control/control_mode.h"
 #include "client/control/viewpoint.h"
 #include "core/files.h"
-#include "core/numbers.h"
 #include "core/text.h"
 
 namespace {
 
 constexpr double DRAGGED_HASTE = 18;
-constexpr double HOME_RATE = 4;  // radians a second, back to the north
 constexpr std::int64_t MOVING_MS = 400;
 
 }  // namespace
@@ -68,12 +66,7 @@ std::optional<CameraPose> ChaseView::_pose() const {
 }
 
 void ChaseView::frame(double seconds) {
-    if (!_mode.turns) {
-        _yaw_rate = 0;
-        _yaw = Numbers::toward(_yaw, 0, HOME_RATE * seconds);
-        _tilt = Numbers::toward(_tilt, 0, HOME_RATE * seconds);
-        return;
-    }
+    if (!_mode.turns) return;
     const std::int64_t now_ms = Clock::now_ms();
     const bool walks = !is_dragged && _viewpoint.is_players() && now_ms - _travel_ms <= MOVING_MS;
     const double since_turned =

@@ -49,7 +49,7 @@ bool TapWalk::may_end_on(const AreaGrid& grid, const Cell& cell, const CellSet& 
 
 bool TapWalk::go_to(const Cell& cell, bool runs) {
     if (!_client.body->is_here() || _client.me.is_dead) return false;
-    cancel();
+    _approach.give_up();
     if (cell.same_spot(_client.body->record.grid_position)) return true;
     if (!_lay_road(cell)) {
         _refuse(cell, "tap_go_refused");

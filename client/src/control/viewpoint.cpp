@@ -47,7 +47,8 @@ void Viewpoint::_place(double seconds, bool at_once) {
         if (taker.life.ended()) taker = {};
         const double step = taker.seconds > 0 ? seconds / taker.seconds : 1;
         taker.weight = Numbers::toward(taker.weight, taker.wants_it ? 1.0 : 0.0, step);
-        const auto pose = taker.weight > 0 ? taker.pose() : std::nullopt;
+        const auto ask = taker.pose;  // who is asked may give the camera back
+        const auto pose = taker.weight > 0 ? ask() : std::nullopt;
         if (!pose) continue;
         const double weight = wanted ? Numbers::smooth_step(0, 1, taker.weight) : 1;
         wanted = wanted ? wanted->toward(*pose, static_cast<float>(weight)) : *pose;

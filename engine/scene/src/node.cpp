@@ -259,10 +259,15 @@ void Node::set_hidden(std::uint32_t reason, bool on) {
     _hidden = on ? _hidden | reason : _hidden & ~reason;
     const bool is = shown();
     if (was_visible != visible()) _hiding_changed();
-    if (was == is) return;
-    on_shown(is);
-    if (_extras) _extras->shown_changed(is);
-    _tell_children(&Node::_inherit);
+    if (was != is && _tell_shown(is)) _tell_children(&Node::_inherit);
+}
+
+// Whether it is still there: who hears of it may free it.
+bool Node::_tell_shown(bool on) {
+    const auto life = _life.watch();
+    on_shown(on);
+    if (!life.ended() && _extras) _extras->shown_changed(on);
+    return !life.ended();
 }
 
 void Node::_inherit() {
@@ -272,8 +277,7 @@ void Node::_inherit() {
     const bool is_shown = shown();
     if (was_shown != is_shown) {
         _hiding_changed();
-        on_shown(is_shown);
-        if (_extras) _extras->shown_changed(is_shown);
+        if (!_tell_shown(is_shown)) return;
     }
     if (was_shown != is_shown || was_frozen != frozen()) _tell_children(&Node::_inherit);
 }

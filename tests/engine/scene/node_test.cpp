@@ -146,6 +146,12 @@ TEST(Node, MayGrowWhileItIsShown) {
     EXPECT_TRUE(street.children().front()->shown());
     street.set_visible(false);
     EXPECT_EQ(street.children().size(), 4u);
+
+    Node& notice = street.make<Node>("notice");
+    notice.make<Node>("words");
+    notice.shown_changed().connect([&](bool) { notice.free_now(); });
+    street.set_visible(true);
+    EXPECT_EQ(street.find("notice"), nullptr);
 }
 
 TEST(Node, FindsItsFamily) {

@@ -163,6 +163,7 @@ private:
     void _build();
     void _leave();
     void _inherit();
+    bool _tell_shown(bool on);
     void _set_going(bool going);
     Extras& _more();
     void _keep(const std::shared_ptr<Timed>& timed);
