@@ -21,7 +21,7 @@ AreaGrid with_field(int size, const CellRect& field, int kw) {
     return grid;
 }
 
-constexpr int CONE = 52, VOLCANO = 56, BOULDER = 15;
+constexpr int CONE_KW = 52, VOLCANO_KW = 56, BOULDER_KW = 15;
 
 std::vector<int> stacks_at(const AreaGrid& grid, std::initializer_list<Cell> cells) {
     const std::vector<int> all = GroundMesh::stack_levels(grid);
@@ -37,20 +37,21 @@ float lift_at(const AreaGrid& grid, int i, int j) {
 }  // namespace
 
 TEST(Landforms, RangesStackUpTowardTheirMiddle) {
-    AreaGrid range = with_field(9, {1, 1, 7, 7}, CONE);
+    AreaGrid range = with_field(9, {1, 1, 7, 7}, CONE_KW);
     EXPECT_THAT(stacks_at(range, {{0, 0}, {1, 1}, {2, 2}, {3, 3}, {4, 4}, {4, 1}, {4, 2}}),
                 ElementsAre(-1, 0, 1, 2, 3, 0, 1));
-    range.set_ground({4, 2}, BOULDER);
+    range.set_ground({4, 2}, BOULDER_KW);
     EXPECT_THAT(stacks_at(range, {{4, 2}, {3, 3}, {4, 3}, {4, 4}, {4, 5}}), ElementsAre(0, 0, 0, 1, 2))
         << "other ground breaks its rings";
-    EXPECT_THAT(stacks_at(with_field(5, {0, 0, 3, 3}, CONE), {{0, 0}, {2, 0}, {1, 1}}), ElementsAre(0, 0, 1))
+    EXPECT_THAT(stacks_at(with_field(5, {0, 0, 3, 3}, CONE_KW), {{0, 0}, {2, 0}, {1, 1}}), ElementsAre(0, 0, 1))
         << "nothing stacks with the outside";
-    EXPECT_EQ(GroundMesh::stack_levels(with_field(120, {0, 0, 120, 120}, CONE))[60 * 120 + 60], GroundMesh::MAX_STACK);
+    EXPECT_EQ(GroundMesh::stack_levels(with_field(120, {0, 0, 120, 120}, CONE_KW))[60 * 120 + 60],
+              GroundMesh::MAX_STACK);
 }
 
 TEST(Landforms, ARangeClimbsFromItsOutline) {
-    AreaGrid grid = with_field(9, {2, 2, 5, 5}, CONE);
-    grid.set_ground({0, 0}, BOULDER);
+    AreaGrid grid = with_field(9, {2, 2, 5, 5}, CONE_KW);
+    grid.set_ground({0, 0}, BOULDER_KW);
     const LandformParts parts = GroundMesh::landform_parts(grid);
     const auto lift = [&](int x, int y) { return parts.lifts[grid.index_of({x, y})]; };
     EXPECT_THAT((std::vector<float>{lift(2, 2), lift(3, 3), lift(4, 4), lift(0, 0), lift(1, 1)}),
@@ -63,11 +64,11 @@ TEST(Landforms, ARangeClimbsFromItsOutline) {
     for (const auto& p : points) EXPECT_NEAR(lift_at(grid, p.i, p.j), p.lift, 1e-5) << p.i << ", " << p.j;
     for (int i = 8; i < 17; ++i) EXPECT_LE(lift_at(grid, i, 17), lift_at(grid, i + 1, 17));
 
-    EXPECT_GT(lift_at(with_field(5, {0, 1, 3, 3}, CONE), 0, 10), 1) << "a range goes on beyond the area's edge";
+    EXPECT_GT(lift_at(with_field(5, {0, 1, 3, 3}, CONE_KW), 0, 10), 1) << "a range goes on beyond the area's edge";
 }
 
 TEST(Landforms, BouldersAreBlocksWithRoundedEdges) {
-    const AreaGrid grid = with_field(9, {2, 2, 5, 5}, BOULDER);
+    const AreaGrid grid = with_field(9, {2, 2, 5, 5}, BOULDER_KW);
     const LandformParts parts = GroundMesh::landform_parts(grid);
     EXPECT_THAT(parts.lifts[grid.index_of({2, 4})], FloatNear(1.9f, 1e-5f));
     const struct {
@@ -75,7 +76,7 @@ TEST(Landforms, BouldersAreBlocksWithRoundedEdges) {
         float lift;
     } points[] = {{17, 17, 1.9f}, {18, 18, 1.9f}, {14, 18, 1.9f}, {9, 18, 1.108f}, {9, 9, 0.1f}, {8, 18, 0}};
     for (const auto& p : points) EXPECT_NEAR(lift_at(grid, p.i, p.j), p.lift, 1e-3) << p.i << ", " << p.j;
-    EXPECT_EQ(lift_at(with_field(5, {0, 0, 3, 3}, BOULDER), 0, 6), 0) << "and end at the area's edge";
+    EXPECT_EQ(lift_at(with_field(5, {0, 0, 3, 3}, BOULDER_KW), 0, 6), 0) << "and end at the area's edge";
 }
 
 TEST(Landforms, VolcanoesHoldLavaWhereARingSurroundsIt) {
@@ -86,13 +87,13 @@ TEST(Landforms, VolcanoesHoldLavaWhereARingSurroundsIt) {
         std::size_t floor;
         float floor_y, rim_y, radius, extent;
     } cases[] = {
-        {"a wide one", with_field(9, {2, 2, 5, 5}, VOLCANO), {4, 4}, 1, 1.8f, 2.3f, 1, 1},
-        {"a long one", with_field(7, {1, 1, 3, 5}, VOLCANO), {2, 3}, 3, 0.7f, 1.2f, 2, 3},
-        {"a lone peak", with_field(5, {2, 2, 1, 1}, VOLCANO), {2, 2}, 0, 1.2f, 1.2f, 0, 0},
+        {"a wide one", with_field(9, {2, 2, 5, 5}, VOLCANO_KW), {4, 4}, 1, 1.8f, 2.3f, 1, 1},
+        {"a long one", with_field(7, {1, 1, 3, 5}, VOLCANO_KW), {2, 3}, 3, 0.7f, 1.2f, 2, 3},
+        {"a lone peak", with_field(5, {2, 2, 1, 1}, VOLCANO_KW), {2, 2}, 0, 1.2f, 1.2f, 0, 0},
         {"one among cones",
          [] {
-             AreaGrid range = with_field(9, {1, 1, 7, 7}, CONE);
-             range.set_ground({4, 4}, VOLCANO);
+             AreaGrid range = with_field(9, {1, 1, 7, 7}, CONE_KW);
+             range.set_ground({4, 4}, VOLCANO_KW);
              return range;
          }(),
          {4, 4},
@@ -103,8 +104,8 @@ TEST(Landforms, VolcanoesHoldLavaWhereARingSurroundsIt) {
          1},
         {"one at the area's edge",
          [] {
-             AreaGrid range = with_field(5, {1, 0, 3, 3}, CONE);
-             range.set_ground({2, 0}, VOLCANO);
+             AreaGrid range = with_field(5, {1, 0, 3, 3}, CONE_KW);
+             range.set_ground({2, 0}, VOLCANO_KW);
              return range;
          }(),
          {2, 0},
@@ -124,12 +125,12 @@ TEST(Landforms, VolcanoesHoldLavaWhereARingSurroundsIt) {
         EXPECT_EQ(craters[0].radius, c.radius) << c.what;
         EXPECT_EQ(craters[0].extent, c.extent) << c.what;
     }
-    const AreaGrid cones = with_field(7, {1, 1, 5, 5}, CONE);
+    const AreaGrid cones = with_field(7, {1, 1, 5, 5}, CONE_KW);
     EXPECT_TRUE(GroundMesh::volcano_craters(cones, GroundMesh::landform_parts(cones)).empty());
 }
 
 TEST(Landforms, TheDrawnFloorDipsIntoACrater) {
-    const AreaGrid grid = with_field(9, {2, 2, 5, 5}, VOLCANO);
+    const AreaGrid grid = with_field(9, {2, 2, 5, 5}, VOLCANO_KW);
     const LandformParts parts = GroundMesh::landform_parts(grid);
     const struct {
         float x, z, height;
@@ -143,7 +144,7 @@ TEST(Landforms, TheDrawnFloorDipsIntoACrater) {
                                      dir, crater.floor_y + 0.7f * Units::CRATER_DIP, 0.05f, 6);
     };
     EXPECT_NEAR(reach(grid, {1, 0}), 0.65, 1e-4);
-    const AreaGrid longer = with_field(7, {1, 1, 3, 5}, VOLCANO);
+    const AreaGrid longer = with_field(7, {1, 1, 3, 5}, VOLCANO_KW);
     EXPECT_NEAR(reach(longer, {0, 1}), 1.65, 1e-4);
     EXPECT_NEAR(reach(longer, {1, 0}), 0.65, 1e-4);
 }

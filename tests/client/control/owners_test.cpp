@@ -27,7 +27,7 @@ TEST_F(Owners, HearThatTheirWalkIsOverWhoeverEndsIt) {
         {"the way out", [&] { client().forget_area(); }},
     };
     for (const auto& [what, end] : ends) {
-        controls().approach.begin({8, 8}, {}, [&] { told.emplace_back(what); });
+        controls().approach.begin({8, 8}, {}, [&, name = what] { told.emplace_back(name); });
         end();
         EXPECT_THAT(std::exchange(told, {}), ElementsAre(what));
         controls().let_go();
