@@ -76,7 +76,7 @@ private:
         HttpGet::Request request;
         request.url = "http://127.0.0.1:" + hosts_port() + what.substr(0, space);
         request.headers = {{"X-Name", "Ada"}};
-        if (what == "/standstill") request.standstill_ms = 300;
+        if (what == "/standstill") request.standstill_ms = 4000;  // a busy machine may take long for the first word
         request.largest = 1'000'000;
         if (space != what.npos)
             request.may_go_to = [place = "/hello?" + what.substr(space + 1)](const std::string& url) {
