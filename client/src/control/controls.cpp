@@ -188,6 +188,10 @@ void Controls::area_forgotten() { approach.give_up(); }
 
 // --- Taps ---
 
+bool Controls::tap_lands_on_thing(const glm::vec2& at) const {
+    return !is_held_back() && _client.body->is_here() && taps.any_under(at);
+}
+
 void Controls::tap_world(const glm::vec2& at) {
     if (is_held_back() || !_client.body->is_here()) return _log_dropped_tap("path=tap_world");
     _take_tap(at, "tap_world");

@@ -85,6 +85,9 @@ TEST_F(Owners, AreAskedForATapPeopleFirst) {
     add(TapTargets::PERSON, "person", false);
     controls().tap_world({400, 200});
     EXPECT_THAT(told, ElementsAre("person", "thing"));
+    EXPECT_TRUE(controls().tap_lands_on_thing({400, 200}));
+    controls().hold_back(Controls::TALK, true);
+    EXPECT_FALSE(controls().tap_lands_on_thing({400, 200}));
 }
 
 }  // namespace

@@ -17,7 +17,8 @@ public:
         double cost;  // of the pace budget
         bool jumps = false;
     };
-    // Whether it does. It may bring about something else instead: a question, or a thing that floats ahead.
+    // Whether it does. It may bring about something else instead: a question, or a thing that floats ahead. The ground
+    // is judged after all of them, so who asks a question first asks whether the body could go there at all.
     using Forbids = std::function<bool(const Move&)>;
 
     void set(Who who, Forbids forbids) { _checks[who] = std::move(forbids); }

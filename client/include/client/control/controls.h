@@ -34,7 +34,8 @@ public:
     bool is_held_back() const { return _held_by != 0; }
 
     TapTargets taps;
-    void tap_world(const glm::vec2& at);  // a tap that the stick let through
+    void tap_world(const glm::vec2& at);                 // a tap that the stick let through
+    bool tap_lands_on_thing(const glm::vec2& at) const;  // a press there may be one
 
     void request_jump();
     void let_go();  // of all that is held
