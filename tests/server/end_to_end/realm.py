@@ -76,13 +76,16 @@ class AreaLink(Talk):
     def hear(self, kind, payload, size):
         super().hear(kind, payload, size)
         if kind == "area_register":
-            self.director.areas[payload["areaId"]] = self
-            asyncio.create_task(self.say("area_registered"))
+            asyncio.create_task(self._welcome(payload["areaId"]))
         if kind == "area_snapshot" and self.director.acknowledges:
             self.director.saved[payload["areaId"]] = payload["state"]
             asyncio.create_task(self.say("area_snapshot_ack", {"seq": payload["seq"]}))
         if self.director.bags:
             self.director.bags.hear(payload["areaId"], self.id_heard, kind, payload)
+
+    async def _welcome(self, area_id):
+        await self.say("area_registered")
+        self.director.areas[area_id] = self  # what is said before that is passed over
 
     async def grant(self, account, **more):
         grant = f"grant-{account}-{time.monotonic_ns()}"
