@@ -1,5 +1,7 @@
 #include "rules/wire/content.h"
 
+#include "rules/sky/hour_table.h"
+#include "rules/sky/sky_rules.h"
 #include "rules/spells/spell_table.h"
 #include "rules/things/kinds.h"
 #include "rules/wire/quests.h"
@@ -10,5 +12,7 @@ void Content::load() {
     ContentTable<KindTable>::get();
     ContentTable<SpellTable>::get();
     ContentTable<QuestTable>::get();
+    ContentTable<HourTable>::get();
+    ContentTable<SkyThings>::get();
     if (Kinds::row("player").hp_max == 0) ContentFiles::refuse(KindTable::FILE, "the kind player has no health");
 }

@@ -1,0 +1,181 @@
+#include "rules/sky/sky_rules.h"
+
+#include <algorithm>
+
+#include "core/lists.h"
+#include "core/numbers.h"
+#include "rules/sky/sky_clock.h"
+#include "rules/world/generation.h"
+#include "wire/table_reader.h"
+
+namespace {
+
+using Span = SkyThings::Span;
+
+Span read_span(TableReader& reader, const Value& row, std::string_view key, const Span& otherwise) {
+    const Value::Array& ends = row[key].items();
+    if (ends.empty()) return row[key].is_number() ? Span{row[key].as_real(), row[key].as_real()} : otherwise;
+    const Span span{ends.front().as_real(), ends.back().as_real()};
+    if (ends.size() != 2 || span.low < 0 || span.high < span.low || span.high > TableReader::MOST)
+        reader.refuse("has a pair that is none: " + std::string(key));
+    return span;
+}
+
+int read_element(TableReader& reader, const Value& row, int otherwise) {
+    const int kw = reader.count(row, "kw", otherwise);
+    if (kw > 64) reader.refuse("names what is no element");
+    return kw;
+}
+
+void read_light(TableReader& reader, const Value& file, std::string_view name, SkyThings::Light& light) {
+    const Value& row = file[name];
+    if (!row.is_object()) return;
+    reader.at(std::string(name));
+    const SkyThings::Light own;
+    light = {read_element(reader, row, own.kw),
+             reader.count(row, "max", own.max),
+             read_span(reader, row, "everySec", own.every_sec),
+             read_span(reader, row, "near", own.near),
+             reader.count(row, "leaveBeyond", own.leave_beyond),
+             reader.amount(row, "driftChance", own.drift_chance)};
+}
+
+const Value& read_fall(TableReader& reader, const Value& file, std::string_view name, SkyThings::Fall& fall) {
+    const Value& row = file[name];
+    reader.at(std::string(name));
+    fall = {read_element(reader, row, fall.kw), read_span(reader, row, "everySec", fall.every_sec),
+            read_span(reader, row, "landSec", fall.land_sec), reader.count(row, "maxLying", fall.max_lying)};
+    return row;
+}
+
+// Exactly that far from the centre, to any side.
+Cell ring_cell(const Cell& centre, const Span& near, Random& random) {
+    const int far = SkyRules::roll_int(random, near);
+    const int along = static_cast<int>(random.whole(-far, far));
+    switch (random.whole(0, 3)) {
+        case 0:
+            return centre + Step{along, -far};
+        case 1:
+            return centre + Step{along, far};
+        case 2:
+            return centre + Step{-far, along};
+        default:
+            return centre + Step{far, along};
+    }
+}
+
+}  // namespace
+
+SkyThings SkyThings::read(const Value& file, std::string& fault) {
+    SkyThings things;
+    const Value& own = file["skyThings"];
+    TableReader reader(fault);
+    reader.at("skyThings");
+    things.tick_sec = reader.amount(own, "tickSec", things.tick_sec);
+    things.night_at = reader.amount(own, "nightAt", things.night_at);
+    things.night_slack = reader.amount(own, "nightSlack", things.night_slack);
+    read_light(reader, own, "fireflies", things.fireflies);
+    read_light(reader, own, "wisps", things.wisps);
+    const Value& star = read_fall(reader, own, "star", things.star);
+    things.star_chance = reader.amount(star, "chancePerTick", things.star_chance);
+    const Value& hail = read_fall(reader, own, "hail", things.hail);
+    things.hail_per_burst = read_span(reader, hail, "perBurst", things.hail_per_burst);
+    read_fall(reader, own, "lightning", things.lightning);
+    read_fall(reader, own, "changeCrystal", things.change_crystal);
+    return things;
+}
+
+const SkyThings::Light& SkyRules::row_of(LightKind kind) {
+    return kind == LightKind::WISP ? table().wisps : table().fireflies;
+}
+
+int SkyRules::roll_int(Random& random, const Span& span) {
+    return static_cast<int>(random.whole(static_cast<std::int64_t>(span.low), static_cast<std::int64_t>(span.high)));
+}
+
+std::int64_t SkyRules::roll_ms(Random& random, const Span& span_sec) {
+    return static_cast<std::int64_t>(roll(random, span_sec) * 1000);
+}
+
+bool SkyRules::is_dark(double strength, double slack) { return strength >= table().night_at - slack; }
+
+std::optional<double> SkyRules::realm_strength(const Value& sky, std::int64_t wall_ms) {
+    const HourTable& hours = SkyClock::table();
+    if (sky.size() == 0 || sky["mode"].as_text("cycle") != "cycle" || hours.is_empty) return std::nullopt;
+    const double elapsed_sec = static_cast<double>(wall_ms - int_of(sky, "epochMs")) / 1000.0;
+    const double cycle = SkyClock::cycle_sec(hours, sky["cycleSec"].real());
+    return SkyClock::hour(hours, elapsed_sec, cycle).frame.fireflies.value_or(0);
+}
+
+bool SkyRules::realm_night(const Value& sky, std::int64_t wall_ms) {
+    const std::optional<double> strength = realm_strength(sky, wall_ms);
+    return strength && is_dark(*strength, table().night_slack);
+}
+
+bool SkyRules::is_shallows(const AreaGrid& grid, const Cell& cell) {
+    return grid.has_ground(cell) && grid.is_liquid(cell) && !grid.is_swim(cell) &&
+           GroundTypes::lower_of(grid.ground_at(cell)) == Trigram::WATER;
+}
+
+bool SkyRules::light_cell_ok(const AreaGrid& grid, const Cell& cell, LightKind kind) {
+    if (!grid.has_ground(cell) || !grid.is_walkable(cell) || grid.is_portal(cell)) return false;
+    return kind == LightKind::WISP ? is_shallows(grid, cell) : !grid.is_liquid(cell) && !grid.is_mountain(cell);
+}
+
+std::optional<Cell> SkyRules::pick_light_cell(const AreaGrid& grid, const Cell& player, LightKind kind, Random& random,
+                                              const std::vector<Cell>& taken) {
+    for (int i = 0; i < TRIES_NEAR; ++i)
+        if (const Cell cell = ring_cell(player, row_of(kind).near, random);
+            !holds(taken, cell) && light_cell_ok(grid, cell, kind))
+            return cell;
+    return std::nullopt;
+}
+
+Cell SkyRules::drift(const AreaGrid& grid, const Cell& light, LightKind kind, Random& random,
+                     const std::vector<Cell>& taken) {
+    if (!random.chance(row_of(kind).drift_chance)) return light;
+    const int dx = static_cast<int>(random.whole(-1, 1)), dy = static_cast<int>(random.whole(-1, 1));
+    const Cell next = light + Step{dx, dy};
+    return !holds(taken, next) && light_cell_ok(grid, next, kind) ? next : light;
+}
+
+bool SkyRules::too_far(LightKind kind, const Cell& light, const Cell& player) {
+    return chebyshev(light, player) > row_of(kind).leave_beyond;
+}
+
+bool SkyRules::fall_cell_ok(const AreaGrid& grid, const Cell& cell, const SpotSet& reserved) {
+    return Generation::may_shed_under(grid, cell) && !grid.is_mountain(cell) && !reserved.contains(cell);
+}
+
+std::optional<Cell> SkyRules::pick_fall_cell(const FallSearch& search, Random& random) {
+    int left = 0, top = 0, right = search.grid.width, bottom = search.grid.height;
+    if (search.within && search.within->width > 0 && search.within->height > 0) {
+        const CellRect& rect = *search.within;
+        left = std::max(left, rect.x);
+        top = std::max(top, rect.y);
+        right = static_cast<int>(std::min<std::int64_t>(right, std::int64_t{rect.x} + rect.width));
+        bottom = static_cast<int>(std::min<std::int64_t>(bottom, std::int64_t{rect.y} + rect.height));
+    }
+    if (left >= right || top >= bottom) return std::nullopt;
+    for (int i = 0; i < TRIES_ANYWHERE; ++i) {
+        const int x = static_cast<int>(random.whole(left, right - 1)),
+                  y = static_cast<int>(random.whole(top, bottom - 1));
+        const Cell cell{x, y};
+        if (fall_cell_ok(search.grid, cell, search.reserved) && (!search.also || search.also(cell))) return cell;
+    }
+    return std::nullopt;
+}
+
+bool SkyRules::star_falls(Random& random, bool watched, int lying) {
+    return watched && lying == 0 && random.chance(table().star_chance);
+}
+
+int SkyRules::hail_count(Random& random, int lying) {
+    return Numbers::hold_between(roll_int(random, table().hail_per_burst), 0,
+                                 std::max(0, table().hail.max_lying - lying));
+}
+
+SkyRules::Due SkyRules::clock_due(Random& random, const Span& every_sec, std::int64_t due_ms, std::int64_t now_ms) {
+    if (due_ms > 0 && now_ms < due_ms) return {false, due_ms};
+    return {due_ms > 0, now_ms + roll_ms(random, every_sec)};
+}
