@@ -65,7 +65,7 @@ std::optional<Refusal> BattleCasts::refusal(ComplexItem& caster, const std::stri
     return std::nullopt;
 }
 
-void BattleCasts::release(ComplexItem& caster, const BattleCast& cast) {
+void BattleCasts::release(ComplexItem& caster, const BattleCast& cast, Tell tell) {
     const auto readable = _area.entities.keep_erased();
     start_waiting(caster, cast.spell);
     const bool attacks = Spells::is_attack(cast.spell);
@@ -77,8 +77,9 @@ void BattleCasts::release(ComplexItem& caster, const BattleCast& cast) {
     const auto spell = std::make_shared<const ReleasedSpell>(
         ReleasedSpell{next_cast_id(), cast.spell, from, delivery, attacks, cast.effect});
     Release release = _set_out(caster, spell);
-    _area.spell_desk->tell(caster.account_id,
-                           Value::object({{"ok", true}, {"spellId", cast.spell}, {"castId", spell->cast_id}}));
+    if (tell == Tell::CASTER)
+        _area.spell_desk->tell(caster.account_id,
+                               Value::object({{"ok", true}, {"spellId", cast.spell}, {"castId", spell->cast_id}}));
     _announce(caster, *spell, release.shots);
     for (Shot& shot : release.shots) _area.shots->send(std::move(shot));
     for (const Landing& landing : release.landings)

@@ -25,7 +25,8 @@ public:
     explicit BattleCasts(AreaServer& area) : _area(area) {}
 
     std::optional<Refusal> refusal(ComplexItem& caster, const std::string& spell);
-    void release(ComplexItem& caster, const BattleCast& cast);
+    enum class Tell : bool { NOBODY, CASTER };  // that it is done: a brewer has heard already
+    void release(ComplexItem& caster, const BattleCast& cast, Tell tell = Tell::CASTER);
 
     bool must_wait(const ComplexItem& caster) const;  // since its last spell
     void start_waiting(const ComplexItem& caster, const std::string& spell);
