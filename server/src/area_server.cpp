@@ -40,6 +40,7 @@
 #include "server/rounds/rounds.h"
 #include "server/spells/battle_casts.h"
 #include "server/spells/body_statuses.h"
+#include "server/spells/payments.h"
 #include "server/spells/scrolls.h"
 #include "server/spells/shots.h"
 #include "server/spells/spell_desk.h"
@@ -111,7 +112,7 @@ void AreaServer::tick(std::int64_t elapsed_us) {
         channel->sweep();
         transfers->sweep();
         carry_requests->sweep();
-        spell_desk->sweep();
+        payments->sweep();
         broadcaster->report_peers(elapsed_us);
         closing->tick();
     });

@@ -4,6 +4,7 @@
 #include "server/casters.h"
 #include "server/creatures/watchers.h"
 #include "server/rounds/rounds.h"
+#include "server/spells/payments.h"
 #include "server/spells/spell_desk.h"
 
 namespace {
@@ -93,7 +94,7 @@ TEST(Casting, PaysForEachSpellOnce) {
 
     here.run_ms(500);
     here.cast(here.ada, "fireball");
-    here.run_ms(SpellDesk::LONGEST_WAIT_MS);
+    here.run_ms(Payments::LONGEST_WAIT_MS);
     EXPECT_EQ(text_of(here.heard(here.ada).last("cast_result"), "reason"), "NO_ANSWER");
     EXPECT_EQ(here.cast(here.ada, "fireball"), "");
     here.pay(Value::object({{"ok", true}}), 1);

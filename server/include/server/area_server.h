@@ -143,6 +143,7 @@ public:
     const Owned<class Watchers> watchers{*this};
     const Owned<class Shots> shots{*this};
     const Owned<class BattleCasts> battle_casts{*this};
+    const Owned<class Payments> payments{*this};
     const Owned<class SpellDesk> spell_desk{*this};
     const Owned<class Scrolls> scrolls{*this};
     const Owned<class Arms> arms{*this};

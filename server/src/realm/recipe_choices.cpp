@@ -3,7 +3,7 @@
 #include "rules/spells/spell_recipes.h"
 #include "server/area_server.h"
 #include "server/door/player_channel.h"
-#include "server/spells/spell_desk.h"
+#include "server/spells/payments.h"
 
 RecipeChoices::RecipeChoices(AreaServer& area) : _area(area) {
     area.from_players.on("set_spell_fill",
@@ -24,7 +24,7 @@ void RecipeChoices::_handle_set_spell_fill(Peer& peer, const Value& payload) {
     const SpellFills fills = SpellFills::read(held);
     const bool may_change = peer.account.knows(spell) && SpellRecipes::may_use(spell, fills, at, kw) &&
                             SpellRecipes::use_at(spell, fills, at) != kw && !_area.settings.standalone() &&
-                            !_area.spell_desk->is_waiting(body->account_id);  // what is given back is what was paid
+                            !_area.payments->is_waiting(body->account_id);  // what is given back is what was paid
     if (!may_change)
         return void(_area.outbox.to_peer(peer, "spell_update",
                                          Value::object({{"spellId", spell}, {"fills", held}, {"recipe", nullptr}})));
