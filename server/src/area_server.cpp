@@ -15,7 +15,10 @@
 #include "server/bodies/resting.h"
 #include "server/bodies/steps.h"
 #include "server/bodies/waking.h"
+#include "server/creatures/creatures.h"
 #include "server/creatures/load_population.h"
+#include "server/creatures/spawn_points.h"
+#include "server/creatures/swimmers.h"
 #include "server/creatures/watchers.h"
 #include "server/door/doors.h"
 #include "server/door/evictions.h"
@@ -26,6 +29,7 @@
 #include "server/door/transfers.h"
 #include "server/homes/houses.h"
 #include "server/homes/land_portals.h"
+#include "server/homes/removals.h"
 #include "server/owned_making.h"
 #include "server/realm/closing.h"
 #include "server/realm/control_link.h"
@@ -38,12 +42,15 @@
 #include "server/realm/talks.h"
 #include "server/realm/world_state.h"
 #include "server/rounds/rounds.h"
+#include "server/spells/arms_casts.h"
 #include "server/spells/battle_casts.h"
 #include "server/spells/body_statuses.h"
 #include "server/spells/payments.h"
 #include "server/spells/scrolls.h"
 #include "server/spells/shots.h"
 #include "server/spells/spell_desk.h"
+#include "server/spells/thing_casts.h"
+#include "server/spells/towers.h"
 #include "server/things/arms.h"
 #include "server/things/bag_spills.h"
 #include "server/things/carry_requests.h"
@@ -52,9 +59,11 @@
 #include "server/things/floats.h"
 #include "server/things/gathering.h"
 #include "server/things/ground_items.h"
+#include "server/things/held_creatures.h"
 #include "server/things/picking_up.h"
 #include "server/things/placements.h"
 #include "server/things/putting_down.h"
+#include "server/things/shedding.h"
 #include "server/things/wet_piles.h"
 #include "server/tick_report.h"
 #include "server/view/broadcaster.h"
@@ -112,12 +121,14 @@ void AreaServer::tick(std::int64_t elapsed_us) {
         channel->sweep();
         transfers->sweep();
         carry_requests->sweep();
+        arms_casts->sweep();
         payments->sweep();
         broadcaster->report_peers(elapsed_us);
         closing->tick();
     });
     if (!_finished) _decide_freeze();
     if (!_frozen && !_sealed) _tick_awake(elapsed_us);
+    if (!_sealed) _run("ground items", [&] { shedding->tick(elapsed_us); });
     if (!settings.standalone()) {
         _run("control", [&] { director->poll(elapsed_us); });
         _run("control", [&] { snapshots->tick(elapsed_us); });
@@ -129,13 +140,19 @@ void AreaServer::tick(std::int64_t elapsed_us) {
 }
 
 // What time moves here, in its order.
-void AreaServer::_tick_awake(std::int64_t /*elapsed_us*/) {
+void AreaServer::_tick_awake(std::int64_t elapsed_us) {
     _run("intents", [&] { intents->apply(); });
-    _run("creatures", [&] { flow_fields.process(settings.pathfind_budget_us); });
+    _run("creatures", [&] {
+        flow_fields.process(settings.pathfind_budget_us);
+        creatures->tick();
+        spawn_points->tick(elapsed_us);
+    });
     _run("battle", [&] {
         const std::int64_t now_ms = Clock::now_ms();
+        Towers::fall_when_due(*this);
         shots->fly(now_ms);
         statuses->expire(now_ms);
+        held_creatures->dry_out(now_ms);
     });
     _run("floats", [&] { floats->drift(); });
     _run("wet", [&] { wet_piles->sink_due(); });

@@ -37,7 +37,7 @@ TEST(Casting, IsRefusedForTheFirstReason) {
              here.give("ada", "frozen", 9000);
          }},
         {"fireball", "FROZEN", [](Casters& here) { here.give("ada", "frozen", 9000); }},
-        {"rocks", "MAKES_NOTHING", [](Casters&) {}},
+        {"become-cat", "MAKES_NOTHING", [](Casters&) {}},
         {"fireball", "TOO_SOON",
          [](Casters& here) {
              here.cast(here.ada, "fireball");

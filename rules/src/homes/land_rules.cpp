@@ -3,6 +3,14 @@
 #include "core/lists.h"
 #include "rules/things/kinds.h"
 
+bool LandRules::is_resident(const AccountId& land_of, const ComplexItem& creature) {
+    return is_owner(land_of, creature.owner_account_id) && creature.is_creature() && !creature.is_pet;
+}
+
+bool LandRules::may_remove(const AccountId& land_of, const AccountId& account, const ComplexItem& thing) {
+    return is_owner(land_of, account) && !thing.owner_account_id.empty() && !thing.is_pet;
+}
+
 bool LandRules::is_portal_kind(std::string_view kind) { return !Kinds::row(kind).door.empty(); }
 bool LandRules::is_inside(std::string_view kind) { return Kinds::row(kind).door == "land_out"; }
 

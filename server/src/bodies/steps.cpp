@@ -13,6 +13,7 @@
 #include "server/door/player_channel.h"
 #include "server/things/arms.h"
 #include "server/things/floats.h"
+#include "server/things/held_creatures.h"
 
 namespace {
 
@@ -48,6 +49,7 @@ void Steps::take(ComplexItem& body, const Intent& intent, Occupancy& occupied) {
     doing.facing = intent.way;
     _acknowledge(body, intent, pace);
     if (attempt.carried.fate != SwimRules::NONE) _area.floats->into_water(body, attempt.carried);
+    _area.held_creatures->let_swim(body);
     if (attempt.move.jump)
         _area.outbox.to_all(
             "entity_jumped",

@@ -14,6 +14,7 @@
 #include "server/door/player_channel.h"
 #include "server/realm/control_link.h"
 #include "server/realm/snapshots.h"
+#include "server/things/held_creatures.h"
 
 namespace {
 
@@ -90,6 +91,7 @@ void Transfers::begin(EntityId id, const Trip& trip) {
     }
     const Peer* driver = _area.channel->driver_of(id);
     const PeerId peer = driver ? driver->id : 0;
+    _area.held_creatures->let_go(*body, trip.from.value_or(body->grid_position));
     _area.remove(id);
     const std::optional<Carried> carried = _area.arms->empty(text_of(request, "accountId"));
     const std::string question = _area.director->ask("portal_transfer_request", request);

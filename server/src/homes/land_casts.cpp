@@ -3,13 +3,15 @@
 #include <algorithm>
 
 #include "rules/homes/land_rules.h"
+#include "rules/spells/made_things.h"
 #include "rules/spells/spells.h"
 #include "rules/things/kinds.h"
 #include "server/area_server.h"
+#include "server/creatures/spawn_points.h"
 
 namespace {
 
-constexpr std::ptrdiff_t MOST_SPAWN_POINTS = 4, MOST_RESIDENTS = 30;
+constexpr std::ptrdiff_t MOST_RESIDENTS = 30;
 
 template <class Is>
 std::ptrdiff_t count(const AreaServer& area, Is&& is) {
@@ -18,18 +20,16 @@ std::ptrdiff_t count(const AreaServer& area, Is&& is) {
     return found;
 }
 
-bool spawns(std::string_view kind) { return !Kinds::row(kind).spawns.empty(); }
-
 }  // namespace
 
 std::optional<Refusal> LandCasts::rooting_refusal(const AreaServer& area, const ComplexItem& caster,
                                                   std::string_view spell) {
-    const std::string &land_of = area.config.land_of, &where = Spells::spell_of(spell).where;
-    const bool is_rooted = where.empty() || (where == "own-land" && LandRules::is_owner(land_of, caster.account_id));
-    if (!is_rooted) return Refusal{"OWN_LAND", "That only takes root in a land of your own"};
-    if (land_of.empty() || !spawns(Spells::makes_kind_of(spell))) return std::nullopt;
-    const auto points = count(area, [](const ComplexItem& thing) { return spawns(thing.kind); });
-    if (points < MOST_SPAWN_POINTS) return std::nullopt;
+    const AccountId& land_of = area.config.land_of;
+    if (!MadeThings::may_root(Spells::spell_of(spell).where, land_of, caster.account_id))
+        return Refusal{"OWN_LAND", "That only takes root in a land of your own"};
+    if (land_of.empty() || !MadeThings::is_spawn_point(Spells::makes_kind_of(spell))) return std::nullopt;
+    const auto points = count(area, [](const ComplexItem& thing) { return MadeThings::is_spawn_point(thing.kind); });
+    if (points < MadeThings::MAX_SPAWN_POINTS) return std::nullopt;
     return Refusal{"SPAWN_POINTS_FULL", "Your land has four Spawn Points already"};
 }
 
@@ -43,7 +43,7 @@ std::optional<Refusal> LandCasts::owner_refusal(const AreaServer& area, const Co
     }
     if (Kinds::row(Spells::makes_kind_of(spell)).family != Family::CREATURE) return std::nullopt;
     const auto residents = count(area, [&](const ComplexItem& thing) {
-        return thing.is_creature() && thing.is_alive() && thing.owner_account_id == owner && !thing.is_pet;
+        return LandRules::is_resident(owner, thing) && thing.is_alive() && !area.spawn_points->is_brood(thing.id);
     });
     if (residents < MOST_RESIDENTS) return std::nullopt;
     return Refusal{"FULL", "Your land is full of creatures already"};

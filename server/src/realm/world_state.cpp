@@ -11,6 +11,8 @@
 #include "server/area_server.h"
 #include "server/bodies/resting.h"
 #include "server/creatures/kind_targets.h"
+#include "server/creatures/spawn_points.h"
+#include "server/creatures/swimmers.h"
 #include "server/door/transfers.h"
 #include "server/feature.h"
 #include "server/homes/houses.h"
@@ -18,7 +20,9 @@
 #include "server/spells/scrolls.h"
 #include "server/things/carryables.h"
 #include "server/things/ground_items.h"
+#include "server/things/held_creatures.h"
 #include "server/things/placements.h"
+#include "server/things/shedding.h"
 
 namespace {
 
@@ -82,6 +86,15 @@ void wake_entities(AreaServer& area, const Value& rows) {
                   doubles);
 }
 
+void wake_made_things(AreaServer& area, const Value& saved) {
+    area.spawn_points->hydrate(saved);
+    for (auto& [id, thing] : area.entities) {
+        if (thing.owner_account_id.empty()) continue;
+        area.shedding->begin(thing);
+        area.swimmers->begin(thing);
+    }
+}
+
 }  // namespace
 
 std::optional<Value> WorldState::read_file(const std::string& area_id, const std::string& path) {
@@ -125,6 +138,7 @@ bool WorldState::hydrate(AreaServer& area, const Value& saved) {
     area.carryables->hydrate(saved);
     area.houses->hydrate(saved);
     area.realm_news->hydrate(saved);
+    wake_made_things(area, saved);
 
     // What goes by all that stands here.
     KindTargets::keep(area);
@@ -153,6 +167,7 @@ std::string WorldState::save(const AreaServer& area) {
         json.end_object();
     }
     area.transfers->save_waiting(json);
+    area.held_creatures->save_all(json);
     json.end_array();
     json.key("placedApplied").value(area.placements->elements_laid);
     json.key("groundEdits").begin_array().end_array();

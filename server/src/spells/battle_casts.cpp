@@ -49,11 +49,18 @@ void BattleCasts::start_waiting(const ComplexItem& caster, const std::string& sp
 
 std::string BattleCasts::next_cast_id() { return Text::format("cast-%d", ++_casts); }
 
-std::optional<Refusal> BattleCasts::refusal(ComplexItem& caster, const std::string& id) {
+Judged BattleCasts::judge(const CastWish& wish) {
+    if (!wish.cauldron && must_wait(wish.caster))
+        return Refusal{"TOO_SOON", "Not so fast — give the last spell a moment"};
+    if (const auto refusal = _refusal(wish.caster, wish.spell)) return *refusal;
+    return BattleCast{wish.caster.grid_position, wish.numbers.effect};
+}
+
+std::optional<Refusal> BattleCasts::_refusal(ComplexItem& caster, const std::string& id) {
     const SpellRow& spell = Spells::spell_of(id);
     const std::string& delivery = spell.delivery;
     const Cell& cell = caster.grid_position;
-    if (_area.rounds->holds_still(caster.id)) return Refusal{"NOT_NOW", std::string(Refusal::DUEL_BEGINS_MESSAGE)};
+    if (_area.rounds->holds_still(caster.id)) return Refusal::duel_begins();
     const bool needs_someone = SideEffectRules::is_disguise(id) && SideEffectRules::needs_someone(delivery);
     if (needs_someone && Targets::for_disguise(_area, caster, delivery).empty())
         return Refusal{"NO_ONE", "There is nobody near enough"};
@@ -65,21 +72,22 @@ std::optional<Refusal> BattleCasts::refusal(ComplexItem& caster, const std::stri
     return std::nullopt;
 }
 
-void BattleCasts::release(ComplexItem& caster, const BattleCast& cast, Tell tell) {
+void BattleCasts::carry_out(const PaidSpell& paid, const BattleCast& cast) {
     const auto readable = _area.entities.keep_erased();
-    start_waiting(caster, cast.spell);
-    const bool attacks = Spells::is_attack(cast.spell);
+    ComplexItem* body = _area.spell_desk->caster_of(paid);
+    if (!body) return _area.spell_desk->call_off(paid, Refusal::gone());
+    ComplexItem& caster = *body;
+    start_waiting(caster, paid.spell);
+    const bool attacks = Spells::is_attack(paid.spell);
     _area.statuses->end(caster, Statuses::DISGUISED);
     if (attacks) _area.statuses->end(caster, Statuses::INVISIBLE);
 
-    const std::string& delivery = Spells::spell_of(cast.spell).delivery;
+    const std::string& delivery = Spells::spell_of(paid.spell).delivery;
     const CastFrom from{caster.id, Sides::of(caster), cast.cell};
     const auto spell = std::make_shared<const ReleasedSpell>(
-        ReleasedSpell{next_cast_id(), cast.spell, from, delivery, attacks, cast.effect});
+        ReleasedSpell{next_cast_id(), paid.spell, from, delivery, attacks, cast.effect});
     Release release = _set_out(caster, spell);
-    if (tell == Tell::CASTER)
-        _area.spell_desk->tell(caster.account_id,
-                               Value::object({{"ok", true}, {"spellId", cast.spell}, {"castId", spell->cast_id}}));
+    _area.spell_desk->tell_done(paid, Value::object({{"castId", spell->cast_id}}));
     _announce(caster, *spell, release.shots);
     for (Shot& shot : release.shots) _area.shots->send(std::move(shot));
     for (const Landing& landing : release.landings)

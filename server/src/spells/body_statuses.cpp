@@ -2,11 +2,13 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 #include <vector>
 
 #include "core/clock.h"
 #include "rules/things/kinds.h"
 #include "server/area_server.h"
+#include "server/creatures/swimmers.h"
 #include "server/view/wire_row.h"
 
 namespace {
@@ -67,6 +69,11 @@ void BodyStatuses::end_all(ComplexItem& body) {
     for (const Status& status : Statuses(_area.doing(body.id).statuses)) end(body, status.id);
 }
 
+void BodyStatuses::take_back(ComplexItem& body, Statuses held) {
+    _area.doings[body.id].statuses = std::move(held);
+    _next_end_ms = 0;
+}
+
 int BodyStatuses::soak(ComplexItem& body, int damage) {
     Doing* doing = _area.doings.find(body.id);
     Status* shield = doing ? doing->statuses.find(Statuses::SHIELDED) : nullptr;
@@ -83,10 +90,14 @@ void BodyStatuses::expire(std::int64_t now_ms) {
     for (const auto& [id, doing] : _area.doings) {
         if (doing.statuses.empty()) continue;
         for (const Status& status : Statuses(doing.statuses)) {
-            if (status.ends_ms <= now_ms)
-                end(*_area.find(id), status.id);
-            else
+            ComplexItem* body = _area.find(id);
+            if (!body) break;  // it has dried out
+            if (status.ends_ms > now_ms) {
                 _next_end_ms = std::min(_next_end_ms, status.ends_ms);
+                continue;
+            }
+            end(*body, status.id);
+            if (status.id == Statuses::STRANDED) _area.swimmers->dry_out(*body);
         }
     }
 }

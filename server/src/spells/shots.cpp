@@ -9,6 +9,7 @@
 #include "server/area_server.h"
 #include "server/spells/flight_paths.h"
 #include "server/spells/targets.h"
+#include "server/spells/thrown_creatures.h"
 
 namespace {
 
@@ -92,19 +93,27 @@ ComplexItem* Shots::_met_beside(const Shot& shot, const Step& way, const std::ve
 void Shots::land(const ReleasedSpell& spell, int number, const Cell& cell, const std::vector<ComplexItem*>& bodies) {
     const auto readable = _area.entities.keep_erased();
     Value hits = Value::array();
+    bool spares_anyone = false;
     for (ComplexItem* body : bodies) {
         // The one before can have been its end.
         if (_area.find(body->id) != body || !Targets::is_one(_area, *body)) continue;
-        for (const Hit& hit : _hit(spell, *body)) hits.push(hit.wire());
+        const std::vector<Hit> its = _hit(spell, *body);
+        spares_anyone = spares_anyone || its.empty();
+        for (const Hit& hit : its) hits.push(hit.wire());
     }
-    _area.outbox.to_all("spell_landed", Value::object({{"castId", spell.cast_id},
-                                                       {"spellId", spell.spell},
-                                                       {"shot", number},
-                                                       {"x", cell.x},
-                                                       {"y", cell.y},
-                                                       {"layer", cell.layer},
-                                                       {"at", Clock::wall_ms()},
-                                                       {"hits", std::move(hits)}}));
+    Value landed = Value::object({{"castId", spell.cast_id},
+                                  {"spellId", spell.spell},
+                                  {"shot", number},
+                                  {"x", cell.x},
+                                  {"y", cell.y},
+                                  {"layer", cell.layer},
+                                  {"at", Clock::wall_ms()},
+                                  {"hits", std::move(hits)}});
+    if (!spares_anyone && (!spell.attacks || Sides::harm_at(_area, spell.from.cell))) {
+        const EntityId made = ThrownCreatures::land(_area, spell.effect.creature, spell.from.side.account, cell);
+        if (!made.empty()) landed.set("made", made);
+    }
+    _area.outbox.to_all("spell_landed", landed);
 }
 
 std::vector<Hit> Shots::_hit(const ReleasedSpell& spell, ComplexItem& body) {

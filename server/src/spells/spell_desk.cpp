@@ -2,21 +2,37 @@
 
 #include <utility>
 
+#include "core/log.h"
 #include "rules/homes/house_rules.h"
+#include "rules/spells/side_effect_rules.h"
 #include "rules/spells/spell_recipes.h"
 #include "server/area_server.h"
 #include "server/creatures/watchers.h"
 #include "server/door/player_channel.h"
 #include "server/homes/land_casts.h"
+#include "server/spells/arms_casts.h"
+#include "server/spells/battle_casts.h"
 #include "server/spells/cast_places.h"
 #include "server/spells/payments.h"
+#include "server/spells/thing_casts.h"
 #include "server/things/floats.h"
 
 namespace {
 
 Refusal swimming() { return {"SWIMMING", std::string(Refusal::SWIMMING_MESSAGE)}; }
 
+// Whose road a cast is.
+BattleCasts& road_of(AreaServer& area, const BattleCast&) { return *area.battle_casts; }
+ThingCasts& road_of(AreaServer& area, const ThingCast&) { return *area.thing_casts; }
+ArmsCasts& road_of(AreaServer& area, const ArmsCast&) { return *area.arms_casts; }
+
 }  // namespace
+
+Aim Aim::read(const Value& message, int layer) {
+    if (!message.has("x") && !message.has("y")) return {};
+    const auto x = message["x"].whole<int>(), y = message["y"].whole<int>();
+    return x && y ? Aim{CELL, {*x, *y, layer}} : Aim{NONSENSE, {}};
+}
 
 SpellDesk::SpellDesk(AreaServer& area) : _area(area) {
     area.from_players.on("cast_spell", [this](Peer& peer, const Value& payload) {
@@ -24,19 +40,23 @@ SpellDesk::SpellDesk(AreaServer& area) : _area(area) {
         if (!body) return;
         if (!payload["spellId"].is_text())
             return _area.outbox.refuse(peer, "BAD_PAYLOAD", "cast_spell needs a spellId string");
-        cast(*body, text_of(payload, "spellId"));
+        cast(*body, text_of(payload, "spellId"), Aim::read(payload, body->grid_position.layer));
     });
 }
 
-void SpellDesk::cast(ComplexItem& caster, const std::string& spell) {
-    if (const auto refusal = _refusal(caster, spell)) return tell(caster.account_id, refusal->about(spell));
+void SpellDesk::cast(ComplexItem& caster, const std::string& spell, const Aim& aim) {
+    const auto refuse = [&](const Refusal& refusal) { _refuse(caster.account_id, spell, refusal); };
+    if (const auto refusal = _refusal(caster, spell)) return refuse(*refusal);
     const Peer* peer = _area.channel->driver_of(caster.id);
     const SpellFills fills = peer ? SpellFills::read(peer->account.spell_fills[spell]) : SpellFills();
-    _pay_for(caster, spell, SpellRecipes::recipe(spell, fills),
-             BattleCast{spell, caster.grid_position, SpellRecipes::effect(spell, fills).effect});
+    const CastWish wish{caster, spell, SpellRecipes::recipe(spell, fills), SpellRecipes::effect(spell, fills), aim};
+    Judged judged = judge(wish);
+    if (const auto* refusal = std::get_if<Refusal>(&judged)) return refuse(*refusal);
+    if (_area.settings.standalone()) return refuse({"NOT_HERE", "Nobody to spend the ingredients with"});
+    _pay_for(wish, std::get<Cast>(std::move(judged)));
 }
 
-std::optional<Refusal> SpellDesk::_refusal(ComplexItem& caster, const std::string& spell) const {
+std::optional<Refusal> SpellDesk::_refusal(const ComplexItem& caster, const std::string& spell) const {
     if (HouseRules::is_visitor(_area.config.home_of, caster.account_id))
         return Refusal{"VISITOR", std::string(HouseRules::VISITOR_MESSAGE)};
     if (!Spells::has_spell(spell)) return Refusal{"NO_SUCH_SPELL", "No such spell"};
@@ -48,11 +68,6 @@ std::optional<Refusal> SpellDesk::_refusal(ComplexItem& caster, const std::strin
     if (_area.payments->is_waiting(caster.account_id)) return Refusal{"BUSY", "Still casting"};
     if (_area.doing(caster.id).statuses.holds(Statuses::FROZEN))
         return Refusal{"FROZEN", "You're frozen — you can't cast"};
-
-    if (Spells::spell_of(spell).effect.empty()) return Refusal{"MAKES_NOTHING", "That spell makes nothing yet"};
-    if (_area.battle_casts->must_wait(caster)) return Refusal{"TOO_SOON", "Not so fast — give the last spell a moment"};
-    if (auto refusal = _area.battle_casts->refusal(caster, spell)) return refusal;
-    if (_area.settings.standalone()) return Refusal{"NOT_HERE", "Nobody to spend the ingredients with"};
     return std::nullopt;
 }
 
@@ -61,32 +76,65 @@ bool SpellDesk::_knows(const ComplexItem& caster, const std::string& spell) cons
     return peer ? peer->account.knows(spell) : _area.watchers->knows(caster.account_id, spell);
 }
 
-void SpellDesk::tell(const AccountId& caster, const Value& cast_result) {
+Judged SpellDesk::judge(const CastWish& wish) {
+    const SpellRow& spell = Spells::spell_of(wish.spell);
+    if (!spell.effect.empty()) return _area.battle_casts->judge(wish);
+    if (!SideEffectRules::arms_kind_of(wish.spell).empty()) return _area.arms_casts->judge(wish);
+    if (spell.makes) return _area.thing_casts->judge(wish);
+    return Refusal{"MAKES_NOTHING", "That spell makes nothing yet"};
+}
+
+void SpellDesk::_pay_for(const CastWish& wish, Cast cast) {
+    PaidSpell paid{wish.spell, wish.caster.id, wish.caster.account_id};
+    if (LandCasts::are_free(_area, wish.caster)) {
+        paid.receipt = _area.payments->note_free(wish.caster, wish.spell);
+        return carry_out(paid, cast);
+    }
+    const Price price{
+        .elements = wish.recipe, .catalysts = Spells::spell_of(wish.spell).catalysts, .reason = wish.spell};
+    _area.payments->ask(wish.caster, price,
+                        [this, paid = std::move(paid), cast = std::move(cast)](
+                            const Payments::Receipt& receipt, const std::optional<Refusal>& refusal) mutable {
+                            paid.receipt = receipt;
+                            if (refusal) return _refuse(paid.account, paid.spell, *refusal);
+                            const ComplexItem* body = _area.body_of(paid.account);
+                            if (body && _area.floats->swims(*body)) return call_off(paid, swimming());
+                            carry_out(paid, cast);
+                        });
+}
+
+void SpellDesk::carry_out(const PaidSpell& paid, const Cast& cast) {
+    std::visit([&](const auto& its) { road_of(_area, its).carry_out(paid, its); }, cast);
+}
+
+ComplexItem* SpellDesk::caster_of(const PaidSpell& paid) {
+    ComplexItem* body = paid.account.empty() ? _area.find(paid.caster) : _area.body_of(paid.account);
+    return body && !_area.doing(body->id).dying ? body : nullptr;
+}
+
+void SpellDesk::tell_done(const PaidSpell& paid, Value more) {
+    if (paid.brewed) return;
+    Value result = Value::object({{"ok", true}, {"spellId", paid.spell}});
+    for (auto& [key, value] : more.entries()) result.set(key, std::move(value));
+    _tell(paid.account, result);
+}
+
+void SpellDesk::call_off(const PaidSpell& paid, const Refusal& why) {
+    if (paid.brewed)
+        return Log::warning("[world %s] a brewed %s did not happen after all: %s", _area.settings.area_id, paid.spell,
+                            why.message);
+    if (why.reason != "GONE") _area.payments->give_back(paid.receipt);
+    _refuse(paid.account, paid.spell, why);
+}
+
+void SpellDesk::_refuse(const AccountId& caster, const std::string& spell, const Refusal& refusal) {
+    if (refusal.reason != "BAD_PAYLOAD") return _tell(caster, refusal.about(spell));
+    if (Peer* peer = _area.channel->peer_of(caster)) _area.outbox.refuse(*peer, refusal.reason, refusal.message);
+}
+
+void SpellDesk::_tell(const AccountId& caster, const Value& cast_result) {
     if (Peer* peer = _area.channel->peer_of(caster))
         _area.outbox.to_peer(*peer, "cast_result", cast_result);
     else
         _area.watchers->hear_result(caster, cast_result);
-}
-
-void SpellDesk::_pay_for(ComplexItem& caster, const std::string& spell, const std::vector<int>& recipe, Cast cast) {
-    if (LandCasts::are_free(_area, caster)) {
-        _area.payments->note_free(caster, spell);
-        return _do(caster.account_id, spell, cast);
-    }
-    _area.payments->ask(caster, {.elements = recipe, .reason = spell},
-                        [this, who = caster.account_id, spell, cast = std::move(cast)](
-                            const Payments::Receipt& receipt, const std::optional<Refusal>& refusal) {
-                            if (refusal) return tell(who, refusal->about(spell));
-                            const ComplexItem* body = _area.body_of(who);
-                            if (!body || !_area.floats->swims(*body)) return _do(who, spell, cast);
-                            _area.payments->give_back(receipt);
-                            tell(who, swimming().about(spell));
-                        });
-}
-
-void SpellDesk::_do(const AccountId& caster, const std::string& spell, const Cast& cast) {
-    ComplexItem* body = _area.body_of(caster);
-    if (!body || _area.doing(body->id).dying)
-        return tell(caster, Refusal{"GONE", "The spell came to nothing"}.about(spell));
-    std::visit([&](const BattleCast& battle) { _area.battle_casts->release(*body, battle); }, cast);
 }

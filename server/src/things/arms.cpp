@@ -9,6 +9,7 @@
 #include "server/things/carry_result.h"
 #include "server/things/carryables.h"
 #include "server/things/floats.h"
+#include "server/things/held_creatures.h"
 
 std::optional<Carried> Carried::read(const Value& value) {
     const std::string& id = text_of(value, "id");
@@ -17,11 +18,13 @@ std::optional<Carried> Carried::read(const Value& value) {
 }
 
 Arms::Arms(AreaServer& area) : _area(area) {
-    area.from_director.on("carry_update", [this](const Value& payload) {
-        fill(text_of(payload, "accountId"), payload["carrying"]);
-        if (payload["carrying"].is_object())
-            CarryResult::tell(_area, text_of(payload, "entityId"), "given", text_of(payload["carrying"], "kind"));
-    });
+    area.from_director.on("carry_update", [this](const Value& payload) { hear(payload); });
+}
+
+void Arms::hear(const Value& news) {
+    fill(text_of(news, "accountId"), news["carrying"]);
+    if (news["carrying"].is_object())
+        CarryResult::tell(_area, text_of(news, "entityId"), "given", text_of(news["carrying"], "kind"));
 }
 
 const Carried* Arms::held_by(const AccountId& account) const {
@@ -29,7 +32,9 @@ const Carried* Arms::held_by(const AccountId& account) const {
     return held == _held.end() ? nullptr : &held->second;
 }
 
-bool Arms::are_full(const ComplexItem& body) const { return _held.contains(body.account_id); }
+bool Arms::are_full(const ComplexItem& body) const {
+    return _held.contains(body.account_id) || _area.held_creatures->held_by(body.account_id);
+}
 
 void Arms::fill(const AccountId& account, const Value& record) {
     if (account.empty()) return;

@@ -12,6 +12,7 @@
 #include "server/realm/control_link.h"
 #include "server/things/arms.h"
 #include "server/things/floats.h"
+#include "server/things/held_creatures.h"
 #include "server/view/wire_row.h"
 
 namespace {
@@ -122,6 +123,8 @@ void Carryables::hydrate(const Value& saved) {
 
 void Carryables::add_to_row(const ComplexItem& thing, WireRow& row) const {
     if (!thing.account_id.empty()) {
+        if (const ComplexItem* creature = _area.held_creatures->held_by(thing.account_id))
+            return void(row.add("carrying", creature->kind));
         const Carried* carried = _area.arms->held_by(thing.account_id);
         if (!carried) return;
         row.add("carrying", carried->kind);

@@ -11,6 +11,7 @@
 #include "server/things/carry_requests.h"
 #include "server/things/carry_result.h"
 #include "server/things/carryables.h"
+#include "server/things/held_creatures.h"
 #include "server/things/wet_piles.h"
 #include "server/view/wire_row.h"
 
@@ -67,6 +68,7 @@ void Floats::into_water(const ComplexItem& carrier, const SwimRules::CarriedFate
 }
 
 void Floats::now_swimming(const ComplexItem& body) {
+    _area.held_creatures->let_swim(body);
     if (!swims(body) || _area.carry_requests->is_waiting(body.account_id)) return;
     into_water(body, {SwimRules::SINK, body.grid_position, Way::NONE, {}});
 }

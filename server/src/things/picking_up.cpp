@@ -6,12 +6,15 @@
 #include "rules/things/rest_rules.h"
 #include "server/area_server.h"
 #include "server/bodies/resting.h"
+#include "server/creatures/swimmers.h"
 #include "server/realm/control_link.h"
+#include "server/spells/arms_casts.h"
 #include "server/things/arms.h"
 #include "server/things/carry_requests.h"
 #include "server/things/carry_result.h"
 #include "server/things/carryables.h"
 #include "server/things/floats.h"
+#include "server/things/held_creatures.h"
 
 namespace {
 
@@ -39,6 +42,8 @@ void PickingUp::_handle_pick_up(Peer& peer, const EntityId& thing_id) {
     const ComplexItem* body = _area.body_of(peer);
     if (!body) return;
     if (_area.floats->holds(thing_id)) return _rescue(*body, *_area.find(thing_id));
+    const ComplexItem* creature = _area.find(thing_id);
+    if (creature && _area.swimmers->is_stranded(*creature)) return _catch(*body, *creature);
     const ComplexItem* thing = _area.carryables->standing(thing_id);
     const std::string carryable = thing ? Carryables::carryable_of(thing_id) : "";
     const auto refuse = [&](std::string_view reason, std::string_view message) {
@@ -53,7 +58,7 @@ void PickingUp::_handle_pick_up(Peer& peer, const EntityId& thing_id) {
     if (const ComplexItem* sitter = _area.resting->who_rests_on(thing_id))
         return refuse("OCCUPIED", RestRules::occupied_message(_area.resting->pose_of(sitter->id)));
     if (_area.arms->are_full(*body)) return refuse("HANDS_FULL", HANDS_FULL_MESSAGE);
-    if (_area.carry_requests->is_waiting(body->account_id)) return refuse("BUSY", CarryResult::BUSY_MESSAGE);
+    if (_is_busy(*body)) return refuse("BUSY", CarryResult::BUSY_MESSAGE);
     if (_area.floats->swims(*body)) return refuse("SWIMMING", SWIMMING_MESSAGE);
     if (_area.settings.standalone()) return refuse("NOT_HERE", "Nothing can be carried here");
 
@@ -73,11 +78,30 @@ void PickingUp::_rescue(const ComplexItem& body, const ComplexItem& afloat) {
     if (!Carryables::is_beside(body, afloat)) return refuse("NOT_BESIDE", CarryResult::NOT_BESIDE_MESSAGE);
     if (Carryables::reach_to(body.grid_position, afloat) == 0) return refuse("ON_IT", "Step off it first");
     if (_area.arms->are_full(body)) return refuse("HANDS_FULL", HANDS_FULL_MESSAGE);
-    if (_area.carry_requests->is_waiting(body.account_id) || _area.carry_requests->concerns(carryable))
-        return refuse("BUSY", CarryResult::BUSY_MESSAGE);
+    if (_is_busy(body) || _area.carry_requests->concerns(carryable)) return refuse("BUSY", CarryResult::BUSY_MESSAGE);
     if (_area.floats->swims(body)) return refuse("SWIMMING", SWIMMING_MESSAGE);
 
     _area.carry_requests->pick_up(body, carryable);
+}
+
+void PickingUp::_catch(const ComplexItem& body, const ComplexItem& creature) {
+    const auto refuse = [&](std::string_view reason, std::string_view message) {
+        CarryResult::refuse(_area, body.id, PICK_UP, reason, message);
+    };
+
+    if (HouseRules::is_visitor(_area.config.home_of, body.account_id))
+        return refuse("VISITOR", HouseRules::VISITOR_MESSAGE);
+    if (!Carryables::is_beside(body, creature)) return refuse("NOT_BESIDE", CarryResult::NOT_BESIDE_MESSAGE);
+    if (_area.arms->are_full(body)) return refuse("HANDS_FULL", HANDS_FULL_MESSAGE);
+    if (_is_busy(body)) return refuse("BUSY", CarryResult::BUSY_MESSAGE);
+    if (_area.floats->swims(body)) return refuse("SWIMMING", SWIMMING_MESSAGE);
+
+    _area.held_creatures->pick_up(body, creature);
+}
+
+// Something is on its way into the arms, or out of them.
+bool PickingUp::_is_busy(const ComplexItem& body) const {
+    return _area.carry_requests->is_waiting(body.account_id) || _area.arms_casts->is_waiting(body.account_id);
 }
 
 bool PickingUp::_may_lift(const ComplexItem& body, const std::string& kind, const std::string& carryable) const {

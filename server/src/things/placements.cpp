@@ -9,6 +9,7 @@
 #include "server/area_server.h"
 #include "server/realm/sign_quests.h"
 #include "server/realm/talks.h"
+#include "server/things/shedding.h"
 
 namespace {
 
@@ -49,6 +50,7 @@ void Placements::hydrate(const Value& saved) {
         const auto was = before.find(id);
         if (was != before.end() && was->second.kind == kind && thing.hp_max > 0)
             thing.hp = std::clamp(was->second.hp, 1, thing.hp_max);
+        _area.shedding->begin(thing, placement["generates"]);
         if (const std::string& quest = text_of(placement, "quest"); !quest.empty())
             _area.sign_quests->put_up(id, quest);
         if (const std::string& character = text_of(placement, "dialogue"); !character.empty())

@@ -18,6 +18,7 @@
 #include "server/things/carryables.h"
 #include "server/things/covered_cells.h"
 #include "server/things/floats.h"
+#include "server/things/held_creatures.h"
 
 using CarryRules::Drop;
 
@@ -60,6 +61,7 @@ void PuttingDown::_handle_put_down(Peer& peer) {
         CarryResult::refuse(_area, body->id, PUT_DOWN, reason, message);
     };
 
+    if (_area.held_creatures->held_by(body->account_id)) return _area.held_creatures->put_down(*body);
     const Carried* held = _area.arms->held_by(body->account_id);
     if (!held) return refuse("NOTHING", "You're not carrying anything");
     if (HouseRules::is_visitor(_area.config.home_of, body->account_id))
@@ -128,6 +130,7 @@ void PuttingDown::_finish(const Question* question, const Value& payload) {
 }
 
 void PuttingDown::drop_at_death(const ComplexItem& body) {
+    _area.held_creatures->let_go(body, body.grid_position);
     const Carried* held = _area.arms->held_by(body.account_id);
     if (!held || _area.carry_requests->is_waiting(body.account_id)) return;
     const std::string& area_id = _area.settings.area_id;

@@ -4,6 +4,7 @@
 #include <string_view>
 #include <vector>
 
+#include "rules/things/complex_item.h"
 #include "rules/wire/ids.h"
 #include "rules/world/area_grid.h"
 #include "rules/world/cell.h"
@@ -26,6 +27,11 @@ inline bool may_pick_up(const AccountId& land_of, const AccountId& account, cons
 inline bool may_open(const AccountId& land_of, const AccountId& account, const AccountId& made_by) {
     return may_pick_up(land_of, account, made_by);
 }
+
+// Living there, as nobody's pet.
+bool is_resident(const AccountId& land_of, const ComplexItem& creature);
+// Only what somebody made there, and nobody's pet.
+bool may_remove(const AccountId& land_of, const AccountId& account, const ComplexItem& thing);
 
 bool is_portal_kind(std::string_view kind);
 bool is_inside(std::string_view kind);  // the way out of a land, which never leaves it

@@ -27,20 +27,29 @@ std::optional<Cell> free_cell_near(const AreaGrid& grid, const Cell& origin, con
 // The cells that far from it, row by row.
 std::vector<Cell> ring_cells(const Cell& origin, int ring);
 
-// Of the innermost ring that has a cell which will do, the nearest as the crow flies; of two the first in its row.
+// Of those that will do, the nearest as the crow flies; of two the first in its row.
 template <class WillDo>
-std::optional<Cell> nearest(const AreaGrid& grid, const Cell& origin, WillDo&& will_do) {
+std::optional<Cell> nearest_on_ring(const Cell& origin, int ring, WillDo&& will_do) {
     const auto away = [&](const Cell& cell) {
         const Step way = cell - origin;
         return way.dx * way.dx + way.dy * way.dy;
     };
-    for (int ring = 1; ring <= std::max(grid.width, grid.height); ++ring) {
-        std::optional<Cell> best;
-        for (const Cell& cell : ring_cells(origin, ring))
-            if ((!best || away(cell) < away(*best)) && will_do(cell)) best = cell;
-        if (best) return best;
-    }
+    std::optional<Cell> best;
+    for (const Cell& cell : ring_cells(origin, ring))
+        if ((!best || away(cell) < away(*best)) && will_do(cell)) best = cell;
+    return best;
+}
+
+// On the innermost ring that has a cell which will do.
+template <class WillDo>
+std::optional<Cell> nearest_within(const Cell& origin, int first_ring, int last_ring, WillDo&& will_do) {
+    for (int ring = first_ring; ring <= last_ring; ++ring)
+        if (const auto cell = nearest_on_ring(origin, ring, will_do)) return cell;
     return std::nullopt;
+}
+template <class WillDo>
+std::optional<Cell> nearest(const AreaGrid& grid, const Cell& origin, WillDo&& will_do) {
+    return nearest_within(origin, 1, std::max(grid.width, grid.height), will_do);
 }
 
 }  // namespace FreeCells

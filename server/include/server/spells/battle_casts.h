@@ -9,30 +9,24 @@
 
 #include "rules/spells/spell_effect.h"
 #include "server/entity_table.h"
-#include "server/spells/refusal.h"
+#include "server/spells/cast.h"
 #include "server/spells/shots.h"
 
 class AreaServer;
-
-struct BattleCast {
-    std::string spell;
-    Cell cell;           // where the caster stood when it was asked for
-    SpellEffect effect;  // by the caster's own recipe
-};
 
 class BattleCasts {
 public:
     explicit BattleCasts(AreaServer& area) : _area(area) {}
 
-    std::optional<Refusal> refusal(ComplexItem& caster, const std::string& spell);
-    enum class Tell : bool { NOBODY, CASTER };  // that it is done: a brewer has heard already
-    void release(ComplexItem& caster, const BattleCast& cast, Tell tell = Tell::CASTER);
+    Judged judge(const CastWish& wish);
+    void carry_out(const PaidSpell& paid, const BattleCast& cast);
 
     bool must_wait(const ComplexItem& caster) const;  // since its last spell
     void start_waiting(const ComplexItem& caster, const std::string& spell);
     std::string next_cast_id();
 
 private:
+    std::optional<Refusal> _refusal(ComplexItem& caster, const std::string& spell);
     struct Landing {
         int number = 0;
         Cell cell;

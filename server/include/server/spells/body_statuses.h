@@ -6,6 +6,7 @@
 #include <string_view>
 
 #include "core/value.h"
+#include "rules/spells/statuses.h"
 #include "server/feature.h"
 #include "server/names.h"
 
@@ -26,7 +27,8 @@ public:
     void give(ComplexItem& body, const Gift& gift);  // in place of one with its id
     void end(ComplexItem& body, std::string_view id);
     void end_all(ComplexItem& body);
-    int soak(ComplexItem& body, int damage);  // what its shield takes of it
+    void take_back(ComplexItem& body, Statuses held);  // that left the area with it
+    int soak(ComplexItem& body, int damage);           // what its shield takes of it
     void expire(std::int64_t now_ms);
 
     void add_to_row(const ComplexItem& thing, WireRow& row) const override;

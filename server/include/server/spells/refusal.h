@@ -11,7 +11,9 @@ struct Refusal {
     std::string message;
 
     static constexpr std::string_view SWIMMING_MESSAGE = "Not while you're swimming";
-    static constexpr std::string_view DUEL_BEGINS_MESSAGE = "The duel is about to begin";
+
+    static Refusal duel_begins() { return {"NOT_NOW", "The duel is about to begin"}; }
+    static Refusal gone() { return {"GONE", "The spell came to nothing"}; }
 
     // The `cast_result` that tells it.
     Value about(std::string_view spell) const {

@@ -1,4 +1,4 @@
-// What players carry in their arms, as everybody sees it.
+// What players carry in their arms of the things that are the director's.
 #pragma once
 
 #include <optional>
@@ -23,8 +23,9 @@ public:
     explicit Arms(AreaServer& area);
 
     const Carried* held_by(const AccountId& account) const;
-    bool are_full(const ComplexItem& body) const;
+    bool are_full(const ComplexItem& body) const;  // be it of a creature
 
+    void hear(const Value& news);                              // the director's, of what somebody has been given
     void fill(const AccountId& account, const Value& record);  // what is no record empties them
     void fill(const AccountId& account, Carried thing) { _held[account] = std::move(thing); }
     std::optional<Carried> empty(const AccountId& account);

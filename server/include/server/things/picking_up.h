@@ -1,4 +1,5 @@
-// Players take things into their arms: from the ground, or out of the water before they sink.
+// Players take things into their arms: from the ground, or out of the water before they sink. They save creatures that
+// lie stranded, too.
 #pragma once
 
 #include <string>
@@ -18,6 +19,8 @@ public:
 private:
     void _handle_pick_up(Peer& peer, const EntityId& thing_id);
     void _rescue(const ComplexItem& body, const ComplexItem& afloat);
+    void _catch(const ComplexItem& body, const ComplexItem& creature);
+    bool _is_busy(const ComplexItem& body) const;
     bool _may_lift(const ComplexItem& body, const std::string& kind, const std::string& carryable) const;
     void _finish(const Question* question, const Value& payload);
 

@@ -1,0 +1,48 @@
+#include "rules/spells/made_things.h"
+
+#include <algorithm>
+#include <array>
+
+#include "rules/homes/land_rules.h"
+#include "rules/spells/spells.h"
+#include "rules/things/kinds.h"
+#include "rules/things/placement_rules.h"
+#include "rules/world/free_cells.h"
+#include "rules/world/mud_rules.h"
+
+bool MadeThings::may_root(std::string_view where, const AccountId& land_of, const AccountId& caster) {
+    return where.empty() || (where == "own-land" && LandRules::is_owner(land_of, caster));
+}
+
+bool MadeThings::is_spawn_point(std::string_view kind) { return !Kinds::row(kind).spawns.empty(); }
+
+std::string MadeThings::id_stem(std::string_view kind) {
+    constexpr std::array<std::string_view, 5> TAKEN = {"cauldron-", "carry-", "float-", "roam-", "obj-"};
+    std::string stem(kind);
+    const bool is_taken = std::any_of(TAKEN.begin(), TAKEN.end(),
+                                      [id = stem + "-"](std::string_view prefix) { return id.starts_with(prefix); });
+    return is_taken ? "made-" + stem : stem;
+}
+
+const std::string& MadeThings::on_of(std::string_view spell) {
+    const std::string& own = Spells::on_of(spell);
+    return own.empty() ? Kinds::row(Spells::makes_kind_of(spell)).on : own;
+}
+
+bool MadeThings::is_water(const AreaGrid& grid, const Cell& cell) {
+    return grid.has_ground(cell) && !grid.is_portal(cell) && MudRules::is_washing(grid.ground_at(cell));
+}
+
+std::optional<Cell> MadeThings::water_near(const AreaGrid& grid, const Cell& from, std::string_view on, int reach,
+                                           const WillDo& is_free) {
+    return FreeCells::nearest_within(from, 0, reach, [&](const Cell& cell) {
+        return is_water(grid, cell) && (on != "deep-water" || grid.is_swim(cell)) && is_free(cell);
+    });
+}
+
+std::optional<Cell> MadeThings::anchor_near(std::string_view kind, const Cell& from, const WillDo& will_do) {
+    return FreeCells::nearest_within(from, 0, FOOTPRINT_REACH, [&](const Cell& anchor) {
+        const std::vector<Cell> cells = PlacementRules::cells_of(kind, anchor);
+        return std::all_of(cells.begin(), cells.end(), will_do);
+    });
+}

@@ -1,0 +1,43 @@
+#include "server/spells/making_room.h"
+
+#include "rules/spells/made_things.h"
+#include "rules/things/placement_rules.h"
+#include "rules/world/free_cells.h"
+#include "server/area_server.h"
+#include "server/homes/houses.h"
+#include "server/homes/land_portals.h"
+#include "server/things/covered_cells.h"
+
+MakingRoom::MakingRoom(AreaServer& area, int layer)
+    : _area(area), _taken(area.occupied_cells()), _lying(CoveredCells::flat(area, layer)) {
+    for (const Spot& portal : area.land_portals->spots_on(layer)) _taken.take_whole(portal.on(layer));
+}
+
+bool MakingRoom::may_stand(const Cell& cell) const {
+    return FreeCells::can_place(_area.grid, cell, _taken) && !_area.houses->is_reserved(cell);
+}
+
+std::optional<Cell> MakingRoom::water_near(std::string_view on, const Cell& from, int reach) const {
+    return MadeThings::water_near(_area.grid, from, on, reach, [&](const Cell& cell) {
+        return !_taken.anyone_at(cell) && !_lying.contains(cell) && !_area.houses->is_reserved(cell);
+    });
+}
+
+std::optional<Cell> MakingRoom::near(std::string_view spell, std::string_view kind, const Cell& from) const {
+    const auto will_do = [&](const Cell& cell) { return may_stand(cell); };
+    const std::string& on = MadeThings::on_of(spell);
+    if (MadeThings::wants_water(on)) return water_near(on, from, MadeThings::water_reach(on));
+    if (PlacementRules::footprint_of(kind) != PlacementRules::DEFAULT_FOOTPRINT)
+        return MadeThings::anchor_near(kind, from, will_do);
+    if (may_stand(from)) return from;
+    for (const Step& step : FreeCells::NEIGHBOURS)
+        if (may_stand(from + step)) return from + step;
+    return std::nullopt;
+}
+
+Refusal MakingRoom::refusal(std::string_view spell) {
+    const std::string& on = MadeThings::on_of(spell);
+    if (on == "deep-water") return {"NO_DEEP_WATER", "There's no deep water near enough"};
+    if (MadeThings::wants_water(on)) return {"ON_WATER", "That only goes on water"};
+    return {"NO_ROOM", "Nothing can stand there"};
+}

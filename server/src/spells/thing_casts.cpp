@@ -1,0 +1,109 @@
+#include "server/spells/thing_casts.h"
+
+#include <algorithm>
+#include <vector>
+
+#include "core/clock.h"
+#include "core/lists.h"
+#include "core/log.h"
+#include "rules/spells/made_things.h"
+#include "rules/things/kinds.h"
+#include "rules/things/placement_rules.h"
+#include "server/area_server.h"
+#include "server/creatures/belonging.h"
+#include "server/creatures/swimmers.h"
+#include "server/rounds/rounds.h"
+#include "server/spells/body_statuses.h"
+#include "server/spells/making_room.h"
+#include "server/spells/spell_desk.h"
+#include "server/things/shedding.h"
+
+namespace {
+
+Refusal nothing_made() { return {"MAKES_NOTHING", "That spell makes nothing yet"}; }
+
+}  // namespace
+
+Judged ThingCasts::judge(const CastWish& wish) {
+    const std::string kind = Spells::makes_kind_of(wish.spell);
+    if (_area.rounds->holds_still(wish.caster.id)) return Refusal::duel_begins();
+    if (!Kinds::has_kind(kind)) return nothing_made();
+    const std::variant<Refusal, Cell> aimed = wish.cauldron ? *wish.cauldron : _aimed_cell(wish);
+    if (const auto* refusal = std::get_if<Refusal>(&aimed)) return *refusal;
+    const Cell& cell = std::get<Cell>(aimed);
+    if (const auto refusal = _crowding(kind, cell)) return *refusal;
+    if (wish.cauldron && !MakingRoom(_area, cell.layer).near(wish.spell, kind, cell))
+        return MakingRoom::refusal(wish.spell);
+    return ThingCast{cell, wish.numbers.tower};
+}
+
+// The chosen cell, or the one in front of the caster. A thing for the water can slide a little.
+std::variant<Refusal, Cell> ThingCasts::_aimed_cell(const CastWish& wish) const {
+    const Cell& from = wish.caster.grid_position;
+    const bool is_chosen = wish.aim.told == Aim::CELL;
+    if (wish.aim.told == Aim::NONSENSE) return Refusal{"BAD_PAYLOAD", "cast_spell x and y must be numbers"};
+    if (is_chosen && chebyshev(wish.aim.cell, from) != 1) return Refusal{"NOT_BESIDE", "Stand beside the spot first"};
+
+    const Cell cell = is_chosen ? wish.aim.cell : from + step_of(_area.doing(wish.caster.id).facing);
+    const MakingRoom room(_area, from.layer);
+    const std::string& on = MadeThings::on_of(wish.spell);
+    if (MadeThings::wants_water(on)) {
+        const int reach = is_chosen && on == "water" ? 0 : MadeThings::water_reach(on);
+        if (const auto water = room.water_near(on, cell, reach)) return *water;
+        return MakingRoom::refusal(wish.spell);
+    }
+    if (room.may_stand(cell)) return cell;
+    return Refusal{"NO_ROOM", is_chosen ? "Nothing can stand there" : "Nothing can stand in front of you there"};
+}
+
+// Dens, and whatever their brood is sent after, keep the cells around them clear.
+std::optional<Refusal> ThingCasts::_crowding(std::string_view kind, const Cell& cell) const {
+    if (!Kinds::row(kind).blocks) return std::nullopt;
+    std::vector<std::string_view> sought;
+    for (const auto& [id, thing] : _area.entities)
+        if (const std::string& brood = Kinds::row(thing.kind).spawns; !brood.empty())
+            sought.push_back(Kinds::row(brood).targets);
+    for (const auto& [id, thing] : _area.entities) {
+        if (!thing.account_id.empty() || thing.grid_position.layer != cell.layer) continue;
+        if (!MadeThings::is_spawn_point(thing.kind) && !holds(sought, std::string_view(thing.kind))) continue;
+        const std::vector<Cell> covered = PlacementRules::cells_facing(thing.kind, thing.grid_position, thing.facing);
+        if (std::ranges::any_of(covered, [&](const Cell& each) { return chebyshev(each, cell) <= 1; }))
+            return Refusal{"TOO_CLOSE",
+                           Text::format("Too close to the %s — leave room round it", Kinds::name_of(thing.kind))};
+    }
+    return std::nullopt;
+}
+
+void ThingCasts::carry_out(const PaidSpell& paid, const ThingCast& cast) {
+    if (ComplexItem* caster = _area.spell_desk->caster_of(paid)) _area.statuses->end(*caster, Statuses::DISGUISED);
+    const std::vector<std::string> kinds = Spells::makes_kinds_of(paid.spell);
+    const std::string& kind = _random.pick(kinds);
+    const auto cell = MakingRoom(_area, cast.cell.layer).near(paid.spell, kind, cast.cell);
+    if (!cell) return _area.spell_desk->call_off(paid, {"NO_ROOM", paid.and_back("The spot was taken")});
+
+    const ComplexItem& made = _make(paid, cast, kind, *cell);
+    Log::line("[world %s] %s cast %s: a %s stands at %d,%d", _area.settings.area_id, paid.caster, paid.spell, kind,
+              cell->x, cell->y);
+    _area.spell_desk->tell_done(paid, Value::object({{"entityId", made.id}, {"x", cell->x}, {"y", cell->y}}));
+}
+
+ComplexItem& ThingCasts::_make(const PaidSpell& paid, const ThingCast& cast, const std::string& kind,
+                               const Cell& cell) {
+    const EntityId id = _area.free_id(MadeThings::id_stem(kind));
+    if (Kinds::row(kind).family == Family::CREATURE) {
+        ComplexItem& creature = _area.add(ComplexItem::creature(id, cell, kind));
+        Belonging::give(_area, creature, paid.account);
+        _area.swimmers->begin(creature);
+        return creature;
+    }
+    ComplexItem thing = ComplexItem::thing(id, cell, kind);
+    thing.owner_account_id = paid.account;
+    if (Kinds::row(kind).family == Family::TOWER && cast.tower) {
+        thing.tower_spec =
+            TowerRules::spec_of(paid.spell, Spells::spell_of(paid.spell).type, *cast.tower, Clock::wall_ms());
+        if (const int hp = cast.tower->hp.value_or(0); hp > 0) thing.hp = thing.hp_max = hp;
+    }
+    ComplexItem& stands = _area.add(std::move(thing));
+    _area.shedding->begin(stands);
+    return stands;
+}
