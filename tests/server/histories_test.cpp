@@ -1,13 +1,16 @@
-// Players carry things about while the line to the director breaks and he is slow at times: once all is quiet, both
-// sides know the same of each thing.
+// Players find things and carry them about while the line to the director breaks and he is slow at times: once all is
+// quiet, both sides know the same of each thing, and each was paid for.
 #include <gtest/gtest.h>
 
 #include <deque>
 #include <map>
 
 #include "core/random.h"
+#include "rules/spells/spells.h"
 #include "rules/world/movement.h"
+#include "server/door/player_channel.h"
 #include "server/player.h"
+#include "server/spells/arms_casts.h"
 #include "server/things/arms.h"
 #include "server/things/carryables.h"
 #include "server/things/floats.h"
@@ -22,6 +25,7 @@ public:
         AccountId holder;  // nobody: it stands or floats in the area
     };
     std::map<std::string, Record> book;
+    int paid = 0, found = 0;  // in elements, and in things
 
     explicit Book(bool is_slow) : _is_slow(is_slow) {}
 
@@ -57,6 +61,12 @@ private:
     }
     Message _decide(const Message& question) {
         const AccountId& who = text_of(question.payload, "accountId");
+        if (question.type == "inventory_grant") --paid;
+        if (question.type.starts_with("inventory_")) {
+            paid += static_cast<int>(question.payload["items"].size());
+            return {question.type + "_result", Value::object({{"entityId", "p-" + who}, {"ok", true}}), question.id, 0};
+        }
+        if (question.type == "carry_new") return _find(who, question);
         const auto thing = book.find(text_of(question.payload, "carryableId"));
         const bool is_free = thing != book.end() && thing->second.holder.empty();
         const bool is_own = thing != book.end() && thing->second.holder == who;
@@ -70,6 +80,13 @@ private:
         answer.payload.set("ok", ok);
         answer.payload.set("carrying", _held_by(who));
         return answer;
+    }
+    Message _find(const AccountId& who, const Message& question) {
+        const bool ok = _held_by(who).is_null();
+        if (ok) book["found-" + std::to_string(++found)] = {text_of(question.payload, "kind"), who};
+        Value answer = Value::object({{"accountId", who}, {"entityId", "p-" + who}, {"ok", ok}});
+        if (ok) answer.set("carrying", _held_by(who));
+        return {"carry_new_result", std::move(answer), question.id, 0};
     }
     Value _held_by(const AccountId& who) const {
         for (const auto& [id, record] : book)
@@ -94,13 +111,15 @@ struct History : Meadow {
             director.book[kind] = {kind, ""};
             area.carryables->stand(kind, kind, {x += 2, 4}, Way::NONE);
         }
+        for (const auto& [who, peer] : players) area.channel->peers.find(peer)->account.learn("found-chest");
         forget();
     }
 
     void pass_a_tick() {
         tick();
         for (const Message& message : asked())
-            if (message.type.starts_with("carry_")) director.hear(message, random);
+            if (message.type.starts_with("carry_") || message.type.starts_with("inventory_"))
+                director.hear(message, random);
         asked().clear();
         for (const Message& answer : director.answers()) tell_as(answer.id, answer.type, answer.payload);
     }
@@ -114,6 +133,9 @@ struct History : Meadow {
         std::vector<EntityId> near;
         for (const auto& [id, thing] : area.entities)
             if (thing.account_id.empty() && Carryables::is_beside(body(who), thing)) near.push_back(id);
+        if (random.chance(0.05))
+            return say_raw(players[who],
+                           Protocol::encode("cast_spell", "q", Value::object({{"spellId", "found-chest"}})));
         const char* deeds[] = {"move_intent", "move_intent", "put_down_intent", "pick_up_intent"};
         const std::string deed = near.empty() ? "move_intent" : deeds[random.whole(0, 3)];
         const EntityId target = deed == "pick_up_intent" ? random.pick(near) : "p-" + who;
@@ -153,5 +175,9 @@ TEST(Histories, EndInOneTruth) {
             }
             for (int i = 0; i < 1200; ++i) history.pass_a_tick();
             EXPECT_EQ(history.apart(), "") << "after history " << seed << (is_slow ? " with a slow director" : "");
+            const auto price = static_cast<int>(Spells::spell_of("found-chest").ingredients.size());
+            EXPECT_GE(history.director.paid, history.director.found * price) << "after history " << seed;
+            EXPECT_GT(history.director.found, 0);
+            for (const auto& [who, peer] : history.players) EXPECT_FALSE(history.area.arms_casts->is_waiting(who));
         }
 }
