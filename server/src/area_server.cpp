@@ -42,6 +42,9 @@
 #include "server/realm/talks.h"
 #include "server/realm/world_state.h"
 #include "server/rounds/rounds.h"
+#include "server/sky/night_lights.h"
+#include "server/sky/realm_sky.h"
+#include "server/sky/sky_falls.h"
 #include "server/spells/arms_casts.h"
 #include "server/spells/battle_casts.h"
 #include "server/spells/body_statuses.h"
@@ -161,6 +164,7 @@ void AreaServer::_tick_awake(std::int64_t elapsed_us) {
         health->tick();
         dying->advance();
     });
+    _run("sky", [&] { realm_sky->tick(elapsed_us); });
 }
 
 void AreaServer::finish(int code, std::string_view reason) {

@@ -143,25 +143,21 @@ bool SkyRules::too_far(LightKind kind, const Cell& light, const Cell& player) {
     return chebyshev(light, player) > row_of(kind).leave_beyond;
 }
 
-bool SkyRules::fall_cell_ok(const AreaGrid& grid, const Cell& cell, const SpotSet& reserved) {
-    return Generation::may_shed_under(grid, cell) && !grid.is_mountain(cell) && !reserved.contains(cell);
+bool SkyRules::fall_cell_ok(const AreaGrid& grid, const Cell& cell) {
+    return Generation::may_shed_under(grid, cell) && !grid.is_mountain(cell);
 }
 
-std::optional<Cell> SkyRules::pick_fall_cell(const FallSearch& search, Random& random) {
-    int left = 0, top = 0, right = search.grid.width, bottom = search.grid.height;
-    if (search.within && search.within->width > 0 && search.within->height > 0) {
-        const CellRect& rect = *search.within;
-        left = std::max(left, rect.x);
-        top = std::max(top, rect.y);
-        right = static_cast<int>(std::min<std::int64_t>(right, std::int64_t{rect.x} + rect.width));
-        bottom = static_cast<int>(std::min<std::int64_t>(bottom, std::int64_t{rect.y} + rect.height));
-    }
-    if (left >= right || top >= bottom) return std::nullopt;
+std::optional<Cell> SkyRules::pick_fall_cell(const AreaGrid& grid, Random& random, const CellRect& within,
+                                             const std::function<bool(const Cell&)>& also) {
+    const bool anywhere = within.width <= 0 || within.height <= 0;
+    const CellRect rect = anywhere ? CellRect{0, 0, grid.width, grid.height} : within;
+    const std::int64_t left = std::max(0, rect.x), top = std::max(0, rect.y);
+    const std::int64_t right = std::min<std::int64_t>(grid.width, std::int64_t{rect.x} + rect.width) - 1;
+    const std::int64_t bottom = std::min<std::int64_t>(grid.height, std::int64_t{rect.y} + rect.height) - 1;
+    if (left > right || top > bottom) return std::nullopt;
     for (int i = 0; i < TRIES_ANYWHERE; ++i) {
-        const int x = static_cast<int>(random.whole(left, right - 1)),
-                  y = static_cast<int>(random.whole(top, bottom - 1));
-        const Cell cell{x, y};
-        if (fall_cell_ok(search.grid, cell, search.reserved) && (!search.also || search.also(cell))) return cell;
+        const auto x = static_cast<int>(random.whole(left, right)), y = static_cast<int>(random.whole(top, bottom));
+        if (fall_cell_ok(grid, {x, y}) && also({x, y})) return Cell{x, y};
     }
     return std::nullopt;
 }

@@ -170,6 +170,9 @@ public:
     const Owned<class SignQuests> sign_quests{*this};
     const Owned<class PlayerNews> player_news{*this};
     const Owned<class RealmNews> realm_news{*this};
+    const Owned<class RealmSky> realm_sky{*this};
+    const Owned<class NightLights> night_lights{*this};
+    const Owned<class SkyFalls> sky_falls{*this};
     const Owned<class Broadcaster> broadcaster{*this};
 
 private:

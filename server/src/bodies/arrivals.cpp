@@ -7,6 +7,7 @@
 #include "server/bodies/spot.h"
 #include "server/door/doors.h"
 #include "server/realm/sign_quests.h"
+#include "server/sky/night_lights.h"
 #include "server/spells/scrolls.h"
 #include "server/things/gathering.h"
 
@@ -14,6 +15,7 @@ void Arrivals::step(ComplexItem& body, const Cell& from) {
     if (!_area.doing(body.id).flight_level) {
         _area.gathering->pick_up(body);
         _area.scrolls->take(body);
+        _area.night_lights->catch_at(body);
         _area.gathering->wade_out(body, from);
         _area.health->touch_ground(body);
     }
@@ -24,6 +26,7 @@ void Arrivals::step(ComplexItem& body, const Cell& from) {
 void Arrivals::land(ComplexItem& body) {
     _area.gathering->pick_up(body);
     _area.scrolls->take(body);
+    _area.night_lights->catch_at(body);
     _area.health->touch_ground(body);
 }
 

@@ -23,6 +23,8 @@ bool CastPlaces::may_shape_somewhere(const AreaServer& area) {
            std::ranges::any_of(area.regions, [](const Region& region) { return holds(region.cast, SHAPING); });
 }
 
+bool CastPlaces::may_shape_at(const AreaServer& area, const Cell& cell) { return may_cast_at(area, SHAPING, cell); }
+
 std::optional<Refusal> CastPlaces::refusal(const AreaServer& area, std::string_view id, const Cell& caster) {
     const SpellRow& spell = Spells::spell_of(id);
     const bool is_allowed = spell.ground ? may_shape_somewhere(area) : may_cast_at(area, spell.category, caster);

@@ -22,6 +22,10 @@ SpotSet under(const AreaServer& area, int layer, Test&& is_one) {
 
 }  // namespace
 
+SpotSet CoveredCells::all(const AreaServer& area, int layer) {
+    return under(area, layer, [](const ComplexItem&, const KindRow&) { return true; });
+}
+
 SpotSet CoveredCells::big(const AreaServer& area, int layer) {
     return under(area, layer,
                  [](const ComplexItem& thing, const KindRow& kind) { return thing.account_id.empty() && kind.big; });

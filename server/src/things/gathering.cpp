@@ -32,11 +32,13 @@ void Gathering::pick_up(const ComplexItem& body) {
 
     std::vector<int> kws;
     for (const GroundItem& item : _area.ground_items->lift(cell)) kws.push_back(item.kw);
-    for (const PickupRules::Group& group : PickupRules::group_by_element(kws)) {
-        Value request = grant(body, group.kw, group.count);
-        request.set("from", spot_on_layer(cell));
-        _area.director->ask("inventory_grant", std::move(request));
-    }
+    for (const PickupRules::Group& group : PickupRules::group_by_element(kws)) take(body, group.kw, group.count);
+}
+
+void Gathering::take(const ComplexItem& body, int kw, int count) {
+    Value request = grant(body, kw, count);
+    request.set("from", spot_on_layer(body.grid_position));
+    _area.director->ask("inventory_grant", std::move(request));
 }
 
 void Gathering::wade_out(const ComplexItem& body, const Cell& from) {

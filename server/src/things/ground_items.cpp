@@ -45,6 +45,11 @@ int GroundItems::count_of(int kw) const {
     return count == _by_kw.end() ? 0 : count->second;
 }
 
+bool GroundItems::may_appear(int kw) const {
+    constexpr int MAX_PER_ELEMENT = 20;
+    return _total < _area.settings.ground_item_cap && count_of(kw) < MAX_PER_ELEMENT;
+}
+
 Value GroundItems::wire() const {
     Value rows = Value::array();
     for (const auto& [cell, pile] : _piles)

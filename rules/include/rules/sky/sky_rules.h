@@ -12,7 +12,6 @@
 #include "rules/wire/content_table.h"
 #include "rules/world/area_grid.h"
 #include "rules/world/cell.h"
-#include "rules/world/spot.h"
 
 struct SkyThings {
     static constexpr std::string_view FILE = "ui/data/rules.json";
@@ -75,14 +74,11 @@ bool too_far(LightKind kind, const Cell& light, const Cell& player);
 
 inline constexpr int TRIES_NEAR = 12, TRIES_ANYWHERE = 48;
 
-bool fall_cell_ok(const AreaGrid& grid, const Cell& cell, const SpotSet& reserved);
-struct FallSearch {
-    const AreaGrid& grid;
-    const SpotSet& reserved;  // what houses keep
-    std::optional<CellRect> within;
-    std::function<bool(const Cell&)> also;
-};
-std::optional<Cell> pick_fall_cell(const FallSearch& search, Random& random);  // anywhere on the lowest layer
+// Where a thing can lie that came out of the sky.
+bool fall_cell_ok(const AreaGrid& grid, const Cell& cell);
+// On the lowest layer, within the rectangle if it has a size, where `also` says yes, too.
+std::optional<Cell> pick_fall_cell(const AreaGrid& grid, Random& random, const CellRect& within,
+                                   const std::function<bool(const Cell&)>& also);
 
 bool star_falls(Random& random, bool watched, int lying);
 int hail_count(Random& random, int lying);

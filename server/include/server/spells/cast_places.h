@@ -15,5 +15,6 @@ namespace CastPlaces {
 std::optional<Refusal> refusal(const AreaServer& area, std::string_view spell, const Cell& caster);
 // Whether the ground can change under the players' feet: each cell is judged by itself, later.
 bool may_shape_somewhere(const AreaServer& area);
+bool may_shape_at(const AreaServer& area, const Cell& cell);
 
 }  // namespace CastPlaces

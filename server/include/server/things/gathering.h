@@ -18,6 +18,8 @@ public:
 
     // All that lies there at once: what the bag can't hold comes back with the director's answer.
     void pick_up(const ComplexItem& body);
+    // What the bag can't hold falls to where the body stands.
+    void take(const ComplexItem& body, int kw, int count = 1);
     // Now and then some of the mud sticks.
     void wade_out(const ComplexItem& body, const Cell& from);
 

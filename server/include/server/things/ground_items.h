@@ -36,6 +36,8 @@ public:
     const std::vector<GroundItem>& at(const Cell& cell) const;
     int total() const { return _total; }
     int count_of(int kw) const;
+    bool may_appear(int kw) const;  // one more that came by itself: there are caps on what may lie about
+    const OrderedMap<Cell, std::vector<GroundItem>>& piles() const { return _piles; }
     Value wire() const;  // one row for each item
     void write(JsonWriter& rows) const;
 
