@@ -48,6 +48,9 @@
 #include "server/spells/arms_casts.h"
 #include "server/spells/battle_casts.h"
 #include "server/spells/body_statuses.h"
+#include "server/spells/brew_results.h"
+#include "server/spells/brewed_spells.h"
+#include "server/spells/cauldrons.h"
 #include "server/spells/payments.h"
 #include "server/spells/scrolls.h"
 #include "server/spells/shots.h"
@@ -157,6 +160,7 @@ void AreaServer::_tick_awake(std::int64_t elapsed_us) {
         statuses->expire(now_ms);
         held_creatures->dry_out(now_ms);
     });
+    _run("cauldrons", [&] { cauldrons->tick(); });
     _run("floats", [&] { floats->drift(); });
     _run("wet", [&] { wet_piles->sink_due(); });
     _run("dying", [&] {

@@ -8,8 +8,6 @@
 
 namespace {
 
-constexpr std::size_t PUFF_AT = 3;  // tosses
-
 const SpellTable& book() { return ContentTable<SpellTable>::get(); }
 
 // As far as both go.

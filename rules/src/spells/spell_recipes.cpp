@@ -78,11 +78,15 @@ WildFills SpellRecipes::in_use(std::string_view spell, const SpellFills& fills) 
     return used;
 }
 
-std::vector<int> SpellRecipes::recipe(std::string_view spell, const SpellFills& fills) {
+std::vector<int> SpellRecipes::filled(std::string_view spell, const WildFills& fills) {
     std::vector<int> order = Spells::spell_of(spell).ingredients;
-    for (const auto& [at, kw] : in_use(spell, fills))
+    for (const auto& [at, kw] : fills)
         if (at >= 1 && static_cast<std::size_t>(at) <= order.size()) order[static_cast<std::size_t>(at) - 1] = kw;
     return order;
+}
+
+std::vector<int> SpellRecipes::recipe(std::string_view spell, const SpellFills& fills) {
+    return filled(spell, in_use(spell, fills));
 }
 
 std::map<int, int> SpellRecipes::needs(std::string_view spell, const SpellFills& fills) {

@@ -150,6 +150,9 @@ public:
     const Owned<class ThingCasts> thing_casts{*this};
     const Owned<class ArmsCasts> arms_casts{*this};
     const Owned<class SpellDesk> spell_desk{*this};
+    const Owned<class Cauldrons> cauldrons{*this};
+    const Owned<class BrewResults> brew_results{*this};
+    const Owned<class BrewedSpells> brewed_spells{*this};
     const Owned<class Scrolls> scrolls{*this};
     const Owned<class Arms> arms{*this};
     const Owned<class CarryRequests> carry_requests{*this};

@@ -9,6 +9,7 @@
 #include "server/bodies/waking.h"
 #include "server/door/player_channel.h"
 #include "server/spells/body_statuses.h"
+#include "server/spells/cauldrons.h"
 #include "server/things/bag_spills.h"
 #include "server/things/carry_requests.h"
 #include "server/things/chests.h"
@@ -25,6 +26,7 @@ void Dying::die(ComplexItem& body, std::string_view cause) {
     const std::string death = _area.outbox.next_id();
     _deaths.set(body.id, {Clock::now_ms(), death, _area.settings.standalone()});
     _area.health->forget(body.id);
+    _area.cauldrons->close_for(body.id, "died");
     if (const Peer* driver = _area.channel->driver_of(body.id)) _area.chests->close_for(driver->id);
 
     _area.outbox.to_all("player_died", _notice(body, cause));

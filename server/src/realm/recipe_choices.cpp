@@ -1,5 +1,8 @@
 #include "server/realm/recipe_choices.h"
 
+#include <algorithm>
+
+#include "core/lists.h"
 #include "rules/spells/spell_recipes.h"
 #include "server/area_server.h"
 #include "server/door/player_channel.h"
@@ -30,6 +33,20 @@ void RecipeChoices::_handle_set_spell_fill(Peer& peer, const Value& payload) {
                                          Value::object({{"spellId", spell}, {"fills", held}, {"recipe", nullptr}})));
     _area.outbox.to_director(
         "spell_fill_set", Value::object({{"accountId", body->account_id}, {"spellId", spell}, {"at", at}, {"kw", kw}}));
+}
+
+void RecipeChoices::learn(const EntityId& brewer, const std::string& spell, const WildFills& brewed) {
+    const Peer* peer = _area.channel->driver_of(brewer);
+    if (!peer || !peer->account.knows(spell)) return;
+    const SpellFills fills = SpellFills::read(peer->account.spell_fills[spell]);
+    const bool teaches = std::ranges::any_of(brewed, [&](const auto& fill) {
+        const auto& [at, kw] = fill;
+        return !SpellRecipes::is_figured(spell, fills, at) && !holds(SpellRecipes::known_at(spell, fills, at), kw);
+    });
+    if (teaches)
+        _area.outbox.to_director("spell_recipe", Value::object({{"accountId", peer->account.id},
+                                                                {"spellId", spell},
+                                                                {"fills", SpellRecipes::wire_of(brewed)}}));
 }
 
 void RecipeChoices::_relay_spell_fills(const Value& payload) {

@@ -1,6 +1,7 @@
 // Brewing: what the elements tossed into a cauldron have come to, and what happens when they go astray.
 #pragma once
 
+#include <cstddef>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -11,6 +12,8 @@
 namespace BrewRules {
 
 using Tosses = std::vector<int>;  // elements, in their order
+
+inline constexpr std::size_t PUFF_AT = 3;  // tosses
 
 enum class State {
     EMPTY,
@@ -27,6 +30,8 @@ struct Reading {
     WildFills fills;
     int blast_kw = 0, look_kw = 0;  // of an accident: what sets it off, and what colours it
     std::string who;                // whom it colours, as a delivery
+
+    bool is_done() const { return state == State::COMPLETE || state == State::ACCIDENT; }
 };
 
 struct Accident {
@@ -40,7 +45,7 @@ struct Accident {
     double seconds = 0;
 };
 
-// What rises from a cauldron at its third toss, in the colours of the last two.
+// What rises from a cauldron at that toss, in the colours of the last two.
 struct Puff {
     std::string category;
     std::string puff;

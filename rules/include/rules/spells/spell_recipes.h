@@ -31,6 +31,7 @@ bool may_use(std::string_view spell, const SpellFills& fills, int at, int kw);
 int use_at(std::string_view spell, const SpellFills& fills, int at);
 WildFills in_use(std::string_view spell, const SpellFills& fills);
 
+std::vector<int> filled(std::string_view spell, const WildFills& fills);   // its order, with these in the wild places
 std::vector<int> recipe(std::string_view spell, const SpellFills& fills);  // the order that the player spends
 std::map<int, int> needs(std::string_view spell, const SpellFills& fills);
 ScaledSpell effect(std::string_view spell, const SpellFills& fills);

@@ -1,0 +1,17 @@
+// What lies in a cauldron, and ends with it.
+#pragma once
+
+#include <cstdint>
+
+#include "rules/spells/brew_rules.h"
+#include "server/names.h"
+
+struct Brew {
+    BrewRules::Tosses tosses;
+    EntityId brewer;              // who tossed last
+    std::int64_t settles_ms = 0;  // 0: it takes more
+
+    // Of a cauldron that a player has put up: it is put away with its brew.
+    EntityId owner;
+    PeerId opener = 0;
+};

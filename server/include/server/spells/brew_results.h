@@ -1,0 +1,36 @@
+// What comes out of a cauldron: the spell that its brewer has found, what is left of one, or an accident.
+#pragma once
+
+#include <functional>
+#include <optional>
+#include <string>
+
+#include "core/value.h"
+#include "rules/spells/brew_rules.h"
+#include "server/spells/brew.h"
+#include "server/spells/refusal.h"
+#include "server/spells/sides.h"
+
+class AreaServer;
+struct ComplexItem;
+
+class BrewResults {
+public:
+    explicit BrewResults(AreaServer& area) : _area(area) {}
+
+    struct Outcome {
+        Value told;                            // to everybody, before it
+        std::function<void()> effect = [] {};  // takes place
+    };
+    Outcome of(const Brew& brew, const EntityId& cauldron, const Cell& cell);
+
+private:
+    void _brew_spell(Outcome& outcome, const BrewRules::Reading& reading, ComplexItem* brewer, const Cell& cell);
+    std::optional<Refusal> _refusal(const ComplexItem* brewer, const std::string& spell) const;
+    void _go_off(Outcome& outcome, const BrewRules::Reading& reading, const CastFrom& from);
+    bool _is_hurt(const CastFrom& from, const ComplexItem& body) const;
+    Value _colour(ComplexItem& brewer, const std::string& who, const BrewRules::Accident& accident);
+    void _note(const Brew& brew, const Cell& cell, const Outcome& outcome);
+
+    AreaServer& _area;
+};
