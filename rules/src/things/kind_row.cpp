@@ -139,14 +139,20 @@ void read_blocks(KindRow& kind, TableReader& reader, const Value& row) {
     for (const Value& area : row["ranges"].items()) kind.ranges.push_back(area.as_text());
 }
 
+void read_spill(TableReader& reader, const Value& spill) {
+    constexpr int MOST_SPILLED = 100;
+    reader.elements(spill["kws"]);
+    for (const char* key : {"min", "max"}) reader.whole(spill, key, MOST_SPILLED);
+}
+
 void read_gifts(KindRow& kind, TableReader& reader, const Value& row) {
     kind.generates = reader.generates(row["generates"]);
     for (const Value& block : row["alsoGenerates"].items())
         if (const auto generates = reader.generates(block)) kind.also_generates.push_back(*generates);
     const Value& spills = row["spills"];
     if (spills["kws"].is_array() || spills["roll"].is_array()) kind.spills = spills;
-    reader.elements(spills["kws"]);
-    for (const Value& roll : spills["roll"].items()) reader.elements(roll["kws"]);
+    read_spill(reader, spills);
+    for (const Value& roll : spills["roll"].items()) read_spill(reader, roll);
     kind.drops = reader.elements(row["drops"]);
     kind.drop_chance = Numbers::hold_between(real_of(row, "dropChance", 1.0), 0.0, 1.0);
     kind.drops_each = flag_of(row, "dropsEach");
