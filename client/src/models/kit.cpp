@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "core/numbers.h"
+#include "core/random.h"
 #include "scene/mesh_builder.h"
 #include "scene/shapes.h"
 
@@ -182,6 +183,14 @@ Kit& Kit::blush(const glm::vec3& at, float reach, const Colour& colour) {
         const float near = 1 - glm::distance(_surface.positions[i], at) / reach;
         if (near > 0) _surface.colours[i] = _surface.colours[i].mixed(colour, std::min(near * 1.5f, 1.0f));
     }
+    return *this;
+}
+
+Kit& Kit::speckle(const Colour& colour, float share, int seed) {
+    Random chance(static_cast<std::uint64_t>(seed) + 500);
+    for (std::size_t i = 0; i < _surface.indices.size(); i += 3)
+        if (chance.chance(share))
+            for (std::size_t corner = i; corner < i + 3; ++corner) _surface.colours[_surface.indices[corner]] = colour;
     return *this;
 }
 

@@ -87,6 +87,12 @@ private:
     std::array<Wave, 6> _waves;
 };
 
+// Faces of one stone differ, as if each looked at another piece of the sky.
+Colour face_colour(const Colour& colour, float gleam, std::size_t face) {
+    const float light = gleam * std::sin(static_cast<float>(face) * 2.4f + 0.6f);
+    return light > 0 ? lit(colour, light) : shaded(colour, -light);
+}
+
 }  // namespace
 
 Kit& Kit::lump(const glm::vec3& centre, const glm::vec3& radii, const Colour& colour, float bulge, int seed,
@@ -234,6 +240,48 @@ Kit& Kit::post(const glm::vec3& from, const glm::vec3& to, float radius_from, fl
         face_outward(*piece);
         _add(std::move(*piece), colour);
     }
+    return *this;
+}
+
+Kit& Kit::cut(const std::vector<glm::vec2>& rings, const Colour& colour, int sides, float gleam) {
+    const auto at = [&](std::size_t ring, int side) {
+        const float angle = 2 * PI * static_cast<float>(side % sides) / static_cast<float>(sides);
+        return glm::vec3(std::cos(angle) * rings[ring].x, rings[ring].y, std::sin(angle) * rings[ring].x);
+    };
+    MeshBuilder on;
+    for (std::size_t ring = 0; ring + 1 < rings.size(); ++ring)
+        for (int i = 0; i < sides; ++i) {
+            on.set_colour(face_colour(colour, gleam, ring * 3 + static_cast<std::size_t>(i)));
+            if (rings[ring].x > 0) on.add_triangle(at(ring, i), at(ring, i + 1), at(ring + 1, i));
+            if (rings[ring + 1].x > 0) on.add_triangle(at(ring, i + 1), at(ring + 1, i + 1), at(ring + 1, i));
+        }
+    _add(on.take_flat());
+    return *this;
+}
+
+Kit& Kit::plate(const std::vector<glm::vec2>& outline, float thick, float rise, const Colour& colour, float gleam) {
+    glm::vec2 middle(0);
+    float turns = 0;  // above 0 where the outline runs from x to z
+    for (std::size_t i = 0; i < outline.size(); ++i) {
+        const glm::vec2 &from = outline[i], &to = outline[(i + 1) % outline.size()];
+        middle += from / static_cast<float>(outline.size());
+        turns += from.x * to.y - from.y * to.x;
+    }
+    const auto at = [&](const glm::vec2& on, float y) { return glm::vec3(on.x, y, on.y); };
+    const float edge = thick / 2, top = edge + rise;
+    MeshBuilder on;
+    for (std::size_t i = 0; i < outline.size(); ++i) {
+        const glm::vec2 *from = &outline[i], *to = &outline[(i + 1) % outline.size()];
+        if (turns < 0) std::swap(from, to);
+        on.set_colour(face_colour(colour, gleam, i));
+        on.add_triangle(at(middle, top), at(*from, edge), at(*to, edge));
+        on.add_triangle(at(middle, -top), at(*to, -edge), at(*from, -edge));
+        if (thick <= 0) continue;
+        on.set_colour(shaded(colour, 0.16f));
+        on.add_triangle(at(*from, edge), at(*from, -edge), at(*to, -edge));
+        on.add_triangle(at(*from, edge), at(*to, -edge), at(*to, edge));
+    }
+    _add(on.take_flat());
     return *this;
 }
 

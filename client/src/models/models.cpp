@@ -7,6 +7,7 @@
 #include "client/models/portal_node.h"
 #include "client/models/tower_model.h"
 #include "creature_models.h"
+#include "items/item_model.h"
 #include "thing_model.h"
 
 namespace {
@@ -56,10 +57,13 @@ const Model* find(std::string_view name) {
 
 }  // namespace
 
-bool Models::has(std::string_view name) { return find(name) || ThingModel::shape_of(name); }
+bool Models::has(std::string_view name) {
+    return find(name) || ThingModel::shape_of(name) || ItemModel::shape_of(name);
+}
 
 std::unique_ptr<Node3D> Models::make(std::string_view name, const Colour& colour) {
     if (const Model* const model = find(name)) return model->make(colour);
     if (const auto* const shape = ThingModel::shape_of(name)) return std::make_unique<ThingModel>(*shape, colour);
+    if (const auto* const shape = ItemModel::shape_of(name)) return std::make_unique<ItemModel>(*shape, colour);
     return nullptr;
 }

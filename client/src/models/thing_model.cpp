@@ -6,28 +6,17 @@
 
 namespace {
 
-std::shared_ptr<Material> paint(bool shines) {
-    static const auto sunlit = PlainMaterial::vertex_coloured(0.95f);
-    static const auto shining = [] {
-        auto material = PlainMaterial::unlit();
-        material->vertex_colours = true;
-        return material;
-    }();
-    return shines ? shining : sunlit;
+std::shared_ptr<PlainMaterial> shining() {
+    auto material = PlainMaterial::unlit();
+    material->vertex_colours = true;
+    return material;
 }
 
-using Key = std::tuple<std::string_view, int, std::string>;
+using Key = std::tuple<const ThingShapes::Shape*, int, std::string>;
 
-// Things of one kind share their mesh.
 std::map<Key, std::shared_ptr<Mesh>>& meshes() {
     static std::map<Key, std::shared_ptr<Mesh>> drawn;
     return drawn;
-}
-
-const std::shared_ptr<Mesh>& mesh_of(const ThingShapes::Shape& shape, int variant, const Colour& colour) {
-    std::shared_ptr<Mesh>& mesh = meshes()[{shape.name, variant, colour.to_hex()}];
-    if (!mesh) mesh = ThingModel::draw(shape, variant, colour);
-    return mesh;
 }
 
 }  // namespace
@@ -43,22 +32,33 @@ const ThingShapes::Shape* ThingModel::shape_of(std::string_view name) {
     return nullptr;
 }
 
+const std::shared_ptr<Mesh>& ThingModel::mesh_of(const ThingShapes::Shape& shape, int variant, const Colour& colour) {
+    std::shared_ptr<Mesh>& mesh = meshes()[{&shape, variant, colour.to_hex()}];
+    if (!mesh) mesh = draw(shape, variant, colour);
+    return mesh;
+}
+
 std::shared_ptr<Mesh> ThingModel::draw(const ThingShapes::Shape& shape, int variant, const Colour& colour) {
     ThingShapes::Drawing drawing{.colour = colour, .variant = variant};
     shape.draw(drawing);
     auto mesh = std::make_shared<Mesh>();
-    const auto add = [&](Surface surface, bool shines) {
-        surface.material = paint(shines);
+    const auto add = [&](Kit& part, const std::shared_ptr<PlainMaterial>& paint) {
+        if (part.empty()) return;
+        Surface surface = part.take();
+        surface.material = paint;
         surface.uvs.clear();
         mesh->add(std::move(surface));
     };
-    add(drawing.body.ground_shade().take(), false);
-    if (!drawing.light.empty()) add(drawing.light.take(), true);
+    static const auto SUNLIT = PlainMaterial::vertex_coloured(0.95f), POLISHED = PlainMaterial::vertex_coloured(0.4f),
+                      SHINING = shining();
+    add(drawing.body.ground_shade(), SUNLIT);
+    add(drawing.polished.ground_shade(), POLISHED);
+    add(drawing.light, SHINING);
     return mesh;
 }
 
 void ThingModel::keep(const ThingShapes::Shape& shape, int variant, const Colour& colour, std::shared_ptr<Mesh> drawn) {
-    meshes().try_emplace({shape.name, variant, colour.to_hex()}, std::move(drawn));
+    meshes().try_emplace({&shape, variant, colour.to_hex()}, std::move(drawn));
 }
 
 ThingModel::ThingModel(const ThingShapes::Shape& shape, const Colour& colour)

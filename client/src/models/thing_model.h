@@ -11,6 +11,8 @@ class ThingModel final : public Node3D, public ModelParts::Varies {
 public:
     // Nothing when nobody has drawn such a thing.
     static const ThingShapes::Shape* shape_of(std::string_view name);
+    // Things of one shape and colour share their mesh.
+    static const std::shared_ptr<Mesh>& mesh_of(const ThingShapes::Shape& shape, int variant, const Colour& colour);
     // On any thread; what is kept needn't be drawn when such a thing comes.
     static std::shared_ptr<Mesh> draw(const ThingShapes::Shape& shape, int variant, const Colour& colour);
     static void keep(const ThingShapes::Shape& shape, int variant, const Colour& colour, std::shared_ptr<Mesh> drawn);

@@ -13,8 +13,9 @@ namespace ThingShapes {
 struct Drawing {
     Colour colour;  // of the kind
     int variant = 0;
-    Kit body{};   // lit by the sun
-    Kit light{};  // shines by itself
+    Kit body{};      // lit by the sun
+    Kit polished{};  // the sun is seen in it
+    Kit light{};     // shines by itself
 };
 
 struct Shape {

@@ -52,12 +52,18 @@ public:
               int sides = 10);
     // A stone hewn in planes. What lies open to the sky has the colour of what lies on it.
     Kit& stone(const glm::vec3& centre, const glm::vec3& radii, const Colour& colour, const Colour& top, int seed);
+    // A gem or a crystal: radius and height of each ring, from the ground up. Each face has a light of its own.
+    Kit& cut(const std::vector<glm::vec2>& rings, const Colour& colour, int sides = 6, float gleam = 0.12f);
+    // A shard, a star or a coin that lies about the middle of its outline; both faces rise towards it.
+    Kit& plate(const std::vector<glm::vec2>& outline, float thick, float rise, const Colour& colour,
+               float gleam = 0.06f);
     Kit& flat(const std::vector<glm::vec2>& outline, float y, const Colour& colour);  // a thin sheet, from above
     Kit& sheet(const glm::vec3& a, const glm::vec3& b, const glm::vec3& c, const glm::vec3& d, const Colour& colour);
 
     // --- Whole pieces ---
     Kit& add(const Kit& other, const glm::mat4& placed = glm::mat4(1));
     Kit& blush(const glm::vec3& at, float reach, const Colour& colour);  // over what is there already
+    Kit& speckle(const Colour& colour, float share, int seed);           // of the faces that have corners of their own
     Kit& ground_shade();                                                 // which the ground and what hangs over throw
 
     bool empty() const { return _surface.positions.empty(); }

@@ -1,0 +1,155 @@
+// Saves pictures of what can be picked up: a sheet of all as they are seen on tiles, and how they lie on each ground
+// before the game's own camera.
+//   item_shots --to=folder --only=tiles,grass --px=96 --zoom=0.7
+#include <algorithm>
+#include <cmath>
+
+#include "client/control/chase_camera.h"
+#include "client/ground/area_view.h"
+#include "client/ground/ground_heights.h"
+#include "client/models/item_jitter.h"
+#include "client/models/models.h"
+#include "client/world_look.h"
+#include "core/arguments.h"
+#include "core/files.h"
+#include "core/log.h"
+#include "core/text.h"
+#include "render/renderer.h"
+#include "render/windowless.h"
+#include "rules/world/ground_types.h"
+#include "scene/light.h"
+#include "scene/scene.h"
+
+namespace {
+
+constexpr int COLUMNS = 11;  // of 65
+
+std::vector<std::unique_ptr<Node3D>> all_items() {
+    std::vector<std::unique_ptr<Node3D>> items;
+    for (int kw = 1; kw <= 64; ++kw) {
+        const Element& element = *GroundTypes::element_of(kw);
+        items.push_back(Models::make(element.model, hex(element.colour)));
+    }
+    items.push_back(Models::make("items/spell_scroll", hex("#c86ad8")));
+    return items;
+}
+
+class Shots {
+public:
+    explicit Shots(const Arguments& arguments) : _arguments(arguments), _renderer(Device::open_gl()) {}
+
+    void take() {
+        const std::string only = _arguments.get("only", "tiles,grass,sand,snow,water");
+        for (const std::string& name : Text::split(only, ",")) {
+            const struct {
+                std::string_view name;
+                int kw;
+            } grounds[] = {{"grass", 2}, {"sand", 57}, {"snow", 51}, {"water", 19}};
+            if (name == "tiles") _tiles();
+            for (const auto& ground : grounds)
+                if (ground.name == name) _lying_on(name, ground.kw);
+        }
+    }
+
+private:
+    void _tiles() {
+        const int px = static_cast<int>(_number("px", 96));
+        auto items = all_items();
+        Picture sheet(px * COLUMNS, px * ((static_cast<int>(items.size()) - 1) / COLUMNS + 1));
+        for (std::size_t i = 0; i < items.size(); ++i) {
+            if (!items[i]) continue;
+            const int kw = static_cast<int>(i) + 1;
+            const Colour ground = kw <= 64 ? hex(GroundTypes::element_of(kw)->colour) : Colour{0.9f, 0.8f, 0.6f};
+            const Picture tile = _tile(std::move(items[i]), px, ground.mixed({0.99f, 0.96f, 0.9f}, 0.5f));
+            sheet.copy(tile, static_cast<int>(i) % COLUMNS * px, static_cast<int>(i) / COLUMNS * px);
+        }
+        _save("tiles", sheet);
+    }
+
+    void _lying_on(const std::string& name, int kw) {
+        constexpr int ROWS = 6, MARGIN = 8;
+        const auto grid =
+            std::make_shared<AreaGrid>(AreaGrid::build_for_area(COLUMNS + 2 * MARGIN, ROWS + 2 * MARGIN, 1));
+        std::vector<int> ground;
+        for (int y = 0; y < grid->height; ++y)
+            for (int x = 0; x < grid->width; ++x) {
+                const bool shore = std::min({x, y, grid->width - 1 - x, grid->height - 1 - y}) < 4;
+                ground.push_back(shore ? GroundTypes::DEFAULT_KW : kw);
+            }
+        grid->apply_ground(ground);
+        Scene scene;
+        scene.set_drawer(&_renderer);
+        View& world = scene.root().make<View>("world", 1280, 720);
+        WorldLook::surround(world);
+        WorldLook::add_sun(world);
+        AreaView::threads_override = false;
+        world.make<AreaView>().build(grid);
+        int count = 0;
+        for (auto& item : all_items()) {
+            const Cell cell(MARGIN + count % COLUMNS, MARGIN + count / COLUMNS);
+            ++count;
+            if (!item) continue;
+            Node3D& place = world.make<Node3D>();
+            place.set_position({cell.x, GroundMesh::surface_height(*grid, cell), cell.y});
+            place.add(std::move(item));
+        }
+        Camera& camera = WorldLook::add_camera(world);
+        const auto zoom = static_cast<float>(_number("zoom", 0.7));
+        const glm::vec3 focus = glm::vec3(MARGIN + COLUMNS / 2, 0, MARGIN + ROWS / 2) + ChaseCamera::focus_lift(zoom);
+        camera.set_position(focus + ChaseCamera::offset(zoom));
+        camera.look_at(focus);
+        scene.frame(1);
+        _save(name, world.read());
+        Log::line("%s: %d calls", name, _renderer.counts().draw_calls);
+    }
+
+    double _number(std::string_view key, double otherwise) const {
+        return Text::to_real(_arguments.get(key)).value_or(otherwise);
+    }
+
+    // From the front, a little from above.
+    Picture _tile(std::unique_ptr<Node3D> item, int px, const Colour& ground) {
+        Scene scene;
+        scene.set_drawer(&_renderer);
+        View& world = scene.root().make<View>("tile", px, px);
+        world.surroundings.colour = ground;
+        world.surroundings.ambient = {1, 1, 1};
+        world.surroundings.ambient_strength = 0.45f;
+        world.make<DirectionalLight>().set_turn(glm::radians(glm::vec3(-40, -30, 0)));
+        DirectionalLight& fill = world.make<DirectionalLight>();
+        fill.set_turn(glm::radians(glm::vec3(-20, 150, 0)));
+        fill.strength = 0.4f;
+        item->marks.set(ItemJitter::HOLDS_STILL, true);
+        const Box box = item->bounds();
+        item->set_position(-box.centre());
+        world.add(std::move(item));
+        Camera& camera = world.make<Camera>();
+        camera.fov = glm::radians(38.0f);
+        const glm::vec3 size = box.size();
+        const float tilt = std::atan2(0.45f, 0.9f);
+        const float high = size.y * std::cos(tilt) + size.z * std::sin(tilt), wide = std::max(size.x, size.z);
+        const float away = std::max(high, wide) / 2 / std::tan(camera.fov / 2) * 1.12f + size.z / 2;
+        camera.set_position({0, away * 0.45f, away * 0.9f});
+        camera.look_at({});
+        scene.frame(0);
+        return world.read();
+    }
+
+    void _save(const std::string& name, const Picture& picture) {
+        const std::string file = _arguments.get("to", ".") + "/" + name + ".png";
+        if (!NativeFiles::write(file, picture.to_png())) Log::error("can't write %s", file);
+    }
+
+    const Arguments& _arguments;
+    Renderer _renderer;
+};
+
+}  // namespace
+
+int main(int count, char** texts) {
+    const Arguments arguments(count, texts);
+    const auto gl = WindowlessGl::open(16, 16);
+    if (!gl) return 1;
+    Shots(arguments).take();
+    return 0;
+}
