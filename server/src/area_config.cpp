@@ -24,4 +24,4 @@ AreaConfig AreaConfig::read(const Value& area) {
     return config;
 }
 
-bool AreaConfig::may_cast(std::string_view cast_key) const { return !cast || holds(*cast, cast_key); }
+bool AreaConfig::may_cast(std::string_view cast_key) const { return cast ? holds(*cast, cast_key) : !cast_key.empty(); }

@@ -6,6 +6,7 @@
 
 #include "core/json.h"
 #include "core/random.h"
+#include "rules/spells/spells.h"
 #include "rules/world/movement.h"
 #include "server/door/player_channel.h"
 #include "server/test_area.h"
@@ -65,6 +66,11 @@ EntityId thing_beside(TestArea& area, PeerId peer, Random& random) {
 
 // What people do all day, with whatever is at hand.
 void act(TestArea& area, PeerId peer, Random& random) {
+    if (random.chance(0.2))
+        return area.say_raw(peer, Protocol::encode("cast_spell", "a",
+                                                   Value::object({{"spellId", random.pick(Spells::all()).id},
+                                                                  {"x", random.whole(0, 31)},
+                                                                  {"y", random.whole(0, 31)}})));
     static const std::vector<std::string> STEPS = {"move_intent", "move_intent", "jump_intent", "fly_intent"};
     static const std::vector<std::string> DEEDS = {"pick_up_intent", "put_down_intent", "rest_intent",   "chest_open",
                                                    "chest_close",    "talk_intent",     "dialogue_leave"};
@@ -81,7 +87,7 @@ void act(TestArea& area, PeerId peer, Random& random) {
 // A director who answers most of what he is asked, now and then twice.
 void answer(TestArea& area, const Messages& questions, Random& random) {
     for (const Message& question : questions) {
-        if (!question.type.starts_with("carry_") && question.type != "inventory_spill") continue;
+        if (!question.type.starts_with("carry_") && !question.type.starts_with("inventory_")) continue;
         Value reply = question.payload;
         reply.set("ok", random.chance(0.9));
         reply.set("carrying", Value::object({{"id", question.payload["carryableId"]}, {"kind", "chest"}}));
@@ -100,7 +106,9 @@ Value rough_country(Random& random) {
                                    {"kind", kinds[i % 6]},
                                    {"x", random.whole(0, 31)},
                                    {"y", random.whole(0, 31)}}));
-    return Value::object({{"area", Value::object({{"width", 32}, {"height", 32}, {"rules", Value::array({"jump"})}})},
+    Value rules = Value::array({"jump", "harm", "pvp"});
+    for (const std::string& key : Spells::cast_keys()) rules.push("cast:" + key);
+    return Value::object({{"area", Value::object({{"width", 32}, {"height", 32}, {"rules", std::move(rules)}})},
                           {"ground", ground},
                           {"carryables", things}});
 }
@@ -113,6 +121,7 @@ TEST(LongRun, NeitherBreaksNorGrows) {
     Random random(7);
     TestArea area(rough_country(random), {"--creatures=100", "--snapshot-interval-ms=5000", "--max-peers=8"});
     const std::vector<std::string> told = {"inventory_grant_result",
+                                           "inventory_spend_result",
                                            "portal_transfer_rejected",
                                            "hydrate_entity",
                                            "portal_transfer_confirmed",
@@ -136,7 +145,11 @@ TEST(LongRun, NeitherBreaksNorGrows) {
         for (int tick = 0; tick < 60 * 20; ++tick) {
             const std::int64_t chance = random.whole(0, 99);
             const std::string account = "acc-" + std::to_string(random.whole(0, 9));
-            if (chance < 2) peers.push_back(area.join(account, Value::object({{"placed", random.chance(0.5)}})));
+            if (chance < 2) {
+                peers.push_back(area.join(account, Value::object({{"placed", random.chance(0.5)}})));
+                if (Peer* peer = area.area.channel->peers.find(peers.back()))
+                    for (const SpellRow& spell : Spells::all()) peer->account.learn(spell.id);
+            }
             if (chance < 20 && !peers.empty()) area.say_raw(random.pick(peers), garbage(random));
             if (chance == 20 && !peers.empty()) area.hang_up(random.pick(peers));
             if (chance > 95) area.tell(random.pick(told), odd_payload(random));

@@ -94,9 +94,10 @@ TEST(Steps, GoByWhatLiesOnTheBody) {
     statuses.put({.id = "vigour", .ends_ms = 0, .amount = 5, .data = {}});
     EXPECT_EQ(ground.step("east", true), "");
     EXPECT_EQ(real_of(ground.heard(ground.ada).last("intent_ack"), "stamina"), 0.995);
-    statuses.put({.id = "frozen", .ends_ms = 0, .amount = 0, .data = {}});
+    statuses.put({.id = "frozen", .ends_ms = Clock::now_ms() + 100, .amount = 0, .data = {}});
     EXPECT_EQ(ground.step("east"), "FROZEN");
     EXPECT_EQ(ground.cell(), Cell(1, 0));
+    EXPECT_EQ(ground.step("east"), "") << "as soon as it has melted";
 }
 
 TEST(Steps, AreRefusedWithoutMoving) {

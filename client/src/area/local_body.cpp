@@ -86,6 +86,7 @@ void LocalBody::take_row(const Value& row) {
     statuses = Statuses::read(row["statuses"], Clock::now_ms());
     gait.feel(statuses);
     if (!_node) return;
+    _node->set_status_pace(static_cast<float>(pace_of(statuses)));
     PersonRow::show(*_node, row, _client, pending.empty());
 }
 

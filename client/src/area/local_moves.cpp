@@ -50,8 +50,7 @@ bool LocalBody::_is_cut_off(bool jumps) {
 }
 
 bool LocalBody::_is_frozen() {
-    const Status* const frozen = statuses.find(Statuses::FROZEN);
-    const bool holds = frozen && frozen->ends_ms > Clock::now_ms();
+    const bool holds = is_frozen(statuses, Clock::now_ms());
     if (holds && !_said_frozen) _client.log("CLIENT_EVENT type=intent_held reason=frozen");
     _said_frozen = holds;
     return holds;

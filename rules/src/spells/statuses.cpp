@@ -55,3 +55,8 @@ double pace_of(const Statuses& statuses) {
 }
 
 double drain_of(const Statuses& statuses) { return 1.0 / factor_of(statuses, Statuses::VIGOUR); }
+
+bool is_frozen(const Statuses& statuses, std::int64_t now_ms) {
+    const Status* ice = statuses.find(Statuses::FROZEN);
+    return ice && ice->ends_ms > now_ms;
+}

@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "core/clock.h"
 #include "rules/world/movement.h"
 #include "server/area_server.h"
 #include "server/bodies/flight.h"
@@ -50,7 +51,7 @@ void Intents::apply() {
         // What the last one did can have put up a thing, or taken one away.
         if (std::exchange(comings, _area.comings) != _area.comings) occupied = _area.occupied_cells();
         const Doing& now = _area.doing(id);
-        if (now.dying || now.statuses.holds(Statuses::FROZEN)) {
+        if (now.dying || is_frozen(now.statuses, Clock::now_ms())) {
             refuse_waiting(id, now.dying ? "DEAD" : "FROZEN");
             continue;
         }

@@ -92,10 +92,10 @@ void Payments::give_back(const Receipt& receipt) {
                                                               {"delta", 1}}));
 }
 
-// Once the link is cut, or after so long, nobody waits any more.
+// Once the link is cut or the area ends, or after so long, nobody waits any more.
 void Payments::sweep() {
     const std::int64_t now_ms = Clock::now_ms();
-    const bool is_cut_off = !_area.director->is_registered();
+    const bool is_cut_off = !_area.director->is_registered() || _area.is_sealed();
     for (const auto& [payer, waiting] : _waiting) {
         if (!is_cut_off && now_ms - waiting.asked_ms < LONGEST_WAIT_MS) continue;
         const Then then = waiting.then;

@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "core/clock.h"
 #include "core/log.h"
 #include "rules/homes/house_rules.h"
 #include "rules/spells/side_effect_rules.h"
@@ -66,7 +67,7 @@ std::optional<Refusal> SpellDesk::_refusal(const ComplexItem& caster, const std:
     if (!_knows(caster, spell)) return Refusal{"NOT_OWNED", "You don't know that spell yet"};
     if (auto refusal = LandCasts::owner_refusal(_area, caster, spell)) return refusal;
     if (_area.payments->is_waiting(caster.account_id)) return Refusal{"BUSY", "Still casting"};
-    if (_area.doing(caster.id).statuses.holds(Statuses::FROZEN))
+    if (is_frozen(_area.doing(caster.id).statuses, Clock::now_ms()))
         return Refusal{"FROZEN", "You're frozen — you can't cast"};
     return std::nullopt;
 }

@@ -48,3 +48,5 @@ private:
 // What they make of a body's pace, and of the stamina that a run costs.
 double pace_of(const Statuses& statuses);
 double drain_of(const Statuses& statuses);
+// The ice melts on time: a player's program waits no longer than that, and may not be refused then.
+bool is_frozen(const Statuses& statuses, std::int64_t now_ms);
