@@ -261,6 +261,58 @@ async def two_fight_to_the_death():
             await until(lambda: Counter(full) - bags.held[name] == paid)
 
 
+async def a_witchs_works_outlast_the_area():
+    """It is killed after each of them, and the director says everything late, and twice."""
+    pond = {(x, y) for x in (8, 9, 10) for y in (1, 2, 3)}
+    shore = {"area": {"width": 24, "height": 24, "rules": ["harm", "cast:attack", "cast:tower", "cast:create-life"]},
+             "ground": [LAKE if (i % 24, i // 24) in pond else GRASS for i in range(24 * 24)]}
+    price = {"lightning-tower": [23, 3, 30, 3], "fire-hound": [27, 30, 30, 64], "narwhal-blast": [21, 8, 8, 8, 48]}
+    full = {kw: 9 for kws in price.values() for kw in kws}
+    director = await Director().open()
+    director.bags = realm.Bags(director, ada=full)
+    director.bags.answers_after = [0.1, 0.2]
+
+    async def cast(ada, spell, **cell):
+        await ada.say("cast_spell", {"spellId": spell, **cell})
+        assert (await ada.next("cast_result"))["ok"]
+
+    async def build(ada):
+        await cast(ada, "lightning-tower", x=0, y=1)
+
+    async def make_a_friend(ada):
+        await cast(ada, "fire-hound")
+
+    async def throw_fish(ada):
+        await walk(ada, "east")
+        await cast(ada, "narwhal-blast")
+        await until(lambda: sum("made" in each for each in ada.of("spell_landed")) == 3)
+
+    async def pick_up(ada):
+        [stranded] = [row["entityId"] for row in (await ada.next("area_update"))["entities"] if row.get("carry")]
+        await ada.say("pick_up_intent", {"entityId": stranded})
+        assert (await ada.next("carry_result"))["ok"]
+
+    async def save_one(ada):
+        await walk(ada, *["east"] * 5)
+        await pick_up(ada)
+
+    async def bring_it_home(ada):
+        await pick_up(ada)
+        await walk(ada, "east")
+        assert (await ada.next("carry_result"))["action"] == "put_down"
+
+    for deed in build, make_a_friend, throw_fish, save_one, bring_it_home:
+        with Process(director, "shore", {**shore, **director.saved.get("shore", {})}, snapshot_interval_ms=100) as area:
+            await deed(await join(director, area, "ada", spells=price))
+            await asyncio.sleep(0.4)
+        await until(lambda: not director.areas)
+
+    works = director.saved["shore"]["entities"]
+    assert Counter(row["kind"] for row in works) == {"player": 1, "lightning-tower": 1, "fire-hound": 1, "narwhal": 3}, works
+    assert all((row["x"], row["y"]) in pond for row in works if row["kind"] == "narwhal"), works
+    assert Counter(full) - director.bags.held["ada"] == sum(map(Counter, price.values()), Counter())
+
+
 async def a_taken_port_ends_it():
     director = await Director().open()
     with Process(director, "meadow") as area:

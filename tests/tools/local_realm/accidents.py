@@ -4,6 +4,7 @@ accidents.py FOLDER_OF_PROGRAMS [ACCIDENT…]      ROUNDS=100 tries each of them
 """
 import asyncio
 import collections
+import contextlib
 import json
 import os
 import pathlib
@@ -12,6 +13,8 @@ import signal
 import sys
 import tempfile
 
+import websockets
+
 from stories import Player, Realm, new_player, tell_all, until
 
 GLADE, MARSH = "glade", "marsh"
@@ -19,12 +22,15 @@ SAND, LAVA = 57, 30
 WIDTH = 12
 DOOR, PIT, PILES = (6, 1), (2, 6), [(4, 6), (5, 6), (6, 6)]
 BAG = {2: 5, 3: 7, 20: 4}  # when it spills into the pit, two of the first burn
+PRICES = {"lightning-tower": [23, 3, 30, 3], "fire-hound": [27, 30, 30, 64], "found-chest": [26, 39, 26]}
+THINGS = {"lightning-tower": "lightning-tower", "fire-hound": "fire-hound", "found-chest": "chest"}
 ROUNDS = int(os.environ.get("ROUNDS", 6))
 
 
 def make_world(folder):
     (folder / "areas").mkdir(parents=True)
-    areas = [{"slug": slug, "name": slug, "areaType": "shared", "entry": [5, 5], "rules": [], "parentAreaSlug": None}
+    areas = [{"slug": slug, "name": slug, "areaType": "shared", "entry": [5, 5], "parentAreaSlug": None,
+              "rules": ["cast:tower", "cast:create-life", "cast:builder"]}
              for slug in (GLADE, MARSH)]
     areas.append({**areas[0], "slug": "home", "name": "home", "areaType": "home", "parentAreaSlug": GLADE})
     doors = [{"fromAreaSlug": GLADE, "fromCell": DOOR, "toCell": [6, 9], "toAreaSlug": MARSH},
@@ -48,11 +54,13 @@ class Land:
     def states(self):
         return {path.stem: json.loads(path.read_text()) for path in self.areas.glob("*.json") if ".start" not in path.name}
 
-    def lay_out(self, cell):
+    def lay_out(self, cell, bag):
         """Ada stands in the glade, her frog beside her, a full bag on her back and three piles before her."""
         records = json.loads(self.records.read_text())
         [ada] = records["accounts"]
-        ada["bag"] = [{"kw": kw, "quantity": count} for kw, count in BAG.items()]
+        ada["bag"] = [{"kw": kw, "quantity": count} for kw, count in bag.items()]
+        ada["spells"] = list(PRICES)
+        records["carryables"] = []
         ada["areaId"] = GLADE
         ada["body"].update(x=cell[0], y=cell[1], hp=ada["body"]["hpMax"])
         records["unsaved"] = []
@@ -79,8 +87,14 @@ class Land:
         bodies = [each for state in states.values() for each in state["entities"] if each["kind"] == "player"]
         return items, pets, len(bodies), ada["areaId"]
 
+    def works(self):
+        """What there is of all that spells can make."""
+        things = [each for state in self.states().values() for each in state["entities"]]
+        kinds = collections.Counter(each["kind"] for each in things + json.loads(self.records.read_text())["carryables"])
+        return {spell: kinds[kind] for spell, kind in THINGS.items()}
 
-async def accident(cell, deed, seconds, check):
+
+async def accident(cell, deed, seconds, check, bag=BAG):
     """Each round ends at another moment after the deed: first the areas' process, then the whole realm."""
     with tempfile.TemporaryDirectory() as name:
         folder = pathlib.Path(name)
@@ -93,7 +107,7 @@ async def accident(cell, deed, seconds, check):
         await realm.end(signal.SIGTERM)
         land = Land(folder)
         for turn in range(ROUNDS):
-            land.lay_out(cell)
+            land.lay_out(cell, bag)
             realm = await Realm(folder, **settings).opened()
             try:
                 ada = await Player(realm).link()
@@ -118,7 +132,7 @@ async def accident(cell, deed, seconds, check):
                     if land.is_settled():
                         break
                     realm = await Realm(folder, **settings).opened()
-                check(*land.count(), f"round {turn}, killed after {after:.3f} s")
+                check(*land.count(), land.works(), f"round {turn}, killed after {after:.3f} s")
             except BaseException:
                 print(realm.lines()[-3000:])
                 raise
@@ -130,7 +144,7 @@ async def accident(cell, deed, seconds, check):
 ALL = collections.Counter(BAG) + collections.Counter({3: len(PILES)})
 
 
-def all_are_there(items, pets, bodies, _, when):
+def all_are_there(items, pets, bodies, _, works, when):
     assert (items, len(pets), bodies) == (ALL, 1, 0), (when, items, pets, bodies)
 
 
@@ -142,8 +156,8 @@ async def step(ada, *directions):
 
 
 async def in_the_middle_of_a_door():
-    def both_are_there(items, pets, bodies, area, when):
-        all_are_there(items, pets, bodies, area, when)
+    def both_are_there(items, pets, bodies, area, works, when):
+        all_are_there(items, pets, bodies, area, works, when)
         assert pets == [area], (when, "the frog is in", pets, "and she in", area)
 
     await accident((6, 3), lambda ada: step(ada, "north", "north"), 1.5, both_are_there)
@@ -154,7 +168,7 @@ async def in_the_middle_of_gathering():
 
 
 async def in_the_middle_of_a_death():
-    def all_but_the_burned_are_there(items, pets, bodies, area, when):
+    def all_but_the_burned_are_there(items, pets, bodies, _, works, when):
         burned = ALL - items
         assert not items - ALL and burned in ({}, {2: 2}), (when, items)
         assert (len(pets), bodies) == (1, 0), (when, pets, bodies)
@@ -166,7 +180,27 @@ async def in_the_middle_of_a_death():
     await accident((3, 6), die, 0.4, all_but_the_burned_are_there)
 
 
-ACCIDENTS = (in_the_middle_of_a_door, in_the_middle_of_gathering, in_the_middle_of_a_death)
+async def in_the_middle_of_making():
+    full = sum(map(collections.Counter, PRICES.values()), collections.Counter())
+
+    async def cast_all(ada):
+        with contextlib.suppress(websockets.ConnectionClosed):
+            for i, spell in enumerate(PRICES):
+                await ada.game.say("cast_spell", {"spellId": spell, "x": 7 + i, "y": 5})
+                await asyncio.sleep(0.15)
+
+    async def begin(ada):
+        ada.casts = asyncio.create_task(cast_all(ada))
+
+    def each_is_there_or_paid_back(items, pets, bodies, _, works, when):
+        paid = sum((collections.Counter(PRICES[spell] * count) for spell, count in works.items()), collections.Counter())
+        assert max(works.values()) <= 1 and items + paid == full + collections.Counter({3: len(PILES)}), (when, works, items)
+        assert (len(pets), bodies) == (1, 0), (when, pets, bodies)
+
+    await accident((8, 4), begin, 1.5, each_is_there_or_paid_back, full)
+
+
+ACCIDENTS = (in_the_middle_of_a_door, in_the_middle_of_gathering, in_the_middle_of_a_death, in_the_middle_of_making)
 
 if __name__ == "__main__":
     sys.exit(0 if asyncio.run(tell_all(ACCIDENTS, 90 + 10 * ROUNDS)) else 1)

@@ -66,7 +66,7 @@ Answer Bags::_spend(const std::string& area_id, Account& account, const Value& p
     }
     can_pay = can_pay && missing.size() == 0;
 
-    Change change{.area_id = area_id, .account = account.id};
+    Change change{.area_id = area_id, .account = account.id, .paid_for = text_of(payload, "reason")};
     Value left = Value::array();
     for (const auto& [kw, count] : price) {
         if (can_pay) change.paid.put_in(kw, account.bag.take_out(kw, count));

@@ -37,8 +37,9 @@ Carrying::Carrying(LocalRealm& realm) : _things(realm.records.carryables) {
     areas.on("carry_put_down",
              [this](Area area, Account& account, const Value& payload) { return _put_down(area, account, payload); });
     areas.on("carry_new", [this, &realm](Area area, Account& account, const Value& payload) {
-        realm.unsaved->keep_price(area, account.id);
-        return _make_into_arms(account, payload);
+        const Answer answer = _make_into_arms(account, payload);
+        if (flag_of(answer.payload, "ok")) realm.unsaved->keep_price(area, account.id, text_of(payload, "spellId"));
+        return answer;
     });
     areas.on("chest_open", [this](Area area, Account& account, const Value& payload) {
         return _look_inside(area, account, payload);

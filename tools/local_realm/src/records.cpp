@@ -87,6 +87,7 @@ void each_field(Record& it, const Visit& visit)
     visit("areaId", it.area_id);
     visit("account", it.account);
     visit("paid", it.paid);
+    visit("paidFor", it.paid_for);
     visit("earned", it.earned);
     visit("spilled", it.spilled);
     visit("lifted", it.lifted);

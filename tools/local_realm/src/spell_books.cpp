@@ -54,7 +54,8 @@ SpellBooks::SpellBooks(LocalRealm& realm) {
     using Area = const std::string&;
     AreaDesk& areas = *realm.from_areas;
     areas.on("spell_grant", [&realm](Area area, Account& account, const Value& payload) {
-        realm.unsaved->keep_price(area, account.id);
+        if (text_of(payload, "source") == "cauldron")
+            realm.unsaved->keep_price(area, account.id, text_of(payload, "spellId"));
         return _grant(account, payload);
     });
     areas.on("spell_recipe",

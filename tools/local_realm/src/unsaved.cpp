@@ -28,9 +28,16 @@ void Unsaved::note(Change change) {
 
 std::int64_t Unsaved::latest() const { return _realm.records.told; }
 
-void Unsaved::keep_price(const std::string& area_id, const AccountId& account) {
-    for (Change& change : _realm.records.unsaved)
-        if (change.area_id == area_id && change.account == account) change.paid = {};
+void Unsaved::keep_price(const std::string& area_id, const AccountId& account, const std::string& spell) {
+    std::vector<Change>& changes = _realm.records.unsaved;
+    const auto is_for = [&](const Change& change, std::string_view what) {
+        return change.area_id == area_id && change.account == account && change.paid_for == what;
+    };
+    const auto cast = std::find_if(changes.rbegin(), changes.rend(),
+                                   [&](const Change& each) { return !each.paid.empty() && is_for(each, spell); });
+    if (cast != changes.rend()) return void(cast->paid = {});
+    for (Change& change : changes)
+        if (is_for(change, "cauldron")) change.paid = {};
 }
 
 bool Unsaved::any_in(const std::string& area_id) const {

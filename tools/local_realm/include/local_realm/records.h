@@ -85,6 +85,7 @@ struct Change {
     std::string area_id = {};
     AccountId account = {};
     Bag paid = {}, earned = {};  // by that account, in exchange for what happened there
+    std::string paid_for = {};   // the spell that was cast, or "cauldron"
     Bag spilled = {};            // from its bag, onto the ground there
     Value lifted = {};           // from the ground: `kw`, `count`, `x`, `y`, `layer`
     EntityId left = {};          // went elsewhere

@@ -16,8 +16,8 @@ public:
 
     // The area is told within the same turn.
     void note(Change change);
-    // What this account has paid there is paid: the realm itself keeps what it got for it.
-    void keep_price(const std::string& area_id, const AccountId& account);
+    // What this account has paid there for that spell, cast or brewed, is paid: the realm itself keeps what came of it.
+    void keep_price(const std::string& area_id, const AccountId& account, const std::string& spell);
 
     bool any_in(const std::string& area_id) const;
     std::int64_t latest() const;  // the number of the last change
