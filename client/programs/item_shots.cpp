@@ -11,6 +11,7 @@
 #include "client/models/models.h"
 #include "client/world_look.h"
 #include "core/arguments.h"
+#include "core/clock.h"
 #include "core/files.h"
 #include "core/log.h"
 #include "core/text.h"
@@ -19,6 +20,7 @@
 #include "rules/world/ground_types.h"
 #include "scene/light.h"
 #include "scene/scene.h"
+#include "scene/visual.h"
 
 namespace {
 
@@ -26,12 +28,25 @@ constexpr int COLUMNS = 11;  // of 65
 
 std::vector<std::unique_ptr<Node3D>> all_items() {
     std::vector<std::unique_ptr<Node3D>> items;
-    for (int kw = 1; kw <= 64; ++kw) {
-        const Element& element = *GroundTypes::element_of(kw);
-        items.push_back(Models::make(element.model, hex(element.colour)));
-    }
+    for (int kw = 1; kw <= 64; ++kw) items.push_back(Models::of_element(kw));
     items.push_back(Models::make("items/spell_scroll", hex("#c86ad8")));
     return items;
+}
+
+void tell_costs() {
+    const std::int64_t start = Clock::now_us();
+    const auto items = all_items();
+    const std::int64_t took = Clock::now_us() - start;
+    std::size_t all = 0, most = 0;
+    for (const auto& item : items) {
+        std::size_t corners = 0;
+        for (const Surface& surface : static_cast<const MeshNode&>(*item).mesh()->surfaces())
+            corners += surface.corner_count();
+        all += corners / 3;
+        most = std::max(most, corners / 3);
+    }
+    Log::line("%d models in %.1f ms; %d triangles each, %d at most", static_cast<int>(items.size()),
+              static_cast<double>(took) / 1000, static_cast<int>(all / items.size()), static_cast<int>(most));
 }
 
 class Shots {
@@ -150,6 +165,7 @@ int main(int count, char** texts) {
     const Arguments arguments(count, texts);
     const auto gl = WindowlessGl::open(16, 16);
     if (!gl) return 1;
+    tell_costs();
     Shots(arguments).take();
     return 0;
 }

@@ -72,6 +72,7 @@ int main(int count, char** texts) {
         look.show_health_bar = false;
         look.facing = way_named(arguments.get("facing", "south"));
         look.label = "Somebody's land";
+        look.sheds = 1 + i % 64;
         const Cell cell(i % columns * SPACING, i / columns * SPACING);
         world.add(EntityModels::make(look)).snap_to_cell(cell);
         if (!Kinds::row(look.kind).rest.empty()) rest_on(world, look, cell);

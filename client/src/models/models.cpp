@@ -7,7 +7,9 @@
 #include "client/models/portal_node.h"
 #include "client/models/tower_model.h"
 #include "creature_models.h"
+#include "ingredient_patch.h"
 #include "items/item_model.h"
+#include "rules/world/ground_types.h"
 #include "thing_model.h"
 
 namespace {
@@ -18,6 +20,7 @@ struct Model {
 };
 
 std::unique_ptr<Node3D> chest(const Colour& colour) { return std::make_unique<ChestModel>(colour); }
+std::unique_ptr<Node3D> patch(const Colour& colour) { return std::make_unique<IngredientPatch>(colour); }
 std::unique_ptr<Node3D> land_portal(const Colour&) {
     return std::make_unique<PortalNode>(PortalNode::Look{.land = true});
 }
@@ -45,6 +48,7 @@ constexpr Model MODELS[] = {
     {"creatures/dragon", CreatureModels::dragon},
     {"creatures/narwhal", CreatureModels::narwhal},
     {"things/chest", chest},
+    {"things/ingredient-patch", patch},
     {"things/land-portal", land_portal},
     {"things/lightning-tower", lightning_tower},
 };
@@ -66,4 +70,9 @@ std::unique_ptr<Node3D> Models::make(std::string_view name, const Colour& colour
     if (const auto* const shape = ThingModel::shape_of(name)) return std::make_unique<ThingModel>(*shape, colour);
     if (const auto* const shape = ItemModel::shape_of(name)) return std::make_unique<ItemModel>(*shape, colour);
     return nullptr;
+}
+
+std::unique_ptr<Node3D> Models::of_element(int kw) {
+    const Element* const element = GroundTypes::element_of(kw);
+    return element ? make(element->model, Colour::from_hex(element->colour).value_or(Colour())) : nullptr;
 }

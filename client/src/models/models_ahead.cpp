@@ -6,7 +6,9 @@
 #include "client/models/person_shapes.h"
 #include "client/models/stand_in.h"
 #include "core/files.h"
+#include "items/item_model.h"
 #include "rules/things/kinds.h"
+#include "rules/world/ground_types.h"
 #include "scene/work.h"
 #include "text/world_text.h"
 #include "thing_model.h"
@@ -44,15 +46,21 @@ void add_people(Ahead& ahead) {
         }
 }
 
+void add_shape(Ahead& ahead, const ThingShapes::Shape* shape, const Colour& colour) {
+    if (!shape) return;
+    for (int variant = 0; variant < shape->variants; ++variant)
+        ahead.jobs.emplace_back([=]() -> Install {
+            return [=, mesh = ThingModel::draw(*shape, variant, colour)] {
+                ThingModel::keep(*shape, variant, colour, mesh);
+            };
+        });
+}
+
 void add_things(Ahead& ahead) {
     for (const std::string& kind : Kinds::all_kinds())
-        if (const auto* const shape = ThingModel::shape_of(Kinds::row(kind).model))
-            for (int variant = 0; variant < shape->variants; ++variant)
-                ahead.jobs.emplace_back([shape, variant, colour = StandIn::colour_of(kind)]() -> Install {
-                    return [=, mesh = ThingModel::draw(*shape, variant, colour)] {
-                        ThingModel::keep(*shape, variant, colour, mesh);
-                    };
-                });
+        add_shape(ahead, ThingModel::shape_of(Kinds::row(kind).model), StandIn::colour_of(kind));
+    for (int kw = 1; const Element* const element = GroundTypes::element_of(kw); ++kw)
+        add_shape(ahead, ItemModel::shape_of(element->model), Colour::from_hex(element->colour).value_or(Colour()));
 }
 
 void begin(Node& owner, Ahead ahead) {

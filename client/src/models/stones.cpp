@@ -54,17 +54,21 @@ void anthill(Drawing& on) {
                      {0.035f, 0.022f, 0.022f}, {0.25f, 0.14f, 0.1f});
 }
 
+// A bed of earth in a ring of stones, which differ and are the same on every bed.
 void ingredient_patch(Drawing& on) {
-    on.body.box({0, 0.06f, 0}, {0.92f, 0.12f, 0.92f}, {0.42f, 0.3f, 0.2f}, 0.04f);
-    for (const float side : {-1.0f, 1.0f}) {
-        on.body.box({0, 0.09f, side * 0.46f}, {1, 0.18f, 0.08f}, on.colour, 0.02f);
-        on.body.box({side * 0.46f, 0.09f, 0}, {0.08f, 0.18f, 0.84f}, on.colour, 0.02f);
-    }
-    for (int i = 0; i < 9; ++i) {
-        const glm::vec3 root(0.25f * static_cast<float>(i % 3 - 1), 0.12f, 0.25f * static_cast<float>(i / 3 - 1));
-        for (int leaf = 0; leaf < 3; ++leaf)
-            on.body.blade(root, root + around(static_cast<float>(leaf + i) / 3, 0.09f, 0.1f), 0.06f, 0.05f,
-                          lit(LEAF, 0.15f));
+    constexpr int STONES = 9;
+    const Colour greys[] = {hex("8c857b"), hex("7a736a"), hex("9a9286"), hex("6f6961")};
+    constexpr float TOP = PATCH_HEIGHT, RIM = TOP - 0.02f;
+    on.body.post({0, 0, 0}, {0, RIM, 0}, 0.4f, 0.36f, hex("4a3626"), 12);
+    on.body.post({0, RIM, 0}, {0, TOP, 0}, 0.36f, 0.31f, hex("5a4330"), 12);
+    Random chance(4611);
+    const auto between = [&](double low, double high) { return static_cast<float>(chance.real(low, high)); };
+    for (int i = 0; i < STONES; ++i) {
+        const float angle = 2 * PI * (static_cast<float>(i) + between(-0.15, 0.15)) / STONES;
+        const float out = 0.4f + between(-0.02, 0.03);
+        const float width = between(0.13, 0.19), height = between(0.08, 0.14), depth = between(0.11, 0.16);
+        const glm::vec3 middle(out * std::cos(angle), height / 2, out * std::sin(angle));
+        on.body.at(middle, -angle + between(-0.3, 0.3)).box({}, {width, height, depth}, greys[i % 4], 0.02f);
     }
 }
 

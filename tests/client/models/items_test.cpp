@@ -4,6 +4,7 @@
 #include <map>
 
 #include "client/models/item_jitter.h"
+#include "client/models/model_parts.h"
 #include "client/models/models.h"
 #include "rules/world/ground_types.h"
 #include "scene/scene.h"
@@ -53,6 +54,16 @@ TEST(ItemModels, NoTwoLieAlikeUnlessTheyAreToldTo) {
     };
     EXPECT_NE(lay(false).turn(), lay(false).turn());
     EXPECT_EQ(lay(true).turn(), glm::vec3(0));
+}
+
+TEST(ItemModels, APatchShowsWhatGrowsOnIt) {
+    for (const int kw : {0, 20, 65}) {
+        const auto patch = Models::make("things/ingredient-patch", {});
+        patch->offers<ModelParts::Sheds>()->set_sheds(kw);
+        const auto* const shown = patch->child<Node3D>("Shown");
+        ASSERT_EQ(shown != nullptr, kw == 20) << kw;
+        if (shown) EXPECT_GT(shown->bounds().moved(shown->transform()).size().y, 0.5f);
+    }
 }
 
 }  // namespace

@@ -6,27 +6,33 @@ namespace {
 using namespace ItemShapes;
 
 void old_coin(Drawing& on) {
-    const Colour gold = on.colour.mixed(GOLD, 0.55f), worn{0.42f, 0.58f, 0.46f}, dark = shaded(on.colour, 0.45f);
-    on.polished.at({0.07f, 0.02f, 0.05f}, 0.4f).plate(disc(0.15f, 11), 0.035f, 0, shaded(gold, 0.12f), 0.06f);
-    Kit coin;
-    coin.plate(disc(0.185f, 13), 0.04f, 0, gold, 0.06f).blush({0.15f, 0, 0.12f}, 0.1f, worn);
-    for (const float side : {1.0f, -1.0f}) {  // the king, on both sides
+    const Colour gold = on.colour.mixed(GOLD, 0.6f), worn{0.4f, 0.58f, 0.46f}, dark = shaded(on.colour, 0.5f);
+    const auto lay = [&](const glm::mat4& placed, float size, const Colour& colour) {
+        Kit coin;
+        coin.plate(disc(size, 14), 0.04f, 0, lit(colour, 0.22f), 0.02f)
+            .plate(disc(size * 0.84f, 14), 0.046f, 0, colour, 0.02f)
+            .blush({0.15f, 0, 0.12f}, 0.1f, worn);
+        on.polished.add(coin, placed);
+    };
+    lay(placement({0.08f, 0.022f, 0.05f}, {0, 0.4f, 0}, glm::vec3(1)), 0.14f, shaded(gold, 0.15f));
+    const glm::mat4 leans = placement({-0.02f, 0.17f, -0.02f}, {0.85f, 0.15f, 0}, glm::vec3(1));
+    lay(leans, 0.185f, gold);
+    for (const float turn : {0.0f, PI}) {  // the king, on both sides
         Kit face;
-        face.flat({{-0.075f, -0.03f},
-                   {-0.085f, -0.115f},
+        face.flat({{-0.07f, -0.03f},
+                   {-0.08f, -0.11f},
                    {-0.04f, -0.07f},
-                   {0, -0.13f},
+                   {0, -0.125f},
                    {0.04f, -0.07f},
-                   {0.085f, -0.115f},
-                   {0.075f, -0.03f}},
-                  0.024f, dark);
+                   {0.08f, -0.11f},
+                   {0.07f, -0.03f}},
+                  0.026f, dark);
         for (const float x : {-0.04f, 0.04f})
-            face.flat({{x - 0.014f, 0.005f}, {x, -0.014f}, {x + 0.014f, 0.005f}, {x, 0.024f}}, 0.024f, dark);
-        face.flat({{-0.07f, 0.05f}, {0.07f, 0.05f}, {0.045f, 0.095f}, {0, 0.11f}, {-0.045f, 0.095f}}, 0.024f, dark)
-            .flat({{-0.04f, 0.05f}, {0.04f, 0.05f}, {0, 0.075f}}, 0.025f, gold);
-        coin.add(face, placement({}, {side > 0 ? 0 : PI, 0, 0}, glm::vec3(1)));
+            face.flat({{x - 0.014f, 0.005f}, {x, -0.016f}, {x + 0.014f, 0.005f}, {x, 0.026f}}, 0.026f, dark);
+        face.flat({{-0.066f, 0.05f}, {0.066f, 0.05f}, {0.044f, 0.092f}, {0, 0.108f}, {-0.044f, 0.092f}}, 0.026f, dark)
+            .flat({{-0.04f, 0.049f}, {0.04f, 0.049f}, {0, 0.072f}}, 0.027f, gold);
+        on.body.add(face, leans * placement({}, {turn, 0, 0}, glm::vec3(1)));
     }
-    on.polished.add(coin, placement({-0.02f, 0.17f, -0.02f}, {0.85f, 0.15f, 0}, glm::vec3(1)));
 }
 
 // A full turn and a half, with a ridge for each winter.
@@ -74,8 +80,9 @@ void pigeon_feather(Drawing& on) {
 
 void dragon_scale(Drawing& on) {
     const auto scale = [&](const glm::vec3& at, const glm::vec3& turn, float size, const Colour& colour) {
-        const auto outline = [&](float by) {
-            std::vector<glm::vec2> shield;
+        Kit shield;
+        const auto layer = [&](float by, float thick, const Colour& tone) {
+            std::vector<glm::vec2> outline;
             for (const glm::vec2& corner : {glm::vec2(0, 0.62f),
                                             {0.25f, 0.4f},
                                             {0.43f, 0.1f},
@@ -86,17 +93,19 @@ void dragon_scale(Drawing& on) {
                                             {-0.46f, -0.22f},
                                             {-0.43f, 0.1f},
                                             {-0.25f, 0.4f}})
-                shield.push_back(corner * size * by);
-            return shield;
+                outline.push_back((corner * by + glm::vec2(0, (1 - by) * -0.5f)) * size);  // it grew from its root
+            shield.plate(outline, thick, 0, tone, 0);
         };
-        Kit shield;
-        shield.plate(outline(1), 0.022f, 0, GOLD, 0.08f).plate(outline(0.84f), 0.04f, 0.025f, colour, 0.1f);
-        shield.blush({0, 0.03f, -size * 0.5f}, size * 0.45f, shaded(colour, 0.35f));
-        on.polished.add(shield, placement(at, turn, glm::vec3(1)));
+        layer(1, 0.02f, colour.mixed(GOLD, 0.8f));
+        layer(0.9f, 0.034f, colour);
+        layer(0.7f, 0.044f, shaded(colour, 0.22f));
+        layer(0.6f, 0.05f, colour);
+        layer(0.4f, 0.06f, shaded(colour, 0.22f));
+        layer(0.3f, 0.066f, colour);
+        on.polished.add(shield.blush({0, 0.03f, size * 0.6f}, size * 0.45f, colour.mixed(FLAME, 0.7f)),
+                        placement(at, turn, glm::vec3(1)));
     };
-    scale({0.01f, 0.135f, 0.03f}, {0.66f, 0.1f, 0}, 0.34f, on.colour);
-    scale({-0.1f, 0.14f, -0.07f}, {0.55f, 0.45f, 0}, 0.22f, shaded(on.colour, 0.15f));
-    scale({0.11f, 0.14f, -0.08f}, {0.55f, -0.4f, 0}, 0.22f, shaded(on.colour, 0.15f));
+    scale({0.01f, 0.135f, 0.01f}, {0.66f, 0.15f, 0}, 0.37f, on.colour);
 }
 
 void honey(Drawing& on) {
@@ -138,47 +147,55 @@ void spider_silk(Drawing& on) {
 
 // A spindle full of sky.
 void cloud_thread(Drawing& on) {
-    const Colour grey = on.colour.mixed({0.72f, 0.8f, 0.92f}, 0.6f);
-    on.body.cut({{0, 0}, {0.12f, 0.005f}, {0.12f, 0.03f}, {0.03f, 0.04f}}, WOOD, 9, 0.1f);
-    on.body.post({0, 0.03f, 0}, {0, 0.42f, 0}, 0.018f, 0.012f, DARK_WOOD, 5);
-    const struct {
-        glm::vec3 at, radii;
-    } puffs[] = {{{0, 0.13f, 0}, {0.135f, 0.09f, 0.125f}},
-                 {{-0.1f, 0.18f, 0.02f}, glm::vec3(0.085f)},
-                 {{0.1f, 0.17f, 0.03f}, glm::vec3(0.09f)},
-                 {{0.01f, 0.25f, 0}, {0.1f, 0.09f, 0.1f}}};
-    int i = 0;
-    for (const auto& puff : puffs) on.body.ball(puff.at, puff.radii, i++ ? lit(on.colour, 0.5f) : grey, 0, 4, 7);
-    on.body.tube({{0.1f, 0.12f, 0.09f}, {0.17f, 0.04f, 0.1f}, {0.2f, 0.015f, 0.02f}, {0.13f, 0.012f, -0.12f}}, 0.014f,
-                 0.01f, SNOW, 0, 4);
+    const Colour shade = on.colour.mixed({0.66f, 0.76f, 0.93f}, 0.65f), white{0.97f, 0.98f, 1};
+    on.body.cut({{0, 0}, {0.11f, 0.005f}, {0.11f, 0.035f}, {0.03f, 0.045f}}, WOOD, 9, 0.1f);
+    on.body.post({0, 0.03f, 0}, {0, 0.44f, 0}, 0.018f, 0.012f, DARK_WOOD, 5);
+    on.body.skin({{{0, 0.27f, 0}, {0.03f, 0.03f}, white},
+                  {{0, 0.2f, 0}, {0.1f, 0.1f}, white},
+                  {{0, 0.16f, 0}, {0.115f, 0.115f}, shade},
+                  {{0, 0.12f, 0}, {0.12f, 0.12f}, white},
+                  {{0, 0.08f, 0}, {0.1f, 0.1f}, shade},
+                  {{0, 0.045f, 0}, {0.05f, 0.05f}, shade}},
+                 9);
+    berry(on.body, {-0.1f, 0.25f, 0.02f}, 0.075f, white);
+    berry(on.body, {0.01f, 0.3f, 0.03f}, 0.09f, white);
+    berry(on.body, {0.11f, 0.24f, 0.01f}, 0.08f, white);
+    on.body.tube({{0.11f, 0.13f, 0.04f},
+                  {0.17f, 0.06f, 0.09f},
+                  {0.12f, 0.018f, 0.16f},
+                  {0.01f, 0.018f, 0.17f},
+                  {-0.08f, 0.018f, 0.13f}},
+                 0.018f, 0.013f, shade, 0, 4);
 }
 
 void eel_spark(Drawing& on) {
-    const Colour skin{0.17f, 0.36f, 0.44f};
+    const Colour skin{0.15f, 0.4f, 0.48f};
     std::vector<glm::vec3> path;
-    for (int i = 0; i <= 13; ++i) {  // from the head around to the tail
-        const float share = static_cast<float>(i) / 13, angle = 0.3f + share * 5.6f;
-        path.push_back({0.01f, 0.15f * std::cos(angle), 0.16f * std::sin(angle)});
+    for (int i = 0; i <= 12; ++i) {  // from the head around to the tail
+        const float share = static_cast<float>(i) / 12, angle = 5.6f - share * 5.1f;
+        path.push_back({0.012f * std::sin(share * 9), 0.165f * std::cos(angle), 0.165f * std::sin(angle)});
     }
+    const glm::mat4 lies = placement({0, 0.055f, 0}, {0, -1.25f, PI / 2}, glm::vec3(1));
     Kit eel;
-    horn(eel, path, 0.052f, 0.015f, skin, lit(skin, 0.12f));
-    const glm::mat4 lies = placement({0, 0.055f, 0}, {-0.15f, 0, PI / 2}, glm::vec3(1));
+    horn(eel, path, 0.055f, 0.012f, skin, lit(skin, 0.14f));
     on.polished.add(eel, lies);
-    for (const float side : {-1.0f, 1.0f})
-        crumb(on.light, lies * glm::vec4(path.front() + glm::vec3(-0.04f, side * 0.028f, 0.008f), 1), glm::vec3(0.015f),
-              {1, 1, 0.9f});
+    const glm::vec3 head = lies * glm::vec4(path.front(), 1);
+    berry(on.polished, head + glm::vec3(0, 0.015f, 0), 0.068f, skin);
+    for (const float side : {-1.0f, 1.0f}) {
+        const glm::vec3 eye = head + glm::vec3(side * 0.04f, 0.058f, 0.03f);
+        crumb(on.light, eye, glm::vec3(0.022f), {1, 1, 0.9f});
+        crumb(on.body, eye + glm::vec3(0, 0.008f, 0.014f), glm::vec3(0.012f), INK);
+    }
     // The bolt stands in the ring that it swims.
-    std::vector<glm::vec2> bolt;
-    for (const glm::vec2& at : {glm::vec2(0.03f, -0.2f),
-                                {-0.09f, 0.02f},
-                                {-0.015f, 0.02f},
-                                {-0.045f, 0.2f},
-                                {0.085f, -0.05f},
-                                {0.015f, -0.05f},
-                                {0.1f, -0.2f}})
-        bolt.push_back(at);
-    on.light.at({0, 0.24f, 0}, 0.2f, 1.3f).plate(bolt, 0.04f, 0.012f, on.colour, 0.14f);
-    spark(on.light, {0.17f, 0.2f, 0.06f}, 0.045f, lit(on.colour, 0.5f));
+    on.light.at({0, 0.25f, 0}, 0.2f, 1.3f)
+        .plate({{0.03f, -0.2f},
+                {-0.09f, 0.02f},
+                {-0.015f, 0.02f},
+                {-0.045f, 0.2f},
+                {0.085f, -0.05f},
+                {0.015f, -0.05f},
+                {0.1f, -0.2f}},
+               0.045f, 0.012f, on.colour.mixed({1, 0.85f, 0.15f}, 0.5f), 0.14f);
 }
 
 void firefly(Drawing& on) {
@@ -219,24 +236,21 @@ void wisp(Drawing& on) {
         crumb(on.light, at, glm::vec3(size), pale);
 }
 
-// The page on which a spell waits to be learned, with its sign in the spell's colour.
 void spell_scroll(Drawing& on) {
-    const Colour paper{0.97f, 0.9f, 0.74f}, edge = shaded(paper, 0.22f);
-    const glm::mat4 lies = placement({0, 0.05f, 0}, {0.16f, 0.25f, 0}, glm::vec3(1));
+    const Colour paper{0.97f, 0.9f, 0.74f}, rod{0.5f, 0.3f, 0.2f};
+    const glm::mat4 lies = placement({0, 0.035f, 0}, {0.16f, 0.25f, 0}, glm::vec3(1));
     Kit page, sign;
-    page.sail({{-0.14f, 0, -0.13f}, {-0.14f, 0, 0.13f}}, {{0.14f, 0, -0.13f}, {0.14f, 0, 0.13f}}, paper);
-    for (const float end : {-1.0f, 1.0f}) {
-        Kit roll;
-        roll.cut({{0.03f, -0.165f}, {0.045f, -0.165f}, {0.045f, 0.165f}, {0.03f, 0.165f}}, paper, 8, 0.06f)
-            .cut({{0, -0.155f}, {0.032f, -0.165f}}, edge, 8)
-            .cut({{0.032f, 0.165f}, {0, 0.155f}}, edge, 8);
-        page.add(roll, placement({0, 0.025f, end * 0.15f}, {0, 0, PI / 2}, glm::vec3(1)));
+    page.sail({{-0.14f, 0.01f, -0.14f}, {-0.14f, 0, 0}, {-0.14f, 0.01f, 0.14f}},
+              {{0.14f, 0.01f, -0.14f}, {0.14f, 0, 0}, {0.14f, 0.01f, 0.14f}}, paper);
+    for (const float end : {-0.155f, 0.155f}) {
+        page.post({-0.15f, 0.035f, end}, {0.15f, 0.035f, end}, 0.046f, 0.046f, shaded(paper, 0.05f), 8);
+        page.post({-0.2f, 0.035f, end}, {0.2f, 0.035f, end}, 0.02f, 0.02f, rod, 5);
     }
-    sign.at({0, 0.012f, 0}).plate(star(5, 0.085f, 0.036f), 0.01f, 0.012f, on.colour, 0.15f);
+    sign.at({0, 0.016f, 0}).plate(star(5, 0.1f, 0.042f), 0.01f, 0.012f, on.colour, 0.15f);
     on.body.add(page, lies);
     on.light.add(sign, lies);
-    spark(on.light, {0.14f, 0.26f, 0}, 0.05f, lit(on.colour, 0.5f));
-    spark(on.light, {-0.12f, 0.2f, 0.05f}, 0.035f, lit(on.colour, 0.5f));
+    spark(on.light, {0.14f, 0.24f, 0}, 0.05f, lit(on.colour, 0.5f));
+    spark(on.light, {-0.12f, 0.18f, 0.05f}, 0.035f, lit(on.colour, 0.5f));
 }
 
 constexpr Shape SHAPES[] = {

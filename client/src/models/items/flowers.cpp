@@ -80,19 +80,19 @@ void water_lily(Drawing& on) {
 }
 
 void edelweiss(Drawing& on) {
-    const Colour woolly{0.6f, 0.7f, 0.58f};
-    const glm::vec3 head(0, 0.19f, 0.02f), towards(0.05f, 1, 0.6f);
+    const Colour woolly{0.55f, 0.66f, 0.53f};
+    const glm::vec3 head(0, 0.19f, 0.02f), towards(0.05f, 1, 0.5f);
     stalk(on.body, {{0.02f, 0, -0.06f}, {0.02f, 0.1f, -0.05f}, {0, 0.18f, 0}}, 0.022f, woolly);
-    bloom(on.body, head, towards, {6, 0.2f, 0.085f, 0.0f, shaded(on.colour, 0.08f)});
-    bloom(on.body, head + glm::vec3(0, 0.012f, 0.008f), {0.5f, 1, 0.6f}, {6, 0.15f, 0.08f, 0.035f, on.colour});
+    bloom(on.body, head, towards, {7, 0.2f, 0.055f, 0.012f, on.colour.mixed({0.7f, 0.78f, 0.68f}, 0.55f)});
+    bloom(on.body, head + glm::vec3(0, 0.014f, 0.008f), {0.5f, 1, 0.5f}, {6, 0.155f, 0.07f, 0.04f, on.colour});
     const glm::mat4 turn = along(head, head + towards);
     for (int i = 0; i < 6; ++i) {
-        const glm::vec3 at = i == 5 ? glm::vec3(0, 0.035f, 0) : around(static_cast<float>(i) / 5, 0.042f, 0.025f);
-        crumb(on.body, turn * glm::vec4(at, 1), glm::vec3(0.024f),
-              i % 2 ? Colour{0.93f, 0.8f, 0.35f} : Colour{0.82f, 0.78f, 0.4f});
+        const glm::vec3 at = i == 5 ? glm::vec3(0, 0.04f, 0) : around(static_cast<float>(i) / 5, 0.042f, 0.03f);
+        crumb(on.body, turn * glm::vec4(at, 1), glm::vec3(0.026f),
+              i % 2 ? Colour{0.95f, 0.78f, 0.3f} : Colour{0.8f, 0.74f, 0.34f});
     }
     for (int i = 0; i < 3; ++i)
-        on.body.blade({0.02f, 0, -0.05f}, around(static_cast<float>(i) / 3 + 0.1f, 0.17f, 0.05f), 0.05f, 0.05f, woolly);
+        on.body.blade({0.02f, 0, -0.05f}, around(static_cast<float>(i) / 3 + 0.1f, 0.17f, 0.05f), 0.06f, 0.05f, woolly);
 }
 
 void four_leaved_clover(Drawing& on) {
@@ -114,7 +114,7 @@ void heart_leaf(Drawing& on) {
     Kit leaf;
     leaf.plate(heart(0.4f), 0.014f, 0.0f, on.colour, 0.07f);
     const Colour vein = lit(on.colour, 0.55f);
-    leaf.tube({{0, 0.006f, -0.45f}, {0, 0.012f, -0.3f}, {0, 0.01f, -0.05f}}, 0.014f, 0.006f, vein, 0, 4);
+    leaf.tube({{0, 0.006f, -0.32f}, {0, 0.012f, -0.3f}, {0, 0.01f, -0.05f}}, 0.014f, 0.006f, vein, 0, 4);
     for (const float side : {-1.0f, 1.0f})
         for (const float z : {-0.28f, -0.18f})
             leaf.flat({{0, z}, {side * 0.13f, z - 0.075f}, {side * 0.12f, z - 0.06f}, {0, z + 0.02f}}, 0.01f, vein);
@@ -122,7 +122,7 @@ void heart_leaf(Drawing& on) {
     leaf.tube({{0, 0.004f, -0.33f}, {0.02f, 0.01f, -0.42f}, {0.06f, 0.05f, -0.47f}}, 0.016f, 0.013f,
               {0.72f, 0.42f, 0.3f}, 0, 4);
     on.body.add(leaf,
-                placement({0, 0.02f, 0.13f}, {0.75f, 0, 0}, glm::vec3(1)) * placement({}, {0, 0.12f, 0}, glm::vec3(1)));
+                placement({0, 0.02f, 0.17f}, {0.45f, 0, 0}, glm::vec3(1)) * placement({}, {0, 0.12f, 0}, glm::vec3(1)));
 }
 
 constexpr Shape SHAPES[] = {

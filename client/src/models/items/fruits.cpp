@@ -202,15 +202,15 @@ void bushberry(Drawing& on) {
 void reed(Drawing& on) {
     const auto cattail = [&](const glm::vec3& foot, const glm::vec3& top) {
         const glm::vec3 way = glm::normalize(top - foot);
-        stalk(on.body, {foot, top - way * 0.06f, top}, 0.013f, on.colour);
-        on.body.tube({top - way * 0.17f, top - way * 0.04f}, 0.034f, 0.032f, {0.46f, 0.27f, 0.15f}, 0, 7);
+        stalk(on.body, {foot, top - way * 0.06f, top}, 0.015f, on.colour);
+        on.body.tube({top - way * 0.18f, top - way * 0.04f}, 0.042f, 0.038f, {0.46f, 0.27f, 0.15f}, 0, 7);
     };
     cattail({0.01f, 0, 0}, {0.05f, 0.45f, 0.01f});
-    cattail({-0.02f, 0, 0.02f}, {-0.1f, 0.36f, 0.06f});
-    for (int i = 0; i < 6; ++i) {
-        const float turns = static_cast<float>(i) / 6 + 0.04f;
-        on.body.blade(around(turns, 0.02f, 0), around(turns, 0.17f, i % 2 ? 0.2f : 0.31f), 0.045f, 0.06f,
-                      i % 2 ? shaded(on.colour, 0.1f) : lit(on.colour, 0.16f));
+    cattail({-0.02f, 0, 0.02f}, {-0.11f, 0.36f, 0.06f});
+    for (int i = 0; i < 7; ++i) {
+        const float turns = static_cast<float>(i) / 7 + 0.04f;
+        on.body.blade(around(turns, 0.03f, 0), around(turns, 0.18f, i % 2 ? 0.19f : 0.3f), 0.075f, 0.06f,
+                      i % 2 ? shaded(on.colour, 0.12f) : on.colour.mixed({0.75f, 0.85f, 0.4f}, 0.5f));
     }
 }
 

@@ -6,7 +6,7 @@ namespace {
 using namespace ItemShapes;
 
 void ice_crystal(Drawing& on) {
-    const Colour deep = on.colour.mixed({0.25f, 0.5f, 0.85f}, 0.45f), pale = lit(on.colour, 0.45f);
+    const Colour deep = on.colour.mixed({0.2f, 0.45f, 0.88f}, 0.5f), pale = on.colour.mixed({0.93f, 0.98f, 1}, 0.6f);
     crystal(on.polished, {0, 0, 0}, {0.03f, 0.42f, -0.02f}, 0.08f, pale);
     crystal(on.polished, {0.05f, 0, 0.02f}, {0.18f, 0.25f, 0.05f}, 0.058f, on.colour);
     crystal(on.polished, {-0.05f, 0, 0.03f}, {-0.15f, 0.29f, 0.08f}, 0.054f, deep);
@@ -141,7 +141,7 @@ void geode(Drawing& on) {
     for (int i = 0; i < 6; ++i) {
         const glm::vec3 foot = around(static_cast<float>(i) / 5, i == 5 ? 0 : 0.07f, -0.05f);
         crystal(inside, foot, foot * glm::vec3(0.8f, 0, 0.8f) + glm::vec3(0, i % 2 ? 0.06f : 0.035f, 0), 0.032f,
-                i % 2 ? lit(on.colour, 0.45f) : lit(on.colour, 0.12f), 5);
+                i % 2 ? Colour{0.9f, 0.72f, 1} : on.colour.mixed({0.72f, 0.4f, 0.95f}, 0.6f), 5);
     }
     on.body.add(shell, open);
     on.polished.add(inside, open);
@@ -177,8 +177,6 @@ void amber(Drawing& on) {
     for (const float side : {-1.0f, 1.0f}) {
         gnat.sheet({0, 0.016f, -0.03f}, {side * 0.05f, 0.022f, -0.02f}, {side * 0.085f, 0.018f, 0.05f},
                    {side * 0.035f, 0.016f, 0.045f}, {1, 0.97f, 0.86f});
-        gnat.sheet({0, 0, -0.03f}, {side * 0.06f, -0.004f, -0.07f}, {side * 0.06f, -0.004f, -0.055f}, {0, 0, -0.015f},
-                   dark);
     }
     on.body.add(gnat, placement({0.01f, 0.275f, 0.085f}, {0.6f, 0, 0}, glm::vec3(1)) *
                           placement({}, {0, 0.9f, 0}, glm::vec3(1)));

@@ -24,13 +24,12 @@ void stone(Drawing& on) {
     rock(on.body, {-0.15f, 0.03f, 0.15f}, {0.045f, 0.035f, 0.04f}, lit(on.colour, 0.1f), 10);
 }
 
-// A boulder with a freckle of every stone that there is.
 void granite(Drawing& on) {
     on.body
-        .lump({0, 0.145f, 0}, {0.2f, 0.17f, 0.18f}, on.colour.mixed({0.82f, 0.62f, 0.58f}, 0.45f), 0.17f, 31, true, 2)
-        .speckle({0.2f, 0.18f, 0.21f}, 0.16f, 1)
-        .speckle({0.97f, 0.95f, 0.92f}, 0.16f, 2)
-        .speckle({0.72f, 0.42f, 0.4f}, 0.12f, 3);
+        .lump({0, 0.15f, 0}, {0.2f, 0.18f, 0.175f}, on.colour.mixed({0.82f, 0.62f, 0.58f}, 0.45f), 0.13f, 34, true, 2)
+        .speckle({0.3f, 0.27f, 0.3f}, 0.13f, 1)
+        .speckle({0.93f, 0.9f, 0.87f}, 0.15f, 2)
+        .speckle({0.7f, 0.47f, 0.44f}, 0.12f, 3);
 }
 
 // Thin leaves of stone. Somebody did a sum on the topmost.
@@ -144,31 +143,34 @@ void ember(Drawing& on) {
 
 // --- Heaps ---
 
-// With what the fire left of its wood.
 void ash(Drawing& on) {
     const Colour burnt{0.2f, 0.16f, 0.17f};
     Kit grey;
-    mound(grey, {0, 0, 0}, {0.2f, 0.15f, 0.18f}, on.colour);
-    on.body.add(grey.blush({0.02f, 0.17f, 0}, 0.12f, {0.95f, 0.94f, 0.92f}));
-    on.body.post({-0.2f, 0.03f, 0.1f}, {0.03f, 0.05f, 0.2f}, 0.03f, 0.02f, burnt, 6);
-    on.body.post({-0.08f, 0.1f, -0.08f}, {0.16f, 0.2f, -0.03f}, 0.028f, 0.018f, burnt, 6);
-    for (int i = 0; i < 7; ++i)
-        crumb(on.body, around(static_cast<float>(i) * 0.382f, 0.17f, 0.04f), {0.036f, 0.018f, 0.03f},
-              i % 3 ? lit(on.colour, 0.4f) : burnt);
-    crumb(on.light, {0.16f, 0.205f, -0.03f}, glm::vec3(0.024f), EMBER);
-    crumb(on.light, {0.06f, 0.1f, 0.12f}, glm::vec3(0.02f), EMBER);
+    mound(grey, {0, 0, 0}, {0.21f, 0.12f, 0.19f}, shaded(on.colour, 0.08f));
+    mound(grey, {0.02f, 0.07f, 0}, {0.13f, 0.13f, 0.12f}, lit(on.colour, 0.25f));
+    on.body.add(grey);
+    on.body.post({-0.19f, 0.05f, 0.04f}, {-0.03f, 0.2f, 0.05f}, 0.03f, 0.02f, burnt, 6);
+    on.body.post({0.2f, 0.04f, 0.09f}, {0.03f, 0.09f, 0.15f}, 0.026f, 0.02f, burnt, 6);
+    for (int i = 0; i < 8; ++i)
+        crumb(on.body,
+              around(static_cast<float>(i) * 0.382f, 0.13f + 0.012f * static_cast<float>(i),
+                     0.1f - 0.012f * static_cast<float>(i)),
+              {0.034f, 0.014f, 0.028f}, i % 2 ? Colour{0.93f, 0.92f, 0.9f} : shaded(on.colour, 0.4f));
+    crumb(on.light, {-0.025f, 0.205f, 0.05f}, glm::vec3(0.018f), EMBER);
 }
 
 void sand(Drawing& on) {
     mound(on.body, {0, 0, 0}, {0.2f, 0.06f, 0.19f}, on.colour);
-    const Colour wet = on.colour.mixed({0.95f, 0.72f, 0.38f}, 0.3f);
-    on.body.cut({{0.135f, 0.02f}, {0.11f, 0.22f}, {0.075f, 0.22f}, {0.07f, 0.19f}, {0, 0.19f}}, wet, 12, 0.03f);
+    Kit tower;
+    tower.cut({{0.135f, 0.02f}, {0.11f, 0.22f}, {0.075f, 0.22f}, {0.07f, 0.19f}, {0, 0.19f}},
+              on.colour.mixed({0.95f, 0.72f, 0.38f}, 0.3f), 12, 0.03f);
     for (int i = 0; i < 6; ++i)
-        cube(on.body, around(static_cast<float>(i) / 6, 0.093f, 0.215f), 0.046f, -2 * PI * static_cast<float>(i) / 6,
-             lit(on.colour, 0.12f));
-    on.body.at({0, 0.085f, 0.121f}, 0, 1.45f)
-        .flat({{-0.026f, 0.04f}, {-0.026f, -0.02f}, {0, -0.045f}, {0.026f, -0.02f}, {0.026f, 0.04f}}, 0.004f,
-              shaded(on.colour, 0.5f))
+        cube(tower, around(static_cast<float>(i) / 6, 0.093f, 0.215f), 0.046f,
+             PI / 4 - 2 * PI * static_cast<float>(i) / 6, lit(on.colour, 0.12f));
+    on.body.add(tower, placement({}, {0, PI / 12, 0}, glm::vec3(1)));
+    on.body.at({0, 0.085f, 0.1265f}, 0, 1.44f)
+        .flat({{-0.028f, 0.045f}, {-0.028f, -0.02f}, {0, -0.05f}, {0.028f, -0.02f}, {0.028f, 0.045f}}, 0.003f,
+              shaded(on.colour, 0.55f))
         .at(glm::vec3(0));
     crumb(on.body, {0.17f, 0.03f, 0.1f}, glm::vec3(0.025f), lit(on.colour, 0.2f));
 }

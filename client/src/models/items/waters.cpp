@@ -70,27 +70,24 @@ void sea_foam(Drawing& on) {
     crumb(on.polished, {-0.09f, 0.3f, 0.02f}, glm::vec3(0.022f), {1, 1, 1});
 }
 
-// Warm below and cool above.
 void steam_bubble(Drawing& on) {
-    const Colour warm{1, 0.5f, 0.32f}, cool{0.4f, 0.72f, 1}, pale = lit(on.colour, 0.4f);
+    const Colour warm{1, 0.8f, 0.66f}, cool{0.6f, 0.85f, 1}, pale = on.colour.mixed({0.95f, 0.98f, 1}, 0.6f);
     std::vector<SoftRing> rings;
-    constexpr int ROWS = 8;
-    const Colour tones[ROWS + 1] = {cool, cool, cool, pale, pale, pale, warm, warm, warm};
+    constexpr int ROWS = 7;
+    const Colour tones[ROWS + 1] = {pale, cool, cool, pale, warm, warm, pale, pale};
     for (int i = 0; i <= ROWS; ++i) {
-        const float angle = PI * static_cast<float>(i) / ROWS, out = i % ROWS ? std::sin(angle) * 0.16f : 0;
-        rings.push_back({{0, std::cos(angle) * 0.16f, 0}, {out, out}, tones[i]});
+        const float angle = PI * static_cast<float>(i) / ROWS, out = i % ROWS ? std::sin(angle) * 0.17f : 0;
+        rings.push_back({{0, std::cos(angle) * 0.17f, 0}, {out, out}, tones[i]});
     }
-    on.polished.add(Kit().skin(rings, 11), placement({0, 0.2f, 0}, {0, 0, 0.45f}, glm::vec3(1)));
-    on.light.lump({-0.08f, 0.27f, 0.11f}, {0.034f, 0.03f, 0.014f}, {1, 1, 1}, 0, 0, false, 0);
-    // Steam curls off it.
+    on.polished.add(Kit().skin(rings, 11), placement({0.01f, 0.23f, 0}, {0.2f, 0, 0.55f}, glm::vec3(1)));
+    on.light.lump({-0.085f, 0.305f, 0.115f}, {0.04f, 0.034f, 0.014f}, {1, 1, 1}, 0, 0, false, 0);
+    crumb(on.light, {0.085f, 0.16f, 0.135f}, glm::vec3(0.018f), {1, 1, 1});
+    // Smaller ones follow, out of the steam.
+    berry(on.polished, {0.19f, 0.36f, 0.02f}, 0.04f, cool);
     const Colour steam{0.97f, 0.98f, 1};
-    for (const float side : {-1.0f, 1.0f})
-        on.body.tube({{side * 0.13f, 0.03f, 0.05f},
-                      {side * 0.2f, 0.13f, 0.03f},
-                      {side * 0.15f, 0.24f, 0},
-                      {side * 0.21f, 0.36f, 0}},
-                     0.036f, 0.01f, steam, 0, 5);
-    on.body.tube({{0, 0.33f, -0.05f}, {0.04f, 0.4f, -0.04f}, {-0.01f, 0.46f, -0.03f}}, 0.03f, 0.008f, steam, 0, 5);
+    berry(on.body, {-0.11f, 0.05f, 0.03f}, 0.055f, steam);
+    berry(on.body, {0.03f, 0.045f, 0.1f}, 0.055f, steam);
+    berry(on.body, {0.12f, 0.05f, -0.03f}, 0.055f, steam);
 }
 
 void frogspawn(Drawing& on) {
@@ -104,30 +101,30 @@ void frogspawn(Drawing& on) {
 }
 
 void pearl(Drawing& on) {
-    const Colour shell{0.62f, 0.52f, 0.66f}, inside{0.99f, 0.86f, 0.88f};
-    // A valve, hinged in the origin, with ribs.
+    const Colour shell{0.66f, 0.5f, 0.74f}, inside{1, 0.84f, 0.87f};
+    // A valve is a fan on its hinge, hollow in the middle.
     Kit valve;
-    std::vector<glm::vec3> rim;
-    for (int i = 0; i <= 8; ++i) {
-        const float angle = PI * (0.06f + 0.88f * static_cast<float>(i) / 8);
-        const float out = (0.27f + 0.02f * std::sin(angle)) * (i % 2 ? 0.93f : 1);
-        rim.emplace_back(-std::cos(angle) * 0.21f, i % 2 ? 0.012f : 0, out * std::sin(angle) + 0.02f);
+    constexpr int RIBS = 8;
+    const auto at = [](int rib, float out, float y) {
+        const float angle = PI * static_cast<float>(rib) / RIBS;
+        return glm::vec3(-std::cos(angle) * (0.1f + out * 0.42f), y, std::sin(angle) * out);
+    };
+    for (int i = 0; i < RIBS; ++i) {
+        const auto rim = [&](int rib) { return at(rib, rib % 2 ? 0.26f : 0.285f, rib % 2 ? 0.03f : 0.045f); };
+        valve.sheet(at(i, 0, 0.012f), at(i, 0.19f, -0.02f), at(i + 1, 0.19f, -0.02f), at(i + 1, 0, 0.012f),
+                    i % 2 ? inside : lit(inside, 0.5f));
+        valve.sheet(at(i, 0.19f, -0.02f), rim(i), rim(i + 1), at(i + 1, 0.19f, -0.02f),
+                    i % 2 ? shell : lit(shell, 0.2f));
     }
-    const glm::vec3 hinge(0, 0, 0), belly(0, -0.07f, 0.13f), dent(0, -0.045f, 0.13f);
-    for (std::size_t i = 0; i + 1 < rim.size(); ++i) {
-        const Colour outer = i % 2 ? shell : lit(shell, 0.18f);
-        valve.sheet(rim[i], rim[i + 1], belly, belly, outer);
-        valve.sheet(rim[i + 1], rim[i], dent, dent, i % 2 ? inside : lit(inside, 0.3f));
-    }
-    valve.sheet(hinge, rim.front(), belly, rim.back(), shell).sheet(hinge, rim.back(), dent, rim.front(), inside);
-    on.body.add(valve, placement({0, 0.075f, -0.13f}, {0, 0, 0}, glm::vec3(1)));
-    on.body.add(valve, placement({0, 0.085f, -0.13f}, {-1.15f, 0, 0}, {1, -1, 1}));
-    on.polished.ball({0.01f, 0.115f, 0.02f}, glm::vec3(0.078f), lit(on.colour, 0.3f), 0, 6, 10);
-    spark(on.light, {-0.025f, 0.17f, 0.085f}, 0.035f, {1, 1, 1});
+    on.body.add(valve, placement({0, 0.03f, -0.12f}, {}, glm::vec3(1)));
+    on.body.add(valve, placement({0, 0.035f, -0.12f}, {-1.2f, 0, 0}, {1, -1, 1}));
+    on.polished.ball({0.01f, 0.085f, 0.03f}, glm::vec3(0.08f), lit(on.colour, 0.3f), 0, 6, 10);
+    spark(on.light, {-0.025f, 0.14f, 0.095f}, 0.035f, {1, 1, 1});
 }
 
 void spiral_shell(Drawing& on) {
     const Colour stripe = on.colour.mixed({0.85f, 0.42f, 0.3f}, 0.65f), pale = lit(on.colour, 0.3f);
+    const Colour lip{1, 0.72f, 0.68f}, deep{0.6f, 0.25f, 0.27f};
     std::vector<SoftRing> rings{{{0, 0.25f, 0}, {0, 0}, stripe}};
     constexpr int WHORLS = 6;
     float y = 0.25f;
@@ -137,14 +134,13 @@ void spiral_shell(Drawing& on) {
         rings.push_back({{0, y - tall * 0.6f, 0}, glm::vec2(out), pale, 0, 0, 0.25f});
         y -= tall;
     }
-    rings.push_back({{0, y, 0}, glm::vec2(0.11f), on.colour, 0, 0, 0.25f});
-    rings.push_back({{0, y - 0.045f, 0}, {0, 0}, stripe});
-    Kit shell;
-    shell.skin(rings, 9);
     // Somebody's door.
-    shell.lump({0.02f, y + 0.03f, 0.1f}, {0.062f, 0.085f, 0.05f}, {1, 0.66f, 0.6f}, 0, 0, false, 1);
-    shell.lump({0.02f, y + 0.025f, 0.125f}, {0.036f, 0.056f, 0.03f}, {0.55f, 0.22f, 0.24f}, 0, 0, false, 0);
-    on.polished.add(shell, placement({0.03f, 0.13f, 0}, {0, 0, -1.05f}, glm::vec3(1)));
+    rings.push_back({{0, y - 0.02f, 0}, glm::vec2(0.13f, 0.14f), lip, 0, 0, 0.25f});
+    rings.push_back({{0, y - 0.015f, 0}, glm::vec2(0.095f, 0.1f), lip, 0, 0, 0.25f});
+    rings.push_back({{0, y + 0.01f, 0}, glm::vec2(0.08f), deep, 0, 0, 0.25f});
+    rings.push_back({{0, y + 0.04f, 0}, {0, 0}, deep});
+    on.polished.add(Kit().skin(rings, 9), placement({0.0f, 0.15f, -0.03f}, {0, 0.85f, 0}, glm::vec3(1)) *
+                                              placement({}, {0, 0, -1.15f}, glm::vec3(1)));
 }
 
 // The weather, a day early.

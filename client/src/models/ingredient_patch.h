@@ -1,0 +1,12 @@
+// A small bed, on which the ingredient that it gives stands for all to see.
+#pragma once
+
+#include "client/models/model_parts.h"
+#include "scene/node_3d.h"
+
+class IngredientPatch final : public Node3D, public ModelParts::Sheds {
+public:
+    explicit IngredientPatch(const Colour& colour);
+
+    void set_sheds(int kw) override;
+};
