@@ -107,6 +107,10 @@ TEST(Cauldrons, StandBeforeWhoeverMayBrew) {
     EXPECT_EQ(here.open(here.ada), "");
     EXPECT_EQ(here.heard(here.ada).last("cauldron_opened"), opened) << "the same one again";
     EXPECT_EQ(here.cauldrons(), 1U);
+
+    here.area.config.land_of = "ben";
+    here.say(here.ben, "land_remove", Value::object({{"entityId", opened["entityId"]}}));
+    EXPECT_EQ(here.cauldrons(), 1U) << "on his land, but it isn't his";
 }
 
 TEST(Cauldrons, TakeWhatIsPaidFor) {

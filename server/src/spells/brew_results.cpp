@@ -4,6 +4,7 @@
 #include <variant>
 #include <vector>
 
+#include "core/json.h"
 #include "core/log.h"
 #include "rules/homes/house_rules.h"
 #include "rules/spells/spell_recipes.h"
@@ -74,10 +75,29 @@ std::optional<Refusal> BrewResults::_refusal(const ComplexItem* brewer, const st
 
 void BrewResults::_go_off(Outcome& outcome, const BrewRules::Reading& reading, const CastFrom& from) {
     const BrewRules::Accident accident = BrewRules::accident_of(reading.blast_kw, reading.look_kw);
-    Value hits = Value::array();
     std::vector<EntityId> dead;
-    for (ComplexItem* body :
-         accident.damage > 0 ? Targets::within(_area, from.cell, accident.reach) : std::vector<ComplexItem*>()) {
+    Value& told = outcome.told;
+    told.set("kind", "accident");
+    told.set("blastKw", reading.blast_kw);
+    told.set("lookKw", reading.look_kw);
+    told.set("reach", accident.reach);
+    told.set("hurts", accident.hurts);
+    told.set("damage", accident.damage);
+    told.set("who", reading.who);
+    told.set("seconds", accident.seconds);
+    told.set("hits", _blast(from, accident, dead));
+    ComplexItem* brewer = _area.find(from.caster);
+    told.set("tinted", brewer ? _colour(*brewer, reading.who, accident) : Value::array());
+    outcome.effect = [this, dead = std::move(dead)] {
+        for (const EntityId& id : dead)
+            if (ComplexItem* body = _area.find(id)) Kills::kill(_area, *body, "cauldron");
+    };
+}
+
+Value BrewResults::_blast(const CastFrom& from, const BrewRules::Accident& accident, std::vector<EntityId>& dead) {
+    Value hits = Value::array();
+    if (accident.damage <= 0) return hits;
+    for (ComplexItem* body : Targets::within(_area, from.cell, accident.reach)) {
         if (!_is_hurt(from, *body)) continue;
         const Health::Damage done = _area.health->take_damage(*body, accident.damage, from.caster);
         Hit hit;
@@ -88,24 +108,7 @@ void BrewResults::_go_off(Outcome& outcome, const BrewRules::Reading& reading, c
         if (hit.died) dead.push_back(body->id);
         hits.push(hit.wire());
     }
-    ComplexItem* brewer = _area.find(from.caster);
-    for (auto& [key, value] :
-         Value::object({{"kind", "accident"},
-                        {"blastKw", reading.blast_kw},
-                        {"lookKw", reading.look_kw},
-                        {"reach", accident.reach},
-                        {"hurts", accident.hurts},
-                        {"damage", accident.damage},
-                        {"who", reading.who},
-                        {"seconds", accident.seconds},
-                        {"hits", std::move(hits)},
-                        {"tinted", brewer ? _colour(*brewer, reading.who, accident) : Value::array()}})
-             .entries())
-        outcome.told.set(key, std::move(value));
-    outcome.effect = [this, dead = std::move(dead)] {
-        for (const EntityId& id : dead)
-            if (ComplexItem* body = _area.find(id)) Kills::kill(_area, *body, "cauldron");
-    };
+    return hits;
 }
 
 // Brewers can always hurt themselves, others only where that is allowed.

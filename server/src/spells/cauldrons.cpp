@@ -117,6 +117,11 @@ void Cauldrons::_refuse_toss(const EntityId& brewer, int kw, const Refusal& refu
     _area.outbox.to_driver_of(brewer, "cauldron_drop_result", result);
 }
 
+bool Cauldrons::is_put_up(const EntityId& cauldron) const {
+    const Brew* brew = _brews.find(cauldron);
+    return brew && !brew->owner.empty();
+}
+
 bool Cauldrons::takes_more(const EntityId& cauldron) const {
     const Brew* brew = _brews.find(cauldron);
     return !brew || brew->settles_ms == 0;
@@ -163,8 +168,7 @@ void Cauldrons::_tell_closed(const Brew& brew, std::string_view reason) {
 
 void Cauldrons::entity_gone(const ComplexItem& thing) {
     if (!thing.account_id.empty()) return close_for(thing.id, "left");
-    const Brew* brew = _brews.find(thing.id);
-    if (brew && !brew->owner.empty()) _tell_closed(*brew, "away");
+    if (is_put_up(thing.id)) _tell_closed(_brews[thing.id], "away");
 }
 
 void Cauldrons::peer_gone(const Peer& peer) {
@@ -174,7 +178,7 @@ void Cauldrons::peer_gone(const Peer& peer) {
 
 void Cauldrons::tick() {
     for (const auto& [id, brew] : _brews)
-        if (!brew.owner.empty() && _is_left_alone(id, brew.owner)) close_for(brew.owner, "away");
+        if (is_put_up(id) && _is_left_alone(id, brew.owner)) close_for(brew.owner, "away");
     for (const auto& [id, brew] : _brews)
         if (brew.settles_ms > 0 && Clock::now_ms() >= brew.settles_ms) _settle(id);
 }

@@ -88,10 +88,12 @@ class Land:
         return items, pets, len(bodies), ada["areaId"]
 
     def works(self):
-        """What there is of all that spells can make."""
+        """What there is of all that spells can make, and the spells that she has learnt."""
+        records = json.loads(self.records.read_text())
         things = [each for state in self.states().values() for each in state["entities"]]
-        kinds = collections.Counter(each["kind"] for each in things + json.loads(self.records.read_text())["carryables"])
-        return {spell: kinds[kind] for spell, kind in THINGS.items()}
+        kinds = collections.Counter(each["kind"] for each in things + records["carryables"])
+        learnt = collections.Counter(spell for spell in records["accounts"][0]["spells"] if spell not in PRICES)
+        return {**{spell: kinds[kind] for spell, kind in THINGS.items()}, **learnt}
 
 
 async def accident(cell, deed, seconds, check, bag=BAG):
@@ -200,7 +202,31 @@ async def in_the_middle_of_making():
     await accident((8, 4), begin, 1.5, each_is_there_or_paid_back, full)
 
 
-ACCIDENTS = (in_the_middle_of_a_door, in_the_middle_of_gathering, in_the_middle_of_a_death, in_the_middle_of_making)
+async def in_the_middle_of_a_brew():
+    order, spell = [2, 2, 20], "bushes"
+
+    async def brew_and_keep(ada):
+        with contextlib.suppress(AssertionError, websockets.ConnectionClosed):
+            await ada.game.say("cauldron_open")
+            for kw in order:
+                await ada.game.say("cauldron_drop", {"kw": kw})
+                await ada.game.next("cauldron_dropped")
+            await ada.game.next("brew_result")
+            await ada.game.say("cauldron_keep", {"spellId": spell})
+
+    async def begin(ada):
+        ada.brewing = asyncio.create_task(brew_and_keep(ada))
+
+    def what_she_keeps_is_paid_for(items, pets, bodies, _, works, when):
+        gone, price = ALL - items, collections.Counter(order)
+        assert not items - ALL and not gone - price, (when, items)
+        assert works.get(spell, 0) == 0 or (works[spell] == 1 and gone == price), (when, works, gone)
+
+    await accident((3, 3), begin, 2, what_she_keeps_is_paid_for)
+
+
+ACCIDENTS = (in_the_middle_of_a_door, in_the_middle_of_gathering, in_the_middle_of_a_death, in_the_middle_of_making,
+             in_the_middle_of_a_brew)
 
 if __name__ == "__main__":
     sys.exit(0 if asyncio.run(tell_all(ACCIDENTS, 90 + 10 * ROUNDS)) else 1)

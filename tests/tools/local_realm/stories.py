@@ -443,6 +443,67 @@ async def people_learn_and_talk():
         assert (await area.ask("dialogue_start", "dialogue_end", characterId="nobody"))["exitLine"] == ""
 
 
+async def a_spell_that_nobody_told_her_is_hers():
+    """The areas' process is killed after each step."""
+    async with new_realm() as realm:
+        ada = await new_player(realm)
+        await realm.end(signal.SIGTERM)
+        records = realm.folder / "realm" / "realm.json"
+        kept = json.loads(records.read_text())
+        first = {54: 9, 46: 9, 15: 2, 2: 6, 26: 2}
+        kept["accounts"][0]["bag"] = [{"kw": kw, "quantity": count} for kw, count in first.items()]
+        records.write_text(json.dumps(kept))
+        realm = await Realm(realm.folder).opened()
+        try:
+            token = ada.token
+            ada = await Player(realm).link()
+            ada.token = token
+            await ada.join()
+
+            async def kill():
+                [pool] = realm.pools()
+                os.kill(pool, signal.SIGKILL)
+                await until(lambda: ada.game.closed)
+                await ada.join()
+
+            async def bag():
+                return {row["kw"]: row["quantity"] for row in (await ada.ask("get_inventory"))[1]["items"]}
+
+            async def brew(*kws):
+                await ada.game.say("cauldron_open")
+                assert (await ada.game.next("cauldron_opened"))["ok"]
+                for kw in kws:
+                    await ada.game.say("cauldron_drop", {"kw": kw})
+                    assert (await ada.game.next("cauldron_dropped"))["kw"] == kw
+
+            async def keep():
+                await ada.game.say("cauldron_keep", {"spellId": "health"})
+
+            await brew(54, 46)
+            await kill()
+            await brew(54, 46, 46)
+            assert (await ada.game.next("brew_result"))["kind"] == "spell"
+            await kill()
+            await keep()
+            assert (await ada.game.next("cauldron_keep_result"))["reason"] == "NOT_BREWED"
+            before = await bag()
+            assert all(before[kw] <= count for kw, count in first.items()), before
+
+            await brew(54, 46, 46)
+            await ada.game.next("brew_result")
+            await keep()
+            assert (await ada.game.next("spell_update"))["source"] == "cauldron"
+            await kill()
+            assert (await ada.ask("get_spells"))[1]["ids"] == ["health"]
+            assert await bag() == {**before, 54: before[54] - 1, 46: before[46] - 2}, "a spell that is kept is paid for"
+            await ada.game.say("cast_spell", {"spellId": "health"})
+            assert (await ada.game.next("cast_result"))["ok"]
+            await kill()
+            assert (await ada.ask("get_spells"))[1]["ids"] == ["health"]
+        finally:
+            await realm.end(signal.SIGTERM)
+
+
 async def things_are_carried_home_and_through_doors():
     async with new_realm() as realm:
         ada = await new_player(realm)
@@ -498,7 +559,7 @@ STORIES = (nothing_opens_without_its_tables, people_sign_up_and_in, all_is_as_it
            the_port_serves_the_game_and_no_more, pages_of_other_machines_stay_out,
            the_realm_ends_with_the_game, bags_fill_and_empty,
            a_price_comes_back_when_the_area_forgets_the_deed,
-           things_change_hands, people_learn_and_talk, things_are_carried_home_and_through_doors)
+           things_change_hands, people_learn_and_talk, a_spell_that_nobody_told_her_is_hers, things_are_carried_home_and_through_doors)
 
 
 async def tell(story, seconds):

@@ -58,8 +58,11 @@ SpellBooks::SpellBooks(LocalRealm& realm) {
             realm.unsaved->keep_price(area, account.id, text_of(payload, "spellId"));
         return _grant(account, payload);
     });
-    areas.on("spell_recipe",
-             [](Area, Account& account, const Value& payload) { return _learn_recipe(account, payload); });
+    areas.on("spell_recipe", [&realm](Area area, Account& account, const Value& payload) {
+        const Answer answer = _learn_recipe(account, payload);
+        if (!answer.type.empty()) realm.unsaved->keep_price(area, account.id, text_of(payload, "spellId"));
+        return answer;
+    });
     areas.on("spell_fill_set",
              [](Area, Account& account, const Value& payload) { return _set_fill(account, payload); });
     areas.on("sign_quest", [](Area, Account& account, const Value& payload) { return _give_quest(account, payload); });

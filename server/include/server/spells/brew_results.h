@@ -4,6 +4,7 @@
 #include <functional>
 #include <optional>
 #include <string>
+#include <vector>
 
 #include "core/value.h"
 #include "rules/spells/brew_rules.h"
@@ -18,9 +19,10 @@ class BrewResults {
 public:
     explicit BrewResults(AreaServer& area) : _area(area) {}
 
+    // Everybody is told of it first.
     struct Outcome {
-        Value told;                            // to everybody, before it
-        std::function<void()> effect = [] {};  // takes place
+        Value told;
+        std::function<void()> effect = [] {};
     };
     Outcome of(const Brew& brew, const EntityId& cauldron, const Cell& cell);
 
@@ -28,6 +30,7 @@ private:
     void _brew_spell(Outcome& outcome, const BrewRules::Reading& reading, ComplexItem* brewer, const Cell& cell);
     std::optional<Refusal> _refusal(const ComplexItem* brewer, const std::string& spell) const;
     void _go_off(Outcome& outcome, const BrewRules::Reading& reading, const CastFrom& from);
+    Value _blast(const CastFrom& from, const BrewRules::Accident& accident, std::vector<EntityId>& dead);
     bool _is_hurt(const CastFrom& from, const ComplexItem& body) const;
     Value _colour(ComplexItem& brewer, const std::string& who, const BrewRules::Accident& accident);
     void _note(const Brew& brew, const Cell& cell, const Outcome& outcome);

@@ -21,6 +21,7 @@ public:
 
     explicit Cauldrons(AreaServer& area);
 
+    bool is_put_up(const EntityId& cauldron) const;  // by a player, who puts it away again
     bool takes_more(const EntityId& cauldron) const;
     void toss(const ComplexItem& brewer, const EntityId& cauldron, int kw);
     void close_for(const EntityId& owner, std::string_view reason);
