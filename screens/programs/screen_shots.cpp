@@ -1,6 +1,7 @@
 // The manual of the screens. Alone it can be played with: --page=form. --save=folder writes every page, or that one, as
 // players see it on a phone, on a desktop, upright and with a long foreign name.
 #include "app/app.h"
+#include "client/stage/model_still.h"
 #include "core/arguments.h"
 #include "core/files.h"
 #include "core/log.h"
@@ -44,8 +45,8 @@ bool save(const ScreenPage& page, const ShownOn& device, const std::string& fold
     Screen screen(scene);
     screen.draw_with(renderer);
     show(scene, page, device.player);
-    for (int left = 30; left > 0; --left) {
-        scene.draws = left <= 2;  // pictures that the first asks for are there in the second
+    for (int left = 30; left > 0 || ModelStill::awaited(scene.root()); --left) {
+        scene.draws = left <= 2 || ModelStill::awaited(scene.root());
         scene.frame(1.0 / 60);
     }
     const std::string file = folder + "/" + page.name + "-" + device.name + ".png";

@@ -4,6 +4,7 @@
 
 #include "client/theme/icons.h"
 #include "core/text.h"
+#include "scene/material.h"
 
 const Font::Ptr& TevUI::pixel_font() {
     static const Font::Ptr font = Font::load("fonts/pixelify_sans.ttf");
@@ -45,11 +46,7 @@ BoxStyle& TevUI::glow(BoxStyle& box, const Colour& colour, float size) {
 }
 
 TextStyle TevUI::label_settings(const Font::Ptr& font, float size, const Colour& colour) {
-    TextStyle style;
-    style.font = font;
-    style.size = size;
-    style.colour = colour;
-    return style;
+    return {font, size, colour};
 }
 
 void TevUI::caret(Field& field, const Colour& colour) { field.set_caret_look(colour, CARET_WIDTH, false); }
@@ -83,6 +80,12 @@ std::unique_ptr<Button> TevUI::close_button(bool on_light) {
     button->set_box(box(Colour{0, 0, 0, 0}, on_light ? GOLD_OUTLINE : PINK, 2, 11));
     button->add(x_icon(on_light ? INK_SOFT : PANEL_TEXT, 2.5f));
     return button;
+}
+
+const std::shared_ptr<ShaderMaterial>& TevUI::greyed() {
+    static const auto material =
+        std::make_shared<ShaderMaterial>(Shader::load("client/shaders/greyed.glsl", Shader::Kind::FLAT));
+    return material;
 }
 
 void TevUI::style_bar(Scroller& scroller) {

@@ -27,7 +27,7 @@ private:
         Panel& panel = page.make<Panel>(card(PLUM, GOLD));
         panel.set_stretch(1);
         Column& column = panel.make<Column>(6);
-        column.make<Label>(title, style(pixel_font(), 15, hex("f5d98a")));
+        column.make<Label>(title, TextStyle{pixel_font(), 15, hex("f5d98a")});
         return column;
     }
 
@@ -57,7 +57,7 @@ private:
     }
 
     static Field& field(Column& column, const char* placeholder) {
-        Field& made = column.make<Field>(placeholder, style(nullptr, 14, INK));
+        Field& made = column.make<Field>(placeholder, TextStyle{nullptr, 14, INK});
         BoxStyle box;
         box.fill = CREAM;
         box.border = hex("d9c391");
@@ -118,7 +118,7 @@ private:
             frame.set_stretch(1);
             frame.make<Image>(texture, fit).set_least_size({44, 44});
         }
-        for (const auto& [name, fit] : all) grid.make<Label>(name, style(nullptr, 10, LIGHT));
+        for (const auto& [name, fit] : all) grid.make<Label>(name, TextStyle{nullptr, 10, LIGHT});
     }
 
     static void shaders(Column& column) {

@@ -8,7 +8,7 @@ class Tile final : public Button, public DragSource {
 public:
     Tile(std::string thing, const Colour& colour) : Button("", {}), _thing(std::move(thing)), _colour(colour) {
         Button::set_box(BoxStyle{.fill = _colour, .border = FlatPage::GOLD, .border_width = 2, .radius = 8});
-        set_text_style(FlatPage::style(nullptr, 11, FlatPage::INK));
+        set_text_style(TextStyle{nullptr, 11, FlatPage::INK});
         set_text(_thing);
         set_least_size({76, 56});
         set_pointer(Pointer::PASSES);
@@ -69,7 +69,8 @@ public:
 protected:
     void on_build() override {
         Column& page = middle().make<Column>(10);
-        page.make<Label>("Carry a tile to the other side. The chest takes no quills.", style(pixel_font(), 16, LIGHT));
+        page.make<Label>("Carry a tile to the other side. The chest takes no quills.",
+                         TextStyle{pixel_font(), 16, LIGHT});
         Row& sides = page.make<Row>(16);
         Zone& bag = sides.make<Zone>("");
         Zone& chest = sides.make<Zone>("Quill");

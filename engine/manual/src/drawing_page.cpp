@@ -77,17 +77,17 @@ protected:
             pen.disc({46, 54}, 28, {0, 0, 0, 0.3f});
             pen.turn_about({44, 46}, -0.14f);
             pen.picture(texture, {{16, 18}, {56, 56}});
-            pen.text({24, 52}, "Cast", style(pixel_font(), 17, INK));
+            pen.text({24, 52}, "Cast", TextStyle{pixel_font(), 17, INK});
             pen.turn_back();
             pen.picture(texture, {{90, 22}, {56, 56}}, hex("8ecdf2"), {{0, 0}, {32, 64}});
         });
         cell(page, "texts at a baseline", [](Pen& pen) {
             pen.line({10, 40}, {150, 40}, hex("d4548c"), 1);
-            TextStyle text = style(pixel_font(), 22, GOLD);
+            TextStyle text{pixel_font(), 22, GOLD};
             text.outline = 4;
             text.outline_colour = hex("1c1426");
             pen.text({14, 40}, "Quill & ink", text);
-            pen.text({14, 66}, "two lines,\nplain and small", style(nullptr, 11, LIGHT));
+            pen.text({14, 66}, "two lines,\nplain and small", TextStyle{nullptr, 11, LIGHT});
         });
     }
 
@@ -99,7 +99,7 @@ private:
         canvas.set_least_size({160, 98});
         canvas.set_box(BoxStyle{.fill = PLUM, .radius = 8});
         canvas.set_drawing(std::move(drawing));
-        column.make<Label>(title, style(nullptr, 11, LIGHT));
+        column.make<Label>(title, TextStyle{nullptr, 11, LIGHT});
     }
 };
 

@@ -19,14 +19,6 @@ const Font::Ptr& FlatPage::tiny_font() {
     return font;
 }
 
-TextStyle FlatPage::style(const Font::Ptr& font, float size, const Colour& colour) {
-    TextStyle made;
-    made.font = font;
-    made.size = size;
-    made.colour = colour;
-    return made;
-}
-
 BoxStyle FlatPage::card(const Colour& ground, const Colour& border) {
     BoxStyle box;
     box.fill = ground;
@@ -41,7 +33,7 @@ BoxStyle FlatPage::card(const Colour& ground, const Colour& border) {
 }
 
 std::unique_ptr<Button> FlatPage::button(const std::string& text) {
-    auto made = std::make_unique<Button>(text, style(pixel_font(), 15, LIGHT));
+    auto made = std::make_unique<Button>(text, TextStyle{pixel_font(), 15, LIGHT});
     BoxStyle box;
     box.fill = PLUM.with_alpha(0.75f);
     box.border = GOLD;

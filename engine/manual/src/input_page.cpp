@@ -21,7 +21,7 @@ protected:
         ear(row, "ignores it: the world hears it", IGNORES);
 
         Panel& said = page.make<Panel>(card(hex("1c1426"), hex("6b5a86")));
-        _log = &said.make<Label>("", style(nullptr, 12, LIGHT));
+        _log = &said.make<Label>("", TextStyle{nullptr, 12, LIGHT});
         _log->set_least_size({0, 150});
         Screen& screen = *Screen::of(scene());
         screen.listen(*this, [this](const ScreenEvent& event) { note("the world", event); });
@@ -36,7 +36,7 @@ private:
         made.set_least_size({0, 130});
         made.set_stretch(1);
         made.set_pointer(pointer);
-        Label& label = made.make<Label>(name, style(nullptr, 12, LIGHT));
+        Label& label = made.make<Label>(name, TextStyle{nullptr, 12, LIGHT});
         label.set_wraps();
         label.fill({12, 8, 12, 8});
         made.heard().connect([this, name](const ScreenEvent& event) { note("“" + name + "”", event); });

@@ -49,7 +49,7 @@ protected:
         window.set_clips(true);
         window.set_box(BoxStyle{.fill = hex("1c1426")});
         block(window, "over the edge", {160, 40}).set_position({-30, 34});
-        Label& badge = clipping.make<Label>("12", style(nullptr, 11, INK));
+        Label& badge = clipping.make<Label>("12", TextStyle{nullptr, 11, INK});
         badge.set_box(BoxStyle{.fill = GOLD, .radius = 999, .margins = {6, 1}});
         badge.pin({1, 0}, {6, -6});
     }
@@ -60,12 +60,12 @@ private:
         Panel& panel = page.make<Panel>(card(PLUM, hex("6b5a86")));
         panel.set_stretch(1);
         Column& column = panel.make<Column>(8);
-        column.make<Label>(title, style(nullptr, 12, LIGHT));
+        column.make<Label>(title, TextStyle{nullptr, 12, LIGHT});
         return column.make<T>(args...);
     }
 
     static Control& block(Control& parent, const std::string& word, const glm::vec2& size) {
-        Label& made = parent.make<Label>(word, style(nullptr, 11, INK));
+        Label& made = parent.make<Label>(word, TextStyle{nullptr, 11, INK});
         made.set_box(BoxStyle{.fill = CREAM, .border = GOLD, .border_width = 2, .radius = 5});
         made.set_text_align(TextAlign::CENTRE, Align::CENTRE);
         made.set_least_size(size);

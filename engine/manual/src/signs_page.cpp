@@ -24,7 +24,7 @@ protected:
         for (const auto& body : bodies) {
             put(Shapes::sphere(0.35f, 1.6f, 20, 12), PlainMaterial::lit(hex(body.colour)),
                 body.at + glm::vec3(0, 0.8f, 0));
-            TextStyle style = FlatPage::style(nullptr, 48, {});
+            TextStyle style{nullptr, 48, {}};
             style.outline = 10;
             WorldText& name = make<WorldText>(body.name, style, SignLook{.pixel = 0.005f, .over_all = true});
             name.set_position(body.at + glm::vec3(0, 1.95f, 0));
@@ -45,7 +45,7 @@ protected:
             SignLook look{.pixel = 0.0016f, .offset = {0, 46}, .constant_size = true, .over_all = true, .priority = 3};
             make<WorldPicture>(Texture::make(disc, Texture::Sampling::MIPMAPPED), look)
                 .set_position({0.9f, 0.2f, away});
-            TextStyle number = FlatPage::style(FlatPage::pixel_font(), 48, FlatPage::GOLD);
+            TextStyle number{FlatPage::pixel_font(), 48, FlatPage::GOLD};
             look.priority = 4;
             make<WorldText>(away < 0 ? "2" : "1", number, look).set_position({0.9f, 0.2f, away});
             put(Shapes::cylinder(0.05f, 0.05f, 0.4f), PlainMaterial::lit(FlatPage::GOLD), {0.9f, 0.2f, away});
@@ -58,12 +58,12 @@ protected:
         board.set_position({3, 1.2f, 0});
         board.set_turn({0, -0.5f, 0});
         const SignLook flat{.pixel = 0.0105f, .facing = Facing::AS_PLACED};
-        board.make<WorldText>("The Ring", FlatPage::style(FlatPage::pixel_font(), 40, FlatPage::INK), flat)
+        board.make<WorldText>("The Ring", TextStyle{FlatPage::pixel_font(), 40, FlatPage::INK}, flat)
             .set_position({0, 0.15f, 0.05f});
-        board.make<WorldText>("One against one", FlatPage::style(nullptr, 20, hex("4e3420")), flat)
+        board.make<WorldText>("One against one", TextStyle{nullptr, 20, hex("4e3420")}, flat)
             .set_position({0, -0.22f, 0.05f});
 
-        TextStyle strong = FlatPage::style(FlatPage::pixel_font(), 64, FlatPage::CREAM);
+        TextStyle strong{FlatPage::pixel_font(), 64, FlatPage::CREAM};
         strong.outline = 18;
         strong.outline_colour = FlatPage::INK;
         WorldText& hit = make<WorldText>(

@@ -21,27 +21,28 @@ protected:
         right.set_stretch(1);
         Panel& story = right.make<Panel>(card(hex("fdf6e6"), hex("7a4a0e")));
         Column& words = story.make<Column>(6);
-        words.make<Label>("A line that is broken", style(pixel_font(), 19, INK));
+        words.make<Label>("A line that is broken", TextStyle{pixel_font(), 19, INK});
         words
             .make<Label>(
                 "Esmeralda keeps her kettle on the boil — “Come in, come in!” — and 12 × ¼ of a Fire Crystal on the "
                 "shelf above it. A word like Donaudampfschifffahrtsgesellschaftskapitänsmützenabzeichen-and-more is "
                 "broken where it has to be.",
-                style(nullptr, 14, INK_SOFT))
+                TextStyle{nullptr, 14, INK_SOFT})
             .set_wraps();
-        words.make<RichLabel>("Drag [b]Lightning Tower[/b] onto a slot [to give it a place].", style(nullptr, 13, INK));
+        words.make<RichLabel>("Drag [b]Lightning Tower[/b] onto a slot [to give it a place].",
+                              TextStyle{nullptr, 13, INK});
         Label& cut = words.make<Label>("What is longer than its box ends with a sign that there would be more",
-                                       style(nullptr, 14, INK));
+                                       TextStyle{nullptr, 14, INK});
         cut.set_ellipsis();
 
-        TextStyle title = style(pixel_font(), 34, hex("f0b429"));
+        TextStyle title{pixel_font(), 34, hex("f0b429")};
         title.outline = 7;
         title.outline_colour = hex("7a4a0e");
         title.shadow = hex("1c1426").with_alpha(0.55f);
         title.shadow_offset = {0, 4};
         title.shadow_outline = 6;
         right.make<Label>("Quillhaven", title);
-        TextStyle number = style(pixel_font(), 64, hex("fdf6e6"));
+        TextStyle number{pixel_font(), 64, hex("fdf6e6")};
         number.outline = 24;
         number.outline_colour = hex("2a2135");
         Row& row = right.make<Row>(20);
@@ -49,16 +50,16 @@ protected:
         Column& names = row.make<Column>(0);
         names.set_align(Align::FILL, Align::CENTRE);
         for (const char* name : {"Óba Żółć Ștefan", "Ελένη Дмитрий", "שרה · سليم", "小明 さくら 민준", "สมชาย अनिल"})
-            names.make<Label>(name, style(nullptr, 13, LIGHT));
+            names.make<Label>(name, TextStyle{nullptr, 13, LIGHT});
     }
 
 private:
     static void fonts(Column& column, const Colour& ink) {
         for (const float size : {9.0f, 11.0f, 13.0f, 14.0f, 16.0f})
-            column.make<Label>("Ask Óba at her bench: first five flowers → ×12", style(nullptr, size, ink));
+            column.make<Label>("Ask Óba at her bench: first five flowers → ×12", TextStyle{nullptr, size, ink});
         for (const float size : {12.0f, 15.0f, 19.0f})
-            column.make<Label>("Fire Crystal, first five flowers", style(pixel_font(), size, ink));
-        column.make<Label>("Page 12/40", style(tiny_font(), 8, ink));
+            column.make<Label>("Fire Crystal, first five flowers", TextStyle{pixel_font(), size, ink});
+        column.make<Label>("Page 12/40", TextStyle{tiny_font(), 8, ink});
     }
 };
 

@@ -59,6 +59,7 @@ Renderer::~Renderer() = default;
 
 void Renderer::begin_anew(std::unique_ptr<Device> device) {
     _inner = std::make_unique<Inner>(std::shared_ptr<Device>(std::move(device)));
+    began_anew();
 }
 
 const Renderer::Counts& Renderer::counts() const { return _inner->counts; }

@@ -5,12 +5,18 @@
 #include "scene/scene.h"
 
 View::View(std::string name, int width, int height)
-    : Node(Kind::VIEW, std::move(name)), _texture(std::make_shared<Texture>()), _width(width), _height(height) {
-    _texture->premultiplied = _texture->drawn = true;
-    _texture->set_drawn_size(width, height);
+    : Node(Kind::VIEW, std::move(name)), _width(width), _height(height) {
+    draw_to(std::make_shared<Texture>());
 }
 
 View::~View() { _drop_children(); }
+
+void View::draw_to(std::shared_ptr<Texture> texture) {
+    _texture = std::move(texture);
+    _texture->premultiplied = _texture->drawn = true;
+    _texture->set_drawn_size(_width, _height);
+    device.held.reset();
+}
 
 void View::set_size(int width, int height) {
     width = std::max(width, 1);

@@ -27,6 +27,11 @@ void Image::set_tile_scale(float scale) {
     redraw();
 }
 
+void Image::set_shader(std::shared_ptr<ShaderMaterial> material) {
+    _material = std::move(material);
+    redraw();
+}
+
 void Image::paint(Pen& pen) {
     const glm::vec2 room = pen.size();
     if (!_texture || _texture->empty()) return pen.picture(_texture, {{0, 0}, room});
@@ -39,7 +44,8 @@ void Image::paint(Pen& pen) {
         return pen.picture(_texture, {{0, 0}, room}, {}, {part.at + (part.size - seen) * 0.5f, seen});
     }
     const glm::vec2 size = part.size * std::min(scale.x, scale.y);
-    pen.picture(_texture, {(room - size) * 0.5f, size}, {}, part);
+    const Rect shown{(room - size) * 0.5f, size};
+    _material ? pen.shader(_material, shown, {}, _texture) : pen.picture(_texture, shown, {}, part);
 }
 
 Gradient::Gradient(std::vector<ColourStop> stops, bool upright) : _stops(std::move(stops)), _upright(upright) {}

@@ -34,7 +34,11 @@ std::optional<Drag> DragTile::begin_drag(const glm::vec2&) {
 
 // --- Zones ---
 
-DropZone::DropZone(std::string side) : Panel(BagTiles::zone_style()), side(std::move(side)) {
+DropZone::DropZone(std::string side)
+    : Panel(BagTiles::zone_style()),
+      side(std::move(side)),
+      idle_style(BagTiles::zone_style()),
+      ready_style(BagTiles::zone_ready_style()) {
     set_pointer(Pointer::PASSES);
 }
 
@@ -48,12 +52,12 @@ void DropZone::drop(const Value& data, const glm::vec2&) {
 
 void DropZone::on_drag(const Value& data) {
     if (!accepts(data, {})) return;
-    set_box(BagTiles::zone_ready_style());
+    if (ready_style) set_box(*ready_style);
     if (drag_changed) drag_changed(true);
 }
 
 void DropZone::on_drag_end() {
-    set_box(BagTiles::zone_style());
+    if (idle_style) set_box(*idle_style);
     if (drag_changed) drag_changed(false);
 }
 

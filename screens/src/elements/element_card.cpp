@@ -6,7 +6,7 @@
 
 #include "client/theme/element_db.h"
 #include "core/text.h"
-#include "ui/images.h"
+#include "screens/elements/model_picture.h"
 
 using namespace TevUI;
 
@@ -179,6 +179,8 @@ Panel& ElementCard::_add_art(Column& parts, const Element& element, bool owned) 
     if (!owned)
         art.make<Label>("?", label_settings(pixel_font(), 76, INK_SOFT))
             .set_text_align(TextAlign::CENTRE, Align::CENTRE);
+    else if (!element.model.empty())
+        art.make<ItemPreview3D>(element.model, hex(element.colour));
     if (!owned || element.model.empty())
         art.make<Label>("ART", label_settings(nullptr, 9, INK_SOFT.with_alpha(0.75f))).pin({1, 1}, {-8, -6});
 

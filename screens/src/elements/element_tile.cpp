@@ -3,12 +3,14 @@
 #include <algorithm>
 
 #include "core/text.h"
+#include "screens/elements/model_picture.h"
 
 using namespace TevUI;
 
 namespace {
 
 constexpr float RADIUS = 8;
+constexpr int STILL_PX = 96;
 constexpr Colour GREY_EDGE = rgb(0x8c8478);
 
 // Of the element's colour little is left, in a brightness in which ink can be read.
@@ -46,13 +48,21 @@ ElementTile::ElementTile(const Element& element, Look look, int count) : kw(elem
     Column& parts = make<Column>();
     _art = &parts.make<Panel>(BoxStyle{.fill = CARD_BG.with_alpha(0.4f), .radius = {round, round, 0, 0}});
     _art->set_stretch(1);
-    if (look == Look::HIDDEN)
+    if (look == Look::HIDDEN) {
         _art->make<Label>("?", label_settings(pixel_font(), 19, INK_SOFT))
             .set_text_align(TextAlign::CENTRE, Align::CENTRE);
+    } else {
+        ModelPicture& picture = _art->make<ModelPicture>(element.model, hex(element.colour), STILL_PX);
+        if (look == Look::UNHELD) {
+            picture.set_shader(greyed());
+            picture.set_opacity(0.8f);
+        }
+    }
 
     Label& name = parts.make<Label>(look == Look::HIDDEN ? "???" : element.name,
-                                    label_settings(nullptr, 9, look == Look::HELD ? INK : INK_SOFT));
-    BoxStyle strip = TevUI::box(CARD_BG.with_alpha(0.94f), GOLD_OUTLINE, 1, 0, {3, 2});
+                                    label_settings(nullptr, 9, look == Look::UNHELD ? INK_SOFT : INK));
+    const float thinner = RarityLook::TILE_BORDER_WIDTH - ground.border_width.bottom;
+    BoxStyle strip = TevUI::box(CARD_BG.with_alpha(0.94f), GOLD_OUTLINE, 1, 0, {3, 2, 3, 2 + thinner});
     strip.border_width = {0, 1, 0, 0};
     strip.radius = {0, 0, round, round};
     name.set_box(strip);

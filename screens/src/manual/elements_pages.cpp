@@ -4,6 +4,7 @@
 #include "client/theme/element_db.h"
 #include "screens/elements/bag_tiles.h"
 #include "screens/elements/element_card.h"
+#include "screens/elements/got_reveal.h"
 #include "screens/forms/tev_forms.h"
 #include "screens/manual/page.h"
 
@@ -102,4 +103,12 @@ private:
 void carrying_page(Panel& ground, const std::string&) {
     Swap& swap = ground.make<Swap>();
     swap.fill();
+}
+
+// --- Something new ---
+
+void reveal_page(Panel& ground, const std::string&) {
+    const Element& found = first_of("mythical");
+    ground.make<GotReveal>(std::make_unique<ElementCard>(found, true), "You found " + found.name + "!",
+                           TevForms::cast_button(true, nullptr));
 }

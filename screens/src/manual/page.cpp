@@ -6,12 +6,12 @@ using namespace TevUI;
 
 const std::vector<ScreenPage>& screen_pages() {
     static const std::vector<ScreenPage> pages = {
-        {"palette", palette_page},   {"looks", looks_page},
-        {"buttons", buttons_page},   {"fields", fields_page},
-        {"form", form_page},         {"question", question_page},
-        {"sheet", sheet_page},       {"tiles", tiles_page},
-        {"cards", cards_page},       {"precious_cards", precious_cards_page},
-        {"carrying", carrying_page},
+        {"palette", palette_page}, {"looks", looks_page},
+        {"buttons", buttons_page}, {"fields", fields_page},
+        {"form", form_page},       {"question", question_page},
+        {"sheet", sheet_page},     {"tiles", tiles_page},
+        {"cards", cards_page},     {"precious_cards", precious_cards_page},
+        {"reveal", reveal_page},   {"carrying", carrying_page},
     };
     return pages;
 }

@@ -71,7 +71,8 @@ void caret(Field& field, const Colour& colour = INK);  // that never blinks
 void style_button(Button& button, const BoxStyle& box, const Font::Ptr& font, float size, const Colour& colour);
 
 std::unique_ptr<Button> close_button(bool on_light = false);
-void style_bar(Scroller& scroller);  // on dark panels
+const std::shared_ptr<ShaderMaterial>& greyed();  // paints pictures of what the player lacks
+void style_bar(Scroller& scroller);               // on dark panels
 
 // Presses fall through to what lies behind, but for those on buttons.
 void pass_through(Control& root);

@@ -16,7 +16,6 @@ public:
 
     static const Font::Ptr& pixel_font();
     static const Font::Ptr& tiny_font();
-    static TextStyle style(const Font::Ptr& font, float size, const Colour& colour);
     static BoxStyle card(const Colour& ground, const Colour& border);
     static std::unique_ptr<Button> button(const std::string& text);
 

@@ -25,6 +25,7 @@ public:
     virtual void warm_up(const Material& material) = 0;
     // No graphics card helps: each pixel costs the processor's time.
     virtual bool uses_processor() const { return false; }
+    Signal<> began_anew;  // on another device: pictures whose views are gone must be drawn again
 };
 
 // What moves once all tweens have had their turn: skeletons, and what goes by where they are.

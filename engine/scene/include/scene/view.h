@@ -62,7 +62,8 @@ public:
     void set_camera(Camera& camera);
 
     const std::shared_ptr<Texture>& texture() const { return _texture; }
-    void seen() { _seen = true; }  // by whoever shows the texture, each frame
+    void draw_to(std::shared_ptr<Texture> texture);  // somebody else's, which keeps the picture when the view goes
+    void seen() { _seen = true; }                    // by whoever shows the texture, each frame
 
     // Once it has been drawn: the picture, with straight alpha. Empty before, and where nothing draws.
     Picture read() const;

@@ -20,12 +20,14 @@ public:
     void set_fit(Fit fit);
     void set_part(const Rect& part);   // of the texture, in its pixels; nothing means all of it
     void set_tile_scale(float scale);  // logical pixels for each of a tile
+    void set_shader(std::shared_ptr<ShaderMaterial> material);  // paints it, whole: see `shown`
 
 protected:
     void paint(Pen& pen) override;
 
 private:
     std::shared_ptr<Texture> _texture;
+    std::shared_ptr<ShaderMaterial> _material;
     Rect _part;
     float _tile_scale = 1;
     Fit _fit;

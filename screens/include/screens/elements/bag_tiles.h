@@ -3,6 +3,7 @@
 
 #include <functional>
 #include <map>
+#include <optional>
 
 #include "screens/elements/element_tile.h"
 #include "ui/dragging.h"
@@ -38,6 +39,7 @@ public:
     explicit DropZone(std::string side);
 
     const std::string side;
+    std::optional<BoxStyle> idle_style, ready_style;  // while it could take what is carried; one may have no frame
     std::function<bool(const TileDrag&)> accepts_tile;
     std::function<void(const TileDrag&)> dropped;
     std::function<void(bool)> drag_changed;  // something that it takes is on its way, or nothing any more

@@ -39,4 +39,5 @@ void sheet_page(Panel& ground, const std::string& player);
 void tiles_page(Panel& ground, const std::string& player);
 void cards_page(Panel& ground, const std::string& player);
 void precious_cards_page(Panel& ground, const std::string& player);
+void reveal_page(Panel& ground, const std::string& player);
 void carrying_page(Panel& ground, const std::string& player);
