@@ -48,8 +48,13 @@ void ModelStill::_draw_all_anew() {
 void ModelStill::on_step(double seconds) {
     for (std::size_t i = children().size(); i-- > 0;)
         if (dynamic_cast<View&>(*children()[i]).drawn_count() > 0) children()[i]->free_now();
+    // Without a graphics card one takes more than a millisecond. All elements are there within a second all the same.
     constexpr double A_SECOND = 80;
-    for (int due = std::max(1, static_cast<int>(std::ceil(seconds * A_SECOND))); due > 0 && !_waiting.empty(); --due) {
+    constexpr int MOST = 5, MOST_WITH_CARD = 8;
+    const SceneDrawer* const drawer = scene()->drawer();
+    const bool is_slow = drawer && drawer->uses_processor();
+    int due = is_slow ? std::clamp(static_cast<int>(std::ceil(seconds * A_SECOND)), 1, MOST) : MOST_WITH_CARD;
+    for (; due > 0 && !_waiting.empty(); --due) {
         _draw(_waiting.front());
         _waiting.pop_front();
     }
@@ -62,5 +67,5 @@ void ModelStill::_draw(const Subject& subject) {
     view.set_drawing(View::Drawing::ONCE);
     Stage stage(view);
     stage.show(Models::make(subject.model, hex(subject.colour)));
-    stage.close_in();
+    stage.frame(Stage::Seen::STANDING);
 }

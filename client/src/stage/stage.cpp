@@ -6,10 +6,12 @@
 #include "client/models/item_jitter.h"
 
 Stage::Stage(View& view, const Look& look)
-    : camera(view.make<Camera>("camera")), turntable(view.make<Node3D>("turntable")), _view(view) {
+    : camera(view.make<Camera>("camera")),
+      turntable(view.make<Node3D>("turntable")),
+      _view(view),
+      _fov(glm::radians(look.fov)) {
     view.surroundings.background = Surroundings::Background::CLEAR;
     view.surroundings.ambient_strength = look.ambient;
-    camera.fov = glm::radians(look.fov);
     for (const Lamp& lamp : look.lamps) {
         DirectionalLight& light = view.make<DirectionalLight>("light");
         light.set_turn({glm::radians(lamp.pitch), glm::radians(lamp.yaw), 0});
@@ -28,41 +30,51 @@ void Stage::show(std::unique_ptr<Node3D> model) {
     frame();
 }
 
-void Stage::frame() {
+void Stage::frame(Seen seen) {
     constexpr glm::vec3 NOTHING(0.2f, 0.1f, 0.2f);
     const Box box = _model ? _model->bounds() : Box();
     if (_model) _model->set_position(-box.centre());
-    camera.set_position(eye_for(box.empty() ? NOTHING : box.size(), camera.fov,
-                                static_cast<float>(_view.width()) / static_cast<float>(_view.height())));
+    const float width_by_height = static_cast<float>(_view.width()) / static_cast<float>(_view.height());
+    camera.fov = _fov;
+    camera.off_centre = {0, 0};
+    camera.set_position(eye_for(box.empty() ? NOTHING : box.size(), _fov, width_by_height));
     camera.look_at({0, 0, 0});
+    if (!box.empty()) _close_in(seen, width_by_height);
 }
 
-void Stage::close_in() {
-    constexpr float MARGIN = 1.05f;
-    const glm::mat4 sees = camera.projection(1) * camera.view_matrix();
+// Corners of boxes are mostly empty, so that the model itself tells where the picture may end.
+void Stage::_close_in(Seen seen, float width_by_height) {
+    const float margin = seen == Seen::TURNING ? 1.15f : 1.06f;
+    constexpr int TURNS = 12;
+    const glm::mat4 sees = camera.projection(width_by_height) * camera.view_matrix();
+    std::vector<glm::mat4> ways;
+    for (int i = 0; i < (seen == Seen::TURNING ? TURNS : 1); ++i)
+        ways.push_back(sees * placement(glm::vec3(0), {0, 2 * PI * static_cast<float>(i) / TURNS, 0}, glm::vec3(1)));
     glm::vec2 low(1), high(-1);
-    const auto add = [&](const Visual& visual, const glm::vec3& point) {
-        const glm::vec4 at = sees * visual.world_transform() * glm::vec4(point, 1);
-        low = glm::min(low, glm::vec2(at) / at.w);
-        high = glm::max(high, glm::vec2(at) / at.w);
+    const auto add = [&](const glm::vec3& point) {
+        for (const glm::mat4& way : ways) {
+            const glm::vec4 at = way * glm::vec4(point, 1);
+            low = glm::min(low, glm::vec2(at) / at.w);
+            high = glm::max(high, glm::vec2(at) / at.w);
+        }
     };
     turntable.walk([&add](Node& node) {
         const auto* const visual = dynamic_cast<Visual*>(&node);
         if (!visual || !visual->shown() || !visual->mesh()) return true;
-        const Box box = visual->own_bounds();
         if (visual->is_swarm() || visual->pose) {
-            for (int i = 0; i < 8; ++i)
-                add(*visual,
-                    {(i & 1 ? box.high : box.low).x, (i & 2 ? box.high : box.low).y, (i & 4 ? box.high : box.low).z});
+            const Box box = visual->own_bounds();
+            for (const float x : {box.low.x, box.high.x})
+                for (const float y : {box.low.y, box.high.y})
+                    for (const float z : {box.low.z, box.high.z}) add(visual->to_world({x, y, z}));
         } else {
             for (const Surface& surface : visual->mesh()->surfaces())
-                for (const glm::vec3& at : surface.positions) add(*visual, at);
+                for (const glm::vec3& at : surface.positions) add(visual->to_world(at));
         }
         return true;
     });
-    if (low.x >= high.x || low.y >= high.y) return;
-    const float half = std::max(high.x - low.x, high.y - low.y) / 2 * MARGIN;
-    camera.fov = 2 * std::atan(std::tan(camera.fov / 2) * half);
+    const float half = std::max(high.x - low.x, high.y - low.y) / 2 * margin;
+    if (half <= 0) return;
+    camera.fov = 2 * std::atan(std::tan(_fov / 2) * half);
     camera.off_centre = (low + high) / 2.0f / half;
 }
 

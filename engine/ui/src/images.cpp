@@ -87,13 +87,17 @@ void LiveView::set_shader(std::shared_ptr<ShaderMaterial> material) {
 }
 
 void LiveView::on_resize() {
-    const float scale = std::min(screen() ? screen()->scale() : 1.0f, _finest);
-    const glm::ivec2 pixels = glm::clamp(glm::round(size() * scale), 1.0f, 2048.0f);
-    _view->set_size(pixels.x, pixels.y);
+    _fit(screen() ? screen()->scale() : 1);
     _view->set_screen_size(size());
 }
 
+void LiveView::_fit(float scale) {
+    const glm::ivec2 pixels = glm::clamp(glm::round(size() * std::min(scale, _finest)), 1.0f, 2048.0f);
+    _view->set_size(pixels.x, pixels.y);
+}
+
 void LiveView::paint(Pen& pen) {
+    _fit(pen.scale());  // it may stand in something larger
     const Rect all{{0, 0}, pen.size()};
     if (_material) {
         pen.shader(_material, all, {}, _view->texture());

@@ -29,6 +29,7 @@ std::optional<Drag> DragTile::begin_drag(const glm::vec2&) {
     const bool whole = _drag_n < 0;
     auto preview = std::make_unique<ElementTile>(*ElementDB::by_kw(kw), Look::HELD, whole ? count() : 0);
     preview->set_opacity(0.85f);
+    preview->set_scale(screen_rect().size.x / size().x);
     return Drag{TileDrag{kw, whole ? count() : _drag_n, _from}.write(), std::move(preview)};
 }
 

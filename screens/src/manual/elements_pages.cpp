@@ -18,7 +18,8 @@ void tiles_page(Panel& ground, const std::string&) {
         using enum ElementTile::Look;
         const int kw = element->kw;
         const auto look = kw % 11 == 5 ? HIDDEN : kw % 7 == 3 ? UNHELD : HELD;
-        grid.make<ElementTile>(*element, look, look == HELD ? kw % 5 * kw * 4 : 0);
+        const int count = kw % 9 == 0 ? kw * 20 : kw % 5 * (kw % 4 + 1);
+        grid.make<ElementTile>(*element, look, look == HELD ? count : 0);
     }
 }
 
@@ -39,28 +40,33 @@ void show_cards(Panel& ground, const std::vector<std::pair<Element, bool>>& show
     }
 }
 
-const Element& first_of(std::string_view rarity) {
+// With the longest name and text.
+const Element& longest_of(std::string_view rarity) {
+    const auto length = [rarity](const Element* one) {
+        return one->rarity == rarity ? one->name.size() * 3 + ElementDB::card_text(*one, true).size() : 0;
+    };
     const auto all = ElementDB::grid_elements();
-    return **std::find_if(all.begin(), all.end(), [rarity](const Element* one) { return one->rarity == rarity; });
+    return **std::max_element(all.begin(), all.end(), [length](auto* a, auto* b) { return length(a) < length(b); });
 }
 
 }  // namespace
 
 void cards_page(Panel& ground, const std::string&) {
-    show_cards(ground, {{first_of("abundant"), true},
-                        {first_of("common"), true},
-                        {first_of("uncommon"), true},
-                        {first_of("rare"), true}});
+    show_cards(ground, {{longest_of("abundant"), true},
+                        {longest_of("common"), true},
+                        {longest_of("uncommon"), true},
+                        {longest_of("rare"), true}});
 }
 
 void precious_cards_page(Panel& ground, const std::string& player) {
-    Element wordy = first_of("mythical");
+    Element wordy = longest_of("mythical");
     wordy.name = "The " + player + " of the Four-leaved Clover";
     wordy.desc =
         "It grows where nobody looks for it, between the third and the fourth stone of the old bridge — and whoever "
         "takes it home has to promise the water to bring it back before the next moon is round.";
     wordy.collect_text.clear();
-    show_cards(ground, {{first_of("legendary"), true}, {first_of("mythical"), true}, {wordy, true}, {wordy, false}});
+    show_cards(ground,
+               {{longest_of("legendary"), true}, {longest_of("mythical"), true}, {wordy, true}, {wordy, false}});
 }
 
 namespace {
@@ -68,9 +74,9 @@ namespace {
 // Whatever is dropped goes over, and both sides are filled anew.
 class Swap final : public Panel {
 public:
-    Swap() {
+    explicit Swap(bool upright) {
         set_margins({16, 10});
-        Row& sides = make<Row>(16);
+        Panel& sides = upright ? static_cast<Panel&>(make<Column>(10)) : make<Row>(16);
         for (const char* const side : {"bag", "chest"}) {
             const bool is_bag = side == std::string_view("bag");
             BagSide& made =
@@ -88,6 +94,22 @@ public:
         _fill();
     }
 
+    // As a hand does, from the next frame on.
+    void carry_one() {
+        later([this] {
+            const glm::vec2 from = _sides[0]->grid.inside()[6]->screen_rect().centre();
+            const glm::vec2 to = _sides[1]->zone.screen_rect().centre();
+            for (const auto& [type, at] : {std::pair{InputEvent::Type::POINTER_DOWN, from},
+                                           {InputEvent::Type::POINTER_MOVE, from + glm::vec2(20, 0)},
+                                           {InputEvent::Type::POINTER_MOVE, to}}) {
+                InputEvent event{type};
+                event.at = at * screen()->scale();
+                if (type == InputEvent::Type::POINTER_DOWN) event.button = PointerButton::LEFT;
+                screen()->put_in(event);
+            }
+        });
+    }
+
 private:
     void _fill() {
         for (std::size_t i = 0; i < _sides.size(); ++i)
@@ -101,14 +123,18 @@ private:
 }  // namespace
 
 void carrying_page(Panel& ground, const std::string&) {
-    Swap& swap = ground.make<Swap>();
-    swap.fill();
+    Swap& swap = ground.make<Swap>(Manual::is_upright(ground));
+    const float scale = TevForms::upright_scale(ground.size());
+    swap.set_pivot({0, 0});
+    swap.set_rect({{0, 0}, ground.size() / scale});
+    swap.set_scale(scale);
+    if (!Manual::is_played_with()) swap.carry_one();
 }
 
 // --- Something new ---
 
 void reveal_page(Panel& ground, const std::string&) {
-    const Element& found = first_of("mythical");
+    const Element& found = longest_of("mythical");
     ground.make<GotReveal>(std::make_unique<ElementCard>(found, true), "You found " + found.name + "!",
                            TevForms::cast_button(true, nullptr));
 }

@@ -1,5 +1,6 @@
 #include "screens/manual/page.h"
 
+#include "scene/platform.h"
 #include "screens/forms/tev_forms.h"
 
 using namespace TevUI;
@@ -17,6 +18,8 @@ const std::vector<ScreenPage>& screen_pages() {
 }
 
 bool Manual::is_upright(const Panel& ground) { return ground.size().y > ground.size().x; }
+
+bool Manual::is_played_with() { return !Platform::current().window().empty(); }
 
 Grid& Manual::cards(Panel& ground, int columns, int columns_upright) {
     const float scale = TevForms::upright_scale(ground.size());
@@ -47,6 +50,7 @@ Column& Manual::framed(Panel& ground) {
 }
 
 void Manual::hold_down(Control& control) {
+    if (is_played_with()) return;
     control.later([&control] {
         InputEvent event{InputEvent::Type::TOUCH_DOWN};
         event.finger = static_cast<int>(control.id());  // each by a finger of its own

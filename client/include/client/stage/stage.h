@@ -27,12 +27,15 @@ public:
 
     // In place of what stood there; nothing leaves the stage empty. It keeps still, but for the turntable.
     void show(std::unique_ptr<Node3D> model);
-    // The whole model, seen a little from above, however it turns. Again when it or the view's size has changed.
-    void frame();
-    void close_in();  // as it stands now, up to its very edges: for a picture that stays
+    // All of the model and little more, however it turns or just as it stands. Again when the picture's shape changes.
+    enum class Seen { TURNING, STANDING };
+    void frame(Seen seen = Seen::TURNING);
     static glm::vec3 eye_for(const glm::vec3& size, float fov, float width_by_height);
 
 private:
+    void _close_in(Seen seen, float width_by_height);
+
     View& _view;
+    const float _fov;
     Node3D* _model = nullptr;
 };

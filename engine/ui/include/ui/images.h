@@ -74,6 +74,8 @@ protected:
     void on_resize() override;
 
 private:
+    void _fit(float scale);
+
     View* _view;
     std::shared_ptr<ShaderMaterial> _material;
     float _finest = 3;

@@ -21,10 +21,11 @@ const std::vector<ScreenPage>& screen_pages();
 namespace Manual {
 
 bool is_upright(const Panel& ground);
+bool is_played_with();  // else it shows itself in use
 Grid& cards(Panel& ground, int columns, int columns_upright = 1);
 Column& card(Grid& cards, const std::string& title, bool on_light = false);
 Column& framed(Panel& ground);     // a form's column, as the front screens have it
-void hold_down(Control& control);  // as a finger does, from the next frame on
+void hold_down(Control& control);  // as a finger does, from the next frame on, while nobody plays
 
 }  // namespace Manual
 
