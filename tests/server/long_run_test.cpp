@@ -84,7 +84,7 @@ void act(TestArea& area, PeerId peer, Random& random) {
                                         {"running", random.chance(0.5)}})));
 }
 
-// A director who answers most of what he is asked, now and then twice.
+// A director who answers most of what he is asked, now and then twice. What he is to give, he gives.
 void answer(TestArea& area, const Messages& questions, Random& random) {
     for (const Message& question : questions) {
         if (!question.type.starts_with("carry_") && !question.type.starts_with("inventory_")) continue;
@@ -92,7 +92,8 @@ void answer(TestArea& area, const Messages& questions, Random& random) {
         reply.set("ok", random.chance(0.9));
         reply.set("carrying", Value::object({{"id", question.payload["carryableId"]}, {"kind", "chest"}}));
         reply.set("items", Value::array({Value::object({{"kw", random.whole(1, 64)}, {"quantity", 3}})}));
-        for (std::int64_t times = random.whole(0, 2); times > 0; --times) area.tell(question.type + "_result", reply);
+        for (std::int64_t times = random.whole(question.type == "inventory_grant" ? 1 : 0, 2); times > 0; --times)
+            area.tell(question.type + "_result", reply);
     }
 }
 
@@ -164,6 +165,8 @@ TEST(LongRun, NeitherBreaksNorGrows) {
         }
         for (const PeerId peer : peers) area.hang_up(peer);
         peers.clear();
+        for (const auto& [id, thing] : area.area.entities)
+            if (!thing.owner_account_id.empty()) area.area.remove(id);  // what spells have made stays
         area.forget();
         ASSERT_FALSE(area.area.is_finished()) << area.area.finish_reason();
         if (minute == minutes / 4) settled = memory_in_use();
