@@ -1,7 +1,8 @@
 // The ground: each cell painted with its tile, softly or sharply set off from its neighbours, with what flows in
 // motion, and with rock where it is steep. A cell is found by its place in the mesh, wherever that stands.
 // Software renderers run both sides of every branch, so pictures are looked up as seldom as can be. With SIMPLE, a
-// point shows one tile, and uneven edges stand in for soft ones; with PLAIN, all cells lie level among their like.
+// point shows one tile, and uneven edges stand in for soft ones. With LEVEL, all is dry and flat; with PLAIN, the cells
+// lie among their like, too.
 uniform sampler2D cells;  // for each cell: the column and row of its tile, its marks, its level + 1
 uniform sampler2D sides;  // for each cell, which of its neighbours are its shore, a brink, higher, or painted otherwise
 uniform sampler2D liquids;  // for each cell, the colour of its liquid, and how far out it lies
@@ -77,13 +78,66 @@ vec3 weathered(vec3 colour, Cell c, vec4 broad, float height) {
     return linear(colour) * tone * (1.0 + vec3(0.17, 0.13, 0.02) * clamp(height, -1.5, 2.0));
 }
 
-#ifdef PLAIN
+// The nearest three neighbours of a cell's point: beside, before or behind, and across the corner.
+struct Near {
+    vec2 way;     // to the last of them
+    vec2 aside;   // from the cell's middle
+    vec3 gap;     // to each
+    vec3 weight;  // of each in a mixture
+    ivec3 bits;   // of each in the pictures of sides
+};
+
+Near near(vec2 off) {
+    vec2 way = vec2(off.x < 0.0 ? -1.0 : 1.0, off.y < 0.0 ? -1.0 : 1.0), aside = min(abs(off), 0.5);
+    return Near(way, aside, vec3(0.5 - aside, length(0.5 - aside)),
+                vec3(aside.x * (1.0 - aside.y), (1.0 - aside.x) * aside.y, aside.x * aside.y),
+                ivec3(off.x < 0.0 ? 1 : 2, off.y < 0.0 ? 4 : 8,
+                      16 << ((off.x < 0.0 ? 0 : 1) + (off.y < 0.0 ? 0 : 2))));
+}
+
+vec3 is_set(ivec3 bits, int marks) { return vec3(notEqual(bits & marks, ivec3(0))); }
+
+float largest(vec3 of) { return max(max(of.x, of.y), of.z); }
+float least(vec3 of) { return min(min(of.x, of.y), of.z); }
+
+// How strongly a cell's own ground and its neighbours' claim a point: where they meet, the edge is uneven.
+float own_claim(Near n, float rough) { return (1.0 - n.aside.x) * (1.0 - n.aside.y) + rough; }
+vec3 their_claims(Near n, float rough) { return n.weight + vec3(-rough, -rough, rough); }
+float roughness_of(vec2 place, vec4 fine) {
+    return (mod(place.x + place.y, 2.0) < 0.5 ? 0.11 : -0.11) * (fine.x + 0.4 * fine.z);
+}
+vec2 way_to(Near n, vec3 claims, float most) {
+    return claims.x == most ? vec2(n.way.x, 0.0) : claims.y == most ? vec2(0.0, n.way.y) : n.way;
+}
+
+// Higher ground shades what lies beside it, and an edge catches the light.
+float shade(Near n, vec3 is_over) {
+    vec2 sun = SUN_TOWARD[0].xz * n.way;
+    return 1.0 - 0.9 * dot(n.weight * is_over, 0.65 + 0.35 * vec3(sun, sun.x + sun.y));
+}
+float edge_light(float brink, vec4 fine) { return 1.0 + 0.45 * (1.0 - smoothstep(0.0, 0.09 + 0.03 * fine.w, brink)); }
+
+#ifdef LEVEL
 void surface(inout Surface s) {
-    vec2 at = s.local.xz + 0.5;
-    Cell own = cell_at(floor(at));
+    vec2 at = s.local.xz + 0.5, place = clamp(floor(at), vec2(0.0), grid_size - 1.0);
+    float lod = lod_of(at);
     vec4 broad = uneven(at * 0.041, 0.0);
-    vec3 colour = tile(own.tile, is_laid(own) ? at : bent(at, broad), lod_of(at));
-    s.colour = weathered(colour, own, broad, s.local.y / level_height);
+#ifdef PLAIN
+    Cell there = cell_at(place);
+    float light = 1.0;
+#else
+    Near n = near(at - place - 0.5);
+    ivec4 marks = texel_of(sides, place);
+    vec4 fine = uneven(at * 0.53, max(lod - 1.0, 0.0));
+    float rough = roughness_of(place, fine);
+    vec3 theirs = mix(vec3(-2.0), their_claims(n, rough), is_set(n.bits, marks.w));
+    float most = largest(theirs);
+    Cell there = cell_at(place + (most > own_claim(n, rough) ? way_to(n, theirs, most) : vec2(0.0)));
+    float light = shade(n, is_set(n.bits, marks.z)) *
+                  edge_light(least(mix(vec3(0.5), n.gap, is_set(n.bits, marks.y))), fine);
+#endif
+    vec3 colour = tile(there.tile, is_laid(there) ? at : bent(at, broad), lod);
+    s.colour = weathered(colour, there, broad, s.local.y / level_height) * light;
     s.normal = vec3(0.0, 1.0, 0.0);
 }
 #else
@@ -144,20 +198,13 @@ void surface(inout Surface s) {
     if (s.normal.y < 0.0) s.normal = -s.normal;
     float seen = smoothstep(0.05, 0.4, dot(s.normal, s.view));
 
-    // The nearest three neighbours: beside, before or behind, and across the corner.
-    vec2 place = clamp(floor(at), vec2(0.0), grid_size - 1.0), off = at - place - 0.5;
-    vec2 way = vec2(off.x < 0.0 ? -1.0 : 1.0, off.y < 0.0 ? -1.0 : 1.0), aside = min(abs(off), 0.5);
+    vec2 place = clamp(floor(at), vec2(0.0), grid_size - 1.0);
+    Near n = near(at - place - 0.5);
     Cell own = cell_at(place);
     ivec4 marks = texel_of(sides, place);
-    ivec3 three = ivec3(off.x < 0.0 ? 1 : 2, off.y < 0.0 ? 4 : 8, 16 << ((off.x < 0.0 ? 0 : 1) + (off.y < 0.0 ? 0 : 2)));
-    vec3 is_shore = vec3(notEqual(three & marks.x, ivec3(0))), is_brink = vec3(notEqual(three & marks.y, ivec3(0)));
-    vec3 is_over = vec3(notEqual(three & marks.z, ivec3(0))), is_other = vec3(notEqual(three & marks.w, ivec3(0)));
-    vec3 gap = vec3(0.5 - aside, length(0.5 - aside));
-    vec3 near = vec3(aside.x * (1.0 - aside.y), (1.0 - aside.x) * aside.y, aside.x * aside.y);
-    vec3 shores = mix(vec3(0.5), gap, is_shore);
-    float shore = is_shore.x * is_shore.y > 0.0 ? 0.5 - length(aside) : min(min(shores.x, shores.y), shores.z);
-    vec3 brinks = mix(vec3(0.5), gap, is_brink);
-    float brink = min(min(brinks.x, brinks.y), brinks.z);
+    vec3 is_shore = is_set(n.bits, marks.x), is_brink = is_set(n.bits, marks.y);
+    vec3 is_over = is_set(n.bits, marks.z), is_other = is_set(n.bits, marks.w);
+    float shore = is_shore.x * is_shore.y > 0.0 ? 0.5 - length(n.aside) : least(mix(vec3(0.5), n.gap, is_shore));
 
     vec4 fine = uneven(at * 0.53, max(lod - 1.0, 0.0));
     vec4 broad = uneven(at * 0.041, 0.0), wave = uneven(at * 0.11 + time * vec2(0.011, 0.017), 0.0), small = fine.yxwz;
@@ -167,14 +214,13 @@ void surface(inout Surface s) {
     float in_it = shore - line;
     bool is_face = !own.mountain && dot(is_over, vec3(1.0)) > 0.0 && height > own.level + 0.02 && s.normal.y < 0.65;
     bool is_bank = own.liquid && !is_face && in_it < 0.0;
-    float rough = (mod(place.x + place.y, 2.0) < 0.5 ? 0.11 : -0.11) * (fine.x + 0.4 * fine.z);
-    float mine = (1.0 - aside.x) * (1.0 - aside.y) + rough;
-    vec3 theirs = near + vec3(-rough, -rough, rough);
+    float rough = roughness_of(place, fine), mine = own_claim(n, rough);
+    vec3 theirs = their_claims(n, rough);
     if (own.mountain) theirs -= (1.0 - is_over) * smoothstep(0.02, 0.3, height - own.level + 0.1 * fine.z);
-    if (is_face || is_bank) mine = -1.0, theirs = 1.0 - gap;
+    if (is_face || is_bank) mine = -1.0, theirs = 1.0 - n.gap;
     theirs = mix(vec3(-2.0), theirs, is_face ? is_over : is_bank ? is_shore : is_other);
-    float most = max(max(theirs.x, theirs.y), theirs.z);
-    vec2 best = theirs.x == most ? vec2(way.x, 0.0) : theirs.y == most ? vec2(0.0, way.y) : way;
+    float most = largest(theirs);
+    vec2 best = way_to(n, theirs, most);
     Cell there = cell_at(place + (most > mine ? best : vec2(0.0)));
 
     vec2 wall = on_wall(s.local, s.normal), flow = at * (own.tile.x == FIRE ? 0.42 : 0.7);
@@ -224,11 +270,9 @@ void surface(inout Surface s) {
         }
     }
     if (is_face || own.mountain) return;
-    vec2 sun = SUN_TOWARD[0].xz * way;
-    s.colour *= 1.0 - 0.9 * dot(near * is_over, 0.65 + 0.35 * vec3(sun, sun.x + sun.y));
-    // An edge catches the light.
+    s.colour *= shade(n, is_over);
     if (own.liquid) return;
-    s.colour *= 1.0 + 0.45 * (1.0 - smoothstep(0.0, 0.09 + 0.03 * fine.w, brink));
+    s.colour *= edge_light(least(mix(vec3(0.5), n.gap, is_brink)), fine);
     // Lava lights what lies beside it.
     float warmth = 1.0 - 2.0 * shore;
     s.emission += lava_colour.rgb * 0.25 * warmth * warmth * (1.0 + 0.3 * fine.x);

@@ -1,6 +1,8 @@
 // Draws an area from its content files, and saves what the chase camera sees at each of some cells:
 //   area_shots --area=village-of-tev --at=24,24/33,19 --zoom=0.7 --yaw=180 --save=pictures
+#include <algorithm>
 #include <ctime>
+#include <limits>
 
 #include "client/control/chase_camera.h"
 #include "client/ground/area_view.h"
@@ -48,7 +50,8 @@ public:
         Renderer renderer(Device::open_gl());
         Scene scene;
         scene.set_drawer(&renderer);
-        View& world = scene.root().make<View>("world", _width, _height);  // off the screen its edges are always smooth
+        View& world = scene.root().make<View>("world", _width, _height);
+        world.smooth_edges = _arguments.get("rough").empty();
         WorldLook::surround(world);
         WorldLook::add_sun(world);
         Camera& camera = WorldLook::add_camera(world);
@@ -89,13 +92,17 @@ private:
         camera.look_at(focus);
     }
 
-    // Without a graphics card, all of it is the processor's.
+    // Without a graphics card, all of it is the processor's. The least of some, since other programs run beside this
+    // one.
     static int _cost_of_a_frame(Scene& scene, const View& world) {
-        constexpr int FRAMES = 5;
-        const std::clock_t start = std::clock();
-        for (int i = 0; i < FRAMES; ++i) scene.frame(0.016);
-        world.read();
-        return static_cast<int>((std::clock() - start) * 1000 / CLOCKS_PER_SEC / FRAMES);
+        std::clock_t least = std::numeric_limits<std::clock_t>::max();
+        for (int i = 0; i < 10; ++i) {
+            const std::clock_t start = std::clock();
+            scene.frame(0.016);
+            world.read();
+            least = std::min(least, std::clock() - start);
+        }
+        return static_cast<int>(least * 1000 / CLOCKS_PER_SEC);
     }
 
     const Arguments& _arguments;

@@ -73,13 +73,13 @@ void ClientMain::frame(double seconds) {
     performance->count(seconds);
     health->note_alive();
     game.poll();
-    arrival->frame();
+    arrival->frame(seconds);
     entities->frame();
     body->frame();
     rafts->frame();
     place->frame();
     controls->frame(seconds);
-    scene->frame();
+    scene->frame(seconds);
     words->say_opening();
     state_lines->frame(seconds);
 }

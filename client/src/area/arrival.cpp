@@ -10,6 +10,7 @@
 #include "client/area/rounds.h"
 #include "client/area/world_scene.h"
 #include "client/client_main.h"
+#include "client/ground/floor_cache.h"
 #include "client/session/account_session.h"
 #include "core/numbers.h"
 #include "rules/things/kinds.h"
@@ -39,8 +40,10 @@ Arrival::Arrival(ClientMain& client) : _client(client) {
     });
 }
 
-void Arrival::frame() {
-    if (!jobs.empty()) jobs.run();
+// Where a frame takes long anyway, the area is to stand soon all the same.
+void Arrival::frame(double seconds) {
+    const auto share_us = static_cast<std::int64_t>(seconds * 1e6 / 8);
+    if (!jobs.empty()) jobs.run(std::max(share_us, ArrivalQueue::BUDGET_US));
 }
 
 void Arrival::area_forgotten() {
@@ -93,7 +96,7 @@ void Arrival::_apply_area(const Value& payload) {
     _doors = payload["portals"];
     _seen = true;
     _read_facts(payload);
-    area.grid = std::make_shared<AreaGrid>(AreaGrid::from_area_payload(payload));
+    area.grid = _make_grid(payload);
     area.has_lava = has_lava(*area.grid);
     _client.ground_edits->begin(payload["groundEdits"]);
     _client.entities->close_cells();
@@ -101,6 +104,18 @@ void Arrival::_apply_area(const Value& payload) {
     _client.scene->rebuild();
     _client.log("CLIENT_EVENT type=area_applied area=%s name=%s size=%dx%d portals=%d", _shown.area_id, area.name,
                 area.grid->width, area.grid->height, _shown.doors);
+}
+
+// It may have been made ready while the player was on the way.
+std::shared_ptr<AreaGrid> Arrival::_make_grid(const Value& payload) const {
+    if (payload.has("ground") && payload["map"].as_text() != "arena64") {
+        const int layers = int_of(payload, "layers", 1);
+        if (auto ready = _client.session.floors->take_grid(_shown.width, _shown.height, layers, _shown.ground)) {
+            ready->apply_portal_list(payload["portals"]);
+            return ready;
+        }
+    }
+    return std::make_shared<AreaGrid>(AreaGrid::from_area_payload(payload));
 }
 
 void Arrival::_read_facts(const Value& payload) {

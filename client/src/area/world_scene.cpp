@@ -7,8 +7,10 @@
 #include "client/area/local_body.h"
 #include "client/client_main.h"
 #include "client/control/controls.h"
+#include "client/ground/floor_cache.h"
 #include "client/ground/ground_look.h"
 #include "client/ground/walls.h"
+#include "client/session/account_session.h"
 #include "client/units.h"
 #include "client/world_look.h"
 #include "client/world_names.h"
@@ -41,7 +43,12 @@ void WorldScene::show_in(View& view) {
     view.set_camera(*_camera);
     if (!view.scene()) return;
     view.scene()->camera_due.connect(_life, [this](double seconds) { _client.controls->viewpoint.frame(seconds); });
-    if (SceneDrawer* const drawer = view.scene()->drawer()) GroundLook::warm_up(*drawer);
+    view.scene()->root().detail = 1;
+    if (SceneDrawer* const drawer = view.scene()->drawer()) {
+        GroundLook::warm_up(*drawer);
+        _relief.emplace(GroundLook::simple ? 1 : 0);
+        view.scene()->root().smooth_edges = !drawer->uses_processor();
+    }
 }
 
 bool WorldScene::hurt_shows_here() const {
@@ -99,8 +106,7 @@ void WorldScene::_build_view() {
     view.arrival_cell = _client.me.cell;
     view.make<Walls>(grid);
     _place.portals = view.make<Portals>(grid);
-    // Beside the frames, unless the player would see that there is no ground.
-    view.begin(grid, {.threaded = !_stands && _world->in_scene()});
+    view.begin(grid, _floor_at_hand());
     view.ground_redrawn.connect(_life, [this](const CellRect& changed) { _reseat_bodies(changed); });
     _place.view = view;
     _began_ms = Clock::now_ms();
@@ -110,12 +116,59 @@ void WorldScene::_build_view() {
     for (auto& stage : view.deferred_stages()) jobs.add(view, std::move(stage));
 }
 
-void WorldScene::frame() {
-    if (_stands || !_place.view || !_place.view->ground_ready()) return;
+// What was made ready meanwhile, or still is. Else it is built beside the frames, unless the player would see that
+// there is no ground.
+GroundStart WorldScene::_floor_at_hand() {
+    GroundStart start{.threaded = !_stands && _world->in_scene()};
+    _awaits_floor = false;
+    if (_client.area.ground_live) return start;
+    FloorCache& floors = *_client.session.floors;
+    const AreaGrid& grid = *_client.area.grid;
+    start.floor = floors.mesh_for(grid);
+    start.cells = floors.cells_for(grid);
+    start.awaiting = _awaits_floor = start.threaded && floors.building(grid);
+    _keeps_floor &= !start.floor && !start.awaiting;
+    return start;
+}
+
+void WorldScene::_take_awaited_floor() {
+    FloorCache& floors = *_client.session.floors;
+    const AreaGrid& grid = *_client.area.grid;
+    floors.poll();
+    if (floors.building(grid)) return;
+    _awaits_floor = false;
+    if (auto floor = floors.mesh_for(grid))
+        _place.view->adopt_floor(std::move(floor), floors.cells_for(grid));
+    else
+        _place.view->build_floor_off_thread();
+}
+
+void WorldScene::_keep_floor() {
+    const AreaGrid& grid = *_client.area.grid;
+    if (!std::exchange(_keeps_floor, false) || _client.area.ground_live) return;
+    _client.session.floors->store(
+        grid, _place.view->floor_mesh(),
+        FloorCache::digest_of(grid.width, grid.height, grid.layers, {grid.ground.begin(), grid.ground.end()}));
+}
+
+// A slow device gets a cheaper picture.
+void WorldScene::_relieve(double seconds) {
+    Scene* const scene = _world->scene();
+    if (!_relief || !scene || !scene->draws || !_relief->frame(seconds)) return;
+    scene->root().detail = _relief->detail();
+    if (std::exchange(GroundLook::simple, _relief->spares_paint()) != GroundLook::simple && _place.view)
+        _place.view->repaint();
+}
+
+void WorldScene::frame(double seconds) {
+    if (_stands) return _relieve(seconds);
+    if (_awaits_floor && _place.view) _take_awaited_floor();
+    if (!_place.view || !_place.view->ground_ready()) return;
     if (!_client.arrival->jobs.empty() && Clock::now_ms() - _began_ms < LONGEST_MS) return;
     if (_left) _left->free_now();
     _place.root->set_visible(true);
     _stands = true;
+    _keep_floor();
     _client.controls->viewpoint.recentre();
 }
 

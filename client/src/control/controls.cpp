@@ -65,9 +65,11 @@ void Controls::set_mode(const ControlMode& mode) {
 }
 
 void Controls::hold_back(HeldBy why, bool on) {
+    const bool drops_tap = on && gestures.may_be_tap();
     if (on && (_held_by & why) == 0) let_go();
     if (on && why == TALK) approach.give_up();
     _held_by = static_cast<std::uint8_t>(on ? _held_by | why : _held_by & ~why);
+    if (drops_tap) _log_dropped_tap("tapped=true");
 }
 
 void Controls::_connect_gestures() {

@@ -64,6 +64,12 @@ std::vector<GroundChange> AreaView::apply_ground_changes(const std::vector<int>&
     return changes;
 }
 
+GroundLook::FloorPaint AreaView::paint() const { return {_grid->width, _grid->height, ground_animation, _pictures}; }
+
+void AreaView::repaint() {
+    if (_ground) _ground->repaint();
+}
+
 void AreaView::set_ground_animation(bool on) {
     ground_animation = on;
     if (_ground) _ground->animate(on);

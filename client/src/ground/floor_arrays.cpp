@@ -47,23 +47,25 @@ Surface smoothed(FloorArrays&& floor) {
 // Of a packed cell. Paths lie in the same column.
 bool is_meadow(const std::uint8_t* cell) { return cell[0] == 7 && cell[1] > 1; }
 
-// Neither liquid nor edge is near, and no other ground. Meadows may differ: nobody sees where one's flowers end.
-bool lies_among_its_like(const Cell& cell, const Picture& cells, const Picture& sides) {
+// Of the flat triangles of a cell.
+GroundMesh::FloorPart part_of(const Cell& cell, const Picture& cells, const Picture& sides) {
     constexpr Step AROUND[] = {{-1, 0}, {1, 0}, {0, -1}, {0, 1}, {-1, -1}, {1, -1}, {-1, 1}, {1, 1}};
     const auto bytes_of = [&](const Picture& picture, const Cell& of) {
         return &picture.bytes()[static_cast<std::size_t>(of.y * cells.width() + of.x) * 4];
     };
     const std::uint8_t *const own = bytes_of(cells, cell), *const side = bytes_of(sides, cell);
-    if (own[2] != 0 || side[0] != 0 || side[1] != 0 || side[2] != 0) return false;
+    if (own[2] != 0 || side[0] != 0) return GroundMesh::SHAPED;
+    bool among_its_like = side[1] == 0 && side[2] == 0;
     for (std::size_t i = 0; i < std::size(AROUND); ++i) {
         const Cell next = cell + AROUND[i];
         if (next.x < 0 || next.y < 0 || next.x >= cells.width() || next.y >= cells.height()) continue;
         const std::uint8_t* const other = bytes_of(cells, next);
-        if ((side[3] >> i & 1) != 0 && !(is_meadow(own) && is_meadow(other))) return false;
         // A pixel on the border may be looked up beyond it, where only the whole shader knows a bank from water.
-        if ((other[2] & GroundMesh::MARK_LIQUID) != 0) return false;
+        if ((other[2] & GroundMesh::MARK_LIQUID) != 0) return GroundMesh::SHAPED;
+        // Meadows may differ: nobody sees where one's flowers end.
+        among_its_like &= (side[3] >> i & 1) == 0 || (is_meadow(own) && is_meadow(other));
     }
-    return true;
+    return among_its_like ? GroundMesh::PLAIN : GroundMesh::LEVEL;
 }
 
 }  // namespace
@@ -100,22 +102,22 @@ FloorWork GroundMesh::floor_work(const AreaGrid& grid) {
     return {arrays(grid, landform_parts(grid)), pack_cells(grid)};
 }
 
-std::pair<Surface, Surface> GroundMesh::split_plain(const Surface& floor, const Picture& cells, const Picture& sides) {
-    std::array<FloorArrays, 2> parts;
-    const auto is_plain = [&](const glm::vec3& a, const glm::vec3& b, const glm::vec3& c) {
-        return a.y == b.y && b.y == c.y && lies_among_its_like(Units::cell_of((a + b + c) / 3.0f), cells, sides);
-    };
+GroundMesh::FloorParts<Surface> GroundMesh::parts_of(const Surface& floor, const Picture& cells, const Picture& sides) {
+    FloorParts<FloorArrays> arrays;
     for (std::size_t i = 0; i < floor.indices.size(); i += 3) {
         const auto* const corners = &floor.indices[i];
-        const bool plain =
-            is_plain(floor.positions[corners[0]], floor.positions[corners[1]], floor.positions[corners[2]]);
-        parts[plain].indices.insert(parts[plain].indices.end(), corners, corners + 3);
+        const glm::vec3 &a = floor.positions[corners[0]], &b = floor.positions[corners[1]],
+                        &c = floor.positions[corners[2]];
+        const bool flat = a.y == b.y && b.y == c.y;
+        auto& to = arrays[flat ? part_of(Units::cell_of((a + b + c) / 3.0f), cells, sides) : SHAPED].indices;
+        to.insert(to.end(), corners, corners + 3);
     }
-    std::pair<Surface, Surface> split;
-    parts[0].vertices = parts[1].vertices = floor.positions;
-    keep_used(parts[0], split.first, [](std::uint32_t) {});
-    keep_used(parts[1], split.second, [](std::uint32_t) {});
-    return split;
+    FloorParts<Surface> parts;
+    for (std::size_t i = 0; i < parts.size(); ++i) {
+        arrays[i].vertices = floor.positions;
+        keep_used(arrays[i], parts[i], [](std::uint32_t) {});
+    }
+    return parts;
 }
 
 std::shared_ptr<Mesh> GroundMesh::mesh_from_arrays(Surface arrays) {

@@ -12,29 +12,25 @@ MeshNode* GroundChunks::floor_of(const ChunkKey& key) const {
     return chunk ? (*chunk)->child<MeshNode>("floor") : nullptr;
 }
 
-void GroundChunks::install(ChunkResult& result, const GroundLook::CellPictures& pictures) {
+void GroundChunks::install(ChunkResult& result) {
     _landforms = result.landforms;
     bool pours_anew = false;
     for (auto& [key, chunk] : result.chunks) {
         const std::vector<RimSide>* const had = _rim_sides.find(key);
         pours_anew |= !chunk.rim.sides.empty() || (had && !had->empty());
         _rim_sides.set(key, std::move(chunk.rim.sides));
-        _install(key, chunk, pictures);
+        _install(key, chunk);
     }
     if (pours_anew) _redraw_mists();
 }
 
-void GroundChunks::_install(const ChunkKey& key, ChunkDrawing& chunk, const GroundLook::CellPictures& pictures) {
+void GroundChunks::_install(const ChunkKey& key, ChunkDrawing& chunk) {
     if (Node3D* const* const old = _chunks.find(key)) (*old)->free_now();
     auto node = std::make_unique<Node3D>(Text::format("chunk_%d_%d", key.x, key.y));
     if (chunk.lattice) _lattices.set(key, std::move(chunk.lattice));
     if (!chunk.floor.positions.empty()) {
-        const auto floor =
-            GroundLook::drawn_floor(GroundMesh::mesh_from_arrays(std::move(chunk.floor)), pictures, plain_material);
-        MeshNode& drawn = node->make<MeshNode>(floor, plain_material ? nullptr : floor_material);
-        drawn.set_name("floor");
-        for (std::size_t i = 0; plain_material && i < floor->surfaces().size(); ++i)
-            drawn.set_surface_material(i, floor->surfaces()[i].material ? plain_material : floor_material);
+        MeshNode& floor = node->make<MeshNode>("floor");
+        paint.put_on(floor, GroundMesh::mesh_from_arrays(std::move(chunk.floor)));
     }
     if (const auto rim = GroundRim::rim_mesh(chunk.rim, rock_material, fall_material); !rim->surfaces().empty())
         node->make<MeshNode>(rim).set_name("rim");

@@ -52,17 +52,11 @@ const std::shared_ptr<Texture>& cliff_face() {
     return face;
 }
 
-const std::shared_ptr<Shader>& full_shader() {
-    static const auto shader = ground_shader("");
-    return shader;
-}
-const std::shared_ptr<Shader>& simple_shader() {
-    static const auto shader = ground_shader("#define SIMPLE\n#define MATT\n");
-    return shader;
-}
-const std::shared_ptr<Shader>& plain_shader() {
-    static const auto shader = ground_shader("#define SIMPLE\n#define MATT\n#define PLAIN\n");
-    return shader;
+const GroundMesh::FloorParts<std::shared_ptr<Shader>>& simple_shaders() {
+    static const GroundMesh::FloorParts<std::shared_ptr<Shader>> shaders = {
+        ground_shader("#define SIMPLE\n#define MATT\n"), ground_shader("#define SIMPLE\n#define MATT\n#define LEVEL\n"),
+        ground_shader("#define SIMPLE\n#define MATT\n#define LEVEL\n#define PLAIN\n")};
+    return shaders;
 }
 
 std::shared_ptr<ShaderMaterial> fed_material(std::shared_ptr<Shader> shader, bool animate,
@@ -87,42 +81,52 @@ void GroundLook::CellPictures::show(int width, int height, std::vector<std::uint
     cells->set_picture(*Picture::from_bytes(width, height, std::move(packed)));
 }
 
-std::shared_ptr<Material> GroundLook::ground_material_for(int width, int height, bool animate,
-                                                          const CellPictures& pictures) {
-    if (!USE_TEXTURED_GROUND) return PlainMaterial::vertex_coloured();
-    const std::shared_ptr<Texture>& face = cliff_face();
-    const auto material = fed_material(simple ? simple_shader() : full_shader(), animate, pictures.cells);
-    material->values.set("sides", pictures.sides);
-    material->values.set("liquids", pictures.liquids);
+GroundLook::FloorPaint::FloorPaint(int width, int height, bool animate, CellPictures pictures)
+    : _pictures(std::move(pictures)) {
+    if (!USE_TEXTURED_GROUND) {
+        _materials[0] = PlainMaterial::vertex_coloured();
+        return;
+    }
+    static const std::shared_ptr<Shader> whole = ground_shader("");
+    const auto material = fed_material(simple ? simple_shaders()[0] : whole, animate, _pictures.cells);
+    material->values.set("sides", _pictures.sides);
+    material->values.set("liquids", _pictures.liquids);
     material->values.set("noise", noise());
     material->values.set("grid_size", glm::vec2(width, height));
     material->values.set("level_height", Units::LEVEL_HEIGHT);
     material->values.set("lava_colour", LAVA_COLOUR);
-    if (face) {
+    if (const std::shared_ptr<Texture>& face = cliff_face()) {
         material->values.set("face_tex", face);
         material->values.set("face_tex_on", 1);
     }
-    return material;
+    _materials[0] = material;
+    for (std::size_t i = 1; simple && i < _materials.size(); ++i) {
+        const auto part = std::make_shared<ShaderMaterial>(*material);
+        part->shader = simple_shaders()[i];
+        _materials[i] = part;
+    }
 }
 
-std::shared_ptr<Material> GroundLook::plain_material_for(const std::shared_ptr<Material>& ground) {
-    const auto* const shaded = dynamic_cast<const ShaderMaterial*>(ground.get());
-    if (!simple || !shaded) return nullptr;
-    const auto plain = std::make_shared<ShaderMaterial>(*shaded);
-    plain->shader = plain_shader();
-    return plain;
-}
-
-std::shared_ptr<Mesh> GroundLook::drawn_floor(std::shared_ptr<Mesh> floor, const CellPictures& pictures,
-                                              const std::shared_ptr<Material>& plain) {
-    if (!plain || !floor || floor->surfaces().empty()) return floor;
-    auto [shaped, level] =
-        GroundMesh::split_plain(floor->surfaces()[0], pictures.cells->picture(), pictures.sides->picture());
-    level.material = plain;
+void GroundLook::FloorPaint::put_on(MeshNode& node, const std::shared_ptr<Mesh>& floor) const {
+    const bool in_parts = _materials[1] && !floor->surfaces().empty();
+    node.set_material(in_parts ? nullptr : _materials[0]);
+    if (!in_parts) return node.set_mesh(floor);
+    auto parts = GroundMesh::parts_of(floor->surfaces()[0], _pictures.cells->picture(), _pictures.sides->picture());
     const auto drawn = std::make_shared<Mesh>();
-    for (Surface* const part : {&shaped, &level})
-        if (!part->positions.empty()) drawn->add(std::move(*part));
-    return drawn;
+    for (std::size_t i = 0; i < parts.size(); ++i) {
+        parts[i].material = _materials[i];
+        if (!parts[i].positions.empty()) drawn->add(std::move(parts[i]));
+    }
+    node.set_mesh(drawn);
+}
+
+void GroundLook::FloorPaint::set_animated(bool on) const {
+    for (const auto& material : _materials) GroundLook::set_animated(material.get(), on);
+}
+
+void GroundLook::FloorPaint::warm_up(SceneDrawer& drawer) const {
+    for (const auto& material : _materials)
+        if (material) drawer.warm_up(*material);
 }
 
 std::shared_ptr<Material> GroundLook::fall_material_for(bool animate, std::shared_ptr<Texture> cells) {
@@ -171,8 +175,7 @@ const std::shared_ptr<Texture>& GroundLook::soft_disc() {
 void GroundLook::warm_up(SceneDrawer& drawer) {
     simple = drawer.uses_processor();
     const CellPictures none;
-    const auto ground = ground_material_for(1, 1, true, none);
-    for (const auto& material : {ground, plain_material_for(ground), fall_material_for(true, none.cells),
-                                 skirt_material(), glow_mask_material()})
-        if (material) drawer.warm_up(*material);
+    FloorPaint(1, 1, true, none).warm_up(drawer);
+    for (const auto& material : {fall_material_for(true, none.cells), skirt_material(), glow_mask_material()})
+        drawer.warm_up(*material);
 }

@@ -16,11 +16,8 @@ CellRect around(const std::vector<Cell>& cells) {
 
 }  // namespace
 
-LiveGround::LiveGround(AreaView& view) : _view(view), _chunks(view.make<GroundChunks>(view.grid())) {
+LiveGround::LiveGround(AreaView& view) : _view(view), _chunks(view.make<GroundChunks>(view.grid(), view.paint())) {
     _chunks.depth = GroundRim::rim_depth_for(view.enclosure);
-    _chunks.floor_material = GroundLook::ground_material_for(view.grid()->width, view.grid()->height,
-                                                             AreaView::ground_animation, view.pictures());
-    _chunks.plain_material = GroundLook::plain_material_for(_chunks.floor_material);
     _chunks.rock_material = GroundLook::skirt_material();
     _chunks.fall_material = GroundLook::fall_material_for(AreaView::ground_animation, view.cells());
 }
@@ -40,6 +37,11 @@ void LiveGround::add_stages(std::vector<std::function<void()>>& stages) {
         for (const ChunkKey& key : _rest) stages.emplace_back([this, key] { _submit({.keys = {key}}); });
     }
     stages.emplace_back([this] { _submit({.lava = true}); });
+}
+
+void LiveGround::repaint() {
+    _chunks.paint = _view.paint();
+    _submit({.keys = ChunkWork::chunks_by_distance(_view.grid()->width, _view.grid()->height, _view.arrival_cell)});
 }
 
 void LiveGround::redraw(std::vector<GroundChange> changes) { _submit({.changes = std::move(changes)}); }
@@ -79,7 +81,7 @@ void LiveGround::_install(ChunkResult result) {
         _view.set_cells(std::move(result.cells));
     else if (!result.changes.empty())
         _pack_changed(result);
-    _chunks.install(result, _view.pictures());
+    _chunks.install(result);
     if (result.lava) _view.show_lava(*result.lava);
     if (!was_ready && ready()) _view.ground_built();
     if (!result.dirty.empty()) _view.tell_redrawn(around(result.dirty));
@@ -96,6 +98,6 @@ void LiveGround::_pack_changed(const ChunkResult& result) {
 }
 
 void LiveGround::animate(bool on) {
-    GroundLook::set_animated(_chunks.floor_material.get(), on);
+    _chunks.paint.set_animated(on);
     GroundLook::set_animated(_chunks.fall_material.get(), on);
 }

@@ -13,6 +13,7 @@ public:
     bool ready() const override { return _chunks.chunk_count() > 0; }
     bool settled() const override { return !_busy && !_waiting; }
     void redraw(std::vector<GroundChange> changes) override;
+    void repaint() override;
     void animate(bool on) override;
 
 private:

@@ -4,12 +4,7 @@
 #include "client/ground/ground_look.h"
 #include "client/ground/packed_cells.h"
 
-WholeGround::WholeGround(AreaView& view) : _view(view), _floor(view.make<MeshNode>("ground")) {
-    _ground = GroundLook::ground_material_for(view.grid()->width, view.grid()->height, AreaView::ground_animation,
-                                              view.pictures());
-    _plain = GroundLook::plain_material_for(_ground);
-    if (!_plain) _floor.set_material(_ground);
-}
+WholeGround::WholeGround(AreaView& view) : _view(view), _paint(view.paint()), _floor(view.make<MeshNode>("ground")) {}
 
 void WholeGround::begin(GroundStart start) {
     if (start.floor)
@@ -22,10 +17,12 @@ void WholeGround::begin(GroundStart start) {
 
 void WholeGround::_show(std::shared_ptr<Mesh> floor) {
     _mesh = std::move(floor);
-    const auto drawn = GroundLook::drawn_floor(_mesh, _view.pictures(), _plain);
-    _floor.set_mesh(drawn);
-    for (std::size_t i = 0; _plain && i < drawn->surfaces().size(); ++i)
-        _floor.set_surface_material(i, drawn->surfaces()[i].material ? _plain : _ground);
+    _paint.put_on(_floor, _mesh);
+}
+
+void WholeGround::repaint() {
+    _paint = _view.paint();
+    if (_mesh) _paint.put_on(_floor, _mesh);
 }
 
 void WholeGround::add_stages(std::vector<std::function<void()>>& stages) {
@@ -97,6 +94,6 @@ void WholeGround::redraw(std::vector<GroundChange>) {
 }
 
 void WholeGround::animate(bool on) {
-    GroundLook::set_animated(_ground.get(), on);
+    _paint.set_animated(on);
     GroundLook::set_animated(_falls.get(), on);
 }

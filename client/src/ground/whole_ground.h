@@ -11,6 +11,7 @@ public:
     bool ready() const override { return _mesh != nullptr; }
     bool settled() const override { return true; }
     void redraw(std::vector<GroundChange> changes) override;  // whole; only stages for pictures do this
+    void repaint() override;
     void animate(bool on) override;
 
     void adopt_floor(std::shared_ptr<Mesh> floor, const std::vector<std::uint8_t>& cells);
@@ -26,10 +27,9 @@ private:
     void _build_glow_marks();
 
     AreaView& _view;
+    GroundLook::FloorPaint _paint;
     MeshNode& _floor;
     std::shared_ptr<Mesh> _mesh;  // the floor as it came
-    std::shared_ptr<Material> _ground;
-    std::shared_ptr<Material> _plain;  // of a simple device
     std::shared_ptr<Material> _falls;
     int _drawings = 0;  // results of an earlier one come too late
 };

@@ -21,7 +21,7 @@ App::App(const Window::Wishes& wishes) : _window(Window::open(wishes)) {
     // At once: a browser runs no more frames for a page that it hides.
     _window->paused.connect([this] { _keep_pace(); });
     _window->resumed.connect([this] { _keep_pace(); });
-    loop.set_frame_rate(0);
+    _keep_pace();
     loop.set_frame([this](double seconds) { _frame(seconds); });
 }
 
@@ -36,7 +36,7 @@ void App::_keep_pace() {
 
 void App::_frame(double seconds) {
     _keep_pace();
-    scene.root().sharpness = std::min(most_pixels / _window->pixel_ratio(), 1.0f);
+    scene.root().sharpness = std::min(Window::MOST_PIXELS / _window->pixel_ratio(), 1.0f);
     scene.frame(std::min(seconds, 0.25));  // after a standstill nothing leaps
     if (scene.draws) _window->show();
 }

@@ -108,7 +108,8 @@ void Renderer::draw(Scene& scene) {
 
     View& window = scene.root();
     const glm::ivec2 size = size_of(window);
-    const glm::ivec2 pixels = glm::max(glm::ivec2(glm::vec2(size) * std::min(window.sharpness, 1.0f)), 1);
+    const glm::ivec2 pixels =
+        glm::max(glm::ivec2(glm::vec2(size) * std::min(window.sharpness * window.detail, 1.0f)), 1);
     const auto gather = [&](std::size_t i, const View& view, const glm::ivec2& to) {
         if (i >= in.passes.size()) in.passes.push_back(std::make_unique<WorldPass>(in.keeper, in.looks, in.rows));
         if (view.draws_world && view.camera()) in.passes[i]->gather(view, *view.camera(), to, scene.time());
@@ -126,10 +127,12 @@ void Renderer::draw(Scene& scene) {
     const bool is_aside = world && pixels != size;
     if (is_aside) {
         in.draw_aside(window, pixels, in.passes[0].get());
-        in.enlarged.clear();
-        in.enlarged.size = {1, 1};
-        in.enlarged.use(window.texture());
-        in.enlarged.add_quad({0, 0}, {1, 1}, {});
+        if (in.enlarged.runs().empty() || in.enlarged.runs()[0].texture != window.texture()) {
+            in.enlarged.clear();
+            in.enlarged.size = {1, 1};
+            in.enlarged.use(window.texture());
+            in.enlarged.add_quad({0, 0}, {1, 1}, {});
+        }
     } else {
         window.device.held.reset();
     }

@@ -27,7 +27,6 @@ int keyboard_type(const FormField& field) {
     return 0;
 }
 
-// The part of it that a finger could hit.
 Rect seen_part(const Control& control) {
     Rect seen = control.screen_rect();
     for (const Control* above = control.above(); above; above = above->above()) {
@@ -39,10 +38,41 @@ Rect seen_part(const Control& control) {
     return seen;
 }
 
+// What hears a finger in its place, somewhere in that part of it.
+const Control* cover_of(const Control& control, const Rect& part) {
+    const Rect within = part.grown(-1);
+    for (const glm::vec2 share : {glm::vec2(0.5f), {0, 0}, {1, 0}, {0, 1}, {1, 1}, {0.5f, 0}, {0.5f, 1}}) {
+        const Control* const found = control.screen()->at(within.at + within.size * share);
+        if (found && found != &control && !found->is_under(control) && !control.is_under(*found)) return found;
+    }
+    return nullptr;
+}
+
+// The largest part beside a cover.
+Rect beside(const Rect& whole, const Rect& cover) {
+    const glm::vec2 from = glm::clamp(cover.at, whole.at, whole.end()), to = glm::clamp(cover.end(), from, whole.end());
+    const Rect parts[] = {{whole.at, {from.x - whole.at.x, whole.size.y}},
+                          {{to.x, whole.at.y}, {whole.end().x - to.x, whole.size.y}},
+                          {whole.at, {whole.size.x, from.y - whole.at.y}},
+                          {{whole.at.x, to.y}, {whole.size.x, whole.end().y - to.y}}};
+    return *std::max_element(std::begin(parts), std::end(parts),
+                             [](const Rect& a, const Rect& b) { return a.size.x * a.size.y < b.size.x * b.size.y; });
+}
+
+// The part of it that a finger can hit.
+Rect free_part(const Control& control) {
+    Rect part = seen_part(control);
+    for (int covers = 0; covers < 8 && part.size.x > 2 && part.size.y > 2; ++covers) {
+        const Control* const cover = cover_of(control, part);
+        if (!cover) return part;
+        part = beside(part, cover->screen_rect());
+    }
+    return {};
+}
+
 std::string id_of(const FormField* field) { return field ? std::to_string(field->id()) : std::string(); }
 
-Value describe(const FormField& field, const glm::vec2& screen) {
-    const Rect at = seen_part(field);
+Value describe(const FormField& field, const Rect& at, const glm::vec2& screen) {
     return Value::object({{"x", at.at.x / screen.x},
                           {"y", at.at.y / screen.y},
                           {"w", at.size.x / screen.x},
@@ -76,9 +106,11 @@ private:
     void on_step(double) override {
         std::erase_if(_fields, [](const Handle<FormField>& field) { return !field; });
         Value all = Value::object();
-        for (const Handle<FormField>& field : _fields)
-            if (field->shown() && !field->is_read_only() && field->screen() && !field->is_covered())
-                all.set(id_of(field.get()), describe(*field, field->screen()->size()));
+        for (const Handle<FormField>& field : _fields) {
+            if (!field->shown() || field->is_read_only() || !field->screen()) continue;
+            if (const Rect part = free_part(*field); !part.empty())
+                all.set(id_of(field.get()), describe(*field, part, field->screen()->size()));
+        }
         std::string text = Json::write(all);
         if (text == _told) return;
         _told = std::move(text);

@@ -5,6 +5,7 @@
 
 #include "client/area/rounds.h"
 #include "client/area/visitor.h"
+#include "client/ground/floor_cache.h"
 #include "scene/scene.h"
 
 namespace {
@@ -67,6 +68,18 @@ TEST(Arrival, AgainInTheSameAreaKeepsWhatStands) {
         return true;
     });
     EXPECT_EQ(views, 1);
+}
+
+TEST(Arrival, TakesTheGroundThatTheTitleHasMadeReady) {
+    const std::vector<int> ground(120, 2);
+    Visitor visitor;
+    visitor.area().set("ground", Value::array(ground));
+    FloorCache& floors = *visitor.realm.session.floors;
+    floors.prepare("a", 10, 12, 1, ground);
+    while (!floors.poll()) std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    visitor.come();
+    EXPECT_FALSE(floors.take_grid(10, 12, 1, ground)) << "it has been taken";
+    EXPECT_EQ(visitor.client().scene->view()->floor_mesh(), floors.mesh_for(*visitor.client().area.grid));
 }
 
 TEST(Arrival, KeepsTheLastAreaInSightUntilTheNextOneStands) {

@@ -74,6 +74,17 @@ TEST_F(Owners, HoldInputBackEachForItself) {
     EXPECT_FALSE(controls().is_held_back());
 }
 
+TEST_F(Owners, LetGoOfATapThatAPanelCovers) {
+    controls().taps.set(TapTargets::HOUSE,
+                        {.is_under = [](const glm::vec2&) { return true; },
+                         .take = [this](const glm::vec2&) { return told.emplace_back("house"), true; }});
+    controls().gestures.press(Gestures::LEFT_BUTTON, {400, 200}, 1000);
+    controls().hold_back(Controls::PANEL, true);
+    controls().gestures.release(Gestures::LEFT_BUTTON, {400, 200}, 1100);
+    EXPECT_TRUE(visitor.logged("tap_dropped tapped=true dialogue=false modal=true"));
+    EXPECT_TRUE(told.empty());
+}
+
 TEST_F(Owners, AreAskedForATapPeopleFirst) {
     const auto add = [&](TapTargets::Who who, const char* name, bool takes) {
         controls().taps.set(who,

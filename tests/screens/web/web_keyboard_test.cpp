@@ -76,6 +76,18 @@ TEST_F(WebKeyboardTest, TypesThroughTheWholeFormAndSendsItOnce) {
     EXPECT_EQ(bar(), "closed");
 }
 
+TEST_F(WebKeyboardTest, LeavesTapsToWhatLiesOverAField) {
+    const Rect field = code->screen_rect();
+    Panel& over = layer.make<Panel>();
+    over.set_rect({{field.centre().x - 20, field.at.y - 10}, {400, 60}});
+    frame();
+    frame();
+    tap_page(field.end() - 8.0f);
+    EXPECT_EQ(bar(), "closed");
+    tap_page(field.at + 8.0f);
+    EXPECT_EQ(ask("document.querySelector('label').textContent"), "invite code");
+}
+
 TEST_F(WebKeyboardTest, EndsTypingByATapElsewhere) {
     tap_page(password->screen_rect().centre());
     write("quill");

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <cstddef>
+#include <memory>
 #include <string>
 #include <vector>
 
@@ -12,6 +13,7 @@
 #include "core/task.h"
 #include "core/value.h"
 
+class AreaGrid;
 class ClientMain;
 
 class Arrival final : public ClientFeature {
@@ -27,7 +29,7 @@ public:
     const std::string& area_id_shown() const { return _shown.area_id; }  // empty while there is none
     Value current_area_info() const;                                     // for the map
 
-    void frame();
+    void frame(double seconds);
     void area_forgotten() override;
 
 private:
@@ -44,6 +46,7 @@ private:
     void _handle_hello_ack(const Value& payload);
     void _apply_area(const Value& payload);
     void _read_facts(const Value& payload);
+    std::shared_ptr<AreaGrid> _make_grid(const Value& payload) const;
     void _replace_doors(const Value& doors);
     void _wake_or_brighten(bool was_dead);
     Task<> _brighten();

@@ -3,10 +3,12 @@
 #pragma once
 
 #include <memory>
+#include <optional>
 
 #include "client/area/portals.h"
 #include "client/client_feature.h"
 #include "client/ground/area_view.h"
+#include "client/relief.h"
 #include "scene/camera.h"
 #include "scene/view.h"
 
@@ -35,7 +37,7 @@ public:
 
     void rebuild();                              // draws the area that has just been applied
     bool shows_area() const { return _stands; }  // else the player still sees the last one
-    void frame();                                // the new area takes its place once it stands
+    void frame(double seconds);                  // the new area takes its place once it stands
     void area_forgotten() override;
 
 private:
@@ -48,6 +50,10 @@ private:
     };
     Place _make_place();
     void _build_view();
+    GroundStart _floor_at_hand();
+    void _take_awaited_floor();
+    void _keep_floor();
+    void _relieve(double seconds);
     void _reseat_bodies(const CellRect& changed);
 
     ClientMain& _client;
@@ -55,9 +61,12 @@ private:
     Handle<Node3D> _world;
     Camera* _camera;
     Place _place;
-    bool _stands = false;  // it is seen
+    bool _stands = false;        // it is seen
+    bool _awaits_floor = false;  // which is being made ready
+    bool _keeps_floor = true;    // of the first area, for the next time that the game starts
     std::int64_t _began_ms = 0;
     Handle<Node3D> _left;  // the last place, which is seen until then
     bool _names_shown = true;
+    std::optional<Relief> _relief;
     Lifetime _life;
 };

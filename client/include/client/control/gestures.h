@@ -40,6 +40,7 @@ public:
     void let_go();                    // of everything, as if no finger were there
 
     const std::optional<glm::vec2>& held() const { return _held; }
+    bool may_be_tap() const { return _may_be_tap.has_value(); }  // as long as it is pressed
     bool dragging() const { return _drag && _drag->moves; }
 
     Signal<const glm::vec2&> tapped;  // where it was pressed

@@ -64,12 +64,13 @@ public:
     static bool has_threads();
     static inline std::optional<bool> threads_override;  // false: whatever is drawn stands when the call returns
 
+    void repaint();  // as `GroundLook::simple` wants it now
     void set_ground_animation(bool on);
     static inline bool ground_animation = true;  // of the views to come
 
     // --- For what draws the ground ---
     const std::shared_ptr<AreaGrid>& grid() const { return _grid; }
-    const GroundLook::CellPictures& pictures() const { return _pictures; }
+    GroundLook::FloorPaint paint() const;
     const std::shared_ptr<Texture>& cells() const { return _pictures.cells; }
     void set_cells(std::vector<std::uint8_t> bytes);  // ignored when they are not the grid's
     void show_lava(const LavaWork& lava);             // what has not changed goes on as it was

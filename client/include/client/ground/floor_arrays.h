@@ -1,8 +1,8 @@
 // The floor as surfaces to draw. Pure, as all that makes them.
 #pragma once
 
+#include <array>
 #include <cstdint>
-#include <utility>
 #include <vector>
 
 #include "client/ground/lattice.h"
@@ -25,9 +25,13 @@ Surface lean_arrays(const AreaGrid& grid, const Landforms& landforms);
 Surface chunk_arrays(const AreaGrid& grid, const Landforms& landforms, const CellRect& rect, bool full);
 FloorWork floor_work(const AreaGrid& grid);
 
-// A floor in two: what lies level among its like, which is the second, and all the rest. With the area's packed cells
-// and sides.
-std::pair<Surface, Surface> split_plain(const Surface& floor, const Picture& cells, const Picture& sides);
+// By how much it takes to paint it: LEVEL is dry and flat, with no liquid beside it; PLAIN lies among its like, too.
+enum FloorPart : std::uint8_t { SHAPED, LEVEL, PLAIN };
+template <class T>
+using FloorParts = std::array<T, 3>;
+
+// A floor in its parts, with the area's packed cells and sides.
+FloorParts<Surface> parts_of(const Surface& floor, const Picture& cells, const Picture& sides);
 
 std::shared_ptr<Mesh> mesh_from_arrays(Surface arrays);  // without surfaces for an empty one
 

@@ -11,15 +11,15 @@
 
 class GroundChunks final : public Node3D {
 public:
-    explicit GroundChunks(std::shared_ptr<const AreaGrid> grid) : Node3D("ground"), _grid(std::move(grid)) {}
+    GroundChunks(std::shared_ptr<const AreaGrid> grid, GroundLook::FloorPaint paint)
+        : Node3D("ground"), paint(std::move(paint)), _grid(std::move(grid)) {}
 
-    std::shared_ptr<Material> floor_material;
-    std::shared_ptr<Material> plain_material;  // of a simple device
+    GroundLook::FloorPaint paint;
     std::shared_ptr<Material> rock_material;
     std::shared_ptr<Material> fall_material;
     float depth = GroundRim::SKIRT_DEPTH;  // of the rim
 
-    void install(ChunkResult& result, const GroundLook::CellPictures& pictures);
+    void install(ChunkResult& result);
 
     const std::shared_ptr<const Landforms>& landforms() const { return _landforms; }  // none before the first chunk
     const ChunkLattices& lattices() const { return _lattices; }
@@ -30,7 +30,7 @@ public:
     std::size_t mist_count() const { return _mists ? _mists->children().size() : 0; }
 
 private:
-    void _install(const ChunkKey& key, ChunkDrawing& chunk, const GroundLook::CellPictures& pictures);
+    void _install(const ChunkKey& key, ChunkDrawing& chunk);
     void _redraw_mists();
 
     std::shared_ptr<const AreaGrid> _grid;

@@ -26,5 +26,6 @@ public:
     virtual bool ready() const = 0;    // there is floor to stand on
     virtual bool settled() const = 0;  // apart from the view's jobs
     virtual void redraw(std::vector<GroundChange> changes) = 0;
+    virtual void repaint() = 0;  // another paint is for this device now
     virtual void animate(bool on) = 0;
 };

@@ -5,11 +5,13 @@
 #include <memory>
 #include <vector>
 
+#include "client/ground/floor_arrays.h"
 #include "core/colour.h"
 #include "rules/world/area_grid.h"
 #include "scene/material.h"
 
 class Mesh;
+class MeshNode;
 class SceneDrawer;
 
 namespace GroundLook {
@@ -23,8 +25,7 @@ inline constexpr Colour SKIRT_COLOUR{0.33f, 0.27f, 0.21f};  // rock
 // Off: floors are plain and have the colours of their corners.
 inline constexpr bool USE_TEXTURED_GROUND = true;
 
-// On devices that draw with the processor: the floors to come show one tile at each point, and cells that lie level
-// among their like have a material of their own, which looks at nothing else. `warm_up` finds out.
+// For weak devices: the floors to come show one tile at each point, and parts of them are painted by cheaper shaders.
 inline bool simple = false;
 
 // What the shaders know of an area, one texel for each cell; empty until it is shown one.
@@ -36,14 +37,19 @@ struct CellPictures {
     void show(int width, int height, std::vector<std::uint8_t> packed);  // ignored when they are not as many
 };
 
-// The floor of an area of that size. It finds the cell under a point by the point's place in the mesh, so a floor of
-// places and indices alone will do, wherever it stands.
-std::shared_ptr<Material> ground_material_for(int width, int height, bool animate, const CellPictures& pictures);
-// For the plain part of a floor with that material; none unless the device is simple.
-std::shared_ptr<Material> plain_material_for(const std::shared_ptr<Material>& ground);
-// The floor as this device draws it.
-std::shared_ptr<Mesh> drawn_floor(std::shared_ptr<Mesh> floor, const CellPictures& pictures,
-                                  const std::shared_ptr<Material>& plain);
+// What the floors of an area of that size are painted with. It finds the cell under a point by the point's place in the
+// mesh, so a floor of places and indices alone will do, wherever it stands.
+class FloorPaint {
+public:
+    FloorPaint(int width, int height, bool animate, CellPictures pictures);
+    void put_on(MeshNode& node, const std::shared_ptr<Mesh>& floor) const;  // which it leaves as it is
+    void set_animated(bool on) const;
+    void warm_up(SceneDrawer& drawer) const;
+
+private:
+    CellPictures _pictures;
+    GroundMesh::FloorParts<std::shared_ptr<Material>> _materials;  // but for simple devices, the first alone
+};
 std::shared_ptr<Material> fall_material_for(bool animate, std::shared_ptr<Texture> cells);
 std::shared_ptr<Material> skirt_material();  // rock that hangs below the ground, and lies in the dark farther down
 // Marks what glows, which the hour's colours then leave alone. One for all.

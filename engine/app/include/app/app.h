@@ -21,8 +21,7 @@ public:
 
     // Until somebody quits. Closing the window quits, unless `asks_before_closing`.
     int run();
-    bool asks_before_closing = false;         // then `Platform::back_asked` is all that happens
-    float most_pixels = Window::MOST_PIXELS;  // weak devices take fewer
+    bool asks_before_closing = false;  // then `Platform::back_asked` is all that happens
 
 private:
     void _keep_pace();

@@ -98,6 +98,7 @@ public:
             return false;
         }
         set_title(wishes.title);
+        _hidden = Page::member("document", "hidden").as_bool();  // opened behind another page
         _listen();
         _become_current();
         return true;

@@ -43,8 +43,9 @@ public:
     ShaderValues shared;  // for all shaders of this world
     bool smooth_edges = true;
     // Of the main view's world, below a 2D screen that has all the window's pixels: how many it has for each of them,
-    // along a side. Weak devices take less than 1.
+    // along a side, as far as the window wants it; and the share of that which weak devices take.
     float sharpness = 1;
+    float detail = 1;
 
     void set_drawing(Drawing drawing) { _drawing = drawing; }
     Drawing drawing() const { return _drawing; }
