@@ -63,6 +63,22 @@ void add_things(Ahead& ahead) {
         add_shape(ahead, ItemModel::shape_of(element->model), Colour::from_hex(element->colour).value_or(Colour()));
 }
 
+// Of names. Their sheet is the main loop's, so they come a few in a frame.
+class Letters final : public Node {
+public:
+    Letters() { set_stepping(true); }
+
+private:
+    void on_step(double) override {
+        WorldText(std::string(ALL.substr(_next, A_FRAME)));
+        if ((_next += A_FRAME) >= ALL.size()) free_later();
+    }
+
+    static constexpr std::string_view ALL = "eanirostldhumgckvbfpywzxjqTESAMNROILDBCHGWPVFKJUYZQX0123456789-'.";
+    static constexpr std::size_t A_FRAME = 3;
+    std::size_t _next = 0;
+};
+
 void begin(Node& owner, Ahead ahead) {
     work_in_steps<Ahead>(
         owner, std::move(ahead),
@@ -85,10 +101,10 @@ void Models::make_ahead(Node& owner) {
     if (std::exchange(begun, true)) return;
     const auto held = std::make_shared<char>();
     coming = held;
-    WorldText(" ");  // the sheet that all names are written on
     Ahead people, things;
     add_people(people);
     add_things(things);
+    owner.make<Letters>();
     begin(owner, std::move(people));
     begin(owner, std::move(things));
 }

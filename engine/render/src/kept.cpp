@@ -120,7 +120,8 @@ KeptGeometry Keeper::_upload(const Surface& surface) {
         add(ShaderSource::WEIGHTS_2, 4, FLOATS, data(surface.weights, 4), each * 4);
     }
 
-    _corners.resize(surface.positions.size() * static_cast<std::size_t>(stride));
+    const std::size_t bytes = surface.positions.size() * static_cast<std::size_t>(stride);
+    if (bytes > _corners.size()) _corners.resize(bytes);
     std::size_t offset = 0;
     for (const Source& source : sources) {
         for (std::size_t i = 0; i < surface.positions.size(); ++i)
@@ -136,7 +137,7 @@ KeptGeometry Keeper::_upload(const Surface& surface) {
     }
     KeptGeometry made{device->make_geometry(attributes, stride), static_cast<std::uint32_t>(indices->size()),
                       surface.bones.empty() ? 0 : surface.bones_each, 0};
-    device->fill_geometry(made.id, _corners.data(), _corners.size(), indices->data(), indices->size(), false);
+    device->fill_geometry(made.id, _corners.data(), bytes, indices->data(), indices->size(), false);
     return made;
 }
 

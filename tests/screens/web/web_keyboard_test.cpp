@@ -79,6 +79,7 @@ TEST_F(WebKeyboardTest, TypesThroughTheWholeFormAndSendsItOnce) {
 TEST_F(WebKeyboardTest, LeavesTapsToWhatLiesOverAField) {
     const Rect field = code->screen_rect();
     Panel& over = layer.make<Panel>();
+    over.set_pointer(Control::Pointer::STOPS);
     over.set_rect({{field.centre().x - 20, field.at.y - 10}, {400, 60}});
     frame();
     frame();
