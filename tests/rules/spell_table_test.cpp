@@ -81,6 +81,8 @@ TEST(SpellTable, RefusesWhatCantBePlayed) {
          "the spell soup names an element that is not within 1 to 64"},
         {R"({"accident": {"length": 3}, "spells": [{"id": "a", "base": "b"}, {"id": "b", "base": "a"}]})",
          "the spell a is its own base by way of another"},
+        {R"({"accident": {"length": 3}, "spells": [{"id": "spire", "tower": {"reach": 3}}]})",
+         "the spell spire makes a tower that strikes, and has no type"},
         {R"({"accident": {"length": 3}, "spells": [{"id": "a"}, {"id": "a"}]})", "the spell a is there twice"},
         {R"({"accident": {"length": 3}, "categories": [{"id": "a"}, {"id": "a"}]})", "the category a is there twice"},
         {R"({"accident": {"length": 3}, "spells": [{"id": "a", "category": "atack"}]})",

@@ -72,8 +72,9 @@ void act(TestArea& area, PeerId peer, Random& random) {
                                                                   {"x", random.whole(0, 31)},
                                                                   {"y", random.whole(0, 31)}})));
     static const std::vector<std::string> STEPS = {"move_intent", "move_intent", "jump_intent", "fly_intent"};
-    static const std::vector<std::string> DEEDS = {"pick_up_intent", "put_down_intent", "rest_intent",   "chest_open",
-                                                   "chest_close",    "talk_intent",     "dialogue_leave"};
+    static const std::vector<std::string> DEEDS = {"pick_up_intent", "put_down_intent", "rest_intent",
+                                                   "chest_open",     "chest_close",     "talk_intent",
+                                                   "dialogue_leave", "land_remove"};
     const Peer* driver = area.area.channel->peers.find(peer);
     const bool steps = random.chance(0.8);
     area.say_raw(

@@ -240,6 +240,8 @@ void check_words(const SpellTable& table, TableReader& reader) {
         reader.at(Text::format("the spell %s", spell.id));
         if (!add_once(ids, spell.id)) reader.refuse("is there twice");
         reader.check_word("category", spell.category, spell.category.empty() || holds(cast_keys, spell.category));
+        if (spell.tower && !spell.tower->blocks && spell.type.empty())
+            reader.refuse("makes a tower that strikes, and has no type");
         for (const SpellWild& place : spell.wild) {
             if (spell.given_at(place.at) == 0) reader.refuse("has a wild place outside its order");
             reader.check_word("slot", place.slot, place.slot.empty() || table.slots.contains(place.slot));

@@ -7,6 +7,7 @@
 #include "rules/things/kinds.h"
 #include "rules/world/free_cells.h"
 #include "server/area_server.h"
+#include "server/bodies/kills.h"
 #include "server/creatures/belonging.h"
 #include "server/creatures/swimmers.h"
 
@@ -54,5 +55,5 @@ void SpawnPoints::_let_out(const ComplexItem& point) {
 
 void SpawnPoints::entity_gone(const ComplexItem& thing) {
     for (const auto& [creature, point] : _point_of)
-        if (point == thing.id) _area.remove(creature);
+        if (point == thing.id) Kills::kill(_area, *_area.find(creature), "removed");
 }

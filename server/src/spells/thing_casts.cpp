@@ -1,14 +1,12 @@
 #include "server/spells/thing_casts.h"
 
-#include <algorithm>
 #include <vector>
 
 #include "core/clock.h"
-#include "core/lists.h"
 #include "core/log.h"
+#include "rules/rounds/mini_game.h"
 #include "rules/spells/made_things.h"
 #include "rules/things/kinds.h"
-#include "rules/things/placement_rules.h"
 #include "server/area_server.h"
 #include "server/creatures/belonging.h"
 #include "server/creatures/swimmers.h"
@@ -56,22 +54,16 @@ std::variant<Refusal, Cell> ThingCasts::_aimed_cell(const CastWish& wish) const 
     return Refusal{"NO_ROOM", is_chosen ? "Nothing can stand there" : "Nothing can stand in front of you there"};
 }
 
-// Dens, and whatever their brood is sent after, keep the cells around them clear.
+// Whatever closes its cell leaves room around dens, and around what their broods are sent after.
 std::optional<Refusal> ThingCasts::_crowding(std::string_view kind, const Cell& cell) const {
     if (!Kinds::row(kind).blocks) return std::nullopt;
-    std::vector<std::string_view> sought;
+    std::vector<MiniGame::Standing> standing;
     for (const auto& [id, thing] : _area.entities)
-        if (const std::string& brood = Kinds::row(thing.kind).spawns; !brood.empty())
-            sought.push_back(Kinds::row(brood).targets);
-    for (const auto& [id, thing] : _area.entities) {
-        if (!thing.account_id.empty() || thing.grid_position.layer != cell.layer) continue;
-        if (!MadeThings::is_spawn_point(thing.kind) && !holds(sought, std::string_view(thing.kind))) continue;
-        const std::vector<Cell> covered = PlacementRules::cells_facing(thing.kind, thing.grid_position, thing.facing);
-        if (std::ranges::any_of(covered, [&](const Cell& each) { return chebyshev(each, cell) <= 1; }))
-            return Refusal{"TOO_CLOSE",
-                           Text::format("Too close to the %s — leave room round it", Kinds::name_of(thing.kind))};
-    }
-    return std::nullopt;
+        if (thing.account_id.empty() && thing.grid_position.layer == cell.layer)
+            standing.push_back({thing.kind, thing.grid_position});
+    const std::string near = MiniGame::too_close_to(cell, MiniGame::keep_clear(standing));
+    if (near.empty()) return std::nullopt;
+    return Refusal{"TOO_CLOSE", MiniGame::too_close_message(near)};
 }
 
 void ThingCasts::carry_out(const PaidSpell& paid, const ThingCast& cast) {
