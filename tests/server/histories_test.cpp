@@ -1,5 +1,5 @@
-// Players find things and carry them about while the line to the director breaks and he is slow at times: once all is
-// quiet, both sides know the same of each thing, and each was paid for.
+// Players find things, carry them about and brew while the line to the director breaks and he is slow at times: once
+// all is quiet, both sides know the same of each thing, all was paid for, and nobody's arms or pot stay shut.
 #include <gtest/gtest.h>
 
 #include <deque>
@@ -11,6 +11,7 @@
 #include "server/door/player_channel.h"
 #include "server/player.h"
 #include "server/spells/arms_casts.h"
+#include "server/spells/payments.h"
 #include "server/things/arms.h"
 #include "server/things/carryables.h"
 #include "server/things/floats.h"
@@ -100,6 +101,8 @@ private:
 };
 
 struct History : Meadow {
+    static constexpr int FLOWERS = 20;  // three of them go off, and hurt nobody
+
     History(std::uint64_t seed, bool is_slow)
         : Meadow({"............", "............", "....~~~.....", "....~~~.....", "............", "............"},
                  {1, 1}),
@@ -111,7 +114,10 @@ struct History : Meadow {
             director.book[kind] = {kind, ""};
             area.carryables->stand(kind, kind, {x += 2, 4}, Way::NONE);
         }
-        for (const auto& [who, peer] : players) area.channel->peers.find(peer)->account.learn("found-chest");
+        for (const auto& [who, peer] : players) {
+            area.channel->peers.find(peer)->account.learn("found-chest");
+            area.channel->peers.find(peer)->account.unlocks.push("cauldron");
+        }
         forget();
     }
 
@@ -136,6 +142,9 @@ struct History : Meadow {
         if (random.chance(0.05))
             return say_raw(players[who],
                            Protocol::encode("cast_spell", "q", Value::object({{"spellId", "found-chest"}})));
+        if (random.chance(0.05)) return say_raw(players[who], Protocol::encode("cauldron_open", "q", Value::object()));
+        if (random.chance(0.2))
+            return say_raw(players[who], Protocol::encode("cauldron_drop", "q", Value::object({{"kw", FLOWERS}})));
         const char* deeds[] = {"move_intent", "move_intent", "put_down_intent", "pick_up_intent"};
         const std::string deed = near.empty() ? "move_intent" : deeds[random.whole(0, 3)];
         const EntityId target = deed == "pick_up_intent" ? random.pick(near) : "p-" + who;
@@ -164,6 +173,7 @@ struct History : Meadow {
 }  // namespace
 
 TEST(Histories, EndInOneTruth) {
+    int tossed_in_all = 0;
     for (const bool is_slow : {false, true})
         for (std::uint64_t seed = 1; seed <= 60; ++seed) {
             History history(seed, is_slow);
@@ -176,8 +186,12 @@ TEST(Histories, EndInOneTruth) {
             for (int i = 0; i < 1200; ++i) history.pass_a_tick();
             EXPECT_EQ(history.apart(), "") << "after history " << seed << (is_slow ? " with a slow director" : "");
             const auto price = static_cast<int>(Spells::spell_of("found-chest").ingredients.size());
-            EXPECT_GE(history.director.paid, history.director.found * price) << "after history " << seed;
+            const auto tossed = static_cast<int>(history.heard(history.ada).of("cauldron_dropped").size());
+            EXPECT_GE(history.director.paid, history.director.found * price + tossed) << "after history " << seed;
+            tossed_in_all += tossed;
             EXPECT_GT(history.director.found, 0);
-            for (const auto& [who, peer] : history.players) EXPECT_FALSE(history.area.arms_casts->is_waiting(who));
+            for (const auto& [who, peer] : history.players)
+                EXPECT_FALSE(history.area.arms_casts->is_waiting(who) || history.area.payments->is_waiting(who));
         }
+    EXPECT_GT(tossed_in_all, 100);
 }

@@ -54,7 +54,7 @@ void RecipeChoices::_relay_spell_fills(const Value& payload) {
     const std::string& spell = text_of(payload, "spellId");
     if (!peer || spell.empty()) return;
     peer->account.keep_fills(spell, payload["fills"]);
-    _area.outbox.to_peer(
-        *peer, "spell_update",
-        Value::object({{"spellId", spell}, {"fills", payload["fills"]}, {"recipe", payload["recipe"]}}));
+    const auto record = [&](std::string_view key) { return payload[key].is_object() ? payload[key] : Value(); };
+    _area.outbox.to_peer(*peer, "spell_update",
+                         Value::object({{"spellId", spell}, {"fills", record("fills")}, {"recipe", record("recipe")}}));
 }
