@@ -4,6 +4,7 @@
 #include <variant>
 #include <vector>
 
+#include "core/clock.h"
 #include "core/json.h"
 #include "core/log.h"
 #include "rules/homes/house_rules.h"
@@ -61,15 +62,13 @@ void BrewResults::_brew_spell(Outcome& outcome, const BrewRules::Reading& readin
 }
 
 std::optional<Refusal> BrewResults::_refusal(const ComplexItem* brewer, const std::string& spell) const {
-    if (!brewer || !brewer->is_alive() || _area.doing(brewer->id).dying)
-        return Refusal{"GONE", "The spell came to nothing"};
+    if (!brewer || !brewer->is_alive() || _area.doing(brewer->id).dying) return Refusal::gone();
     if (HouseRules::is_visitor(_area.config.home_of, brewer->account_id))
         return Refusal{"VISITOR", std::string(HouseRules::VISITOR_MESSAGE)};
     if (auto refusal = LandCasts::rooting_refusal(_area, *brewer, spell)) return refusal;
     if (auto refusal = LandCasts::owner_refusal(_area, *brewer, spell)) return refusal;
     if (auto refusal = CastPlaces::refusal(_area, spell, brewer->grid_position)) return refusal;
-    if (_area.doing(brewer->id).statuses.holds(Statuses::FROZEN))
-        return Refusal{"FROZEN", "You're frozen — you can't cast"};
+    if (is_frozen(_area.doing(brewer->id).statuses, Clock::now_ms())) return Refusal::frozen();
     return std::nullopt;
 }
 

@@ -20,8 +20,6 @@
 
 namespace {
 
-Refusal no_swimmers() { return {"SWIMMING", std::string(Refusal::SWIMMING_MESSAGE)}; }
-
 Value refused(const Refusal& refusal) {
     return Value::object({{"ok", false}, {"reason", refusal.reason}, {"message", refusal.message}});
 }
@@ -43,10 +41,10 @@ Cauldrons::Cauldrons(AreaServer& area) : _area(area) {
 std::optional<Refusal> Cauldrons::_refusal(const Peer& peer, const ComplexItem& body) const {
     if (HouseRules::is_visitor(_area.config.home_of, body.account_id))
         return Refusal{"VISITOR", std::string(HouseRules::VISITOR_MESSAGE)};
-    if (_area.floats->swims(body)) return no_swimmers();
+    if (_area.floats->swims(body)) return Refusal::swimming();
     if (!peer.account.may("cauldron")) return Refusal{"NO_CAULDRON", "You don't have a cauldron yet"};
     if (!body.is_alive()) return Refusal{"DEAD", "Not now"};
-    if (_area.doing(body.id).statuses.holds(Statuses::FROZEN))
+    if (is_frozen(_area.doing(body.id).statuses, Clock::now_ms()))
         return Refusal{"FROZEN", "You're frozen — you can't brew"};
     return std::nullopt;
 }
@@ -97,7 +95,7 @@ void Cauldrons::_handle_drop(Peer& peer, const Value& payload) {
 
     const EntityId own = _own_of(body->id);
     if (own.empty()) return refuse({"NOT_OPEN", "Your cauldron isn't out"});
-    if (_area.floats->swims(*body)) return refuse(no_swimmers());
+    if (_area.floats->swims(*body)) return refuse(Refusal::swimming());
     if (_area.payments->is_waiting(body->account_id) || !takes_more(own)) return refuse({"BUSY", "Just a moment"});
     if (_area.settings.standalone()) return refuse({"NOT_HERE", "Nobody to spend the ingredients with"});
 

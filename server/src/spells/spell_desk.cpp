@@ -20,8 +20,6 @@
 
 namespace {
 
-Refusal swimming() { return {"SWIMMING", std::string(Refusal::SWIMMING_MESSAGE)}; }
-
 // Whose road a cast is.
 BattleCasts& road_of(AreaServer& area, const BattleCast&) { return *area.battle_casts; }
 ThingCasts& road_of(AreaServer& area, const ThingCast&) { return *area.thing_casts; }
@@ -61,14 +59,13 @@ std::optional<Refusal> SpellDesk::_refusal(const ComplexItem& caster, const std:
     if (HouseRules::is_visitor(_area.config.home_of, caster.account_id))
         return Refusal{"VISITOR", std::string(HouseRules::VISITOR_MESSAGE)};
     if (!Spells::has_spell(spell)) return Refusal{"NO_SUCH_SPELL", "No such spell"};
-    if (_area.floats->swims(caster)) return swimming();
+    if (_area.floats->swims(caster)) return Refusal::swimming();
     if (auto refusal = LandCasts::rooting_refusal(_area, caster, spell)) return refusal;
     if (auto refusal = CastPlaces::refusal(_area, spell, caster.grid_position)) return refusal;
     if (!_knows(caster, spell)) return Refusal{"NOT_OWNED", "You don't know that spell yet"};
     if (auto refusal = LandCasts::owner_refusal(_area, caster, spell)) return refusal;
     if (_area.payments->is_waiting(caster.account_id)) return Refusal{"BUSY", "Still casting"};
-    if (is_frozen(_area.doing(caster.id).statuses, Clock::now_ms()))
-        return Refusal{"FROZEN", "You're frozen — you can't cast"};
+    if (is_frozen(_area.doing(caster.id).statuses, Clock::now_ms())) return Refusal::frozen();
     return std::nullopt;
 }
 
@@ -99,7 +96,7 @@ void SpellDesk::_pay_for(const CastWish& wish, Cast cast) {
                             paid.receipt = receipt;
                             if (refusal) return _refuse(paid.account, paid.spell, *refusal);
                             const ComplexItem* body = _area.body_of(paid.account);
-                            if (body && _area.floats->swims(*body)) return call_off(paid, swimming());
+                            if (body && _area.floats->swims(*body)) return call_off(paid, Refusal::swimming());
                             carry_out(paid, cast);
                         });
 }

@@ -10,8 +10,8 @@ struct Refusal {
     std::string_view reason;
     std::string message;
 
-    static constexpr std::string_view SWIMMING_MESSAGE = "Not while you're swimming";
-
+    static Refusal swimming() { return {"SWIMMING", "Not while you're swimming"}; }
+    static Refusal frozen() { return {"FROZEN", "You're frozen — you can't cast"}; }
     static Refusal duel_begins() { return {"NOT_NOW", "The duel is about to begin"}; }
     static Refusal gone() { return {"GONE", "The spell came to nothing"}; }
 
