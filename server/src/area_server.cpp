@@ -27,6 +27,8 @@
 #include "server/door/player_channel.h"
 #include "server/door/tag_doors.h"
 #include "server/door/transfers.h"
+#include "server/ground/live_ground.h"
+#include "server/ground/settling.h"
 #include "server/homes/houses.h"
 #include "server/homes/land_portals.h"
 #include "server/homes/removals.h"
@@ -161,7 +163,10 @@ void AreaServer::_tick_awake(std::int64_t elapsed_us) {
         held_creatures->dry_out(now_ms);
     });
     _run("cauldrons", [&] { cauldrons->tick(); });
-    _run("floats", [&] { floats->drift(); });
+    _run("floats", [&] {
+        floats->drift();
+        settling->tick();
+    });
     _run("wet", [&] { wet_piles->sink_due(); });
     _run("dying", [&] {
         bag_spills->fall();

@@ -8,6 +8,7 @@
 #include "core/log.h"
 #include "server/area_server.h"
 #include "server/door/player_channel.h"
+#include "server/door/transfers.h"
 #include "server/realm/control_link.h"
 #include "server/tick_report.h"
 
@@ -37,9 +38,11 @@ int Outbox::to_all(std::string_view type, const Value& payload) {
     ++_told_to_all;
     int reached = 0;
     for (auto& [id, peer] : _area.channel->peers)
-        if (peer.is_bound() && send(peer, text)) ++reached;
+        if (hears_all(peer) && send(peer, text)) ++reached;
     return reached;
 }
+
+bool Outbox::hears_all(const Peer& peer) const { return peer.is_bound() || _area.transfers->is_waiting(peer.id); }
 
 Value Outbox::signed_by_area(Value payload) const {
     if (!payload.has("areaId")) payload.set("areaId", _area.settings.area_id);

@@ -55,6 +55,7 @@ AreaSettings AreaSettings::read(const Arguments& arguments) {
     read_whole(arguments, "load-test-ticks", s.load_test_ticks);
     read_whole(arguments, "tick-stats-sec", s.tick_stats_sec);
     s.freeze_when_empty = s.load_test_ticks <= 0 && arguments.get("freeze-when-empty", "1") != "0";
+    s.debug_ground_edits = arguments.get("debug-ground-edits") == "1";
     s.map = arguments.get("map", s.map);
     s.castles = cells_of(arguments.get("castles"));
     read_whole(arguments, "creatures", s.creatures);

@@ -13,6 +13,7 @@ struct Meadow : TestArea {
                     std::vector<std::string> arguments = {})
         : TestArea(Value::object(), std::move(arguments)) {
         area.grid = grid_of(rows);
+        area.authored_ground = area.grid.ground;
         area.config.jump = true;
         ada = join_at("ada", at);
         forget();

@@ -128,8 +128,7 @@ GroundEditRules::Plan GroundEditRules::plan(const Context& context, const Want& 
 GroundEditRules::Plan GroundEditRules::plan_cells(const Context& context, std::vector<Change> cells) {
     if (cells.size() > MAX_CELLS_PER_CAST && !context.force) return refused("TOO_MANY");
     const AreaGrid& grid = context.grid;
-    std::vector<Cell> starts = context.doors;
-    starts.insert(starts.end(), context.ways_in.begin(), context.ways_in.end());
+    const std::vector<Cell> starts = context.starts();
 
     Plan plan;
     plan.layer = context.layer;

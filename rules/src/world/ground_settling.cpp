@@ -1,7 +1,18 @@
 #include "rules/world/ground_settling.h"
 
+#include <algorithm>
+
 #include "rules/things/kinds.h"
 #include "rules/world/swim_rules.h"
+
+namespace {
+
+// Whoever rests on a thing stays there, as long as the thing can.
+bool may_stay(const AreaGrid& before, const AreaGrid& after, const Cell& cell) {
+    return after.is_walkable(cell) || (!before.is_walkable(cell) && GroundTypes::is_passable(after.ground_at(cell)));
+}
+
+}  // namespace
 
 GroundEditRules::Plan GroundEditRules::recheck(const Context& context, Plan plan) {
     if (!plan.ok()) return plan;
@@ -19,7 +30,7 @@ GroundEditRules::Plan GroundEditRules::recheck(const Context& context, Plan plan
     std::vector<Cell> stands;  // where each body is in the end
     for (const Body& body : context.bodies) {
         stands.push_back(body.cell);
-        if (!changed.contains(body.cell) || after.is_walkable(body.cell)) continue;
+        if (!changed.contains(body.cell) || may_stay(context.grid, after, body.cell)) continue;
         const auto place = [&](const CellSet& avoid) {
             return nearest_reaching(after, body.cell, *plan.after_labels, plan.door_labels, avoid, no_doors);
         };
@@ -42,6 +53,16 @@ GroundEditRules::Plan GroundEditRules::recheck(const Context& context, Plan plan
             return refuse("WALLS_OFF");
     }
     return plan;
+}
+
+GroundEditRules::Plan GroundEditRules::judge_again(const Context& context, const Plan& plan) {
+    if (!plan.ok() || !plan.want) return plan;
+    // Labels that are known change with the grid and with its ways in and out.
+    const bool is_same_place = plan.is_of(context.grid) && plan.before_labels == context.before_labels &&
+                               std::ranges::none_of(plan.cells, [&](const Change& change) {
+                                   return context.protected_cells.contains(change.cell);
+                               });
+    return is_same_place ? recheck(context, plan) : GroundEditRules::plan(context, *plan.want);
 }
 
 GroundEditRules::Fate GroundEditRules::thing_fate(const AreaGrid& grid, const std::vector<Cell>& cells,

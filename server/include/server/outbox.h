@@ -20,8 +20,10 @@ public:
     bool to_peer(Peer& peer, std::string_view type, const Value& payload = Value::object());
     // To the player who drives that body, if any does.
     bool to_driver_of(const EntityId& body, std::string_view type, const Value& payload = Value::object());
-    // To everybody who drives a body here. How many it reached.
+    // How many it reached.
     int to_all(std::string_view type, const Value& payload = Value::object());
+    // Whoever drives a body here, and whoever waits at a door: it may stay closed.
+    bool hears_all(const Peer& peer) const;
     std::int64_t told_to_all() const { return _told_to_all; }  // how many messages, ever
     void refuse(Peer& peer, std::string_view code, std::string_view message) {
         to_peer(peer, "error", Value::object({{"code", code}, {"message", message}}));

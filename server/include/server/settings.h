@@ -25,6 +25,7 @@ struct AreaSettings {
     std::int64_t pathfind_budget_us = 2000;
     int load_test_ticks = 0;  // 0: no load test
     bool freeze_when_empty = true;
+    bool debug_ground_edits = false;  // players' programs may change the ground without a spell
     int tick_stats_sec = 0;
     std::string map = "test";
     std::vector<Cell> castles;

@@ -20,7 +20,7 @@ Snapshots::Snapshots(AreaServer& area) : _area(area) {
 
 void Snapshots::tick(std::int64_t elapsed_us) {
     if (!_area.director->is_registered()) return;
-    if (_is_due && !_area.is_sealed()) return take_now();
+    if (_due_us && (*_due_us -= elapsed_us) <= 0 && !_area.is_sealed()) return take_now();
     _since_us += elapsed_us;
     const std::int64_t interval_us = _area.settings.snapshot_interval_ms * 1000;
     if (_unacknowledged) {
@@ -36,12 +36,16 @@ void Snapshots::tick(std::int64_t elapsed_us) {
     }
 }
 
+void Snapshots::take_within_a_second() {
+    if (!_due_us) _due_us = 1'000'000 - 1'000'000 / AreaServer::AWAKE_HZ;
+}
+
 void Snapshots::take_now() { _answer_request({}); }
 
 // With the id of the request, the director knows what the area had heard from him by then.
 void Snapshots::_answer_request(const std::string& id) {
     _since_us = 0;
-    _is_due = false;
+    _due_us.reset();
     if (_area.is_sealed() && _unacknowledged) return _transmit(id);
     _take(WorldState::save(_area), id);
 }

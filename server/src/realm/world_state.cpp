@@ -15,6 +15,7 @@
 #include "server/creatures/swimmers.h"
 #include "server/door/transfers.h"
 #include "server/feature.h"
+#include "server/ground/live_ground.h"
 #include "server/homes/houses.h"
 #include "server/realm/realm_news.h"
 #include "server/spells/scrolls.h"
@@ -37,6 +38,7 @@ bool lay_ground(AreaServer& area, const Value& saved) {
     const Value& ground = saved["ground"];
     const bool taken = ground.is_null() || area.grid.apply_ground(AreaGrid::decode_ground(ground));
     area.authored_ground = area.grid.ground;
+    area.live_ground->hydrate(saved);
     area.flow_fields.forget_ground();
     return taken;
 }
@@ -135,8 +137,10 @@ bool WorldState::hydrate(AreaServer& area, const Value& saved) {
     wake_entities(area, entities);
     area.placements->hydrate(saved);
     area.scrolls->hydrate(saved);
-    area.carryables->hydrate(saved);
     area.houses->hydrate(saved);
+    area.live_ground->give_way();
+    area.carryables->hydrate(saved);
+    area.live_ground->settle();
     area.realm_news->hydrate(saved);
     wake_made_things(area, saved);
 
@@ -170,7 +174,6 @@ std::string WorldState::save(const AreaServer& area) {
     area.held_creatures->save_all(json);
     json.end_array();
     json.key("placedApplied").value(area.placements->elements_laid);
-    json.key("groundEdits").begin_array().end_array();
     Value more = Value::object();
     for (const Feature* feature : area.features) feature->save(more);
     for (const auto& [key, value] : more.entries()) json.key(key).value(value);

@@ -32,6 +32,12 @@ void Scrolls::take(const ComplexItem& body) {
         Value::object({{"accountId", body.account_id}, {"entityId", body.id}, {"spellId", scroll->spell}}));
 }
 
+std::vector<Cell> Scrolls::cells() const {
+    std::vector<Cell> cells;
+    for (const Scroll& scroll : _scrolls) cells.push_back(scroll.cell);
+    return cells;
+}
+
 Value Scrolls::seen_by(const Peer& peer) const {
     Value rows = Value::array();
     for (const auto& [cell, spell] : _scrolls)

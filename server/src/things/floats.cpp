@@ -1,5 +1,6 @@
 #include "server/things/floats.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "core/clock.h"
@@ -17,8 +18,12 @@
 
 void Floats::drift() {
     const std::int64_t now_ms = Clock::now_ms();
-    for (const auto& [id, afloat] : _floats)
-        if (now_ms >= afloat.until_ms && !_area.carry_requests->concerns(afloat.carryable)) sink(id);
+    for (const auto& [id, afloat] : _floats) {
+        const bool is_due = now_ms >= afloat.until_ms || !std::ranges::all_of(afloat.cells, [&](const Cell& cell) {
+                                return _area.grid.is_swim(cell);
+                            });
+        if (is_due && !_area.carry_requests->concerns(afloat.carryable)) sink(id);
+    }
 }
 
 bool Floats::swims(const ComplexItem& body) const {

@@ -5,6 +5,7 @@
 
 #include "core/log.h"
 #include "core/text.h"
+#include "rules/things/placement_rules.h"
 #include "rules/world/generation.h"
 #include "server/area_server.h"
 #include "server/realm/sign_quests.h"
@@ -12,8 +13,6 @@
 #include "server/things/shedding.h"
 
 namespace {
-
-constexpr std::string_view AUTHORED = "obj-";
 
 ComplexItem thing_of(const Value& placement, const EntityId& id, const Cell& cell) {
     return EntityFactory::from_dict(
@@ -37,7 +36,7 @@ void Placements::hydrate(const Value& saved) {
     // What was hurt when the area went to sleep is hurt still.
     std::unordered_map<EntityId, ComplexItem> before;
     for (const auto& [id, thing] : _area.entities)
-        if (id.starts_with(AUTHORED)) before.emplace(id, thing);
+        if (id.starts_with(PlacementRules::AUTHORED)) before.emplace(id, thing);
     for (const auto& [id, thing] : before) _area.remove(id);
 
     int number = 0;
@@ -45,7 +44,7 @@ void Placements::hydrate(const Value& saved) {
         const Cell cell{int_of<int>(placement, "x"), int_of<int>(placement, "y"), int_of<int>(placement, "layer")};
         const std::string& kind = text_of(placement, "objectKind");
         if (text_of(placement, "kind") != "object" || kind == "player-home" || !_area.grid.in_bounds(cell)) continue;
-        const EntityId id = Text::format("%s%d", AUTHORED, ++number);
+        const EntityId id = Text::format("%s%d", PlacementRules::AUTHORED, ++number);
         ComplexItem& thing = _area.add(thing_of(placement, id, cell));
         const auto was = before.find(id);
         if (was != before.end() && was->second.kind == kind && thing.hp_max > 0)

@@ -6,7 +6,6 @@
 #include "server/area_server.h"
 #include "server/door/peer.h"
 #include "server/feature.h"
-#include "server/spells/cast_places.h"
 #include "server/spells/scrolls.h"
 
 namespace {
@@ -78,8 +77,6 @@ const std::string& AreaPayload::_same_for_all() {
         .add("width", _area.grid.width)
         .add("height", _area.grid.height)
         .add("layers", _area.grid.layers)
-        .add("groundEdits", Value::array())
-        .add("groundLive", CastPlaces::may_shape_somewhere(_area))
         .add("regions", RegionRules::to_wire(_area.regions))
         .add("miniGame", Value());
     json.key("ground").begin_array();

@@ -60,9 +60,11 @@ void Broadcaster::broadcast() {
 }
 
 void Broadcaster::_tell_all() {
-    std::vector<Peer*> whole, readers;
-    for (auto& [id, peer] : _area.channel->peers)
-        if (peer.is_bound()) (peer.takes_placed_apart ? readers : whole).push_back(&peer);
+    std::vector<Peer*> whole, apart, readers;  // of the book, some wait at a door
+    for (auto& [id, peer] : _area.channel->peers) {
+        if (peer.is_bound()) (peer.takes_placed_apart ? apart : whole).push_back(&peer);
+        if (peer.takes_placed_apart && _area.outbox.hears_all(peer)) readers.push_back(&peer);
+    }
     if (readers.empty()) placed.put_away();
     if (whole.empty() && readers.empty()) return;
 
@@ -79,7 +81,7 @@ void Broadcaster::_tell_all() {
         if (!readers.empty()) placed.see(id, row, steady ? *steady : row);
     }
     if (!readers.empty()) placed.tell_changes(readers);
-    _send_update(readers, _rows);
+    _send_update(apart, _rows);
     _send_update(whole, _rows, _placed_rows);
 }
 

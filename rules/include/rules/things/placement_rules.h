@@ -10,6 +10,7 @@
 // A thing's position is its anchor: the north-west corner of what it covers, turned as it stands.
 namespace PlacementRules {
 
+inline constexpr std::string_view AUTHORED = "obj-";  // so begin the ids of what an area's designers have placed
 inline constexpr Footprint DEFAULT_FOOTPRINT{1, 1};
 // Each next one is a quarter turn on.
 inline constexpr std::array<Way, 4> FACINGS = {Way::SOUTH, Way::WEST, Way::NORTH, Way::EAST};

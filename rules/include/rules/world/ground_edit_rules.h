@@ -56,9 +56,15 @@ struct Context {
     GroundLadders ladders = DEFAULT_LADDERS;
     std::vector<Cell> doors;                           // where bodies leave
     std::vector<Cell> ways_in;                         // where else they come in
-    std::shared_ptr<const ReachLabels> before_labels;  // from the doors and then the ways in, when they are known
+    std::shared_ptr<const ReachLabels> before_labels;  // from the starts, when they are known
     bool force = false;                                // it must go through, whomever it walls off
     std::vector<Body> bodies;
+
+    std::vector<Cell> starts() const {  // of all ways through the place
+        std::vector<Cell> all = doors;
+        all.insert(all.end(), ways_in.begin(), ways_in.end());
+        return all;
+    }
 };
 
 struct Found {

@@ -11,6 +11,8 @@ namespace GroundEditRules {
 
 // With the bodies where they stand by now. The plan must be of this grid.
 Plan recheck(const Context& context, Plan plan);
+// A plan that has waited: what was wanted, as the place is by now.
+Plan judge_again(const Context& context, const Plan& plan);
 
 enum class Fate : std::uint8_t { STAY, BURN, FLOAT, SINK, APART };
 // Of a thing whose ground has changed.

@@ -12,6 +12,7 @@ public:
 
     void hydrate(const Value& saved);
     bool is_reserved(const Cell& cell) const { return _reserved.contains(cell); }
+    const CellSet& reserved() const { return _reserved; }
 
 private:
     void _reserve(const Value& houses);

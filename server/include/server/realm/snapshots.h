@@ -14,8 +14,9 @@ public:
     explicit Snapshots(AreaServer& area);
 
     void tick(std::int64_t elapsed_us);
-    void take_now();                      // changed or not
-    void take_soon() { _is_due = true; }  // with this tick
+    void take_now();                   // changed or not
+    void take_soon() { _due_us = 0; }  // with this tick
+    void take_within_a_second();       // and with it whatever else changes by then
     // A late answer can still change the area after its last state was taken: nothing of that is lost.
     void keep_final_true();
     bool is_final_waiting() const { return _unacknowledged && _unacknowledged->final; }
@@ -42,5 +43,5 @@ private:
     std::string _taken_digest;  // of the last state taken
     std::string _held_digest;   // of the state that the director is known to hold
     std::int64_t _since_us = 0;
-    bool _is_due = false;
+    std::optional<std::int64_t> _due_us;  // until one must be taken, changed or not
 };

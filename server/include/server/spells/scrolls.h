@@ -17,6 +17,7 @@ public:
 
     void hydrate(const Value& saved);
     void take(const ComplexItem& body);
+    std::vector<Cell> cells() const;
     Value seen_by(const Peer& peer) const;  // those that it could learn from
 
 private:

@@ -19,7 +19,7 @@ public:
 
     explicit Floats(AreaServer& area) : _area(area) {}
 
-    void drift();  // what is due sinks, unless somebody's hands are on it
+    void drift();  // what is due or aground sinks, unless somebody's hands are on it
 
     const SwimRules::Decks& decks() const { return _decks; }
     bool swims(const ComplexItem& body) const;
