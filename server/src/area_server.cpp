@@ -53,6 +53,7 @@
 #include "server/spells/brew_results.h"
 #include "server/spells/brewed_spells.h"
 #include "server/spells/cauldrons.h"
+#include "server/spells/ground_casts.h"
 #include "server/spells/payments.h"
 #include "server/spells/scrolls.h"
 #include "server/spells/shots.h"

@@ -149,6 +149,7 @@ public:
     const Owned<class Payments> payments{*this};
     const Owned<class ThingCasts> thing_casts{*this};
     const Owned<class ArmsCasts> arms_casts{*this};
+    const Owned<class GroundCasts> ground_casts{*this};
     const Owned<class LiveGround> live_ground{*this};
     const Owned<class Settling> settling{*this};
     const Owned<class SpellDesk> spell_desk{*this};

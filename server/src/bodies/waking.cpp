@@ -5,11 +5,10 @@
 #include "rules/things/death_rules.h"
 #include "rules/things/kinds.h"
 #include "rules/world/free_cells.h"
-#include "rules/world/ground_reach.h"
 #include "server/area_server.h"
 #include "server/bodies/resting.h"
 #include "server/door/transfers.h"
-#include "server/homes/land_portals.h"
+#include "server/ground/live_ground.h"
 #include "server/things/covered_cells.h"
 
 bool Waking::may_stand_again(const ComplexItem& body) const {
@@ -41,17 +40,9 @@ std::optional<Cell> Waking::_cell_outside_arena(const ComplexItem& body) const {
 std::optional<Cell> Waking::_rise_here_cell(int layer) {
     const AreaGrid& grid = _area.grid;
     const SpotSet covered = CoveredCells::big(_area, layer);
-    std::vector<Cell> doors;
-    for (const Spot& door : _area.land_portals->spots_on(layer)) doors.push_back(door.on(layer));
-    for (const auto& [cell, portal] : grid.portals)
-        if (cell.layer == layer) doors.push_back(cell);
-    std::vector<Cell> ways_in = doors;
-    ways_in.push_back({_area.entry_cell().x, _area.entry_cell().y, layer});
-    for (const Cell& landing : _area.landings)
-        if (landing.layer == layer) ways_in.push_back(landing);
-
-    const auto labels = GroundEditRules::reach_labels(grid, layer, ways_in);
-    const auto reaching = GroundEditRules::labels_of(grid, labels, doors.empty() ? ways_in : doors);
+    const GroundEditRules::Context place = _area.live_ground->place_on(layer);
+    const GroundEditRules::ReachLabels& labels = *place.before_labels;
+    const auto reaching = GroundEditRules::labels_of(grid, labels, place.doors.empty() ? place.ways_in : place.doors);
     const Occupancy occupied = _area.occupied_cells();
     std::vector<Cell> free;
     for (int y = 0; y < grid.height; ++y)

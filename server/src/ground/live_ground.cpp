@@ -15,6 +15,7 @@
 #include "server/homes/houses.h"
 #include "server/homes/land_portals.h"
 #include "server/realm/snapshots.h"
+#include "server/spells/cast.h"
 #include "server/spells/cast_places.h"
 #include "server/spells/scrolls.h"
 
@@ -145,7 +146,8 @@ void LiveGround::reset() {
 void LiveGround::_handle_debug_edit(Peer& peer, const Value& payload) {
     const ComplexItem* body = _area.body_of(peer);
     if (!body) return;
-    const Cell centre{int_of<int>(payload, "x", -1), int_of<int>(payload, "y", -1)};
+    const Aim aim = Aim::read(payload, body->grid_position.layer);
+    const Cell centre = aim.told == Aim::CELL ? aim.cell : Cell(-1, -1);
     Plan done = plan({centre, ground_in(payload), {}}, body->grid_position.layer);
     if (done.ok()) done = change(done);
     Value result = Value::object({{"ok", done.ok()}});

@@ -12,6 +12,7 @@
 #include "server/bodies/health.h"
 #include "server/bodies/intents.h"
 #include "server/bodies/spot.h"
+#include "server/creatures/swimmers.h"
 #include "server/things/carry_requests.h"
 #include "server/things/carryables.h"
 #include "server/things/floats.h"
@@ -64,8 +65,12 @@ void Settling::settle_things(const CellSet& changed) {
     const auto readable = _area.entities.keep_erased();
     for (const Cell& cell : changed) _settle_pile(cell);
     _area.floats->drift();
-    for (const auto& [id, thing] : _area.entities) {
-        if (!thing.account_id.empty() || thing.is_creature() || _area.floats->holds(id)) continue;
+    for (auto& [id, thing] : _area.entities) {
+        if (!thing.account_id.empty() || _area.floats->holds(id)) continue;
+        if (thing.is_creature()) {
+            if (changed.contains(thing.grid_position)) _area.swimmers->begin(thing);
+            continue;
+        }
         if (id.starts_with(PlacementRules::AUTHORED) || id.starts_with("roam-")) continue;
         const std::vector<Cell> under = cells_under(thing);
         if (std::ranges::any_of(under, [&](const Cell& cell) { return changed.contains(cell); })) _settle_thing(thing);

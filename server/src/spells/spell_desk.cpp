@@ -1,5 +1,6 @@
 #include "server/spells/spell_desk.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "core/clock.h"
@@ -14,6 +15,7 @@
 #include "server/spells/arms_casts.h"
 #include "server/spells/battle_casts.h"
 #include "server/spells/cast_places.h"
+#include "server/spells/ground_casts.h"
 #include "server/spells/payments.h"
 #include "server/spells/thing_casts.h"
 #include "server/things/floats.h"
@@ -24,13 +26,16 @@ namespace {
 BattleCasts& road_of(AreaServer& area, const BattleCast&) { return *area.battle_casts; }
 ThingCasts& road_of(AreaServer& area, const ThingCast&) { return *area.thing_casts; }
 ArmsCasts& road_of(AreaServer& area, const ArmsCast&) { return *area.arms_casts; }
+GroundCasts& road_of(AreaServer& area, const GroundCast&) { return *area.ground_casts; }
 
 }  // namespace
 
 Aim Aim::read(const Value& message, int layer) {
     if (!message.has("x") && !message.has("y")) return {};
     const auto x = message["x"].whole<int>(), y = message["y"].whole<int>();
-    return x && y ? Aim{CELL, {*x, *y, layer}} : Aim{NONSENSE, {}};
+    if (!x || !y) return {NONSENSE, {}};
+    constexpr int FAR_OUT = 1'000'000;
+    return {CELL, {std::clamp(*x, -FAR_OUT, FAR_OUT), std::clamp(*y, -FAR_OUT, FAR_OUT), layer}};
 }
 
 SpellDesk::SpellDesk(AreaServer& area) : _area(area) {
@@ -77,6 +82,7 @@ bool SpellDesk::_knows(const ComplexItem& caster, const std::string& spell) cons
 Judged SpellDesk::judge(const CastWish& wish) {
     const SpellRow& spell = Spells::spell_of(wish.spell);
     if (!spell.effect.empty()) return _area.battle_casts->judge(wish);
+    if (spell.ground) return _area.ground_casts->judge(wish);
     if (!SideEffectRules::arms_kind_of(wish.spell).empty()) return _area.arms_casts->judge(wish);
     if (spell.makes) return _area.thing_casts->judge(wish);
     return Refusal{"MAKES_NOTHING", "That spell makes nothing yet"};

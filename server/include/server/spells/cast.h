@@ -11,6 +11,7 @@
 #include "core/value.h"
 #include "rules/spells/spells.h"
 #include "rules/world/cell.h"
+#include "rules/world/ground_edit_rules.h"
 #include "server/names.h"
 #include "server/spells/refusal.h"
 
@@ -45,7 +46,10 @@ struct ThingCast {
     std::optional<SpellTower> tower;
 };
 struct ArmsCast {};
-using Cast = std::variant<BattleCast, ThingCast, ArmsCast>;
+struct GroundCast {
+    GroundEditRules::Plan plan;
+};
+using Cast = std::variant<BattleCast, ThingCast, ArmsCast, GroundCast>;
 using Judged = std::variant<Refusal, Cast>;
 
 // By then its caster may be gone.
