@@ -97,6 +97,7 @@ void Settling::_settle_thing(const ComplexItem& thing) {
     if (Carryables::is_standing(thing)) return _settle_carryable(thing);
     const Fate fate = GroundEditRules::thing_fate(_area.grid, cells_under(thing), thing.kind, false);
     if (fate == Fate::STAY) return;
+    if (thing.id.starts_with("cauldron-")) return _area.remove(thing.id);  // its owner puts it away
     Value gone = about(thing);
     gone.set("how", fate == Fate::BURN ? "burn" : "apart");
     _area.outbox.to_all("burned", gone);
