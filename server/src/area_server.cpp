@@ -7,6 +7,7 @@
 #include "rules/things/kinds.h"
 #include "rules/things/placement_rules.h"
 #include "server/bodies/arrivals.h"
+#include "server/bodies/bystanders.h"
 #include "server/bodies/dying.h"
 #include "server/bodies/flight.h"
 #include "server/bodies/health.h"
@@ -43,7 +44,13 @@
 #include "server/realm/snapshots.h"
 #include "server/realm/talks.h"
 #include "server/realm/world_state.h"
+#include "server/rounds/combat.h"
+#include "server/rounds/dens.h"
+#include "server/rounds/game_round.h"
+#include "server/rounds/melee.h"
+#include "server/rounds/reward.h"
 #include "server/rounds/rounds.h"
+#include "server/rounds/towers.h"
 #include "server/sky/night_lights.h"
 #include "server/sky/realm_sky.h"
 #include "server/sky/sky_falls.h"
@@ -59,12 +66,12 @@
 #include "server/spells/shots.h"
 #include "server/spells/spell_desk.h"
 #include "server/spells/thing_casts.h"
-#include "server/spells/towers.h"
 #include "server/things/arms.h"
 #include "server/things/bag_spills.h"
 #include "server/things/carry_requests.h"
 #include "server/things/carryables.h"
 #include "server/things/chests.h"
+#include "server/things/drops.h"
 #include "server/things/floats.h"
 #include "server/things/gathering.h"
 #include "server/things/ground_items.h"
@@ -110,7 +117,9 @@ void AreaServer::configure(const AreaSettings& with) {
 // A message can end the area in the middle of a tick: nothing runs after that.
 template <class Step>
 void AreaServer::_run(const char* name, Step&& step) {
-    if (!_finished) report->timed(name, std::forward<Step>(step));
+    if (_finished) return;
+    bystanders->look_again();
+    report->timed(name, std::forward<Step>(step));
 }
 
 void AreaServer::tick(std::int64_t elapsed_us) {
@@ -136,6 +145,7 @@ void AreaServer::tick(std::int64_t elapsed_us) {
         closing->tick();
     });
     if (!_finished) _decide_freeze();
+    if (!_sealed) _run("round", [&] { game_round->tick(Clock::now_ms()); });
     if (!_frozen && !_sealed) _tick_awake(elapsed_us);
     if (!_sealed) _run("ground items", [&] { shedding->tick(elapsed_us); });
     if (!settings.standalone()) {
@@ -156,9 +166,9 @@ void AreaServer::_tick_awake(std::int64_t elapsed_us) {
         creatures->tick();
         spawn_points->tick(elapsed_us);
     });
+    _run("combat", [&] { combat->tick(); });
     _run("battle", [&] {
         const std::int64_t now_ms = Clock::now_ms();
-        Towers::fall_when_due(*this);
         shots->fly(now_ms);
         statuses->expire(now_ms);
         held_creatures->dry_out(now_ms);
@@ -174,6 +184,7 @@ void AreaServer::_tick_awake(std::int64_t elapsed_us) {
         health->tick();
         dying->advance();
     });
+    _run("spawn", [&] { dens->tick(elapsed_us); });
     _run("sky", [&] { realm_sky->tick(elapsed_us); });
 }
 
@@ -260,6 +271,7 @@ ComplexItem& AreaServer::rename(ComplexItem& body, const EntityId& id) {
     const EntityId old_id = body.id;
     if (id == old_id) return body;
     remove(id);
+    ++comings;
     entities.erase(old_id);
     ComplexItem& renamed = entities.set(id, body);
     renamed.id = id;
@@ -305,7 +317,9 @@ void AreaServer::stand(const ComplexItem& thing) {
     bool changed = false;
     for (const Cell& cell : PlacementRules::cells_facing(thing.kind, thing.grid_position, thing.facing)) {
         if (!grid.in_bounds(cell)) continue;
-        grid.set_soft_block(cell, Kinds::row(thing.kind).jump_over);
+        Covers& covers = _covers[cell];
+        ++(Kinds::row(thing.kind).jump_over ? covers.low : covers.tall);
+        grid.set_soft_block(cell, covers.tall == 0);
         changed = true;
     }
     if (changed) flow_fields.recompute_all();
@@ -315,8 +329,16 @@ void AreaServer::unstand(const ComplexItem& thing) {
     if (!thing.blocks) return;
     bool changed = false;
     for (const Cell& cell : PlacementRules::cells_facing(thing.kind, thing.grid_position, thing.facing)) {
-        if (!grid.in_bounds(cell) || grid.is_portal(cell)) continue;
-        grid.set_walkable(cell, true);
+        const auto covers = _covers.find(cell);
+        if (covers == _covers.end()) continue;
+        --(Kinds::row(thing.kind).jump_over ? covers->second.low : covers->second.tall);
+        if (covers->second.low + covers->second.tall > 0) {
+            grid.set_soft_block(cell, covers->second.tall == 0);
+        } else {
+            _covers.erase(covers);
+            const Portal* door = grid.portals.find(cell);
+            door ? grid.set_portal(cell, Portal(*door)) : grid.set_walkable(cell, true);
+        }
         changed = true;
     }
     if (changed) flow_fields.recompute_all();

@@ -80,7 +80,7 @@ TEST(Battle, HomingShotsFollow) {
 TEST(Battle, BurstsReachAllWhomTheyConcern) {
     Casters here({5, 5});
     here.area.add(ComplexItem::creature("frog", {3, 4}, "frog"));
-    here.area.add(ComplexItem::creature("hound", {5, 4}, "fire-hound"));
+    here.area.add(ComplexItem::creature("hound", {5, 4}, "fire-hound")).hp = 99;  // both strike it all the while
     here.body("ada").hp = here.body("ben").hp = 5;
     EXPECT_EQ(struck(here.landed(here.ada, "healing-area")), (Ids{"p-ada", "p-ben"}));
     EXPECT_EQ(here.body("ben").hp, 15);

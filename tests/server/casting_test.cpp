@@ -1,6 +1,7 @@
 // Who may cast what, and what is paid for it.
 #include <gtest/gtest.h>
 
+#include "server/bodies/kills.h"
 #include "server/casters.h"
 #include "server/creatures/watchers.h"
 #include "server/rounds/rounds.h"
@@ -27,7 +28,11 @@ TEST(Casting, IsRefusedForTheFirstReason) {
              here.area.config.cast.emplace();
              here.area.channel->peers.find(here.ada)->account.spells = Value::array();
          }},
-        {"fireball", "NOT_NOW", [](Casters& here) { here.area.rounds->hollow_starts_again = true; }},
+        {"fireball", "NOT_NOW",
+         [](Casters& here) {
+             here.area.config.mini_game = true;
+             Kills::kill(here.area, here.area.add(ComplexItem::thing("tree", {1, 1}, "grove-tree")), "blow");
+         }},
         {"fireball", "NOT_OWNED",
          [](Casters& here) { here.area.channel->peers.find(here.ada)->account.spells = Value::array(); }},
         {"grass", "NOT_YOURS", [](Casters& here) { here.area.config.land_of = "ben"; }},

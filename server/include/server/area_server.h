@@ -104,7 +104,7 @@ public:
     // Who holds which slot of which cell now. Everybody gets one of his own: who came first keeps it.
     Occupancy occupied_cells();
     void stand(const ComplexItem& thing);    // closes the cells of a thing that blocks
-    void unstand(const ComplexItem& thing);  // opens them again
+    void unstand(const ComplexItem& thing);  // opens them again, but for what another one covers
     Cell entry_cell() const;
     const Region* region_at(const Cell& cell) const;  // nothing outside of all
 
@@ -142,7 +142,15 @@ public:
     const Owned<class Creatures> creatures{*this};
     const Owned<class Swimmers> swimmers{*this};
     const Owned<class SpawnPoints> spawn_points{*this};
+    const Owned<class Bystanders> bystanders{*this};
+    const Owned<class Drops> drops{*this};
     const Owned<class Rounds> rounds{*this};
+    const Owned<class GameRound> game_round{*this};
+    const Owned<class Reward> reward{*this};
+    const Owned<class Dens> dens{*this};
+    const Owned<class Combat> combat{*this};
+    const Owned<class Melee> melee{*this};
+    const Owned<class Towers> towers{*this};
     const Owned<class Watchers> watchers{*this};
     const Owned<class Shots> shots{*this};
     const Owned<class BattleCasts> battle_casts{*this};
@@ -190,6 +198,10 @@ private:
 
     const PoolHost* const _pool;
     std::unordered_map<AccountId, EntityId> _bodies;
+    struct Covers {
+        int low = 0, tall = 0;  // things that block
+    };
+    std::unordered_map<Cell, Covers> _covers;
     std::int64_t _last_number = 0;  // used in an id
     bool _finished = false;
     std::string _finish_reason;

@@ -51,3 +51,17 @@ bool Creatures::step(ComplexItem& creature, Way way) {
         life->next_tick = _area.ticks + _ticks_for(creature, true);
     return true;
 }
+
+std::optional<ComplexItem*> Creatures::quarry_of(const ComplexItem& creature) const {
+    const Life* life = _lives.find(creature.id);
+    return life ? life->mind->quarry(creature) : std::nullopt;
+}
+
+EntityId Creatures::barrier_of(const ComplexItem& creature) const {
+    const Life* life = _lives.find(creature.id);
+    return life ? life->mind->barrier() : EntityId();
+}
+
+void Creatures::breathe(ComplexItem& creature, std::int64_t now_ms) {
+    if (Life* life = _lives.find(creature.id)) life->mind->breathe(creature, now_ms);
+}

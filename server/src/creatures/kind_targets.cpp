@@ -6,15 +6,11 @@
 #include "rules/things/kinds.h"
 #include "server/area_server.h"
 
-namespace {
-
-const ComplexItem* first_of(const AreaServer& area, const std::string& kind) {
-    for (const auto& [id, thing] : area.entities)
+ComplexItem* KindTargets::first_of(AreaServer& area, std::string_view kind) {
+    for (auto& [id, thing] : area.entities)
         if (thing.kind == kind && thing.is_alive() && thing.owner_account_id.empty()) return &thing;
     return nullptr;
 }
-
-}  // namespace
 
 void KindTargets::keep(AreaServer& area) {
     static const std::set<std::string> SOUGHT = [] {

@@ -18,6 +18,7 @@
 #include "server/ground/live_ground.h"
 #include "server/homes/houses.h"
 #include "server/realm/realm_news.h"
+#include "server/rounds/game_round.h"
 #include "server/spells/scrolls.h"
 #include "server/things/carryables.h"
 #include "server/things/ground_items.h"
@@ -143,6 +144,7 @@ bool WorldState::hydrate(AreaServer& area, const Value& saved) {
     area.live_ground->settle();
     area.realm_news->hydrate(saved);
     wake_made_things(area, saved);
+    area.game_round->hydrate(saved);
 
     // What goes by all that stands here.
     KindTargets::keep(area);
@@ -158,6 +160,7 @@ std::string WorldState::save(const AreaServer& area) {
     json.begin_object().key("entities").begin_array();
     for (const auto& [id, thing] : area.entities) {
         if (std::ranges::any_of(UNSAVED, [&](std::string_view prefix) { return id.starts_with(prefix); })) continue;
+        if (area.game_round->is_lost() && !area.game_round->outlives(thing)) continue;
         json.begin_object();
         RowWriter row(json);
         if (const Cell* stood = area.resting->sat_down_from(id)) {

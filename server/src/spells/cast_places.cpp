@@ -5,7 +5,7 @@
 #include "core/lists.h"
 #include "rules/spells/spells.h"
 #include "server/area_server.h"
-#include "server/rounds/rounds.h"
+#include "server/rounds/game_round.h"
 
 namespace {
 
@@ -29,6 +29,6 @@ std::optional<Refusal> CastPlaces::refusal(const AreaServer& area, std::string_v
     const SpellRow& spell = Spells::spell_of(id);
     const bool is_allowed = spell.ground ? may_shape_somewhere(area) : may_cast_at(area, spell.category, caster);
     if (!is_allowed) return Refusal{"NOT_HERE", "That kind of spell cannot be cast here"};
-    if (area.rounds->hollow_starts_again) return Refusal{"NOT_NOW", "The hollow is starting again"};
+    if (area.game_round->is_lost()) return Refusal{"NOT_NOW", "The hollow is starting again"};
     return std::nullopt;
 }

@@ -7,6 +7,7 @@
 #include "rules/spells/spells.h"
 #include "rules/things/kinds.h"
 #include "server/area_server.h"
+#include "server/bodies/bystanders.h"
 #include "server/rounds/rounds.h"
 
 bool Targets::is_one(const AreaServer& area, const ComplexItem& thing) {
@@ -16,12 +17,8 @@ bool Targets::is_one(const AreaServer& area, const ComplexItem& thing) {
 }
 
 std::vector<ComplexItem*> Targets::within(AreaServer& area, const Cell& centre, int radius) {
-    std::vector<ComplexItem*> bodies;
-    for (auto& [id, thing] : area.entities) {
-        const Cell& cell = thing.grid_position;
-        if (cell.layer == centre.layer && chebyshev(cell, centre) <= radius && is_one(area, thing))
-            bodies.push_back(&thing);
-    }
+    std::vector<ComplexItem*> bodies = area.bystanders->around(centre, radius);
+    std::erase_if(bodies, [&](const ComplexItem* body) { return !is_one(area, *body); });
     std::ranges::sort(bodies, {}, [](const ComplexItem* body) -> const EntityId& { return body->id; });
     return bodies;
 }

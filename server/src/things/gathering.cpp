@@ -31,7 +31,7 @@ void Gathering::pick_up(const ComplexItem& body) {
     if (!_area.director->is_registered() || _area.ground_items->at(cell).empty()) return;
 
     std::vector<int> kws;
-    for (const GroundItem& item : _area.ground_items->lift(cell)) kws.push_back(item.kw);
+    for (const GroundItem& item : _area.ground_items->lift(cell, body.id)) kws.push_back(item.kw);
     for (const PickupRules::Group& group : PickupRules::group_by_element(kws)) take(body, group.kw, group.count);
 }
 

@@ -9,19 +9,33 @@
 #include "server/area_server.h"
 #include "server/bodies/spot.h"
 #include "server/realm/control_link.h"
+#include "server/rounds/game_round.h"
+#include "server/rounds/reward.h"
 #include "server/things/bag_spills.h"
 #include "server/things/wet_piles.h"
 
-void GroundItems::lay(const Cell& cell, int kw, const Way& way) {
+std::string GroundItems::lay(const Cell& cell, int kw, const Way& way) {
     GroundItem item{Text::format("g%d", _last_number + 1), kw};
     Value told = _row(cell, item);
     if (way.thrown_from) told.set("from", spot(*way.thrown_from));
     if (way.fell) told.set("fell", true);
+    std::string id = item.id;
     _add(cell, std::move(item));
     _area.outbox.to_all("ground_item_spawned", told);
+    return id;
 }
 
-std::vector<GroundItem> GroundItems::lift(const Cell& cell) {
+void GroundItems::place(const Cell& cell, int kw, int count) {
+    for (; count > 0; --count) _add(cell, {Text::format("p%d", _last_number + 1), kw});
+}
+
+void GroundItems::clear() {
+    _piles.clear();
+    _by_kw.clear();
+    _total = 0;
+}
+
+std::vector<GroundItem> GroundItems::lift(const Cell& cell, const EntityId& by) {
     std::vector<GroundItem>* pile = _piles.find(cell);
     if (!pile) return {};
     const std::vector<GroundItem> lifted = std::move(*pile);
@@ -31,6 +45,7 @@ std::vector<GroundItem> GroundItems::lift(const Cell& cell) {
         --_by_kw[item.kw];
         _area.outbox.to_all("ground_item_removed", Value::object({{"id", item.id}}));
     }
+    _area.game_round->saw_lifted(lifted, by);
     return lifted;
 }
 
@@ -83,7 +98,10 @@ void GroundItems::hydrate(const Value& saved) {
 }
 
 void GroundItems::save(Value& state) const {
-    Value rows = wire();
+    Value rows = Value::array();
+    for (const auto& [cell, pile] : _piles)
+        for (const GroundItem& item : pile)
+            if (!_area.reward->holds(item.id)) rows.push(_row(cell, item));  // the round lays it again
     // What somebody has lifted lies here until the director has it in the bag.
     std::int64_t number = _last_number;
     for (const auto& [id, question] : std::as_const(*_area.director).asked()) {

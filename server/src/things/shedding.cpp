@@ -22,7 +22,7 @@ std::int64_t Shedding::_next_ms(const Generates& generates) {
 }
 
 void Shedding::tick(std::int64_t elapsed_us) {
-    if (!_cadence.beats(elapsed_us) || _area.ground_items->total() >= _area.settings.ground_item_cap) return;
+    if (!_cadence.beats(elapsed_us)) return;
     const std::int64_t now_ms = Clock::now_ms();
     for (Source& source : _sources) {
         if (now_ms < source.next_ms) continue;
@@ -34,7 +34,7 @@ void Shedding::tick(std::int64_t elapsed_us) {
 void Shedding::_shed(const Generation::Source& from) {
     const Generates& generates = from.generates;
     const int kw = Generation::pick_kw(generates, _random.real());
-    if (_area.ground_items->count_of(kw) >= MOST_OF_EACH) return;
+    if (!_area.ground_items->may_appear(kw)) return;
     const auto lying_at = [&](const Cell& cell) {
         return static_cast<int>(std::ranges::count(_area.ground_items->at(cell), kw, &GroundItem::kw));
     };

@@ -77,8 +77,7 @@ const std::string& AreaPayload::_same_for_all() {
         .add("width", _area.grid.width)
         .add("height", _area.grid.height)
         .add("layers", _area.grid.layers)
-        .add("regions", RegionRules::to_wire(_area.regions))
-        .add("miniGame", Value());
+        .add("regions", RegionRules::to_wire(_area.regions));
     json.key("ground").begin_array();
     for (const std::uint8_t kw : _area.authored_ground) json.value(kw);
     json.end_array();

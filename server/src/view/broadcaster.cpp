@@ -10,6 +10,7 @@
 #include "net/socket_client.h"
 #include "server/area_server.h"
 #include "server/door/player_channel.h"
+#include "server/rounds/game_round.h"
 #include "server/tick_report.h"
 #include "server/view/entity_rows.h"
 
@@ -93,7 +94,9 @@ void Broadcaster::_send_update(const std::vector<Peer*>& peers, std::string_view
     update += rows;
     if (!rows.empty() && !more_rows.empty()) update += ',';
     update += more_rows;
-    update += "]}";
+    update += ']';
+    if (const Value round = _area.game_round->wire(); !round.is_null()) update += ",\"miniGame\":" + Json::write(round);
+    update += '}';
     const SharedText frame = _area.outbox.frame("area_update", update);
     _area.report->traffic.broadcast_bytes = static_cast<std::int64_t>(frame->size());
     for (Peer* peer : peers) _area.outbox.send(*peer, frame);

@@ -22,6 +22,11 @@ public:
 
     virtual bool rests(const ComplexItem& creature, std::int64_t now_ms) const = 0;
     virtual void act(ComplexItem& creature, std::int64_t now_ms) = 0;
+
+    // Whom it is after, if it chooses by itself; null for nobody. Others strike what their kind is sent after,
+    virtual std::optional<ComplexItem*> quarry(const ComplexItem& /*creature*/) const { return std::nullopt; }
+    virtual EntityId barrier() const { return {}; }                              // or what stands in their way.
+    virtual void breathe(ComplexItem& /*creature*/, std::int64_t /*now_ms*/) {}  // when nobody is beside it
 };
 
 class Creatures {
@@ -33,6 +38,10 @@ public:
     void tick();
     // For minds, as they act: false when there is no way, or no room.
     bool step(ComplexItem& creature, Way way);
+
+    std::optional<ComplexItem*> quarry_of(const ComplexItem& creature) const;
+    EntityId barrier_of(const ComplexItem& creature) const;
+    void breathe(ComplexItem& creature, std::int64_t now_ms);
 
 private:
     struct Life {

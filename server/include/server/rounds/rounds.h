@@ -1,4 +1,4 @@
-// What is being played here: the duels in their arenas, and the hollow. Who fights, and when, is told to it.
+// The duels in their arenas: who fights, and when, is told to it.
 #pragma once
 
 #include <cstdint>
@@ -24,7 +24,6 @@ public:
     explicit Rounds(AreaServer& /*area*/) {}
 
     OrderedMap<std::string, Arena> arenas;  // by region, as long as somebody is in one
-    bool hollow_starts_again = false;
 
     bool holds_still(const EntityId& fighter) const;  // until the duel begins
     struct Duel {

@@ -29,9 +29,12 @@ public:
         std::optional<Cell> thrown_from;
         bool fell = false;
     };
-    void lay(const Cell& cell, int kw, const Way& way);  // everybody hears of it; caps are the caller's
+    std::string lay(const Cell& cell, int kw, const Way& way);  // everybody hears of it; caps are the caller's
+    void place(const Cell& cell, int kw, int count);            // by the area's makers: nobody is there yet
+    void clear();
 
-    std::vector<GroundItem> lift(const Cell& cell);  // the whole pile; everybody hears of it
+    // The whole pile; everybody hears of it. Whoever took it may have claimed a reward; "" for nobody.
+    std::vector<GroundItem> lift(const Cell& cell, const EntityId& by = {});
 
     const std::vector<GroundItem>& at(const Cell& cell) const;
     int total() const { return _total; }

@@ -14,12 +14,11 @@ class AreaServer;
 
 class Shedding final : public Feature {
 public:
-    static constexpr int MOST_OF_EACH = 20;  // on the ground of the whole area
-
     explicit Shedding(AreaServer& area) : _area(area) {}
 
     // By its kind, and by its placement's own block.
     void begin(const ComplexItem& thing, const Value& own = {});
+    void begin_anew() { _sources.clear(); }
     void tick(std::int64_t elapsed_us);
 
     void entity_gone(const ComplexItem& thing) override;
