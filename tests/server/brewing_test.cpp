@@ -10,7 +10,6 @@
 
 namespace {
 
-const Value NO = Value::object({{"ok", false}});
 const BrewRules::Tosses FIREBALL{21, 30, 30, 22, 48}, TOWER{23, 3, 30, 3};
 
 // Ada and Ben have a cauldron each, and no spell to their names.

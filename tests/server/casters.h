@@ -9,6 +9,8 @@
 #include "server/player.h"
 #include "server/spells/body_statuses.h"
 
+inline const Value NO = Value::object({{"ok", false}});  // the director's
+
 struct Casters : Meadow {
     explicit Casters(const Cell& ben_at = {7, 4}) : Meadow(OPEN, {4, 4}) {
         area.config.pvp = true;

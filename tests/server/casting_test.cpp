@@ -8,12 +8,6 @@
 #include "server/spells/payments.h"
 #include "server/spells/spell_desk.h"
 
-namespace {
-
-const Value NO = Value::object({{"ok", false}});
-
-}  // namespace
-
 TEST(Casting, IsRefusedForTheFirstReason) {
     const struct {
         const char *spell, *reason;

@@ -10,7 +10,6 @@
 namespace {
 
 const Value CHEST = Value::object({{"ok", true}, {"carrying", Value::object({{"id", "7"}, {"kind", "chest"}})}});
-const Value NO = Value::object({{"ok", false}});
 
 struct Finders : Casters {
     std::string find(PeerId peer, std::string_view spell = "found-chest") {
