@@ -96,6 +96,8 @@ void wake_made_things(AreaServer& area, const Value& saved) {
         area.shedding->begin(thing);
         area.swimmers->begin(thing);
     }
+    if (const std::size_t sources = area.shedding->sources(); sources > 0)
+        Log::line("[world %s] %d thing(s) shed an element (object generators)", area.settings.area_id, sources);
 }
 
 }  // namespace

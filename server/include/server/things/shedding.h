@@ -1,6 +1,7 @@
 // Things that shed an element now and then, onto the cells around them.
 #pragma once
 
+#include <cstddef>
 #include <cstdint>
 #include <vector>
 
@@ -20,6 +21,7 @@ public:
     void begin(const ComplexItem& thing, const Value& own = {});
     void begin_anew() { _sources.clear(); }
     void tick(std::int64_t elapsed_us);
+    std::size_t sources() const { return _sources.size(); }
 
     void entity_gone(const ComplexItem& thing) override;
 
