@@ -45,7 +45,7 @@ bool save(const ScreenPage& page, const ShownOn& device, const std::string& fold
     Screen screen(scene);
     screen.draw_with(renderer);
     show(scene, page, device.player);
-    for (int left = 30; left > 0 || ModelStill::awaited(scene.root()); --left) {
+    for (int left = 42; left > 0 || ModelStill::awaited(scene.root()); --left) {
         scene.draws = left <= 2 || ModelStill::awaited(scene.root());
         scene.frame(1.0 / 60);
     }
