@@ -24,7 +24,8 @@ MiniGame::Pace MiniGame::wave_for(const Value& waves, int spawned, const Pace& b
 bool MiniGame::spell_hint_due(const std::vector<std::string>& standing, std::string_view made_by_spell,
                               bool already_shown) {
     return !already_shown && !holds(standing, made_by_spell) &&
-           std::ranges::any_of(standing, [](const std::string& kind) { return !Kinds::row(kind).targets.empty(); });
+           std::any_of(standing.begin(), standing.end(),
+                       [](const std::string& kind) { return !Kinds::row(kind).targets.empty(); });
 }
 
 std::vector<int> MiniGame::spill_kws(const Value& spills, Random& random) {

@@ -59,7 +59,7 @@ GroundEditRules::Plan GroundEditRules::judge_again(const Context& context, const
     if (!plan.ok() || !plan.want) return plan;
     // Labels that are known change with the grid and with its ways in and out.
     const bool is_same_place = plan.is_of(context.grid) && plan.before_labels == context.before_labels &&
-                               std::ranges::none_of(plan.cells, [&](const Change& change) {
+                               std::none_of(plan.cells.begin(), plan.cells.end(), [&](const Change& change) {
                                    return context.protected_cells.contains(change.cell);
                                });
     return is_same_place ? recheck(context, plan) : GroundEditRules::plan(context, *plan.want);
