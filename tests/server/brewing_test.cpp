@@ -128,7 +128,7 @@ TEST(Cauldrons, TakeWhatIsPaidFor) {
     here.pay();
     EXPECT_EQ(int_of(here.heard(here.ben).last("cauldron_dropped"), "n"), 1);
     EXPECT_EQ(here.toss(here.ada, 30), "");
-    here.pay(NO);
+    here.pay(Value::object({{"ok", false}}));
     EXPECT_EQ(text_of(here.heard(here.ada).last("cauldron_drop_result"), "message"), "You don't have that");
     EXPECT_EQ(int_of(here.heard(here.ada).last("cauldron_drop_result"), "kw"), 30);
     here.toss_all(here.ada, {30, 30});

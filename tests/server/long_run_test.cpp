@@ -9,6 +9,7 @@
 #include "rules/spells/spells.h"
 #include "rules/world/movement.h"
 #include "server/door/player_channel.h"
+#include "server/spells/cauldrons.h"
 #include "server/test_area.h"
 #include "server/things/carryables.h"
 
@@ -20,6 +21,8 @@ static std::size_t memory_in_use() { return mallinfo2().uordblks; }
 #endif
 
 namespace {
+
+const EntityId POT = "pot";
 
 // Takes one good message apart and puts it together wrongly.
 std::string garbage(Random& random) {
@@ -72,9 +75,9 @@ void act(TestArea& area, PeerId peer, Random& random) {
                                                                   {"x", random.whole(0, 31)},
                                                                   {"y", random.whole(0, 31)}})));
     static const std::vector<std::string> STEPS = {"move_intent", "move_intent", "jump_intent", "fly_intent"};
-    static const std::vector<std::string> DEEDS = {"pick_up_intent", "put_down_intent", "rest_intent",
-                                                   "chest_open",     "chest_close",     "talk_intent",
-                                                   "dialogue_leave", "land_remove"};
+    static const std::vector<std::string> DEEDS = {
+        "pick_up_intent", "put_down_intent", "rest_intent",   "chest_open",    "chest_close",   "talk_intent",
+        "dialogue_leave", "land_remove",     "cauldron_open", "cauldron_drop", "cauldron_drop", "cauldron_keep"};
     const Peer* driver = area.area.channel->peers.find(peer);
     const bool steps = random.chance(0.8);
     area.say_raw(
@@ -82,7 +85,17 @@ void act(TestArea& area, PeerId peer, Random& random) {
         Protocol::encode(random.pick(steps ? STEPS : DEEDS), "a",
                          Value::object({{"entityId", steps && driver ? driver->body : thing_beside(area, peer, random)},
                                         {"direction", word_of(random.pick(WAYS))},
+                                        {"kw", random.whole(1, 64)},
                                         {"running", random.chance(0.5)}})));
+}
+
+// Anybody, in the pot that stands there: every spell comes out of it sooner or later.
+void brew(TestArea& area, Random& random) {
+    const ComplexItem* brewer = nullptr;
+    for (const auto& [id, body] : area.area.entities)
+        if (body.is_living() && (!brewer || random.chance(0.1))) brewer = &body;
+    if (!brewer || !area.area.find(POT) || !area.area.cauldrons->takes_more(POT)) return;
+    for (const int kw : random.pick(Spells::all()).ingredients) area.area.cauldrons->toss(*brewer, POT, kw);
 }
 
 // A director who answers most of what he is asked, now and then twice. What he is to give, he gives.
@@ -110,9 +123,11 @@ Value rough_country(Random& random) {
                                    {"y", random.whole(0, 31)}}));
     Value rules = Value::array({"jump", "harm", "pvp"});
     for (const std::string& key : Spells::cast_keys()) rules.push("cast:" + key);
-    return Value::object({{"area", Value::object({{"width", 32}, {"height", 32}, {"rules", std::move(rules)}})},
-                          {"ground", ground},
-                          {"carryables", things}});
+    return Value::object(
+        {{"area", Value::object({{"width", 32}, {"height", 32}, {"rules", std::move(rules)}})},
+         {"ground", ground},
+         {"entities", Value::array({Value::object({{"entityId", POT}, {"kind", "cauldron"}, {"x", 16}, {"y", 16}})})},
+         {"carryables", things}});
 }
 
 }  // namespace
@@ -149,11 +164,14 @@ TEST(LongRun, NeitherBreaksNorGrows) {
             const std::string account = "acc-" + std::to_string(random.whole(0, 9));
             if (chance < 2) {
                 peers.push_back(area.join(account, Value::object({{"placed", random.chance(0.5)}})));
-                if (Peer* peer = area.area.channel->peers.find(peers.back()))
+                if (Peer* peer = area.area.channel->peers.find(peers.back())) {
                     for (const SpellRow& spell : Spells::all()) peer->account.learn(spell.id);
+                    peer->account.unlocks.push("cauldron");
+                }
             }
             if (chance < 20 && !peers.empty()) area.say_raw(random.pick(peers), garbage(random));
             if (chance == 20 && !peers.empty()) area.hang_up(random.pick(peers));
+            if (chance == 60) brew(area, random);
             if (chance > 95) area.tell(random.pick(told), odd_payload(random));
             for (const PeerId peer : peers)
                 if (random.chance(0.2)) act(area, peer, random);

@@ -190,13 +190,12 @@ bool Cauldrons::_is_left_alone(const EntityId& cauldron, const EntityId& owner) 
 
 // A cauldron that stays takes more again.
 void Cauldrons::_settle(const EntityId& cauldron) {
-    const EntityId id = cauldron;
-    const Cell cell = _area.find(id)->grid_position;
-    const Brew brew = std::exchange(_brews[id], {});
+    const Cell cell = _area.find(cauldron)->grid_position;
+    const Brew brew = std::exchange(_brews[cauldron], {});
     const bool is_own = !brew.owner.empty();
-    if (is_own) _area.remove(id);
+    if (is_own) _area.remove(cauldron);
 
-    const BrewResults::Outcome outcome = _area.brew_results->of(brew, id, cell);
+    const BrewResults::Outcome outcome = _area.brew_results->of(brew, cauldron, cell);
     _area.outbox.to_all("brew_result", outcome.told);
     if (Peer* peer = is_own ? _area.channel->peers.find(brew.opener) : nullptr)
         _area.outbox.to_peer(*peer, "cauldron_closed", Value::object({{"reason", "done"}, {"lost", 0}}));
