@@ -9,6 +9,7 @@
 #include "client/area/entities.h"
 #include "client/area/footing.h"
 #include "client/area/ground_edits.h"
+#include "client/area/ground_items.h"
 #include "client/area/ground_under.h"
 #include "client/area/houses.h"
 #include "client/area/local_body.h"
@@ -44,6 +45,7 @@ ClientMain::ClientMain(AccountSession& with, ClientSettings given, OpenLine open
       body(std::make_unique<LocalBody>(*this)),
       refusals(std::make_unique<Refusals>(*this)),
       rafts(std::make_unique<Rafts>(*this)),
+      ground_items(std::make_unique<GroundItems>(*this)),
       footing(std::make_unique<Footing>(*this)),
       ground_under(std::make_unique<GroundUnder>(*this)),
       place(std::make_unique<PlaceRules>(*this)),
@@ -55,7 +57,7 @@ ClientMain::ClientMain(AccountSession& with, ClientSettings given, OpenLine open
       houses(std::make_unique<Houses>(*this)),
       quests(std::make_unique<QuestNews>(*this)),
       rounds(std::make_unique<Rounds>(*this)),
-      features{controls.get(), scene.get(), arrival.get(), entities.get(), body.get(), rafts.get(), place.get()} {}
+      features{controls.get(), scene.get(), arrival.get(), entities.get(), body.get(), rafts.get(), ground_items.get(), place.get()} {}
 
 ClientMain::~ClientMain() = default;
 
@@ -77,6 +79,7 @@ void ClientMain::frame(double seconds) {
     entities->frame();
     body->frame();
     rafts->frame();
+    ground_items->frame();
     place->frame();
     controls->frame(seconds);
     scene->frame(seconds);

@@ -209,10 +209,10 @@ TEST_F(AreaViewTest, WhatLiesOnTheGroundMovesAlong) {
         return thing;
     };
     Node3D &stone = put({3.2f, 0, 3}), &scroll = put({3, 0.02f, 3}), &far = put({9, 0, 9}), &boat = put({4, 0, 4});
-    things.lay(stone);
-    things.lay(scroll, LyingThings::SCROLL_ABOVE);
-    things.lay(far);
-    things.let_float(boat, 0.25);
+    things.lay({3, 3}, stone);
+    things.lay({3, 3}, scroll, LyingThings::SCROLL_ABOVE);
+    things.lay({9, 9}, far);
+    things.let_float({4, 4}, boat, 0.25);
     int rings = 0;
     things.ringing.connect([&](const glm::vec3&, double) { ++rings; });
 

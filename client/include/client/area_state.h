@@ -35,7 +35,6 @@ struct AreaFacts {
 struct CurrentArea : AreaFacts {
     std::string id;  // empty until a join was granted
     std::shared_ptr<AreaGrid> grid = std::make_shared<AreaGrid>(AreaGrid::build_test_map());
-    Value ground_items = Value::array();
     std::int64_t clock_ahead_ms = 0;  // the area's wall clock of this device's
 
     std::int64_t now_ms() const { return Clock::wall_ms() + clock_ahead_ms; }

@@ -24,6 +24,7 @@ class Controls;
 class Entities;
 class Footing;
 class GroundEdits;
+class GroundItems;
 class GroundUnder;
 class Houses;
 class LocalBody;
@@ -75,6 +76,7 @@ public:
     const std::unique_ptr<LocalBody> body;  // the player's own
     const std::unique_ptr<Refusals> refusals;
     const std::unique_ptr<Rafts> rafts;
+    const std::unique_ptr<GroundItems> ground_items;
     const std::unique_ptr<Footing> footing;
     const std::unique_ptr<GroundUnder> ground_under;  // a point of the screen
     const std::unique_ptr<PlaceRules> place;

@@ -6,6 +6,7 @@
 #include "client/area/belongings.h"
 #include "client/area/entities.h"
 #include "client/area/ground_edits.h"
+#include "client/area/ground_items.h"
 #include "client/area/local_body.h"
 #include "client/area/rounds.h"
 #include "client/area/world_scene.h"
@@ -62,8 +63,8 @@ void Arrival::_handle_hello_ack(const Value& payload) {
     area.land_of = told["landOf"].is_text() ? text_of(told, "landOf") : text_of(payload, "landOf");
     area.clock_ahead_ms = payload["nowMs"].is_number() ? int_of(payload, "nowMs") - Clock::wall_ms() : 0;
     area.has_tag = flag_of(told, "tag", true);
-    area.ground_items = list_or_empty(told["groundItems"]);
     if (told.size() > 0) _apply_area(told);
+    _client.ground_items->arrive(told["groundItems"], told["spells"]);
 
     if (payload["unlocks"].is_array()) _client.belongings->take_unlocks(payload["unlocks"]);
     _client.events.arrived();

@@ -3,7 +3,7 @@
 #include "client/boss_round.h"
 #include "client/client_main.h"
 
-Rounds::Rounds(ClientMain& client) : _client(client) {
+Rounds::Rounds(ClientMain& client) {
     GameMessages& messages = client.game.messages;
     messages.on("area_update", [this](const Value& payload) {
         if (payload["miniGame"].is_object()) mini_game_changed(payload["miniGame"]);
@@ -17,7 +17,6 @@ Rounds::Rounds(ClientMain& client) : _client(client) {
         mini_game_notice(payload["message"].as_text("A new round begins in a moment"), false);
     });
     messages.on("mini_game_reset", [this](const Value& payload) {
-        _client.area.ground_items = payload["groundItems"].items();
         mini_game_changed(payload["miniGame"].is_object() ? payload["miniGame"] : Value::object());
     });
 }

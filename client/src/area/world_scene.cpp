@@ -4,6 +4,7 @@
 
 #include "client/area/arrival.h"
 #include "client/area/entities.h"
+#include "client/area/ground_items.h"
 #include "client/area/local_body.h"
 #include "client/client_main.h"
 #include "client/control/controls.h"
@@ -114,6 +115,7 @@ void WorldScene::_build_view() {
 
     ArrivalQueue& jobs = _client.arrival->jobs;
     for (auto& stage : view.deferred_stages()) jobs.add(view, std::move(stage));
+    _client.ground_items->lie_in(view);
 }
 
 // What was made ready meanwhile, or still is. Else it is built beside the frames, unless the player would see that

@@ -1,75 +1,69 @@
 #include "client/ground/lying_things.h"
 
-#include <algorithm>
-
 #include "client/ground/ground_heights.h"
 #include "client/swim_look.h"
 #include "client/units.h"
 
 namespace {
 
-Cell cell_of(const Node3D& thing) { return Units::cell_of(thing.position()); }
-
 void set_height(Node3D& thing, float y) { thing.set_position({thing.position().x, y, thing.position().z}); }
+void set_roll(Node3D& thing, float roll) { thing.set_turn({thing.turn().x, thing.turn().y, roll}); }
+
+float floating_height(const AreaGrid& grid, const Cell& cell) {
+    return GroundMesh::surface_height(grid, cell) - static_cast<float>(SwimLook::LOOT_SIT);
+}
 
 }  // namespace
 
-LyingThings::Thing& LyingThings::_entry(Node3D& thing) {
-    std::erase_if(_things, [&](const Thing& known) { return !known.node || known.node == &thing; });
-    return _things.emplace_back(Thing{thing});
+void LyingThings::lay(const Cell& cell, Node3D& thing, float above) {
+    if (_floating.erase(thing.id()) > 0) set_roll(thing, 0);
+    set_height(thing, GroundMesh::surface_height(*_grid, cell) + above);
+    _lying[thing.id()] = {thing, cell, above};
 }
-
-void LyingThings::lay(Node3D& thing, float above) { _entry(thing).above = above; }
 
 void LyingThings::lay_on(const Cell& cell, Node3D& thing, float above) {
-    thing.set_position(Units::cell_to_world(cell, GroundMesh::surface_height(*_grid, cell) + above));
-    lay(thing, above);
+    thing.set_position(Units::cell_to_world(cell, 0));
+    lay(cell, thing, above);
 }
 
-void LyingThings::let_float(Node3D& thing, double phase) {
-    Thing& entry = _entry(thing);
-    entry.floats = true;
-    entry.rest_y = thing.position().y - static_cast<float>(SwimLook::LOOT_SIT);
-    entry.phase = phase;
+void LyingThings::let_float(const Cell& cell, Node3D& thing, double phase) {
+    const float rest_y = floating_height(*_grid, cell);
+    _lying.erase(thing.id());
+    _floating[thing.id()] = {thing, cell, rest_y, phase};
+    set_height(thing, rest_y);
     set_stepping(true);
 }
 
 void LyingThings::forget(const Node3D& thing) {
-    std::erase_if(_things, [&](const Thing& known) { return !known.node || known.node == &thing; });
+    _lying.erase(thing.id());
+    _floating.erase(thing.id());
 }
 
 void LyingThings::reseat(const CellRect& changed) {
-    for (Thing& thing : _things) {
-        if (!thing.node || !changed.holds(cell_of(*thing.node))) continue;
-        const float ground = GroundMesh::surface_height(*_grid, cell_of(*thing.node));
-        if (thing.floats)
-            thing.rest_y = ground - static_cast<float>(SwimLook::LOOT_SIT);
-        else
-            set_height(*thing.node, ground + thing.above);
-    }
+    std::erase_if(_lying, [](const auto& entry) { return !entry.second.node; });
+    for (auto& [id, thing] : _lying)
+        if (changed.holds(thing.cell))
+            set_height(*thing.node, GroundMesh::surface_height(*_grid, thing.cell) + thing.above);
+    for (auto& [id, thing] : _floating)
+        if (changed.holds(thing.cell)) thing.rest_y = floating_height(*_grid, thing.cell);
 }
 
 void LyingThings::on_step(double seconds) {
-    std::erase_if(_things, [](const Thing& thing) { return !thing.node; });
+    std::erase_if(_floating, [](const auto& entry) { return !entry.second.node; });
+    if (_floating.empty()) {
+        _next_rings.clear();
+        return set_stepping(false);
+    }
     _seconds += seconds;
-    bool any = false;
-    for (const Thing& thing : _things) {
-        if (!thing.floats) continue;
-        any = true;
+    for (const auto& [id, thing] : _floating) {
         const SwimLook::Bob bob = SwimLook::bob_at(_seconds, thing.phase);
         set_height(*thing.node, thing.rest_y + static_cast<float>(bob.rise * SwimLook::LOOT_BOB));
-        thing.node->set_turn({thing.node->turn().x, thing.node->turn().y, static_cast<float>(bob.roll)});
+        set_roll(*thing.node, static_cast<float>(bob.roll));
 
-        const Cell cell = cell_of(*thing.node);
-        auto next =
-            std::find_if(_next_rings.begin(), _next_rings.end(), [&](const auto& of) { return of.first == cell; });
-        if (next == _next_rings.end()) next = _next_rings.insert(next, {cell, 0});
-        if (_seconds < next->second) continue;
-        next->second = _seconds + SwimLook::LOOT_RING_SECONDS + 0.4 * thing.phase;
+        double& next = _next_rings[thing.cell];
+        if (_seconds < next) continue;
+        next = _seconds + SwimLook::LOOT_RING_SECONDS + 0.4 * thing.phase;
         const glm::vec3& at = thing.node->position();
         ringing({at.x, thing.rest_y + static_cast<float>(SwimLook::LOOT_SIT), at.z}, SwimLook::LOOT_RING);
     }
-    if (any) return;
-    _next_rings.clear();
-    set_stepping(false);
 }

@@ -9,7 +9,8 @@
 #include "creature_models.h"
 #include "ingredient_patch.h"
 #include "items/item_model.h"
-#include "rules/world/ground_types.h"
+#include "rules/spells/spells.h"
+#include "rules/world/trigram_rows.h"
 #include "thing_model.h"
 
 namespace {
@@ -75,4 +76,13 @@ std::unique_ptr<Node3D> Models::make(std::string_view name, const Colour& colour
 std::unique_ptr<Node3D> Models::of_element(int kw) {
     const Element* const element = GroundTypes::element_of(kw);
     return element ? make(element->model, Colour::from_hex(element->colour).value_or(Colour())) : nullptr;
+}
+
+std::unique_ptr<Node3D> Models::of_spell(std::string_view spell) {
+    constexpr Colour OF_NO_NATURE{0.78f, 0.45f, 0.85f};
+    const SpellRow& row = Spells::spell_of(spell);
+    const Trigram nature = trigram_named(row.nature);
+    return make(row.model, nature == Trigram::NONE
+                               ? OF_NO_NATURE
+                               : Colour::from_hex(GroundTypes::row_of(nature).colour).value_or(OF_NO_NATURE));
 }

@@ -21,6 +21,5 @@ public:
 private:
     void _handle_won(const Value& payload);
 
-    ClientMain& _client;
     Value _round = Value::object();
 };

@@ -1,0 +1,130 @@
+// What lies about: it stays where the area says, comes through the air, floats and sinks.
+#include "client/area/ground_items.h"
+
+#include <gmock/gmock.h>
+
+#include "client/area/visitor.h"
+#include "client/ground/ground_heights.h"
+#include "client/swim_look.h"
+#include "scene/scene.h"
+
+namespace {
+
+constexpr int GRASS = 2, POND = 19;
+
+struct Shore : testing::Test {
+    // Grass in the first three rows, and deep water behind.
+    void SetUp() override {
+        std::vector<int> ground(120, POND);
+        std::fill_n(ground.begin(), 30, GRASS);
+        visitor.area().set("ground", Value::array(ground));
+    }
+    void come() {
+        visitor.come();
+        visitor.client().scene->show_in(seen.root());
+        pass(100);
+    }
+    void pass(int ms) {
+        for (; ms > 0; ms -= static_cast<int>(TestRealm::FRAME_MS)) {
+            visitor.realm.frame();
+            seen.frame(TestRealm::FRAME_MS / 1000.0);
+        }
+    }
+    void lies(const char* items, const char* spells = "[]") {
+        visitor.area().set("groundItems", *Json::read(items));
+        visitor.area().set("spells", *Json::read(spells));
+    }
+    Node3D* find(const std::string& name) {
+        auto* const node = visitor.client().scene->view()->find(name);
+        return node && !node->going() ? dynamic_cast<Node3D*>(node) : nullptr;
+    }
+    Node3D* item(const char* id) { return find(std::string("ground_item_") + id); }
+    float surface(const Cell& cell) { return GroundMesh::surface_height(*visitor.client().area.grid, cell); }
+    void spawn(const char* row) { visitor.hear("ground_item_spawned", row); }
+
+    Scene seen;
+    Visitor visitor;
+};
+
+TEST_F(Shore, AnotherHelloChangesOnlyWhatDiffers) {
+    lies(
+        R"([{"id": "g1", "kw": 2, "x": 3, "y": 1}, {"id": "g2", "kw": 2, "x": 4, "y": 1}, {"id": "g3", "kw": 0, "x": 4, "y": 1},
+             {"kw": 2, "x": 4, "y": 1}])",
+        R"([{"spellId": "fireball", "x": 5, "y": 1}, {"spellId": "freeze", "x": 6, "y": 1}])");
+    come();
+    const Node3D* const first = item("g1");
+    const Node3D* const scroll = find("spell_scroll_fireball");
+    ASSERT_TRUE(first && item("g2") && scroll && find("spell_scroll_freeze"));
+    EXPECT_FALSE(item("g3")) << "no such element";
+    EXPECT_EQ(first->children().size(), 1u);
+    EXPECT_NEAR(glm::distance(first->position(), glm::vec3(3, surface({3, 1}), 1)), 0.15, 0.15);
+
+    lies(R"([{"id": "g1", "kw": 2, "x": 3, "y": 1}, {"id": "g4", "kw": 60, "x": 4, "y": 1}])",
+         R"([{"spellId": "fireball", "x": 5, "y": 1}])");
+    visitor.hello_again();
+    pass(100);
+    EXPECT_EQ(item("g1"), first);
+    EXPECT_EQ(find("spell_scroll_fireball"), scroll);
+    EXPECT_TRUE(item("g4"));
+    EXPECT_FALSE(item("g2") || find("spell_scroll_freeze"));
+
+    visitor.hear("spell_taken", R"({"spellId": "fireball"})");
+    visitor.hear("ground_item_removed", R"({"id": "g1"})");
+    EXPECT_FALSE(item("g1") || find("spell_scroll_fireball"));
+}
+
+TEST_F(Shore, ThingsComeThroughTheAir) {
+    come();
+    spawn(R"({"id": "thrown", "kw": 2, "x": 6, "y": 1, "from": {"x": 2, "y": 1}})");
+    spawn(R"({"id": "fallen", "kw": 2, "x": 3, "y": 2, "fell": true})");
+    spawn(R"({"id": "laid", "kw": 2, "x": 3, "y": 2})");
+    EXPECT_LT(item("thrown")->position().x, 3);
+    EXPECT_GT(item("fallen")->position().y, 0.9f);
+    EXPECT_EQ(item("laid")->position().y, surface({3, 2}));
+    pass(400);
+    EXPECT_GT(item("thrown")->position().y, 1.5f);
+    pass(600);
+    EXPECT_NEAR(item("thrown")->position().x, 6, 0.31);
+    for (const char* id : {"thrown", "fallen"}) EXPECT_EQ(item(id)->position().y, surface({3, 2})) << id;
+}
+
+TEST_F(Shore, LootFloatsUntilItSinks) {
+    come();
+    const Cell pond(5, 6);
+    spawn(R"({"id": "g1", "kw": 60, "x": 5, "y": 6})");
+    spawn(R"({"id": "g2", "kw": 60, "x": 5, "y": 6})");
+    spawn(R"({"id": "picked", "kw": 60, "x": 7, "y": 6})");
+    std::vector<float> heights;
+    for (int i = 0; i < 10; ++i) {
+        pass(200);
+        heights.push_back(item("g1")->position().y - surface(pond));
+    }
+    EXPECT_THAT(heights, testing::Each(testing::FloatNear(-0.04f, 0.03f)));
+    EXPECT_THAT(heights, testing::Contains(testing::Not(testing::FloatEq(heights[0]))));
+
+    int last_rings = 0;
+    visitor.client().ground_items->ringing.connect([&](const glm::vec3&, float, bool last) { last_rings += last; });
+    for (const char* id : {"g1", "g2", "picked"})
+        visitor.hear("ground_item_removed", Text::format("{\"id\": \"%s\"}", id));
+    EXPECT_FALSE(item("picked")->visible());
+    visitor.hear("sank", R"({"x": 5, "y": 6, "layer": 0, "kw": 60, "count": 2, "loot": true})");
+    EXPECT_EQ(last_rings, 2);
+    pass(500);
+    EXPECT_LT(item("g1")->position().y, surface(pond) - 0.15f);
+    pass(1000);
+    EXPECT_FALSE(item("g1") || item("g2") || item("picked"));
+}
+
+TEST_F(Shore, LootLiesOnAFloatThatComesOverIt) {
+    come();
+    spawn(R"({"id": "g1", "kw": 2, "x": 4, "y": 5})");
+    visitor.update(R"({"entityId": "raft", "x": 4, "y": 5, "layer": 0, "kind": "kitchen-table", "facing": "south",
+                       "carry": true, "afloat": true, "sinkInMs": 30000})");
+    pass(100);
+    EXPECT_EQ(item("g1")->position().y, SwimLook::deck_top(surface({4, 5})));
+    visitor.update("");
+    pass(100);
+    EXPECT_LT(item("g1")->position().y, surface({4, 5}));
+}
+
+}  // namespace
