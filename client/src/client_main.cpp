@@ -57,7 +57,8 @@ ClientMain::ClientMain(AccountSession& with, ClientSettings given, OpenLine open
       houses(std::make_unique<Houses>(*this)),
       quests(std::make_unique<QuestNews>(*this)),
       rounds(std::make_unique<Rounds>(*this)),
-      features{controls.get(), scene.get(), arrival.get(), entities.get(), body.get(), rafts.get(), ground_items.get(), place.get()} {}
+      features{controls.get(), scene.get(), arrival.get(),      entities.get(),
+               body.get(),     rafts.get(), ground_items.get(), place.get()} {}
 
 ClientMain::~ClientMain() = default;
 

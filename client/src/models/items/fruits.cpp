@@ -133,17 +133,15 @@ void frozen_root(Drawing& on) {
 
 // Somebody whittled at it.
 void sharp_stick(Drawing& on) {
-    const Colour wood{0.97f, 0.85f, 0.62f};
-    on.body.tube({{-0.18f, 0.035f, 0.1f}, {-0.04f, 0.08f, 0.04f}, {0.1f, 0.12f, -0.02f}}, 0.036f, 0.032f, on.colour, 0,
-                 7);
-    on.body.add(Kit().cut({{0.034f, 0}, {0, 0.14f}}, wood, 6, 0.12f),
-                along({0.09f, 0.117f, -0.017f}, {0.21f, 0.165f, -0.075f}));
-    on.body.tube({{0.02f, 0.1f, 0.01f}, {0.08f, 0.05f, 0.07f}, {0.1f, 0, 0.1f}}, 0.022f, 0.016f,
-                 shaded(on.colour, 0.08f), 0, 5);
-    on.body.blade({-0.06f, 0.1f, 0.05f}, {-0.12f, 0.23f, -0.03f}, 0.1f, 0.04f, LEAF);
-    on.body.blade({-0.06f, 0.1f, 0.05f}, {0.03f, 0.2f, 0.1f}, 0.07f, 0.03f, lit(LEAF, 0.12f));
-    for (const glm::vec3& at : {glm::vec3(0.16f, 0.012f, 0.05f), {-0.05f, 0.012f, 0.16f}})
-        on.body.blade(at, at + glm::vec3(0.05f, 0, 0.03f), 0.03f, 0.025f, wood);
+    const Colour wood{0.99f, 0.88f, 0.62f}, bark = shaded(on.colour, 0.05f);
+    on.body.tube({{-0.2f, 0.05f, 0.1f}, {-0.05f, 0.09f, 0.04f}, {0.08f, 0.125f, -0.01f}}, 0.052f, 0.046f, bark, 0, 7);
+    on.body.add(Kit().cut({{0.05f, 0}, {0, 0.2f}}, wood, 6, 0.12f),
+                along({0.065f, 0.12f, -0.004f}, {0.21f, 0.17f, -0.075f}));
+    on.body.tube({{0.0f, 0.1f, 0.02f}, {0.07f, 0.06f, 0.09f}, {0.1f, 0, 0.13f}}, 0.03f, 0.022f, bark, 0, 5);
+    on.body.blade({-0.07f, 0.12f, 0.05f}, {-0.14f, 0.27f, -0.03f}, 0.14f, 0.04f, lit(LEAF, 0.12f));
+    on.body.blade({-0.07f, 0.12f, 0.05f}, {0.04f, 0.23f, 0.11f}, 0.1f, 0.03f, lit(LEAF, 0.25f));
+    for (const glm::vec3& at : {glm::vec3(0.17f, 0.012f, 0.05f), {-0.05f, 0.012f, 0.17f}})
+        on.body.blade(at, at + glm::vec3(0.06f, 0, 0.03f), 0.045f, 0.03f, wood);
 }
 
 void driftwood(Drawing& on) {
