@@ -124,6 +124,7 @@ TEST(Casting, EndsAsItsCasterDoes) {
     } cases[] = {
         {"fell into the water", "SWIMMING", [](Casters& here) { here.area.grid.set_ground({4, 4}, 19); }, 5},
         {"died", "GONE", [](Casters& here) { here.area.doings["p-ada"].dying = true; }, 0},
+        {"the area ended", "NO_ANSWER", [](Casters& here) { here.tell("area_shutdown"); }, 5},
     };
     for (const auto& c : cases) {
         Casters here;
@@ -142,6 +143,19 @@ TEST(Casting, EndsAsItsCasterDoes) {
     const PeerId back = here.join("ada");
     here.pay();
     EXPECT_TRUE(flag_of(here.heard(back).last("cast_result"), "ok")) << "on the new line";
+}
+
+TEST(Casting, KeepsItsClockHoweverOftenSomebodyAsks) {
+    Casters here;
+    here.area.config.pvp = false;
+    const std::int64_t start_ms = Clock::now_ms();
+    while (Clock::now_ms() < start_ms + 5000) {
+        const std::size_t asked_before = here.times_asked("inventory_spend");
+        here.say(here.ada, "cast_spell", Value::object({{"spellId", "fireball"}}));
+        if (here.times_asked("inventory_spend") > asked_before) here.pay();
+    }
+    EXPECT_EQ(here.heard(here.ben).of("spell_cast").size(), 10U);
+    EXPECT_EQ(here.times_asked("inventory_spend"), 10U);
 }
 
 TEST(Casting, IsFreeOnOnesOwnLand) {

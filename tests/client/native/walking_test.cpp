@@ -115,15 +115,18 @@ TEST_F(Walking, KeepsThePaceOfSlowAndSwiftBodies) {
     guests = {&walker, &swift};
     sign_up(walker, "rowan");
     sign_up(swift, "wren");
-    lay_on_bodies({Value::object({{"id", "slowed"}, {"leftMs", 60'000}, {"amount", 0.5}}),
-                   Value::object({{"id", "swift"}, {"leftMs", 60'000}, {"amount", 1.5}})});
+    lay_on_bodies({Value::object({{"id", "slowed"}, {"leftMs", 9000}, {"amount", 0.5}}),
+                   Value::object({{"id", "swift"}, {"leftMs", 9000}, {"amount", 1.5}})});
     enter(walker);
     enter(swift);
     const Cell start = walker.cell();
     hold({Key::S}, 1500);
-    EXPECT_LT(walker.cell().y - start.y, swift.cell().y - start.y);
-    hold({Key::SHIFT_LEFT, Key::D}, 3000);
-    hold({Key::W, Key::A}, 1500);
+    EXPECT_LT(2 * (walker.cell().y - start.y), swift.cell().y - start.y);
+    const auto feels = [](const Walker& who) { return !who.client->body->statuses.empty(); };
+    while (feels(walker) || feels(swift)) {  // they wear off on the way
+        hold({Key::SHIFT_LEFT, Key::D}, 1000);
+        hold({Key::W, Key::A}, 1000);
+    }
     for (const Walker* who : {&walker, &swift}) {
         EXPECT_EQ(who->refusals, "");
         EXPECT_EQ(who->client->body->corrections, 0);
