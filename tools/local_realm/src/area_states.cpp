@@ -15,6 +15,8 @@
 
 namespace {
 
+constexpr std::int64_t ROUND_HOLD_MS = 600'000;  // so long a round waits for its players
+
 // In a home it belongs to who lives there; elsewhere it stays where its maker put it.
 bool is_movable(const WorldArea& area, const Value& placement) {
     return area.is_home() && Kinds::row(text_of(placement, "objectKind")).carryable;
@@ -55,6 +57,8 @@ std::string AreaStates::write_start_of(const std::string& area_id) {
     start->set("placements", placements_of(area));
     start->set("houses", houses_of(area));
     start->set("sky", _realm.sky());
+    if (start->has("keptAtMs") && Clock::wall_ms() - int_of(*start, "keptAtMs") > ROUND_HOLD_MS)
+        start->set("freshRound", true);
     start->set("carryables", _realm.carrying->standing_in(area_id));
     Value& entities = start->set("entities", Value((*start)["entities"].items()));
     for (const auto& [id, account] : _realm.records.accounts)
@@ -121,6 +125,7 @@ Answer AreaStates::_keep(const std::string& area_id, const Value& payload) {
     }
     state.set("entities", std::move(things));
     state.set("toldUpTo", told);
+    state.set("keptAtMs", Clock::wall_ms());
     if (!_realm.folder.keep_area_state(area_id, state)) {
         Log::error("[realm] The state of %s can't be written. Is the disk full?", area_id);
         return Answer::none();
