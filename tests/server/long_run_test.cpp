@@ -89,11 +89,11 @@ void act(TestArea& area, PeerId peer, Random& random) {
                                         {"running", random.chance(0.5)}})));
 }
 
-// Anybody, in the pot that stands there: every spell comes out of it sooner or later.
+// Some player, in the pot that stands there: every spell comes out of it sooner or later.
 void brew(TestArea& area, Random& random) {
     const ComplexItem* brewer = nullptr;
     for (const auto& [id, body] : area.area.entities)
-        if (body.is_living() && (!brewer || random.chance(0.1))) brewer = &body;
+        if (body.is_player() && (!brewer || random.chance(0.1))) brewer = &body;
     if (!brewer || !area.area.find(POT) || !area.area.cauldrons->takes_more(POT)) return;
     for (const int kw : random.pick(Spells::all()).ingredients) area.area.cauldrons->toss(*brewer, POT, kw);
 }
