@@ -21,7 +21,6 @@ namespace {
 constexpr std::string_view PICK_UP = "pick_up";
 constexpr std::string_view NOT_A_THING_MESSAGE = "That can't be picked up";
 constexpr std::string_view HANDS_FULL_MESSAGE = "Your hands are full — put that down first";
-constexpr std::string_view SWIMMING_MESSAGE = "Not while you're swimming";
 
 std::string_view words_for(std::string_view refusal) {
     if (refusal == "HANDS_FULL") return HANDS_FULL_MESSAGE;
@@ -57,9 +56,7 @@ void PickingUp::_handle_pick_up(Peer& peer, const EntityId& thing_id) {
     if (!Carryables::is_beside(*body, *thing)) return refuse("NOT_BESIDE", CarryResult::NOT_BESIDE_MESSAGE);
     if (const ComplexItem* sitter = _area.resting->who_rests_on(thing_id))
         return refuse("OCCUPIED", RestRules::occupied_message(_area.resting->pose_of(sitter->id)));
-    if (_area.arms->are_full(*body)) return refuse("HANDS_FULL", HANDS_FULL_MESSAGE);
-    if (_is_busy(*body)) return refuse("BUSY", CarryResult::BUSY_MESSAGE);
-    if (_area.floats->swims(*body)) return refuse("SWIMMING", SWIMMING_MESSAGE);
+    if (!_arms_are_free(*body)) return;
     if (_area.settings.standalone()) return refuse("NOT_HERE", "Nothing can be carried here");
 
     _area.carry_requests->pick_up(*body, carryable);
@@ -77,9 +74,7 @@ void PickingUp::_rescue(const ComplexItem& body, const ComplexItem& afloat) {
     if (!_may_lift(body, afloat.kind, carryable)) return refuse("NOT_YOURS", LandRules::NOT_YOURS_MESSAGE);
     if (!Carryables::is_beside(body, afloat)) return refuse("NOT_BESIDE", CarryResult::NOT_BESIDE_MESSAGE);
     if (Carryables::reach_to(body.grid_position, afloat) == 0) return refuse("ON_IT", "Step off it first");
-    if (_area.arms->are_full(body)) return refuse("HANDS_FULL", HANDS_FULL_MESSAGE);
-    if (_is_busy(body) || _area.carry_requests->concerns(carryable)) return refuse("BUSY", CarryResult::BUSY_MESSAGE);
-    if (_area.floats->swims(body)) return refuse("SWIMMING", SWIMMING_MESSAGE);
+    if (!_arms_are_free(body, carryable)) return;
 
     _area.carry_requests->pick_up(body, carryable);
 }
@@ -92,16 +87,23 @@ void PickingUp::_catch(const ComplexItem& body, const ComplexItem& creature) {
     if (HouseRules::is_visitor(_area.config.home_of, body.account_id))
         return refuse("VISITOR", HouseRules::VISITOR_MESSAGE);
     if (!Carryables::is_beside(body, creature)) return refuse("NOT_BESIDE", CarryResult::NOT_BESIDE_MESSAGE);
-    if (_area.arms->are_full(body)) return refuse("HANDS_FULL", HANDS_FULL_MESSAGE);
-    if (_is_busy(body)) return refuse("BUSY", CarryResult::BUSY_MESSAGE);
-    if (_area.floats->swims(body)) return refuse("SWIMMING", SWIMMING_MESSAGE);
+    if (!_arms_are_free(body)) return;
 
     _area.held_creatures->pick_up(body, creature);
 }
 
-// Something is on its way into the arms, or out of them.
-bool PickingUp::_is_busy(const ComplexItem& body) const {
-    return _area.carry_requests->is_waiting(body.account_id) || _area.arms_casts->is_waiting(body.account_id);
+// Whether they take one thing more. The player is told why not.
+bool PickingUp::_arms_are_free(const ComplexItem& body, const std::string& afloat) const {
+    const auto refuse = [&](std::string_view reason, std::string_view message) {
+        CarryResult::refuse(_area, body.id, PICK_UP, reason, message);
+        return false;
+    };
+    if (_area.arms->are_full(body)) return refuse("HANDS_FULL", HANDS_FULL_MESSAGE);
+    // Something is on its way into them or out, or somebody else lifts that thing already.
+    const bool is_busy = _area.carry_requests->is_waiting(body.account_id) ||
+                         _area.arms_casts->is_waiting(body.account_id) || _area.carry_requests->concerns(afloat);
+    if (is_busy) return refuse("BUSY", CarryResult::BUSY_MESSAGE);
+    return !_area.floats->swims(body) || refuse("SWIMMING", "Not while you're swimming");
 }
 
 bool PickingUp::_may_lift(const ComplexItem& body, const std::string& kind, const std::string& carryable) const {

@@ -20,7 +20,7 @@ private:
     void _handle_pick_up(Peer& peer, const EntityId& thing_id);
     void _rescue(const ComplexItem& body, const ComplexItem& afloat);
     void _catch(const ComplexItem& body, const ComplexItem& creature);
-    bool _is_busy(const ComplexItem& body) const;
+    bool _arms_are_free(const ComplexItem& body, const std::string& afloat = {}) const;
     bool _may_lift(const ComplexItem& body, const std::string& kind, const std::string& carryable) const;
     void _finish(const Question* question, const Value& payload);
 
