@@ -123,7 +123,18 @@ TEST(Battle, NaturesCount) {
     }
 }
 
-// Five shots at one who can take two, and all land in one tick after a long sleep.
+TEST(Battle, IsToldInItsOrder) {
+    Casters here({5, 5});
+    here.body("ben").hp = 3;
+    here.cast(here.ada, "fireball-area");
+    here.heard(here.ada).clear();
+    here.pay();
+    std::vector<std::string> told = here.heard(here.ada).types();
+    std::erase(told, "area_update");
+    EXPECT_EQ(told, (Ids{"cast_result", "spell_cast", "player_died", "spell_landed"}));
+}
+
+// Three shots at one whom two of them kill, and all land in one tick after a long sleep.
 TEST(Battle, NobodyDiesTwice) {
     Casters here;
     here.body("ben").hp = 3;
