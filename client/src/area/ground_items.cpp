@@ -96,12 +96,14 @@ void GroundItems::arrive(const Value& items, const Value& scrolls) {
 
 void GroundItems::_take_items(const Value& rows) {
     std::unordered_map<std::string, Item> told;
+    told.reserve(rows.size());
     for (const Value& row : rows.items())
         if (const std::string& id = text_of(row, "id"); !id.empty())
             told[id] = {.kw = int_of<int>(row, "kw"), .cell = cell_of(row)};
     drop_others(_items, told);
-    for (auto& [id, item] : told)
-        if (_items.try_emplace(id, std::move(item)).second) _waiting.push_back(id);
+    for (const auto& [id, item] : told)
+        if (!_items.contains(id)) _waiting.push_back(id);
+    _items.merge(told);
     _show_waiting();
 }
 
