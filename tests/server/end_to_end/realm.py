@@ -90,7 +90,8 @@ class AreaLink(Talk):
     async def grant(self, account, **more):
         grant = f"grant-{account}-{time.monotonic_ns()}"
         await self.say("register_join_grant", {"grant": grant, "accountId": account, "entityId": f"p-{account}",
-                                               "displayName": account, "expiresAtMs": time.time() * 1000 + 60000, **more})
+                                               "displayName": account, "expiresAtMs": time.time() * 1000 + 60000,
+                                               "unlocks": ["cauldron"], **more})
         await until(lambda: any(each["grant"] == grant for each in self.of("join_grant_ack")))
         return grant
 

@@ -313,6 +313,40 @@ async def a_witchs_works_outlast_the_area():
     assert Counter(full) - director.bags.held["ada"] == sum(map(Counter, price.values()), Counter())
 
 
+async def a_brew_outlasts_its_director():
+    """He answers late, twice or never, and once the link breaks before he can."""
+    director = await Director().open()
+    full = {54: 9, 46: 9}
+    bags = director.bags = realm.Bags(director, ada=full)
+    with Process(director, "hearth", {"area": {"rules": ["cast:defence"]}}) as area:
+        ada = await join(director, area, "ada")
+        await ada.say("cauldron_open")
+        assert (await ada.next("cauldron_opened"))["ok"]
+
+        async def toss(kw, *answers_after):
+            bags.answers_after = answers_after
+            await ada.say("cauldron_drop", {"kw": kw})
+            await until(lambda: ada.of("cauldron_dropped") + ada.of("cauldron_drop_result"), 10)
+            return ada.of("cauldron_dropped") and (await ada.next("cauldron_dropped"))["n"]
+
+        assert await toss(54, 0.3, 0.4) == 1
+        await asyncio.sleep(0.3)
+        assert not await toss(46)
+        assert (await ada.next("cauldron_drop_result"))["reason"] == "NO_ANSWER"
+        assert await toss(46, 0) == 2
+        cut_off = asyncio.create_task(toss(46, 0.5))
+        await asyncio.sleep(0.2)
+        await director.close()
+        assert not await cut_off
+        assert (await ada.next("cauldron_drop_result"))["reason"] == "NO_ANSWER"
+        await director.open()
+        await until(lambda: bags.held["ada"] == Counter(full) - Counter([54, 46]))  # the late yes is taken back
+        assert await toss(46, 0) == 3
+        result = await ada.next("brew_result")
+        assert (result["kind"], result["spellId"]) == ("spell", "health")
+        assert bags.held["ada"] == Counter(full) - Counter([54, 46, 46])
+
+
 async def a_taken_port_ends_it():
     director = await Director().open()
     with Process(director, "meadow") as area:
