@@ -26,12 +26,13 @@ if(EXISTS ${gtest})
     add_library(GTest::gmock_main ALIAS gmock_main)
 endif()
 
-# The game's files, which every program finds under their own paths. Those in a folder `far` are fetched by who needs them.
+# The game's files, which every program finds under their own paths. Who needs those in a folder `far` fetches them, and
+# the bodies come as a pack.
 file(GLOB_RECURSE assets CONFIGURE_DEPENDS assets/*)
 add_custom_command(
     OUTPUT bin/assets.js bin/assets.data
     COMMAND /usr/share/emscripten/tools/file_packager assets.data --js-output=assets.js --no-node --from-emcc
-            --preload ${CMAKE_SOURCE_DIR}/assets@/assets --exclude */far/*
+            --preload ${CMAKE_SOURCE_DIR}/assets@/assets --exclude */far/* */assets/bodies/*
     COMMAND ${CMAKE_COMMAND} -E copy_directory ${CMAKE_SOURCE_DIR}/assets/fonts/far assets/fonts/far
     WORKING_DIRECTORY ${CMAKE_BINARY_DIR}/bin
     DEPENDS ${assets}

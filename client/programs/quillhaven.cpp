@@ -9,8 +9,10 @@
 #include "client/link/arrival_words.h"
 #include "client/models/models.h"
 #include "client/session/account_session.h"
+#include "client/session/device_choices.h"
 #include "client/session/device_text.h"
 #include "client/session/stand_alone.h"
+#include "client/site/character_pack.h"
 #include "core/arguments.h"
 #include "core/clock.h"
 #include "core/log.h"
@@ -53,7 +55,22 @@ public:
     }
 
 private:
+    // Before anybody comes in, so that they are seen as they are.
+    Task<> _fetch_bodies() {
+        if (_bodies.mount_if_cached() || !GraphicsTier::detailed()) co_return;
+        _words.say("Fetching the people…");
+        for (int attempt = 1;; ++attempt) {
+            const CharacterPack::Fetched fetched = co_await _bodies.download();
+            if (fetched.ok) co_return;
+            const double delay_sec = CharacterPack::retry_delay(attempt);
+            Log::warning("character pack: %s (try %d; again in %d s)", fetched.error, attempt, delay_sec);
+            co_await Wait::ms(static_cast<std::int64_t>(delay_sec * 1000));
+        }
+    }
+
     Task<> _open() {
+        _session.configure(_arguments);  // the site's address depends on it
+        co_await _fetch_bodies();
         _words.say("Opening the way…");
         const std::string refusal = co_await StandAlone::sign_in(_session, _arguments);
         if (!refusal.empty()) _words.say(refusal);
@@ -108,6 +125,7 @@ private:
     const Arguments _arguments;
     Words _words;
     AccountSession _session;
+    CharacterPack _bodies{_session.director};
     std::optional<ClientMain> _client;
     bool _may_enter = true;  // as soon as the realm knows the player
     std::int64_t _entered_ms = 0;

@@ -7,6 +7,7 @@
 #include "client/session/account_data.h"
 #include "client/session/account_session.h"
 #include "client/session/device_records.h"
+#include "client/session/phone_signin.h"
 #include "core/lists.h"
 #include "core/log.h"
 #include "rules/things/character_seed.h"
@@ -25,6 +26,8 @@ bool is_bare(const Value& look) {
 }
 
 }  // namespace
+
+SignIn::SignIn(AccountSession& session) : _session(session), _platform(std::make_shared<PhoneSignIn>()) {}
 
 Task<DirectorAnswer> SignIn::whoami() { return _session.ask_signed("whoami"); }
 
@@ -117,8 +120,9 @@ Task<> SignIn::sign_in_silently() {
 }
 
 Task<DirectorAnswer> SignIn::_platform_login(bool interactive, AgeAnswer under_13) {
-    if (!_platform) co_return DirectorAnswer::error("PLATFORM_UNAVAILABLE", "no platform sign-in in this build");
-    const Value credential = co_await _platform->sign_in(!interactive);
+    const std::shared_ptr<PlatformSignIn> platform = _platform;
+    if (!platform) co_return DirectorAnswer::error("PLATFORM_UNAVAILABLE", "no platform sign-in in this build");
+    const Value credential = co_await platform->sign_in(!interactive);
 
     const Value carried = carried_from_profile(DeviceRecords::load_profile(), _realm_is_new_here());
     if (!under_13) under_13 = PlayerAccount::under_13_of(carried["under13"]);
@@ -133,7 +137,7 @@ Task<DirectorAnswer> SignIn::_platform_login(bool interactive, AgeAnswer under_1
     } else if (provider == "steam") {
         payload = Value::object({{"ticket", credential["ticket"]}});
     } else {
-        co_return DirectorAnswer::error("PLATFORM_UNAVAILABLE", _platform->last_error());
+        co_return DirectorAnswer::error("PLATFORM_UNAVAILABLE", platform->last_error());
     }
     payload.set("characterSeed", carried.size() > 0 ? text_of(carried, "seed") : CharacterSeed::generate());
     if (under_13) payload.set("under13", *under_13);

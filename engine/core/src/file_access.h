@@ -11,6 +11,7 @@ std::string path_below(const std::string& folder, std::string_view path);
 
 // Writes beside the file first and then replaces it.
 bool write_whole(const std::string& path, std::string_view content, int permissions);
+bool put_in_place(const std::string& from, const std::string& path);
 
 // Where the platform keeps the player's files, and what it must do when they have changed.
 std::string player_folder();

@@ -110,9 +110,9 @@ void GameFiles::poll() {
     });
 }
 
-bool GameFiles::lay_over(const std::string& pack_file) {
+bool GameFiles::lay_over(const std::string& pack_file, std::string_view only_below) {
     auto pack = Pack::open(pack_file);
-    if (!pack) return false;
+    if (!pack || !pack->lies_below(only_below)) return false;
     const std::lock_guard guard(files().lock);
     files().packs.push_back(std::move(pack));
     return true;

@@ -18,6 +18,14 @@ std::string path_below(const std::string& folder, std::string_view path) {
     return path.empty() ? folder : folder + "/" + std::string(path);
 }
 
+bool put_in_place(const std::string& from, const std::string& path) {
+#ifdef __EMSCRIPTEN__
+    // A file that is replaced in the browser's memory comes back when the new one is removed.
+    ::unlink(path.c_str());
+#endif
+    return std::rename(from.c_str(), path.c_str()) == 0;
+}
+
 bool write_whole(const std::string& path, std::string_view content, int permissions) {
     static std::atomic<unsigned> count = 0;
     const std::string part = Text::format("%s.%d-%d%s", path, getpid(), ++count, UNFINISHED);
@@ -33,11 +41,7 @@ bool write_whole(const std::string& path, std::string_view content, int permissi
     }
     done = done && ::fsync(file) == 0;
     done = ::close(file) == 0 && done;
-#ifdef __EMSCRIPTEN__
-    // A file that is replaced in the browser's memory comes back when the new one is removed.
-    if (done) ::unlink(path.c_str());
-#endif
-    done = done && std::rename(part.c_str(), path.c_str()) == 0;
+    done = done && put_in_place(part, path);
     if (!done) ::unlink(part.c_str());
     return done;
 }

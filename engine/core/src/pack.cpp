@@ -3,6 +3,8 @@
 #include <fcntl.h>
 #include <unistd.h>
 
+#include <algorithm>
+
 #include "core/files.h"
 #include "core/json.h"
 #include "core/text.h"
@@ -11,6 +13,7 @@ namespace {
 // Behind it stand the length of the index and a line's end, then the index, then the files one after another. The index
 // is JSON: each path with its place behind the index and its size.
 constexpr std::string_view HEAD = "QUILLPACK 1 ";
+constexpr std::int64_t LARGEST_INDEX = 4 << 20;
 }  // namespace
 
 std::shared_ptr<const Pack> Pack::open(const std::string& path) {
@@ -28,6 +31,11 @@ std::optional<std::string> Pack::read(std::string_view path) const {
     return _part(place->second.first, place->second.second);
 }
 
+bool Pack::lies_below(std::string_view folder) const {
+    return std::all_of(_places.begin(), _places.end(),
+                       [&](const auto& file) { return std::string_view(file.first).starts_with(folder); });
+}
+
 bool Pack::_read_index() {
     const std::int64_t size = ::lseek(_file, 0, SEEK_END);
     const std::string head = _part(0, std::min<std::int64_t>(size, 40)).value_or("");
@@ -35,7 +43,7 @@ bool Pack::_read_index() {
     if (!head.starts_with(HEAD) || line == std::string::npos) return false;
     const std::int64_t length = Text::to_int(head.substr(HEAD.size(), line - HEAD.size())).value_or(-1);
     const std::int64_t begin = static_cast<std::int64_t>(line) + 1;
-    if (length < 0 || length > size - begin) return false;
+    if (length < 0 || length > std::min(size - begin, LARGEST_INDEX)) return false;
     const auto index = Json::read(_part(begin, length).value_or(""));
     if (!index || !index->is_object()) return false;
 

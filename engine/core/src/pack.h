@@ -19,6 +19,7 @@ public:
 
     bool has(std::string_view path) const { return _places.find(path) != _places.end(); }
     std::optional<std::string> read(std::string_view path) const;
+    bool lies_below(std::string_view folder) const;  // every file
 
 private:
     explicit Pack(int file) : _file(file) {}

@@ -45,6 +45,23 @@ bool PlayerFiles::exists(std::string_view path) {
     return !native.empty() && std::filesystem::exists(native, error);
 }
 
+std::int64_t PlayerFiles::size_of(std::string_view path) {
+    std::error_code error;
+    const std::string native = native_path(path);
+    if (native.empty() || !std::filesystem::is_regular_file(native, error)) return -1;
+    const auto size = std::filesystem::file_size(native, error);
+    return error ? -1 : static_cast<std::int64_t>(size);
+}
+
+bool PlayerFiles::move(std::string_view from, std::string_view to) {
+    const std::string old_place = native_path(from), place = native_path(to);
+    if (old_place.empty() || place.empty()) return false;
+    make_folders(place);
+    if (!put_in_place(old_place, place)) return false;
+    player_files_changed();
+    return true;
+}
+
 bool PlayerFiles::remove(std::string_view path) {
     const std::string native = native_path(path);
     if (native.empty() || std::remove(native.c_str()) != 0) return false;

@@ -7,6 +7,7 @@
 #include <string_view>
 #include <vector>
 
+#include "client/session/account_data.h"
 #include "core/signal.h"
 
 class PlayerState {
@@ -14,10 +15,7 @@ public:
     // --- The bag, and all elements that were ever in it ---
 
     static constexpr int INVENTORY_CAP = 999;  // of one element
-    struct Pile {
-        int kw = 0;
-        int quantity = 0;
-    };
+    using Pile = ElementPile;
 
     enum class EverHeld : unsigned char { UNTOLD, NO, YES };  // whatever the bag holds now
     void set_inventory(const std::vector<Pile>& piles, EverHeld ever_held = EverHeld::UNTOLD);

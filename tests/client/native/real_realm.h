@@ -60,7 +60,6 @@ public:
 struct RealRealm : testing::Test {
     RealRealm() : quiet([this](Log::Level, std::string_view line) { log += std::string(line) + "\n"; }) {
         std::filesystem::remove_all(folder);
-        std::filesystem::create_directories(folder + "/realm");
         PlayerFiles::set_root(folder);
         open("0");
     }
@@ -71,15 +70,22 @@ struct RealRealm : testing::Test {
     }
 
     void open(const std::string& at) {
+        realm = begin("realm", at);
+        port = std::to_string(std::stoi(heard(*realm, "Open on port ")));
+    }
+    std::unique_ptr<Program> begin(const std::string& name, const std::string& at) const {
         const std::filesystem::path programs = std::filesystem::read_symlink("/proc/self/exe").parent_path();
-        realm = std::make_unique<Program>(std::vector<std::string>{
-            programs / "local_realm", "--port=" + at, "--folder=" + folder + "/realm", "--content=content"});
-        ASSERT_TRUE(until([&] {
-            const std::optional<std::string> line = realm->line();
-            const std::size_t place = line ? line->find("Open on port ") : std::string::npos;
-            if (place != std::string::npos) port = std::to_string(std::stoi(line->substr(place + 13)));
-            return place != std::string::npos;
-        }));
+        std::filesystem::create_directories(folder + "/" + name);
+        return std::make_unique<Program>(std::vector<std::string>{programs / "local_realm", "--port=" + at,
+                                                                  "--folder=" + folder + "/" + name,
+                                                                  "--content=content", "--site=" + folder + "/site"});
+    }
+    // What a realm prints behind these words.
+    std::string heard(Program& from, const std::string& words) {
+        std::optional<std::string> line;
+        const bool said = until([&] { return (line = from.line()) && line->find(words) != std::string::npos; });
+        EXPECT_TRUE(said) << words;
+        return said ? line->substr(line->find(words) + words.size()) : "0";
     }
     std::string director() const { return "ws://127.0.0.1:" + port; }
     void sign_up(Guest& guest, const std::string& label) {

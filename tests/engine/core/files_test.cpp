@@ -50,6 +50,13 @@ TEST_F(Files, PlayersFilesAreWrittenWholeAndForTheOwnerAlone) {
     EXPECT_NEAR(static_cast<double>(entries[0].changed_ms), static_cast<double>(Clock::wall_ms()), 10'000);
     EXPECT_TRUE(PlayerFiles::list("realms")[0].is_folder);
 
+    EXPECT_TRUE(PlayerFiles::write("grown", "whole"));
+    EXPECT_TRUE(PlayerFiles::move("grown", "realms/north/session.json"));
+    EXPECT_FALSE(PlayerFiles::move("grown", "realms/north/session.json"));
+    EXPECT_EQ(PlayerFiles::read("realms/north/session.json").content, "whole");
+    EXPECT_EQ(PlayerFiles::size_of("realms/north/session.json"), 5);
+    EXPECT_EQ(PlayerFiles::size_of("realms/north"), -1);
+
     EXPECT_TRUE(PlayerFiles::remove("realms/north/session.json"));
     EXPECT_FALSE(PlayerFiles::remove("realms/north/session.json"));
     EXPECT_FALSE(PlayerFiles::exists("realms/north/session.json"));
@@ -66,6 +73,7 @@ TEST_F(Files, AbsentIsNotUnreadable) {
 }
 
 TEST_F(Files, NoPathLeavesItsFolder) {
+    EXPECT_FALSE(PlayerFiles::move("../secret", "mine"));
     const std::string cases[] = {"../secret", "a/../../secret", "/etc/passwd", "..", std::string("a\0b", 3)};
     for (const std::string& path : cases) {
         EXPECT_FALSE(PlayerFiles::read(path)) << path;
@@ -86,6 +94,8 @@ TEST_F(Files, PacksStandBeforeTheGamesFiles) {
     const std::string pack = folder / "characters.pack";
     ASSERT_TRUE(GameFiles::write_pack(
         pack, {{"ui/kinds.json", "newer"}, {"bodies/oba.glb", std::string("\0\n\xff", 3)}, {"empty", ""}}));
+    EXPECT_FALSE(GameFiles::lay_over(pack, "bodies/"));  // which is not all that it holds
+    EXPECT_EQ(GameFiles::read("client/ui/kinds.json"), "delivered");
     ASSERT_TRUE(GameFiles::lay_over(pack));
     fs::remove(pack);  // it stays in use
     EXPECT_EQ(GameFiles::read("client/ui/kinds.json"), "newer");

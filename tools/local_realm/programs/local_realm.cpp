@@ -1,6 +1,6 @@
 // The realm of one machine.
 //
-//   local_realm [--play=CLIENT] [--web=PAGE] [--players=1] [--port=8081] [--folder=…] [--content=…]
+//   local_realm [--play=CLIENT] [--web=PAGE] [--players=1] [--port=8081] [--folder=…] [--content=…] [--site=…]
 //
 // With --play it starts a client for each player, signed in, and ends with them. With --web it serves the browser
 // build around that page, and says where.
@@ -16,6 +16,7 @@
 #include "local_realm/accounts.h"
 #include "local_realm/area_states.h"
 #include "local_realm/child.h"
+#include "local_realm/invites.h"
 #include "local_realm/local_realm.h"
 #include "local_realm/pages.h"
 #include "rules/wire/content.h"
@@ -43,12 +44,15 @@ int main(int argc, char** argv) {
     if (const std::string* folder = arguments.find("folder")) PlayerFiles::set_root(*folder);
     const LocalRealm::Settings settings{.content = arguments.get("content", beside_program("../../../content")),
                                         .pool_host = beside_program("pool_host"),
-                                        .web_page = arguments.get("web")};
+                                        .web_page = arguments.get("web"),
+                                        .site = arguments.get("site", beside_program("../site"))};
     std::optional<World> world = World::read(settings.content);
     if (!world) return 1;
     LocalRealm realm(settings, std::move(*world));
     if (!realm.open(static_cast<int>(Text::to_int(arguments.get("port")).value_or(8081)))) return 1;
     Log::line("[realm] Open on port %d, for this machine alone: it is not made for the internet", realm.gate.port());
+    Log::line("[realm] Who plays in another realm here comes over with the invite %s",
+              Invites::code_for(realm.gate.port()));
     const auto players = static_cast<std::size_t>(Numbers::hold_between<std::int64_t>(
         Text::to_int(arguments.get("players")).value_or(1), 1, LocalRealm::MOST_RESIDENTS));
     for (std::size_t i = 0; i < players && !settings.web_page.empty(); ++i)

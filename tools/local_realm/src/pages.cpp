@@ -12,6 +12,7 @@
 #include "local_realm/areas.h"
 #include "local_realm/atlas.h"
 #include "local_realm/gate.h"
+#include "local_realm/invites.h"
 #include "local_realm/local_realm.h"
 #include "local_realm/secrets.h"
 
@@ -35,6 +36,10 @@ Pages::Pages(LocalRealm& realm) : _realm(realm), _key(Secrets::new_token()) {
     realm.gate.answer_http([this](const HttpQuestion& question) {
         HttpAnswer answer = _answer(question);
         answer.headers.emplace_back("Cache-Control", "no-cache");
+        // A page of another realm here may ask, too.
+        const auto origin = question.headers.find("origin");
+        if (origin != question.headers.end() && SocketServer::is_from_here(origin->second))
+            answer.headers.emplace_back("Access-Control-Allow-Origin", origin->second);
         return answer;
     });
 }
@@ -51,10 +56,25 @@ std::string Pages::address_to_play(std::size_t player) {
 HttpAnswer Pages::_answer(const HttpQuestion& question) const {
     if (question.path == "/info") return json(_info());
     if (question.path == "/world-map.json") return json(_realm.atlas->world_map());
+    if (question.path == "/builder/realms/resolve") return _invited(question);
+    if (question.path.starts_with("/download/")) return HttpAnswer::from_folder(_realm.settings.site, question.path);
     if (_realm.settings.web_page.empty()) return HttpAnswer::not_found();
     if (question.path == "/") return _game(question);
     const std::filesystem::path page(_realm.settings.web_page);
     return HttpAnswer::from_folder(page.parent_path(), question.path);
+}
+
+HttpAnswer Pages::_invited(const HttpQuestion& question) {
+    constexpr std::string_view CODE = "code=";
+    const std::string code = question.query.starts_with(CODE) ? question.query.substr(CODE.size()) : "";
+    const std::optional<int> port = Invites::port_of(Text::percent_decode(code));
+    if (port)
+        return json(Value::object({{"slug", Text::format("port-%d", *port)},
+                                   {"name", Text::format("%s, port %d", LocalRealm::NAME, *port)},
+                                   {"url", Text::format("ws://127.0.0.1:%d", *port)}}));
+    HttpAnswer answer = json(Value::object({{"message", "No realm on this machine opens with that code."}}));
+    answer.status = 404;
+    return answer;
 }
 
 bool Pages::_is_key(std::string_view key) const { return holds(_realm.records.page_digests, Digest::sha256(key)); }

@@ -55,5 +55,6 @@ Task<> PlayerDesk::_answer_later(PeerId peer, std::string id, Task<Answer> answe
 }
 
 void PlayerDesk::_answer(PeerId peer, const std::string& id, const Answer& answer) {
+    if (answer.type == "session_created") _members[peer] = text_of(answer.payload, "accountId");
     if (!answer.type.empty()) _realm.gate.send(peer, Protocol::encode(answer.type, id, answer.payload));
 }

@@ -28,7 +28,7 @@ struct EmailSignup {
 
 class SignIn {
 public:
-    explicit SignIn(AccountSession& session) : _session(session) {}
+    explicit SignIn(AccountSession& session);
 
     Task<DirectorAnswer> whoami();
     Task<DirectorAnswer> signup_email(EmailSignup wishes);
@@ -73,6 +73,6 @@ private:
     void _see_off(const PlayerAccount& account, const RealmRecords& records, AccountSession::Farewell why);
 
     AccountSession& _session;
-    std::unique_ptr<PlatformSignIn> _platform;
+    std::shared_ptr<PlatformSignIn> _platform;  // a sign-in under way holds on to its own
     AccountId _made_this_run;
 };

@@ -22,8 +22,9 @@ std::string native_path(std::string_view path);          // where it is sought b
 void load(std::string path, std::function<void(std::optional<std::string>)> done);
 void poll();  // once a frame
 
-// From now on the pack's files stand before all others. False when it is none, and then nothing changes.
-bool lay_over(const std::string& pack_file);
+// From now on the pack's files stand before all others. False when it is none, or holds anything else than what lies
+// `only_below` that folder ("bodies/"); then nothing changes.
+bool lay_over(const std::string& pack_file, std::string_view only_below = {});
 bool write_pack(const std::string& pack_file, const std::vector<std::pair<std::string, std::string>>& files);
 
 }  // namespace GameFiles
@@ -55,9 +56,11 @@ void set_root(std::string folder);  // else the place that the platform keeps fo
 Found read(std::string_view path);
 bool write(std::string_view path, std::string_view content);  // folders on the way are made; only the owner reads
 bool exists(std::string_view path);
+std::int64_t size_of(std::string_view path);  // -1 when there is no such file
 bool remove(std::string_view path);
-std::vector<Entry> list(std::string_view folder);  // by name
-std::string native_path(std::string_view path);    // "" for a path that would leave the folder
+bool move(std::string_view from, std::string_view to);  // in place of what is there, at once
+std::vector<Entry> list(std::string_view folder);       // by name
+std::string native_path(std::string_view path);         // "" for a path that would leave the folder
 
 }  // namespace PlayerFiles
 

@@ -19,7 +19,7 @@ public:
         std::string to_file;                  // a native path, written while the body comes; a page keeps it in memory
         std::int64_t timeout_ms = 0;          // for all of it; 0 sets none
         std::int64_t standstill_ms = 30'000;  // without a byte; 0 sets none
-        std::size_t largest = 64 << 20;       // of a body in memory
+        std::size_t largest = 64 << 20;       // of the body
         // Asked with the full address to which a redirect leads. Without it, or where it says no, the redirect is the
         // answer.
         std::function<bool(const std::string& url)> may_go_to;

@@ -140,11 +140,11 @@ void HttpGet::Transfer::read_body() {
 
 bool HttpGet::Transfer::keep(std::string_view some) {
     received += static_cast<std::int64_t>(some.size());
-    if (file.is_open()) {
+    if (static_cast<std::uint64_t>(received) > wanted.largest) {
+        end(Net::Error::TOO_LARGE);
+    } else if (file.is_open()) {
         file.write(some.data(), static_cast<std::streamsize>(some.size()));
         if (!file) end(Net::Error::NOT_WRITTEN);
-    } else if (body.size() + some.size() > wanted.largest) {
-        end(Net::Error::TOO_LARGE);
     } else {
         body += some;
     }

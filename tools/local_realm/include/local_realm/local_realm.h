@@ -36,6 +36,7 @@ public:
         std::string content;    // the folder of the world's files
         std::string pool_host;  // the program that runs the areas
         std::string web_page;   // of the browser build; empty: there is none
+        std::string site;       // the folder with what the game's site offers below /download
     };
 
     LocalRealm(Settings with, World of);

@@ -1,4 +1,5 @@
-// What the realm tells over HTTP: how it is, its map, and the browser build of the game.
+// What the realm tells over HTTP: how it is, its map, and the browser build of the game. It is the game's site besides:
+// what that offers for download, and where invites lead.
 #pragma once
 
 #include <string>
@@ -18,6 +19,7 @@ public:
 private:
     HttpAnswer _answer(const HttpQuestion& question) const;
     HttpAnswer _game(const HttpQuestion& question) const;
+    static HttpAnswer _invited(const HttpQuestion& question);
     bool _is_key(std::string_view key) const;
     Value _info() const;
 

@@ -38,7 +38,7 @@ private:
 
     LocalRealm& _realm;
     std::map<std::string, Handler, std::less<>> _handlers;
-    std::map<PeerId, AccountId> _members;  // who last asked on each link
+    std::map<PeerId, AccountId> _members;  // who last signed in or asked on each link
     Protocol::MessageIds _ids{"realm-news"};
     TaskOwner _tasks;
 };
