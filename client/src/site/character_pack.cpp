@@ -20,6 +20,7 @@ namespace {
 constexpr std::string_view VERSION_FILE = "characters-pack.version";
 
 std::string pack_file(std::string_view version) { return Text::format("characters-pack-%s.pack", version); }
+bool is_pack(std::string_view file) { return file.starts_with("characters-pack-") && file.ends_with(".pack"); }
 
 }  // namespace
 
@@ -125,9 +126,9 @@ Task<CharacterPack::Fetched> CharacterPack::_download() {
         }
     }
 
-    const std::string before = cached_version();
-    if (PlayerFiles::write(VERSION_FILE, version) && !before.empty() && before != version)
-        PlayerFiles::remove(pack_file(before));
+    PlayerFiles::write(VERSION_FILE, version);
+    for (const PlayerFiles::Entry& other : PlayerFiles::list(""))
+        if (is_pack(other.name) && other.name != file) PlayerFiles::remove(other.name);
     co_return Fetched{true, "", version, manifest.bytes};
 }
 

@@ -1,7 +1,7 @@
 // node play.mjs LOCAL_REALM PAGE [PICTURES]: a new player opens the game in the browser, takes a few steps through the
-// village, loses the realm and stands there again when it is back.
+// village, loses the realm and stands there again when it is back. The bodies come as a pack, which the page keeps.
 import {spawn} from "node:child_process";
-import {mkdtempSync, rmSync, writeFileSync} from "node:fs";
+import {mkdirSync, mkdtempSync, rmSync, writeFileSync} from "node:fs";
 import {tmpdir} from "node:os";
 import path from "node:path";
 import {createInterface} from "node:readline";
@@ -9,14 +9,39 @@ import {launch, make_hideable} from "../../../web/browser.mjs";
 
 const [local_realm, game, pictures] = process.argv.slice(2);
 const folder = mkdtempSync(path.join(tmpdir(), "play-"));
+const site = path.join(folder, "site");
 const log = [];
 const browser = await launch();
 let realm;
 
 function open_realm(port) {
-    realm = spawn(local_realm, [`--port=${port}`, `--folder=${folder}`, "--content=content", `--web=${game}`],
+    realm = spawn(local_realm, [`--port=${port}`, `--folder=${folder}`, "--content=content", `--web=${game}`, `--site=${site}`],
         {stdio: ["ignore", "pipe", "inherit"]});
     createInterface(realm.stdout).on("line", (line) => log.push(line));
+}
+
+function offer_bodies() {
+    const packs = path.join(site, "download/packs"), places = JSON.stringify({"bodies/moth/moth.glb": {at: 0, size: 6}});
+    const pack = `QUILLPACK 1 ${places.length}\n${places}a moth`;
+    mkdirSync(packs, {recursive: true});
+    writeFileSync(path.join(packs, "moths.pack"), pack);
+    writeFileSync(path.join(packs, "characters.json"), JSON.stringify({version: "1", file: "moths.pack", bytes: pack.length}));
+}
+
+// The page's tables name a body which it comes without.
+function wear_moths(page) {
+    return page.addInitScript(() => {
+        let program;
+        const onRuntimeInitialized = () => {
+            const table = "/assets/ui/data/faces.json", faces = JSON.parse(FS.readFile(table, {encoding: "utf8"}));
+            faces.characters[0].set = "moth";
+            FS.writeFile(table, JSON.stringify(faces));
+        };
+        Object.defineProperty(window, "Module", {
+            get: () => program,
+            set: (given) => program = Object.assign(given, {onRuntimeInitialized}),
+        });
+    });
 }
 
 async function end_realm(signal) {
@@ -63,12 +88,16 @@ async function picture(page, name) {
 }
 
 try {
+    offer_bodies();
     open_realm(0);
     const [, address] = await hear(/Play at (\S+)/);
     const page = await browser.newPage({viewport: {width: 422, height: 195}});
     page.on("console", (message) => log.push(message.text()));
     page.on("pageerror", (error) => log.push(String(error)));
     await make_hideable(page);
+    await wear_moths(page);
+    let packs = 0;
+    page.on("request", (request) => packs += request.url().endsWith(".pack"));
     await page.addInitScript(() => {
         const send = WebSocket.prototype.send;
         window.messages = 0;
@@ -110,6 +139,15 @@ try {
     const [, same_body] = await hear(/type=hello_ack entity=(\S+)/, since);
     if (same_body !== body) throw new Error("The page is somebody else after the realm's restart");
     console.log("The same player on the same page");
+
+    if (packs !== 1) throw new Error(`The bodies were fetched ${packs} times, and not once for both visits`);
+    since = log.length;
+    const devtools = await page.context().newCDPSession(page);
+    await devtools.send("Storage.clearDataForOrigin", {origin: new URL(address).origin, storageTypes: "all"});
+    await page.reload();
+    await hear(/type=hello_ack/, since);
+    if (packs !== 2) throw new Error("The page had lost its storage, and didn't fetch the bodies again");
+    console.log("The bodies came once, and again when they were lost");
 } finally {
     await browser.close();
     await end_realm("SIGTERM");
