@@ -7,8 +7,6 @@
 
 namespace {
 
-constexpr int GRASS = 2, WATER = 7, LAVA = 30;
-
 struct Shapers : Casters {
     std::string cast_at(std::string_view spell, const Value& x, const Value& y) {
         heard(ada).clear();
@@ -57,6 +55,7 @@ TEST(GroundCasts, AreRefusedBeforeAnythingIsSpent) {
 
 // The ground is the first thing that everybody hears of, and the caster's answer the last.
 TEST(GroundCasts, ChangeTheGroundOnceTheyArePaidFor) {
+    constexpr int GRASS = 2, WATER = 7, LAVA = 30;
     Shapers here;
     EXPECT_EQ(here.cast_at("water", 8, 6), "");
     EXPECT_EQ(here.asked().last("inventory_spend")["needs"],

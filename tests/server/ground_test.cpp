@@ -9,6 +9,7 @@
 #include "server/ground/live_ground.h"
 #include "server/player.h"
 #include "server/realm/world_state.h"
+#include "server/things/arms.h"
 #include "server/things/carryables.h"
 #include "server/things/floats.h"
 #include "server/things/ground_items.h"
@@ -144,6 +145,15 @@ TEST(Ground, TakesThingsAlong) {
     clay.answer("carry_pick_up", *Json::read(R"({"ok": true, "carrying": {"id": "8", "kind": "chest"}})"));
     EXPECT_EQ(clay.result(clay.ada), "pick_up");
     EXPECT_EQ(clay.times_asked("carry_destroy"), 1U);
+}
+
+TEST(Ground, TakesNoWayHomeAway) {
+    for (const char* kind : {"land-portal", "chest"}) {
+        Clay clay;
+        clay.area.arms->fill("ada", Carried{"9", kind});
+        clay.shape(clay.cell(), DEEP);
+        EXPECT_EQ(clay.area.arms->held_by("ada") != nullptr, std::string_view(kind) == "land-portal");
+    }
 }
 
 TEST(Ground, BurnsOrBuriesWhatLiesThere) {

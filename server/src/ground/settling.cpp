@@ -27,7 +27,7 @@ std::vector<Cell> cells_under(const ComplexItem& thing) {
     return PlacementRules::cells_facing(thing.kind, thing.grid_position, thing.facing);
 }
 
-Value about(const ComplexItem& thing) {
+Value news_of(const ComplexItem& thing) {
     Value told = spot_on_layer(thing.grid_position);
     told.set("kind", thing.kind);
     told.set("from", thing.id);
@@ -98,7 +98,7 @@ void Settling::_settle_thing(const ComplexItem& thing) {
     const Fate fate = GroundEditRules::thing_fate(_area.grid, cells_under(thing), thing.kind, false);
     if (fate == Fate::STAY) return;
     if (thing.id.starts_with("cauldron-")) return _area.remove(thing.id);  // its owner puts it away
-    Value gone = about(thing);
+    Value gone = news_of(thing);
     gone.set("how", fate == Fate::BURN ? "burn" : "apart");
     _area.outbox.to_all("burned", gone);
     Log::line("[world %s] %s at %d,%d is gone with the ground under it", _area.settings.area_id, thing.id,
@@ -120,7 +120,7 @@ void Settling::_settle_carryable(const ComplexItem& thing) {
         _area.floats->float_thing(thing.kind, {SwimRules::FLOAT, at, thing.facing, under}, carryable);
         return Log::line("[world %s] %s at %d,%d floats with the ground under it", area_id, carryable, at.x, at.y);
     }
-    Value gone = about(thing);
+    Value gone = news_of(thing);
     if (fate == Fate::SINK) gone.set("atOnce", true);
     if (fate == Fate::APART) gone.set("how", "apart");
     _area.outbox.to_all(fate == Fate::SINK ? "sank" : "burned", gone);

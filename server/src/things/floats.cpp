@@ -74,6 +74,8 @@ void Floats::into_water(const ComplexItem& carrier, const SwimRules::CarriedFate
 
 void Floats::now_swimming(const ComplexItem& body) {
     _area.held_creatures->let_swim(body);
+    const Carried* held = _area.arms->held_by(body.account_id);
+    if (!held || LandRules::is_portal_kind(held->kind)) return;  // never given to the water
     if (!swims(body) || _area.carry_requests->is_waiting(body.account_id)) return;
     into_water(body, {SwimRules::SINK, body.grid_position, Way::NONE, {}});
 }
