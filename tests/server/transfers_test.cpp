@@ -89,6 +89,20 @@ TEST(Transfers, PutTheRefusedBack) {
 }
 
 // Its id was free while its owner was away, and another's pet came with the same.
+// The door may stay closed, and then its view of the area must be right.
+TEST(Transfers, LetWhoWaitsHearOfAllThatChanges) {
+    Hall hall;
+    const PeerId ben = hall.join("ben", Value::object({{"placed", true}}));
+    hall.area.add(ComplexItem::thing("bush", {8, 8}, "round-bush"));
+    hall.run_ms(100);
+    hall.area.transfers->begin("p-ben", {.from = BESIDE, .door = Transfers::Door{}, .reason = {}});
+    hall.heard(ben).clear();
+    hall.area.remove("bush");
+    hall.area.outbox.to_all("sank");
+    hall.run_ms(100);
+    EXPECT_EQ(hall.heard(ben).types(), (std::vector<std::string>{"sank", "placed_removed"}));
+}
+
 TEST(Transfers, PutAPetBackBesideItsNamesake) {
     Hall hall;
     hall.step_through();

@@ -22,15 +22,17 @@ SAND, LAVA = 57, 30
 WIDTH = 12
 DOOR, PIT, PILES = (6, 1), (2, 6), [(4, 6), (5, 6), (6, 6)]
 BAG = {2: 5, 3: 7, 20: 4}  # when it spills into the pit, two of the first burn
-PRICES = {"lightning-tower": [23, 3, 30, 3], "fire-hound": [27, 30, 30, 64], "found-chest": [26, 39, 26]}
-THINGS = {"lightning-tower": "lightning-tower", "fire-hound": "fire-hound", "found-chest": "chest"}
+PRICES = {"lightning-tower": [23, 3, 30, 3], "fire-hound": [27, 30, 30, 64], "found-chest": [26, 39, 26],
+          "lava": [57, 30, 23, 30]}
+THINGS = {"lightning-tower": "lightning-tower", "fire-hound": "fire-hound", "found-chest": "chest",
+          "lava": "lava"}
 ROUNDS = int(os.environ.get("ROUNDS", 6))
 
 
 def make_world(folder):
     (folder / "areas").mkdir(parents=True)
     areas = [{"slug": slug, "name": slug, "areaType": "shared", "entry": [5, 5], "parentAreaSlug": None,
-              "rules": ["cast:tower", "cast:create-life", "cast:builder"]}
+              "rules": ["cast:tower", "cast:create-life", "cast:builder", "cast:terraforming"]}
              for slug in (GLADE, MARSH)]
     areas.append({**areas[0], "slug": "home", "name": "home", "areaType": "home", "parentAreaSlug": GLADE})
     doors = [{"fromAreaSlug": GLADE, "fromCell": DOOR, "toCell": [6, 9], "toAreaSlug": MARSH},
@@ -90,8 +92,10 @@ class Land:
     def works(self):
         """What there is of all that spells can make, and the spells that she has learnt."""
         records = json.loads(self.records.read_text())
-        things = [each for state in self.states().values() for each in state["entities"]]
+        states = self.states()
+        things = [each for state in states.values() for each in state["entities"]]
         kinds = collections.Counter(each["kind"] for each in things + records["carryables"])
+        kinds["lava"] = len(states[GLADE]["groundEdits"]) // 5
         learnt = collections.Counter(spell for spell in records["accounts"][0]["spells"] if spell not in PRICES)
         return {**{spell: kinds[kind] for spell, kind in THINGS.items()}, **learnt}
 
