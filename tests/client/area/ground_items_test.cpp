@@ -10,13 +10,13 @@
 
 namespace {
 
-constexpr int GRASS = 2, POND = 19;
+constexpr int MEADOW = 2, POND = 19;
 
 struct Shore : testing::Test {
     // Grass in the first three rows, and deep water behind.
     void SetUp() override {
         std::vector<int> ground(120, POND);
-        std::fill_n(ground.begin(), 30, GRASS);
+        std::fill_n(ground.begin(), 30, MEADOW);
         visitor.area().set("ground", Value::array(ground));
     }
     void come() {
