@@ -155,6 +155,10 @@ TEST_F(DrawingTest, ShowsWorldsOfTheirOwn) {
     live.view().surroundings.colour = hex("0000ff");  // it is drawn anew while the screen stands still
     shoot();
     EXPECT_EQ(at(20, 20), "0000ff");
+    live.set_scale(2);
+    shoot();
+    shoot();
+    EXPECT_EQ(live.view().width(), 64);
     const int drawn = live.view().drawn_count();
     live.set_visible(false);
     shoot();

@@ -57,6 +57,7 @@ TEST(ElementCard, MakesRoomForALongText) {
 
 TEST_F(ScreenTest, CarriesPilesWhileTheBagChanges) {
     BagTiles::Counts bag{{2, 0}, {5, 3}, {30, 7}, {99, 1}}, chest;
+    for (int kw = 31; kw <= 60; ++kw) bag[kw] = 1;  // so many that they scroll
     Row& sides = layer.make<Row>(16);
     sides.fill();
     std::string log;
@@ -77,7 +78,7 @@ TEST_F(ScreenTest, CarriesPilesWhileTheBagChanges) {
         frame();
     };
     fill();
-    ASSERT_EQ(made[0]->grid.inside().size(), 3u);  // there is no element 99
+    ASSERT_EQ(made[0]->grid.inside().size(), 33u);  // there is no element 99
     EXPECT_FALSE(made[0]->empty.visible());
     EXPECT_TRUE(made[1]->empty.visible());
     const auto middle = [&made](std::size_t tile) { return made[0]->grid.inside()[tile]->screen_rect().centre(); };
@@ -100,7 +101,15 @@ TEST_F(ScreenTest, CarriesPilesWhileTheBagChanges) {
     EXPECT_EQ(carry(middle(3), false), "9 of 30 from bag ");
     EXPECT_EQ(carry(middle(1), true), "");  // there is nothing of it
     tap(middle(1));
-    EXPECT_EQ(log, "tapped 2 ");
+    EXPECT_EQ(std::exchange(log, {}), "tapped 2 ");
+    const glm::vec2 pressed = middle(9);
+    down(pressed);
+    move(pressed - glm::vec2(0, 20));
+    move(pressed - glm::vec2(0, 90));
+    up(pressed - glm::vec2(0, 90));
+    frame();
+    EXPECT_EQ(log, "");
+    EXPECT_LT(middle(9).y, pressed.y - 50);
     bag.clear();
     fill();
     EXPECT_TRUE(made[0]->empty.visible());
