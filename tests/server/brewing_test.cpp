@@ -5,6 +5,7 @@
 #include "server/bodies/health.h"
 #include "server/casters.h"
 #include "server/realm/world_state.h"
+#include "server/rounds/rounds.h"
 #include "server/spells/cauldrons.h"
 #include "server/spells/payments.h"
 
@@ -253,6 +254,10 @@ TEST(Brewing, FizzlesWhereACastWouldBeRefused) {
         {{21, 30, 30, 30, 44}, "NO_ONE", [](Kitchen& here) { here.area.config.pvp = false; }},
         {{15, 20, 20, 8, 26}, "FULL_HEALTH", [](Kitchen&) {}},
         {{60, 60, 28, 20}, "OWN_LAND", [](Kitchen&) {}},
+        {{57, 2, 23, 2}, "NOTHING", [](Kitchen&) {}},
+        {{57, 30, 23, 30},
+         "NOT_NOW",
+         [](Kitchen& here) { here.area.rounds->arenas.set("ring", {Rounds::INTRO, {"p-ada"}, {}}); }},
         {{2, 2, 20}, "", [](Kitchen&) {}},
     };
     for (const auto& c : cases) {
@@ -267,6 +272,19 @@ TEST(Brewing, FizzlesWhereACastWouldBeRefused) {
         EXPECT_EQ(here.closed(here.ada), closing("done", 0)) << c.reason;
         EXPECT_TRUE(here.heard(here.ben).of("spell_cast").empty()) << c.reason;
     }
+}
+
+TEST(Brewing, ChangesTheGroundAroundTheCauldron) {
+    Kitchen here;
+    here.area.config.entry = {14, 10};
+    const Value result = here.brew(here.ada, {57, 30, 22, 30});
+    EXPECT_EQ(text_of(result, "kind"), "spell");
+    EXPECT_EQ(here.told_first(here.ada),
+              (std::vector<std::string>{"brew_result", "cauldron_closed", "ground_changed"}));
+    EXPECT_TRUE(here.area.grid.is_lava({5, 4}));
+    EXPECT_FALSE(here.area.grid.is_lava({4, 4})) << "but for the brewer's own cell";
+    EXPECT_EQ(int_of(here.heard(here.ben).last("spell_cast"), "cells"), 4) << "as wide as a ruby makes it";
+    EXPECT_TRUE(here.heard(here.ada).of("cast_result").empty());
 }
 
 TEST(Brewing, GoesOffWhenItLeavesEveryPath) {

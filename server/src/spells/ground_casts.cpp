@@ -12,6 +12,7 @@
 using GroundEditRules::Plan;
 
 Judged GroundCasts::judge(const CastWish& wish) {
+    if (_area.rounds->holds_still(wish.caster.id)) return Refusal::duel_begins();
     const std::variant<Refusal, Cell> aimed = wish.cauldron ? *wish.cauldron : _aimed_cell(wish);
     if (const auto* refusal = std::get_if<Refusal>(&aimed)) return *refusal;
     const Cell &centre = std::get<Cell>(aimed), &caster = wish.caster.grid_position;
@@ -24,7 +25,6 @@ Judged GroundCasts::judge(const CastWish& wish) {
 std::variant<Refusal, Cell> GroundCasts::_aimed_cell(const CastWish& wish) const {
     const Cell& from = wish.caster.grid_position;
     const bool is_chosen = wish.aim.told == Aim::CELL;
-    if (_area.rounds->holds_still(wish.caster.id)) return Refusal::duel_begins();
     if (_area.battle_casts->must_wait(wish.caster))
         return Refusal{"TOO_SOON", "Not so fast — the ground needs a moment"};
     if (wish.aim.told == Aim::NONSENSE) return Refusal{"BAD_PAYLOAD", "cast_spell x and y must be numbers"};
