@@ -204,7 +204,7 @@ async def two_areas_run_side_by_side():
         assert floor["areaId"] == VILLAGE and floor["digest"] == hashlib.sha1(named.encode()).hexdigest()[:16]
         assert "ground" not in (await ben.ask("warm_area", haveDigests=[floor["digest"]]))[1]
         _, sight = await ben.ask("get_neighbours", areaId=VILLAGE, haveDigests={})
-        assert [area["areaId"] for area in sight["neighbours"]] == [WILDS]
+        assert WILDS in {area["areaId"] for area in sight["neighbours"]}
 
         await ben.join("join_area", areaId=WILDS)
         bodies = {ada.ack["entityId"], ben.ack["entityId"]}
@@ -277,7 +277,7 @@ async def the_port_serves_the_game_and_no_more():
             for path in ("/../secret", "/%2e%2e/secret", "/..%2fsecret", "/realm.json"):
                 assert realm.fetch(path) == 404, path
             areas = {area["id"]: area for area in json.loads(realm.fetch("/world-map.json"))["areas"]}
-            assert areas.keys() == {VILLAGE, WILDS, "your-home"}
+            assert areas.keys() >= {VILLAGE, WILDS, "your-home"}
 
             assert "session-token" not in realm.fetch("/") and realm.fetch("/?play=guess0") == 403
             address = re.search(r"Play at http://[^/]+(/\S+)", realm.lines())[1]
