@@ -10,6 +10,7 @@
 #include "server/area_server.h"
 #include "server/creatures/belonging.h"
 #include "server/creatures/swimmers.h"
+#include "server/realm/snapshots.h"
 #include "server/rounds/rounds.h"
 #include "server/spells/body_statuses.h"
 #include "server/spells/making_room.h"
@@ -76,6 +77,7 @@ void ThingCasts::carry_out(const PaidSpell& paid, const ThingCast& cast) {
     const ComplexItem& made = _make(paid, cast, kind, *cell);
     Log::line("[world %s] %s cast %s: a %s stands at %d,%d", _area.settings.area_id, paid.caster, paid.spell, kind,
               cell->x, cell->y);
+    _area.snapshots->take_within_a_second();  // nobody pays twice for what a crash has taken
     _area.spell_desk->tell_done(paid, Value::object({{"entityId", made.id}, {"x", cell->x}, {"y", cell->y}}));
 }
 
