@@ -29,6 +29,7 @@ struct UnderTheSky : TestArea {
                          Value more = Value::object())
         : TestArea(saved(rules, std::move(more))) {
         area.grid = grid_of(rows);
+        area.authored_ground = area.grid.ground;
         night(0.95, 1);
     }
     static Value saved(std::initializer_list<Value> rules, Value more) {
