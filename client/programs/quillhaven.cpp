@@ -62,9 +62,9 @@ private:
         for (int attempt = 1;; ++attempt) {
             const CharacterPack::Fetched fetched = co_await _bodies.download();
             if (fetched.ok) co_return;
-            const double delay_sec = CharacterPack::retry_delay(attempt);
+            const int delay_sec = CharacterPack::retry_delay(attempt);
             Log::warning("character pack: %s (try %d; again in %d s)", fetched.error, attempt, delay_sec);
-            co_await Wait::ms(static_cast<std::int64_t>(delay_sec * 1000));
+            co_await Wait::ms(delay_sec * 1000);
         }
     }
 

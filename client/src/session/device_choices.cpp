@@ -4,6 +4,7 @@
 #include <optional>
 
 #include "client/session/device_text.h"
+#include "client/site/character_pack.h"
 #include "core/arguments.h"
 #include "core/lists.h"
 #include "core/page.h"
@@ -63,6 +64,8 @@ std::string GraphicsTier::current() {
     }
     return tier_in_force;
 }
+
+bool GraphicsTier::available() { return CharacterPack::bodies_available(); }
 
 void GraphicsTier::set_current(std::string_view tier) { tier_in_force = normalise(tier); }
 void GraphicsTier::save(std::string_view tier) {

@@ -1,7 +1,6 @@
 #include "client/site/character_pack.h"
 
 #include <algorithm>
-#include <cmath>
 #include <filesystem>
 
 #include "client/models/face_catalogue.h"
@@ -132,7 +131,10 @@ Task<CharacterPack::Fetched> CharacterPack::_download() {
     co_return Fetched{true, "", version, manifest.bytes};
 }
 
-double CharacterPack::retry_delay(int attempt) { return std::min(5 * std::exp2(std::max(attempt, 1) - 1), 30.0); }
+int CharacterPack::retry_delay(int attempt) {
+    constexpr int LONGEST = 30;
+    return std::min(5 << std::clamp(attempt - 1, 0, 3), LONGEST);
+}
 
 std::string CharacterPack::megabytes(std::int64_t bytes) {
     return Text::format("%d MB", (bytes + 999'999) / 1'000'000);

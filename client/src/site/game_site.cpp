@@ -52,7 +52,7 @@ bool GameSite::is_file_name(std::string_view name) {
 
 std::string GameSite::address_beside(std::string_view list_url, std::string_view name) {
     if (!is_file_name(name)) return {};
-    return std::string(list_url.substr(0, list_url.rfind('/') + 1)) + std::string(name);
+    return std::string(list_url.substr(0, list_url.rfind('/') + 1)) + Text::percent_encode(name);
 }
 
 std::string GameSite::page_address(const std::string& parameter) {

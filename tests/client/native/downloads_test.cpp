@@ -10,6 +10,7 @@
 #include "client/site/character_pack.h"
 #include "client/site/file_fetch.h"
 #include "client/site/film_store.h"
+#include "client/site/realm_directory.h"
 #include "core/clock.h"
 #include "core/files.h"
 #include "core/log.h"
@@ -106,6 +107,27 @@ TEST_F(Downloads, EndWholeOrWithASentence) {
     EXPECT_EQ(nowhere, "The download could not start (1).");
 }
 
+TEST_F(Downloads, InvitesOpenARealmOrNothing) {
+    director.url = "ws://127.0.0.1:" + port;
+    RealmDirectory directory(director);
+    const std::pair<const char*, const char*> cases[] = {
+        {"well", "ws://127.0.0.1:9"},
+        {"late", "ws://127.0.0.1:9"},
+        {"half", ""},
+        {"standstill", ""},
+        {"endless", ""},
+        {"smaller", ""},
+        {"missing", ""},
+        {"elsewhere", ""},
+    };
+    std::vector<Task<InvitedTo>> answers;
+    for (const auto& [way, leads_to] : cases) answers.push_back(directory.resolve_invite(way));
+    for (std::size_t i = 0; i < answers.size(); ++i) {
+        ASSERT_TRUE(until([&] { return answers[i].done(); })) << cases[i].first;
+        EXPECT_EQ(answers[i].result().director, cases[i].second) << cases[i].first;
+    }
+}
+
 TEST_F(Downloads, AFilmIsFetchedOnceHoweverManyAsk) {
     films_come("late");
     FilmStore films(director);
@@ -173,12 +195,13 @@ TEST(ARun, DISABLED_FetchesTheFilm) {
 
 TEST(ARun, DISABLED_FetchesTheBodies) {
     PlayerFiles::set_root(std::getenv("RUN_IN"));
+    const Log::Catch quiet([](Log::Level, std::string_view) {});
     const auto faces = wearing_moths();
     const DirectorLink director(open_socket);
     CharacterPack pack(director);
     pack.mount_if_cached();
     const CharacterPack::Fetched fetched = Downloads::wait_for(pack.download());
-    Log::line("Moths: %s", fetched.ok ? GameFiles::read(MODEL).value_or("simple") : fetched.error);
+    std::puts(("Moths: " + (fetched.ok ? GameFiles::read(MODEL).value_or("simple") : fetched.error)).c_str());
 }
 
 TEST_F(Runs, OneThatIsKilledLeavesNoHalfFilm) {

@@ -2,7 +2,7 @@
 #include <cstdlib>
 
 #include "client/models/face_catalogue.h"
-#include "client/session/device_records.h"
+#include "client/session/account_data.h"
 #include "client/site/character_pack.h"
 #include "client/site/film_store.h"
 #include "client/site/realm_directory.h"
@@ -25,23 +25,55 @@ struct LocalSite : RealRealm {
     Guest guest{director()};
 };
 
-TEST_F(LocalSite, BringsFilmsAndBodies) {
-    const std::string site = folder + "/site/download";
-    std::filesystem::create_directories(site + "/films");
-    std::filesystem::create_directories(site + "/packs");
-    NativeFiles::write(site + "/films/films.json", R"({"films": [{"slug": "opening-film", "ogv": "a.ogv"}]})");
-    NativeFiles::write(site + "/films/a.ogv", "a film");
-    FilmStore films(guest.session.director);
-    const FilmStore::Fetched film = wait_for(films.fetch("opening-film"));
+TEST_F(LocalSite, BringsFilms) {
+    const std::string films = folder + "/site/download/films/";
+    std::filesystem::create_directories(films);
+    NativeFiles::write(films + "films.json", R"({"films": [{"slug": "opening-film", "ogv": "a.ogv"}]})");
+    NativeFiles::write(films + "a.ogv", "a film");
+    FilmStore store(guest.session.director);
+    const FilmStore::Fetched film = wait_for(store.fetch("opening-film"));
     EXPECT_EQ(NativeFiles::read(film.path).content, "a film") << film.error;
+}
 
-    GameFiles::write_pack(site + "/packs/b.pack", {{"bodies/bee/bee.glb", "a bee"}});
-    NativeFiles::write(site + "/packs/characters.json", R"({"version": "1", "file": "b.pack"})");
-    const FaceCatalogue::Instead faces(json(R"({"characters": [{"set": "bee"}]})"));
+// From the model among the game's files to a client that came without it.
+TEST_F(LocalSite, BringsTheBodiesThatTheBuildPacks) {
+    const Value tables = json(R"({"characters": [{"id": "bee", "set": "bee"}]})");
+    const std::string assets = folder + "/assets";
+    std::filesystem::copy("assets", assets, std::filesystem::copy_options::recursive);
+    std::filesystem::create_directories(assets + "/bodies/bee");
+    NativeFiles::write(assets + "/ui/data/faces.json", Json::write(tables));
+    const auto pack_them = [&] {
+        setenv("TEV_ASSETS", assets.c_str(), 1);
+        Program packing({std::filesystem::read_symlink("/proc/self/exe").parent_path() / "character_pack",
+                         "--to=" + folder + "/site/download/packs"});
+        unsetenv("TEV_ASSETS");
+        return packing.wait();
+    };
+    EXPECT_EQ(pack_them(), 1);  // nobody could come in who waits for a bee
+    NativeFiles::write(assets + "/bodies/bee/bee.glb", "a bee");
+    EXPECT_EQ(pack_them(), 0);
+
+    const FaceCatalogue::Instead faces(tables);
     CharacterPack pack(guest.session.director);
     EXPECT_FALSE(pack.mount_if_cached());
     EXPECT_EQ(wait_for(pack.download()).error, "");
-    EXPECT_TRUE(CharacterPack::bodies_available());
+    EXPECT_EQ(GameFiles::read("client/bodies/bee/bee.glb"), "a bee");
+}
+
+TEST_F(LocalSite, AnswersForTheAccount) {
+    AccountData& data = *guest.session.data;
+    EXPECT_TRUE(wait_for(data.set_display_name(" Moth ")).is("ack"));
+    EXPECT_TRUE(data.send_seen("opening-film"));
+    for (const auto load : {&AccountData::get_collections, &AccountData::get_inventory, &AccountData::get_spells,
+                            &AccountData::get_quests})
+        EXPECT_TRUE(wait_for((data.*load)()));
+
+    Guest desk(director());  // of the same player
+    guests.push_back(&desk);
+    desk.session.start_session();
+    EXPECT_TRUE(until([&] { return desk.session.state() == AccountSession::SIGNED_IN; }));
+    EXPECT_EQ(desk.session.account().display_name, "Moth");
+    EXPECT_TRUE(desk.session.data->has_seen("opening-film"));
 }
 
 TEST_F(LocalSite, SendsPlayersOnWithANotice) {

@@ -1,4 +1,5 @@
-// A site that misbehaves: the first part of the path says how. It offers a film and a pack of one body, and prints its port.
+// A site that misbehaves: the first part of the path says how. It offers a film, a pack of one body and invites, and prints
+// its port.
 import {createServer} from "node:http";
 
 const SIZE = 300_000;
@@ -22,8 +23,9 @@ const PACKS = {
     garbled: Buffer.alloc(1000, "?"),
 };
 
-// What else can happen to a file.
+// What can happen to an answer.
 const WAYS = {
+    well: (response, file) => response.end(file),
     late: (response, file) => setTimeout(() => response.end(file), 500),
     half: (response, file) => {
         response.writeHead(200, {"Content-Length": file.length});
@@ -41,14 +43,17 @@ const WAYS = {
 };
 
 function answer(request, response) {
-    const [, way, name] = request.url.split("/");
+    const {pathname, searchParams} = new URL(request.url, "http://here");
+    const invite = searchParams.get("code");  // which says the way of its answer
+    if (invite) return (WAYS[invite] ?? WAYS.well)(response, Buffer.from(JSON.stringify({url: "ws://127.0.0.1:9"})));
+    const [, way, name] = pathname.split("/");
     const bodies = PACKS[way] ?? PACKS.well;
     if (name === "films.json")
         return response.end(JSON.stringify({films: [{slug: "opening-film", ogv: "film.ogv", ogvBytes: SIZE}]}));
     if (name === "characters.json")
         return response.end(JSON.stringify({version: way, file: "bodies.pack", bytes: bodies.length}));
     const file = name === "bodies.pack" ? bodies : film;
-    (WAYS[way] ?? ((place) => place.end(file)))(response, file);
+    (WAYS[way] ?? WAYS.well)(response, file);
 }
 
 const site = createServer(answer), other = createServer(answer);

@@ -51,7 +51,8 @@ TEST(GameSite, IsWhereTheDirectorIsInDevelopmentAlone) {
 
 TEST(GameSite, NamesFilesBesideItsLists) {
     const std::string list = "https://quillhaven.example/films/films.json";
-    EXPECT_EQ(GameSite::address_beside(list, "opening film.ogv"), "https://quillhaven.example/films/opening film.ogv");
+    EXPECT_EQ(GameSite::address_beside(list, "opening film.ogv"),
+              "https://quillhaven.example/films/opening%20film.ogv");
     for (const char* name : {"", "../x.ogv", "a..b", "sub/x.ogv", "//x", "data:video/mp4,x", "..\\x", ".hidden", "x ",
                              "x?y", "https://evil.example/x"})
         EXPECT_EQ(GameSite::address_beside(list, name), "") << name;
@@ -89,6 +90,7 @@ TEST(Links, LeadToTheRightPlace) {
         EXPECT_EQ(Share::share_app(system), Share::COPIED);
         EXPECT_EQ(clipboard.copied, Share::SHARE_URL);
     }
+    EXPECT_EQ(Share::share_app("Web"), Share::COPIED);
     EXPECT_TRUE(Share::share_text().ends_with(Share::SHARE_URL));
 }
 

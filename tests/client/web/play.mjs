@@ -109,8 +109,9 @@ try {
     await page.keyboard.down("s");
     await hear(/type=intent_ack seq=3 /);
     await page.keyboard.up("s");
+    let seen = 0;  // a busy browser may take its picture before the first frame is on it
+    for (const end = Date.now() + 30_000; seen < 20 && Date.now() < end;) seen = await colours(page);
     await picture(page, "village");
-    const seen = await colours(page);
     if (seen < 20) throw new Error(`The picture of the village has only ${seen} colours`);
     const refused = log.find((line) => /intent_rejected|reconcile_correction/.test(line));
     if (refused) throw new Error(refused);

@@ -19,6 +19,7 @@ inline constexpr std::string_view SIMPLE = "simple";
 inline constexpr std::string_view DETAILED = "detailed";
 
 std::string current();
+bool available();  // whether the bodies of the detailed look are here
 inline bool detailed() { return current() == DETAILED; }
 std::string resolve(std::string_view override_word, std::string_view stored, bool dev_mode);
 std::string normalise(std::string_view word);

@@ -50,7 +50,7 @@ public:
     Task<Fetched> download();
     Signal<std::int64_t, std::int64_t> progressed;  // bytes that have come and that will come, 0 or less when unknown
 
-    static double retry_delay(int attempt);  // in seconds, after so many failures
+    static int retry_delay(int attempt);  // in seconds, after so many failures
     static std::string megabytes(std::int64_t bytes);
 
 private:

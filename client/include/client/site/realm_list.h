@@ -7,7 +7,6 @@
 #include <string_view>
 #include <vector>
 
-#include "client/build_settings.h"
 #include "core/value.h"
 
 struct RealmRow {
