@@ -16,8 +16,11 @@
 #include "server/bodies/resting.h"
 #include "server/bodies/steps.h"
 #include "server/bodies/waking.h"
+#include "server/creatures/beginnings.h"
 #include "server/creatures/creatures.h"
+#include "server/creatures/herd.h"
 #include "server/creatures/load_population.h"
+#include "server/creatures/prey_list.h"
 #include "server/creatures/spawn_points.h"
 #include "server/creatures/swimmers.h"
 #include "server/creatures/watchers.h"
@@ -75,6 +78,7 @@
 #include "server/things/floats.h"
 #include "server/things/gathering.h"
 #include "server/things/ground_items.h"
+#include "server/things/growing.h"
 #include "server/things/held_creatures.h"
 #include "server/things/picking_up.h"
 #include "server/things/placements.h"
@@ -147,7 +151,7 @@ void AreaServer::tick(std::int64_t elapsed_us) {
     if (!_finished) _decide_freeze();
     if (!_sealed) _run("round", [&] { game_round->tick(Clock::now_ms()); });
     if (!_frozen && !_sealed) _tick_awake(elapsed_us);
-    if (!_sealed) _run("ground items", [&] { shedding->tick(elapsed_us); });
+    if (!_sealed) _run("ground items", [&] { growing->tick(elapsed_us); });
     if (!settings.standalone()) {
         _run("control", [&] { director->poll(elapsed_us); });
         _run("control", [&] { snapshots->tick(elapsed_us); });
@@ -162,7 +166,6 @@ void AreaServer::tick(std::int64_t elapsed_us) {
 void AreaServer::_tick_awake(std::int64_t elapsed_us) {
     _run("intents", [&] { intents->apply(); });
     _run("creatures", [&] {
-        flow_fields.process(settings.pathfind_budget_us);
         creatures->tick();
         spawn_points->tick(elapsed_us);
     });

@@ -71,9 +71,8 @@ TEST(Combat, CreaturesStrikeWhatTheyAreSentAfter) {
 // The mind that a creature has says whom it goes for.
 struct After final : Mind {
     explicit After(ComplexItem* whom, int* breathed) : whom(whom), breathed(breathed) {}
-    bool rests(const ComplexItem&, std::int64_t) const override { return true; }
     void act(ComplexItem&, std::int64_t) override {}
-    std::optional<ComplexItem*> quarry(const ComplexItem&) const override { return whom; }
+    std::optional<ComplexItem*> quarry(const ComplexItem&) override { return whom; }
     void breathe(ComplexItem&, std::int64_t) override { ++*breathed; }
     ComplexItem* whom;
     int* breathed;

@@ -123,6 +123,7 @@ TEST(Making, KnowsWhoseEverythingIs) {
 TEST(Making, LastsOnALandOfOnesOwn) {
     Makers here;
     here.area.config.land_of = "ada";
+    here.area.config.harm = false;  // or her creatures and her guest would fight
     here.make(here.ada, "fire-hound");
     EXPECT_FALSE(here.area.find("fire-hound-1")->is_pet) << "it lives there";
     EXPECT_EQ(here.make(here.ben, "mud-monster"), "mud-monster-2 at 7,5");

@@ -6,6 +6,7 @@
 #include "rules/sky/sky_rules.h"
 #include "server/player.h"
 #include "server/things/ground_items.h"
+#include "server/things/growing.h"
 
 namespace {
 
@@ -30,6 +31,7 @@ struct UnderTheSky : TestArea {
         : TestArea(saved(rules, std::move(more))) {
         area.grid = grid_of(rows);
         area.authored_ground = area.grid.ground;
+        area.growing->survey();
         night(0.95, 1);
     }
     static Value saved(std::initializer_list<Value> rules, Value more) {
@@ -55,6 +57,12 @@ struct UnderTheSky : TestArea {
         say(peer, "move_intent",
             Value::object({{"entityId", "p-" + std::string(account)}, {"direction", way}, {"seq", ++seq}}));
         run_ms(500);
+    }
+    std::size_t granted(int kw) {  // to ada
+        std::size_t count = 0;
+        for (const Message& grant : asked().of("inventory_grant"))
+            count += int_of(grant.payload, "kw") == kw && text_of(grant.payload, "accountId") == "ada";
+        return count;
     }
     int lying(int kw) { return area.ground_items->count_of(kw); }
     const Value& lights(PeerId peer) { return heard(peer).last("sky_lights")["lights"]; }
@@ -94,15 +102,13 @@ TEST(Sky, ALightIsItsPlayersAlone) {
     EXPECT_EQ(caught_by(ben, "ben", "east"), 0U);
     sky.lose_director();
     EXPECT_EQ(caught_by(ada, "ada", "east"), 0U) << "nobody could keep it for her";
-    EXPECT_TRUE(sky.asked().of("inventory_grant").empty());
+    EXPECT_EQ(sky.granted(FIREFLY), 0U);
 
     sky.regain_director();
     caught_by(ada, "ada", "west");
     const std::size_t caught = caught_by(ada, "ada", "east");
     EXPECT_GE(caught, 1U);
-    EXPECT_EQ(sky.asked().of("inventory_grant").size(), caught);
-    EXPECT_EQ(int_of(sky.asked().last("inventory_grant"), "kw"), FIREFLY);
-    EXPECT_EQ(text_of(sky.asked().last("inventory_grant"), "accountId"), "ada");
+    EXPECT_EQ(sky.granted(FIREFLY), caught);
 }
 
 TEST(Sky, NightEndsWithTheHourTheWordAndTheDistance) {
@@ -195,7 +201,7 @@ TEST(Sky, AStormLeavesNoMoreThanMayLie) {
 }
 
 TEST(Sky, CrystalsTurnUpWhereGroundMayBeShaped) {
-    UnderTheSky sky({"cast:terraforming"}, {"/.T"});  // one cell for it, and ada stands there
+    UnderTheSky sky({"cast:terraforming"}, {"/+T"});  // one cell for it, and ada stands there
     sky.pass_sec(200);
     const PeerId ada = sky.join_at("ada", {1, 0});
     sky.pass_sec(300);

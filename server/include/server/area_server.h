@@ -140,6 +140,9 @@ public:
     const Owned<class Resting> resting{*this};
     const Owned<class BodyStatuses> statuses{*this};
     const Owned<class Creatures> creatures{*this};
+    const Owned<class PreyList> prey{*this};
+    const Owned<class Beginnings> beginnings{*this};
+    const Owned<class Herd> herd{*this};
     const Owned<class Swimmers> swimmers{*this};
     const Owned<class SpawnPoints> spawn_points{*this};
     const Owned<class Bystanders> bystanders{*this};
@@ -170,6 +173,7 @@ public:
     const Owned<class Carryables> carryables{*this};
     const Owned<class HeldCreatures> held_creatures{*this};
     const Owned<class Shedding> shedding{*this};
+    const Owned<class Growing> growing{*this};
     const Owned<class Houses> houses{*this};
     const Owned<class LandPortals> land_portals{*this};
     const Owned<class Removals> removals{*this};

@@ -3,16 +3,19 @@
 #include "core/log.h"
 #include "rules/homes/land_rules.h"
 #include "server/area_server.h"
+#include "server/creatures/beginnings.h"
 
 void Belonging::give(AreaServer& area, ComplexItem& creature, const AccountId& maker) {
     if (maker.empty()) return;
     creature.owner_account_id = maker;
     creature.becomes_made();
-    if (LandRules::is_owner(area.config.land_of, maker)) return;
+    if (LandRules::is_owner(area.config.land_of, maker)) return area.beginnings->belong(creature);
     for (auto& [id, other] : area.entities) {
         if (!other.is_pet || other.owner_account_id != maker) continue;
         other.is_pet = false;
+        area.beginnings->belong(other);
         Log::line("[world %s] %s stops following %s and drifts", area.settings.area_id, id, maker);
     }
     creature.is_pet = true;
+    area.beginnings->belong(creature);
 }

@@ -4,12 +4,17 @@
 #include <utility>
 
 #include "core/clock.h"
+#include "core/log.h"
 #include "core/numbers.h"
+#include "rules/creatures/npc_rules.h"
+#include "rules/rounds/mini_game.h"
 #include "rules/things/kinds.h"
 #include "rules/world/movement.h"
 #include "rules/world/swim_rules.h"
 #include "server/area_server.h"
+#include "server/bodies/spot.h"
 #include "server/realm/talks.h"
+#include "server/spells/targets.h"
 
 void Creatures::give_mind(const ComplexItem& creature, std::unique_ptr<Mind> mind) {
     _lives.set(creature.id, {std::move(mind), _area.ticks + _ticks_for(creature)});
@@ -24,32 +29,96 @@ std::int64_t Creatures::_ticks_for(const ComplexItem& creature, bool diagonal) c
 }
 
 void Creatures::tick() {
+    _occupied.reset();
+    _lead_to_players();
+    _area.flow_fields.process(_area.settings.pathfind_budget_us);
     if (_lives.empty()) return;
     const auto readable = _lives.keep_erased();
     const std::int64_t now_ms = Clock::now_ms();
     const std::unordered_set<EntityId> engaged = _area.talks->engaged();
-    _occupied.reset();
     for (auto& [id, life] : _lives) {
         if (_area.ticks < life.next_tick) continue;
         ComplexItem& creature = *_area.find(id);
         life.next_tick = _area.ticks + _ticks_for(creature);
-        const bool is_held = engaged.contains(id) || _area.doing(id).statuses.holds(Statuses::FROZEN);
-        if (!is_held && !life.mind->rests(creature, now_ms)) life.mind->act(creature, now_ms);
+        if (!engaged.contains(id) && !_area.doing(id).statuses.holds(Statuses::FROZEN))
+            life.mind->act(creature, now_ms);
     }
 }
 
-bool Creatures::step(ComplexItem& creature, Way way) {
+// Only as long as somebody hunts them.
+void Creatures::_lead_to_players() {
+    constexpr std::string_view PLAYER = "player-";
+    bool sought = false;
+    for (const auto& [id, life] : _lives) sought = sought || life.mind->hunts_players();
+    if (!sought && !std::exchange(_players_are_sought, false)) return;
+    _players_are_sought = sought;
+    for (const std::string& target : _area.flow_fields.target_ids())
+        if (target.starts_with(PLAYER) && !(sought && _area.find(target.substr(PLAYER.size()))))
+            _area.flow_fields.remove_target(target);
+    if (!sought) return;
+    for (const auto& [id, body] : _area.entities)
+        if (!body.account_id.empty()) _area.flow_fields.set_target(std::string(PLAYER) + id, body.grid_position);
+}
+
+const Occupancy& Creatures::occupied() {
     if (!_occupied) _occupied = _area.occupied_cells();
-    const Cell from = creature.grid_position;
+    return *_occupied;
+}
+
+std::int64_t Creatures::after_pause(std::int64_t now_ms, double seconds) {
+    return seconds > 0 ? now_ms + static_cast<std::int64_t>(seconds * 1000 * random.real(0.5, 1.5)) : now_ms;
+}
+
+bool Creatures::step(ComplexItem& creature, Way way) {
+    const KindRow& kind = Kinds::row(creature.kind);
+    const Cell from = creature.grid_position, to = from + step_of(way);
     const int slot = creature.cell_slot;
-    const bool big = Kinds::row(creature.kind).big;
-    if (_area.grid.is_swim(from + step_of(way)) && !SwimRules::creature_may_enter(creature.kind)) return false;
-    if (Movement::try_move(creature, way, _area.grid, *_occupied).result != Movement::OK) return false;
-    _occupied->leave(from, slot, big);
-    creature.cell_slot = _occupied->take(creature.grid_position, creature.cell_slot, big);
+    if (_area.grid.is_swim(to) && !SwimRules::creature_may_enter(creature.kind)) return false;
+    if (kind.flies && NpcRules::touches_hole(_area.grid, from, way)) {
+        const int free = Movement::slot_for(to, occupied(), kind.big);
+        if (free < 0 || !NpcRules::flier_step_ok(_area.grid, from, way)) return false;
+        creature.grid_position = to;
+        creature.cell_slot = free;
+    } else if (Movement::try_move(creature, way, _area.grid, occupied()).result != Movement::OK) {
+        return false;
+    }
+    _occupied->leave(from, slot, kind.big);
+    creature.cell_slot = _occupied->take(to, creature.cell_slot, kind.big);
     if (Life* life = _lives.find(creature.id); life && step_of(way).diagonal())
         life->next_tick = _area.ticks + _ticks_for(creature, true);
     return true;
+}
+
+// Small ones squeeze in beside somebody when nothing else brings them closer.
+bool Creatures::step_toward(ComplexItem& creature, const Cell& goal, bool dry) {
+    const KindRow& kind = Kinds::row(creature.kind);
+    NpcRules::Footing footing = NpcRules::footing_of(kind, dry);
+    const auto way = [&] {
+        return NpcRules::step_toward(_area.grid, creature.grid_position, goal, occupied(), footing);
+    };
+    Way best = way();
+    footing.share = true;
+    if (best == Way::NONE && !kind.big) best = way();
+    return best != Way::NONE && step(creature, best);
+}
+
+bool Creatures::chase_in_duel(ComplexItem& creature) {
+    const ComplexItem* foe = Targets::duel_quarry(_area, creature);
+    if (!foe) return false;
+    if (!MiniGame::in_melee_reach(creature.grid_position, foe->grid_position))
+        step_toward(creature, foe->grid_position, false);
+    return true;
+}
+
+// Over the area's edge, and gone: that is no death.
+void Creatures::fall_off(const ComplexItem& creature, Way way) {
+    const Cell from = creature.grid_position;
+    Log::line("[world %s] %s (%s) wandered off the edge at %d,%d and fell", _area.settings.area_id, creature.id,
+              creature.kind, from.x, from.y);
+    _area.outbox.to_all(
+        "entity_fell",
+        Value::object({{"entityId", creature.id}, {"from", spot(from)}, {"to", spot(from + step_of(way))}}));
+    _area.remove(creature.id);
 }
 
 std::optional<ComplexItem*> Creatures::quarry_of(const ComplexItem& creature) const {
@@ -64,4 +133,8 @@ EntityId Creatures::barrier_of(const ComplexItem& creature) const {
 
 void Creatures::breathe(ComplexItem& creature, std::int64_t now_ms) {
     if (Life* life = _lives.find(creature.id)) life->mind->breathe(creature, now_ms);
+}
+
+void Creatures::struck(const ComplexItem& victim, const EntityId& by) {
+    if (Life* life = _lives.find(victim.id)) life->mind->hurt(by, Clock::now_ms());
 }

@@ -9,7 +9,6 @@
 #include "server/area_server.h"
 #include "server/bodies/kills.h"
 #include "server/creatures/belonging.h"
-#include "server/creatures/swimmers.h"
 
 void SpawnPoints::hydrate(const Value& saved) {
     for (const auto& [creature, point] : saved["broodOf"].entries())
@@ -50,7 +49,6 @@ void SpawnPoints::_let_out(const ComplexItem& point) {
     ComplexItem& creature = _area.add(ComplexItem::creature(_area.free_id(kind.spawns), *cell, kind.spawns));
     _point_of.set(creature.id, point.id);
     Belonging::give(_area, creature, point.owner_account_id);
-    _area.swimmers->begin(creature);
 }
 
 void SpawnPoints::entity_gone(const ComplexItem& thing) {

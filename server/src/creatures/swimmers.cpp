@@ -15,12 +15,9 @@ class Swimmers::Swimming final : public Mind {
 public:
     Swimming(AreaServer& area, Random& random) : _area(area), _random(random) {}
 
-    bool rests(const ComplexItem& creature, std::int64_t now_ms) const override {
-        return now_ms < _rests_until_ms || _area.swimmers->is_stranded(creature);
-    }
-
     // Anywhere, as long as it is water.
     void act(ComplexItem& creature, std::int64_t now_ms) override {
+        if (now_ms < _rests_until_ms || _area.swimmers->is_stranded(creature)) return;
         const double pause_ms = Kinds::row(creature.kind).wander_pause_sec * 1000 * _random.real(0.5, 1.5);
         _rests_until_ms = now_ms + static_cast<std::int64_t>(pause_ms);
         auto ways = WAYS;

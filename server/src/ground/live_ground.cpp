@@ -10,6 +10,7 @@
 #include "rules/world/ground_place.h"
 #include "rules/world/ground_settling.h"
 #include "server/area_server.h"
+#include "server/creatures/herd.h"
 #include "server/door/peer.h"
 #include "server/ground/settling.h"
 #include "server/homes/houses.h"
@@ -18,6 +19,7 @@
 #include "server/spells/cast.h"
 #include "server/spells/cast_places.h"
 #include "server/spells/scrolls.h"
+#include "server/things/growing.h"
 
 using GroundEditRules::Context;
 using GroundEditRules::Plan;
@@ -120,6 +122,8 @@ void LiveGround::_lay(const Context& place, const Plan& plan) {
     for (const GroundEditRules::Change& change : plan.cells) _area.grid.set_ground(change.cell, change.kw);
     _reach[plan.layer] = {_area.grid.version, place.starts(), plan.after_labels};
     _area.flow_fields.forget_ground();
+    _area.herd->forget_ground();
+    _area.growing->survey();
     _area.settling->after(plan);
     _area.snapshots->take_within_a_second();
 }

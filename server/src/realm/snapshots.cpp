@@ -93,6 +93,7 @@ void Snapshots::_acknowledge(std::int64_t seq) {
     const bool was_final = _unacknowledged->final;
     _unacknowledged.reset();
     _held_digest = _taken_digest;
+    held();
     if (!was_final) return;
     Log::line("[world %s] final snapshot acknowledged by director — quitting", _area.settings.area_id);
     _area.closing->end_after_grace(0, "shutdown");

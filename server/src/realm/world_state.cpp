@@ -10,9 +10,10 @@
 #include "core/log.h"
 #include "server/area_server.h"
 #include "server/bodies/resting.h"
+#include "server/creatures/beginnings.h"
+#include "server/creatures/herd.h"
 #include "server/creatures/kind_targets.h"
 #include "server/creatures/spawn_points.h"
-#include "server/creatures/swimmers.h"
 #include "server/door/transfers.h"
 #include "server/feature.h"
 #include "server/ground/live_ground.h"
@@ -22,6 +23,7 @@
 #include "server/spells/scrolls.h"
 #include "server/things/carryables.h"
 #include "server/things/ground_items.h"
+#include "server/things/growing.h"
 #include "server/things/held_creatures.h"
 #include "server/things/placements.h"
 #include "server/things/shedding.h"
@@ -94,8 +96,9 @@ void wake_made_things(AreaServer& area, const Value& saved) {
     for (auto& [id, thing] : area.entities) {
         if (thing.owner_account_id.empty()) continue;
         area.shedding->begin(thing);
-        area.swimmers->begin(thing);
+        area.beginnings->belong(thing);
     }
+    area.beginnings->wake_wild();
     if (const std::size_t sources = area.shedding->sources(); sources > 0)
         Log::line("[world %s] %d thing(s) shed an element (object generators)", area.settings.area_id, sources);
 }
@@ -145,10 +148,12 @@ bool WorldState::hydrate(AreaServer& area, const Value& saved) {
     area.carryables->hydrate(saved);
     area.live_ground->settle();
     area.realm_news->hydrate(saved);
+    area.herd->hydrate(saved);
     wake_made_things(area, saved);
     area.game_round->hydrate(saved);
 
-    // What goes by all that stands here.
+    // What goes by all that lies and stands here.
+    area.growing->survey();
     KindTargets::keep(area);
     area.occupied_cells();
     Log::line("[world %s] hydrated %d entities from %s", area.settings.area_id, area.entities.size(),

@@ -6,7 +6,7 @@
 #include "rules/things/kinds.h"
 #include "rules/world/free_cells.h"
 #include "server/area_server.h"
-#include "server/creatures/swimmers.h"
+#include "server/creatures/beginnings.h"
 #include "server/rounds/game_round.h"
 #include "server/things/placements.h"
 
@@ -61,7 +61,7 @@ void Dens::_let_out(const ComplexItem& thing, Den& den, const MiniGame::Pace& pa
         const auto cell = FreeCells::free_cell_near(_area.grid, thing.grid_position, _area.occupied_cells());
         if (!cell) return;
         ++den.let_out;
-        _area.swimmers->begin(_area.add(ComplexItem::creature(_area.free_id(brood), *cell, brood)));
+        _area.beginnings->let_out(_area.add(ComplexItem::creature(_area.free_id(brood), *cell, brood)), thing);
     }
 }
 

@@ -9,7 +9,6 @@
 #include "rules/things/kinds.h"
 #include "server/area_server.h"
 #include "server/creatures/belonging.h"
-#include "server/creatures/swimmers.h"
 #include "server/realm/snapshots.h"
 #include "server/rounds/rounds.h"
 #include "server/spells/body_statuses.h"
@@ -87,7 +86,6 @@ ComplexItem& ThingCasts::_make(const PaidSpell& paid, const ThingCast& cast, con
     if (Kinds::row(kind).family == Family::CREATURE) {
         ComplexItem& creature = _area.add(ComplexItem::creature(id, cell, kind));
         Belonging::give(_area, creature, paid.account);
-        _area.swimmers->begin(creature);
         return creature;
     }
     ComplexItem thing = ComplexItem::thing(id, cell, kind);

@@ -6,7 +6,7 @@
 #include "rules/world/free_cells.h"
 #include "rules/world/swim_rules.h"
 #include "server/area_server.h"
-#include "server/creatures/swimmers.h"
+#include "server/creatures/beginnings.h"
 
 namespace {
 
@@ -27,6 +27,6 @@ EntityId ThrownCreatures::land(AreaServer& area, const std::string& kind, const 
     thrown.owner_account_id = thrower;
     thrown.blocks = false;
     ComplexItem& creature = area.add(std::move(thrown));
-    area.swimmers->begin(creature);
+    area.beginnings->belong(creature);
     return creature.id;
 }

@@ -12,6 +12,7 @@
 #include "server/rounds/game_round.h"
 #include "server/rounds/reward.h"
 #include "server/things/bag_spills.h"
+#include "server/things/growing.h"
 #include "server/things/wet_piles.h"
 
 std::string GroundItems::lay(const Cell& cell, int kw, const Way& way) {
@@ -33,6 +34,7 @@ void GroundItems::clear() {
     _piles.clear();
     _by_kw.clear();
     _total = 0;
+    _area.growing->survey();
 }
 
 std::vector<GroundItem> GroundItems::lift(const Cell& cell, const EntityId& by) {
@@ -43,6 +45,7 @@ std::vector<GroundItem> GroundItems::lift(const Cell& cell, const EntityId& by) 
     for (const GroundItem& item : lifted) {
         --_total;
         --_by_kw[item.kw];
+        _area.growing->count(cell, item.kw, -1);
         _area.outbox.to_all("ground_item_removed", Value::object({{"id", item.id}}));
     }
     _area.game_round->saw_lifted(lifted, by);
@@ -85,6 +88,7 @@ void GroundItems::_add(const Cell& cell, GroundItem item) {
     }
     ++_total;
     ++_by_kw[item.kw];
+    _area.growing->count(cell, item.kw, 1);
     _piles[cell].push_back(std::move(item));
     _area.wet_piles->check(cell);
 }

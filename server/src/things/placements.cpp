@@ -10,7 +10,7 @@
 #include "rules/world/free_cells.h"
 #include "rules/world/generation.h"
 #include "server/area_server.h"
-#include "server/creatures/swimmers.h"
+#include "server/creatures/beginnings.h"
 #include "server/realm/sign_quests.h"
 #include "server/realm/talks.h"
 #include "server/rounds/game_round.h"
@@ -86,7 +86,7 @@ void Placements::_stand(const Value& placement, const Cell& cell, int number, co
     if (stood && thing.hp_max > 0) thing.hp = std::clamp(before->hp, 1, thing.hp_max);
     if (Kinds::row(thing.kind).boss) _area.game_round->take_boss(thing, stood ? before->loot : std::vector<int>());
     _area.shedding->begin(thing, placement["generates"]);
-    _area.swimmers->begin(thing);
+    _area.beginnings->place(thing);
     if (const std::string& quest = text_of(placement, "quest"); !quest.empty()) _area.sign_quests->put_up(id, quest);
     if (const std::string& character = text_of(placement, "dialogue"); !character.empty())
         _area.talks->give_character(id, character);
@@ -98,7 +98,8 @@ void Placements::_bring_pet(const ComplexItem& creature) {
     const KindRow& kind = Kinds::row(creature.kind);
     if (kind.family != Family::CREATURE || kind.stays_put() || kind.pet.empty()) return;
     const auto beside = FreeCells::free_neighbour(_area.grid, creature.grid_position, _area.occupied_cells());
-    if (beside) _area.add(ComplexItem::creature(creature.id + "-pet", *beside, kind.pet));
+    if (!beside) return;
+    _area.beginnings->accompany(_area.add(ComplexItem::creature(creature.id + "-pet", *beside, kind.pet)), creature);
 }
 
 const Value& Placements::own(const EntityId& thing) const {

@@ -3,8 +3,10 @@
 
 #include <deque>
 #include <map>
+#include <set>
 
 #include "local_realm/world.h"
+#include "rules/sky/sky_rules.h"
 #include "rules/spells/spells.h"
 #include "rules/things/kinds.h"
 #include "rules/things/placement_rules.h"
@@ -126,4 +128,37 @@ TEST(Content, TheVillageSquareInvitesToPlay) {
     EXPECT_TRUE(climbs);
     EXPECT_TRUE(swims);
     EXPECT_TRUE(jumps);
+}
+
+// Whoever looks for it finds all that spells are made of.
+TEST(Content, EveryIngredientComesFromSomewhere) {
+    std::set<int> found;
+    for (const SkyThings::Light& light : {SkyRules::table().fireflies, SkyRules::table().wisps}) found.insert(light.kw);
+    for (const SkyThings::Fall& fall : {SkyRules::table().star, SkyRules::table().hail, SkyRules::table().lightning,
+                                        SkyRules::table().change_crystal})
+        found.insert(fall.kw);
+    const auto add = [&](const std::optional<Generates>& generates) {
+        if (generates) found.insert({generates->kw, generates->instead_kw});
+    };
+    const auto add_kind = [&](const KindRow& kind) {
+        add(kind.generates);
+        for (const Generates& generates : kind.also_generates) add(generates);
+        found.insert(kind.drops.begin(), kind.drops.end());
+        found.insert(int_of<int>(kind.roams["roost"]["feathers"], "kw"));
+    };
+    for (const WorldArea& area : world().areas()) {
+        const AreaGrid grid = grid_of(area);
+        for (const std::uint8_t kw : grid.ground) {
+            if (kw != 0) add(GroundTypes::generates_of(kw));
+            if (kw != 0 && GroundTypes::is_mud(kw)) found.insert(kw);
+        }
+        for (const Value& placement : area.placements.items()) {
+            const KindRow& kind = Kinds::row(text_of(placement, "objectKind"));
+            add_kind(kind);
+            add_kind(Kinds::row(kind.spawns));
+        }
+    }
+    for (const SpellRow& spell : Spells::all())
+        for (const int kw : spell.ingredients)
+            EXPECT_TRUE(found.contains(kw)) << spell.id << " needs " << GroundTypes::element_of(kw)->name;
 }

@@ -5,6 +5,7 @@
 #include "core/clock.h"
 #include "local_realm/areas.h"
 #include "local_realm/gate.h"
+#include "local_realm/herd.h"
 #include "local_realm/local_realm.h"
 
 AreaDesk::AreaDesk(LocalRealm& realm) : _realm(realm) {
@@ -66,6 +67,7 @@ void AreaDesk::_register(PeerId peer, const Value& payload) {
     _links[area_id] = peer;
     _areas[peer] = area_id;
     tell(area_id, "area_registered", Value::object({{"spawnToken", area->token}}));
+    _realm.herd->tell_again(area_id);
 }
 
 std::vector<std::string> AreaDesk::linked() const {

@@ -8,6 +8,7 @@
 #include "local_realm/area_desk.h"
 #include "local_realm/areas.h"
 #include "local_realm/carrying.h"
+#include "local_realm/herd.h"
 #include "local_realm/local_realm.h"
 #include "local_realm/player_desk.h"
 #include "local_realm/unsaved.h"
@@ -57,6 +58,11 @@ std::string AreaStates::write_start_of(const std::string& area_id) {
     start->set("placements", placements_of(area));
     start->set("houses", houses_of(area));
     start->set("sky", _realm.sky());
+    start->set("roamers", _realm.herd->in_area(area_id));
+    Value& slugs = start->set("doorSlugs", Value::object());
+    for (const Value& door : area.portals.items())
+        if (const WorldArea* to = _realm.world.find(text_of(door, "destAreaId")))
+            slugs.set(text_of(door, "destAreaId"), to->slug);
     if (start->has("keptAtMs") && Clock::wall_ms() - int_of(*start, "keptAtMs") > ROUND_HOLD_MS)
         start->set("freshRound", true);
     start->set("carryables", _realm.carrying->standing_in(area_id));

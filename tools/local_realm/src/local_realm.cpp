@@ -11,6 +11,7 @@
 #include "local_realm/atlas.h"
 #include "local_realm/bags.h"
 #include "local_realm/carrying.h"
+#include "local_realm/herd.h"
 #include "local_realm/pages.h"
 #include "local_realm/player_desk.h"
 #include "local_realm/reports.h"
@@ -27,6 +28,7 @@ LocalRealm::LocalRealm(Settings with, World of)
       areas(std::make_unique<Areas>(*this)),
       unsaved(std::make_unique<Unsaved>(*this)),
       carrying(std::make_unique<Carrying>(*this)),
+      herd(std::make_unique<Herd>(*this)),
       area_states(std::make_unique<AreaStates>(*this)),
       accounts(std::make_unique<Accounts>(*this)),
       bags(std::make_unique<Bags>(*this)),
@@ -51,6 +53,7 @@ bool LocalRealm::open(int port) {
     std::optional<Records> kept = folder.open();
     if (!kept) return false;
     records = std::move(*kept);
+    herd->gather();
     if (gate.listen(port) == Net::Error::NONE) return true;
     Log::error("[realm] Port %d is taken. Does another realm run? Another port can be had with --port=", port);
     return false;

@@ -81,6 +81,18 @@ void each_field(Record& it, const Visit& visit)
 
 template <class Record, class Visit>
 void each_field(Record& it, const Visit& visit)
+    requires std::is_same_v<std::remove_const_t<Record>, Roamer>
+{
+    visit("id", it.id);
+    visit("kind", it.kind);
+    visit("areaId", it.area_id);
+    visit("x", it.at.x);
+    visit("y", it.at.y);
+    visit("layer", it.at.layer);
+}
+
+template <class Record, class Visit>
+void each_field(Record& it, const Visit& visit)
     requires std::is_same_v<std::remove_const_t<Record>, Change>
 {
     visit("number", it.number);
@@ -161,6 +173,8 @@ Account Account::read(const Value& row) { return read_record<Account>(row); }
 Value Account::wire() const { return write_record(*this); }
 Carryable Carryable::read(const Value& row) { return read_record<Carryable>(row); }
 Value Carryable::wire() const { return write_record(*this); }
+Roamer Roamer::read(const Value& row) { return read_record<Roamer>(row); }
+Value Roamer::wire() const { return write_record(*this); }
 Change Change::read(const Value& row) { return read_record<Change>(row); }
 Value Change::wire() const { return write_record(*this); }
 
@@ -172,6 +186,7 @@ Records Records::read(const Value& file) {
     for (const Value& row : file["accounts"].items()) records.accounts.set(text_of(row, "id"), Account::read(row));
     for (const Value& row : file["carryables"].items())
         records.carryables.set(text_of(row, "id"), Carryable::read(row));
+    for (const Value& row : file["herd"].items()) records.herd.set(text_of(row, "id"), Roamer::read(row));
     take(file["furnished"], records.furnished);
     records.told = int_of(file, "told");
     for (const Value& row : file["unsaved"].items()) records.unsaved.push_back(Change::read(row));
@@ -186,6 +201,7 @@ Value Records::wire() const {
                           {"pageDigests", give(page_digests)},
                           {"accounts", write_all(accounts)},
                           {"carryables", write_all(carryables)},
+                          {"herd", write_all(herd)},
                           {"furnished", give(furnished)},
                           {"told", told},
                           {"unsaved", std::move(changes)}});

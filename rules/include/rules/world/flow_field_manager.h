@@ -28,6 +28,7 @@ public:
     void set_target(const std::string& id, const Cell& cell);
     void remove_target(const std::string& id);
     bool has_target(const std::string& id) const { return _target_cells.contains(id); }
+    const Cell* target_cell(const std::string& id) const { return _target_cells.find(id); }
     std::vector<std::string> target_ids() const;
     std::size_t dirty_count() const { return _dirty_queue.size(); }
     void recompute_all();

@@ -5,12 +5,13 @@
 #include <memory>
 #include <optional>
 
+#include "core/random.h"
 #include "rules/world/cell.h"
 #include "rules/world/occupancy.h"
 #include "server/entity_table.h"
+#include "server/feature.h"
 
 class AreaServer;
-struct ComplexItem;
 
 // A way to live. Each is a class of its own.
 class Mind {
@@ -20,28 +21,39 @@ public:
     Mind& operator=(const Mind&) = delete;
     virtual ~Mind() = default;
 
-    virtual bool rests(const ComplexItem& creature, std::int64_t now_ms) const = 0;
-    virtual void act(ComplexItem& creature, std::int64_t now_ms) = 0;
+    virtual void act(ComplexItem& creature, std::int64_t now_ms) = 0;  // one step at most, or none
 
     // Whom it is after, if it chooses by itself; null for nobody. Others strike what their kind is sent after,
-    virtual std::optional<ComplexItem*> quarry(const ComplexItem& /*creature*/) const { return std::nullopt; }
+    virtual std::optional<ComplexItem*> quarry(const ComplexItem& /*creature*/) { return std::nullopt; }
     virtual EntityId barrier() const { return {}; }                              // or what stands in their way.
     virtual void breathe(ComplexItem& /*creature*/, std::int64_t /*now_ms*/) {}  // when nobody is beside it
+    virtual void hurt(const EntityId& /*by*/, std::int64_t /*now_ms*/) {}
+    virtual bool hunts_players() const { return false; }  // over any distance
 };
 
-class Creatures {
+class Creatures final : public Feature {
 public:
     explicit Creatures(AreaServer& area) : _area(area) {}
 
     // In place of the one that it had. Without any it stands where it is.
     void give_mind(const ComplexItem& creature, std::unique_ptr<Mind> mind);
+    bool has_mind(const EntityId& creature) const { return _lives.contains(creature); }
     void tick();
+
     // For minds, as they act: false when there is no way, or no room.
     bool step(ComplexItem& creature, Way way);
+    bool step_toward(ComplexItem& creature, const Cell& goal, bool dry = true);
+    bool chase_in_duel(ComplexItem& creature);  // true: that was its turn
+    void fall_off(const ComplexItem& creature, Way way);
+    const Occupancy& occupied();
+    std::int64_t after_pause(std::int64_t now_ms, double seconds);  // more or less
+    Random random = Random::from_entropy();
 
     std::optional<ComplexItem*> quarry_of(const ComplexItem& creature) const;
     EntityId barrier_of(const ComplexItem& creature) const;
     void breathe(ComplexItem& creature, std::int64_t now_ms);
+
+    void struck(const ComplexItem& victim, const EntityId& by) override;
 
 private:
     struct Life {
@@ -49,8 +61,10 @@ private:
         std::int64_t next_tick = 0;
     };
     std::int64_t _ticks_for(const ComplexItem& creature, bool diagonal = false) const;
+    void _lead_to_players();
 
     AreaServer& _area;
     EntityTable<Life> _lives{_area};
-    std::optional<Occupancy> _occupied;  // once somebody steps in this tick
+    std::optional<Occupancy> _occupied;  // once somebody looks in this tick
+    bool _players_are_sought = false;
 };

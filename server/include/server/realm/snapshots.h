@@ -5,6 +5,7 @@
 #include <optional>
 #include <string>
 
+#include "core/signal.h"
 #include "server/feature.h"
 
 class AreaServer;
@@ -20,6 +21,8 @@ public:
     // A late answer can still change the area after its last state was taken: nothing of that is lost.
     void keep_final_true();
     bool is_final_waiting() const { return _unacknowledged && _unacknowledged->final; }
+
+    Signal<> held;  // by the director: all that was so when the newest one was taken
 
     void registered_again() override;
 

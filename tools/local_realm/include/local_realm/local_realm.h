@@ -19,6 +19,7 @@ class Areas;
 class Atlas;
 class Bags;
 class Carrying;
+class Herd;
 class Pages;
 class PlayerDesk;
 class Reports;
@@ -58,6 +59,7 @@ public:
     const std::unique_ptr<Areas> areas;
     const std::unique_ptr<Unsaved> unsaved;
     const std::unique_ptr<Carrying> carrying;
+    const std::unique_ptr<Herd> herd;
     const std::unique_ptr<AreaStates> area_states;
     const std::unique_ptr<Accounts> accounts;
     const std::unique_ptr<Bags> bags;

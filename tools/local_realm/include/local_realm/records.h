@@ -79,6 +79,17 @@ struct Carryable {
     Value wire() const;
 };
 
+// A creature that ranges over several areas.
+struct Roamer {
+    std::string id = {};
+    std::string kind = {};
+    std::string area_id = {};
+    Cell at = {};
+
+    static Roamer read(const Value& row);
+    Value wire() const;
+};
+
 // What an area was told and has not saved yet: what is to be done about it if that area starts from an older state.
 struct Change {
     std::int64_t number = 0;  // in the order of telling
@@ -101,6 +112,7 @@ struct Records {
     std::vector<std::string> page_digests = {};  // of the keys that open their pages
     OrderedMap<AccountId, Account> accounts = {};
     OrderedMap<std::string, Carryable> carryables = {};
+    OrderedMap<std::string, Roamer> herd = {};
     std::vector<std::string> furnished = {};  // homes that have got their first furniture
     std::int64_t told = 0;                    // the number of the last change
     std::vector<Change> unsaved = {};

@@ -1,0 +1,106 @@
+#include <vector>
+
+#include "core/clock.h"
+#include "creatures/minds.h"
+#include "rules/creatures/hunt_rules.h"
+#include "rules/creatures/npc_rules.h"
+#include "rules/homes/house_rules.h"
+#include "rules/rounds/mini_game.h"
+#include "server/area_server.h"
+#include "server/bodies/bystanders.h"
+#include "server/spells/sides.h"
+#include "server/spells/targets.h"
+
+namespace {
+
+class Following : public Mind {
+public:
+    explicit Following(AreaServer& area) : _area(area) {}
+
+    void act(ComplexItem& creature, std::int64_t /*now_ms*/) override {
+        const ComplexItem* leader = _leader();
+        if (leader && leader->grid_position.layer == creature.grid_position.layer &&
+            NpcRules::should_follow(creature.grid_position, leader->grid_position,
+                                    Kinds::made_row(creature.kind).follow_gap))
+            _area.creatures->step_toward(creature, leader->grid_position, false);
+    }
+
+protected:
+    virtual const ComplexItem* _leader() const = 0;
+
+    AreaServer& _area;
+};
+
+class Companion final : public Following {
+public:
+    Companion(AreaServer& area, EntityId leader) : Following(area), _leads(std::move(leader)) {}
+
+private:
+    const ComplexItem* _leader() const override { return _area.find(_leads); }
+
+    const EntityId _leads;
+};
+
+class Pet final : public Following {
+public:
+    Pet(AreaServer& area, AccountId owner) : Following(area), _owner(std::move(owner)) {}
+
+    // Whoever is hostile and near its owner.
+    std::optional<ComplexItem*> quarry(const ComplexItem& creature) override {
+        const std::int64_t now_ms = Clock::now_ms();
+        const int leash = Kinds::made_row(creature.kind).fights;
+        const ComplexItem* owner = leash > 0 ? _fighting_owner(creature) : nullptr;
+        if (!owner) return _fights.clear(), nullptr;
+        ComplexItem* kept = _area.find(_fights);
+        if (!kept || !_is_foe(*kept, creature) || chebyshev(owner->grid_position, kept->grid_position) > leash)
+            _fights.clear();
+        if (now_ms < _next_look_ms) return _area.find(_fights);
+        _next_look_ms = now_ms + PetRules::LOOK_EVERY_MS;
+        std::vector<PetRules::Hostile> hostiles;
+        for (const ComplexItem* body : _area.bystanders->around(owner->grid_position, leash))
+            if (_is_foe(*body, creature) && body->kind != owner->form)
+                hostiles.push_back({body->id, body->grid_position});
+        _fights = PetRules::pick_fight(owner->grid_position, leash, hostiles, _fights);
+        return _area.find(_fights);
+    }
+
+    void act(ComplexItem& creature, std::int64_t now_ms) override {
+        if (_area.creatures->chase_in_duel(creature)) return;
+        const ComplexItem* foe = *quarry(creature);
+        if (!foe) return Following::act(creature, now_ms);
+        if (!MiniGame::in_melee_reach(creature.grid_position, foe->grid_position))
+            _area.creatures->step_toward(creature, foe->grid_position, false);
+    }
+
+private:
+    const ComplexItem* _leader() const override { return _area.body_of(_owner); }
+
+    const ComplexItem* _fighting_owner(const ComplexItem& creature) const {
+        const ComplexItem* owner = _leader();
+        const bool can_fight = owner && owner->grid_position.layer == creature.grid_position.layer &&
+                               owner->is_alive() && AreaServer::is_present(*owner) && !_area.doing(owner->id).dying &&
+                               !HouseRules::is_visitor(_area.config.home_of, _owner) &&
+                               Sides::harm_at(_area, owner->grid_position);
+        return can_fight ? owner : nullptr;
+    }
+
+    bool _is_foe(const ComplexItem& body, const ComplexItem& creature) const {
+        return body.account_id.empty() && body.owner_account_id.empty() &&
+               body.grid_position.layer == creature.grid_position.layer && Sides::of(body).whose == Side::HOSTILE &&
+               Targets::is_one(_area, body) && !_area.doing(body.id).statuses.holds(Statuses::INVISIBLE);
+    }
+
+    const AccountId _owner;
+    EntityId _fights;
+    std::int64_t _next_look_ms = 0;
+};
+
+}  // namespace
+
+std::unique_ptr<Mind> Minds::pet_of(AreaServer& area, const AccountId& owner) {
+    return std::make_unique<Pet>(area, owner);
+}
+
+std::unique_ptr<Mind> Minds::companion_of(AreaServer& area, const EntityId& leader) {
+    return std::make_unique<Companion>(area, leader);
+}

@@ -1,0 +1,31 @@
+#include "server/creatures/prey_list.h"
+
+#include "rules/things/kinds.h"
+#include "server/area_server.h"
+
+// Players and towers. A pet is none, but one that taunts takes its owner's place.
+const std::vector<Prey>& PreyList::now() {
+    if (_tick == _area.ticks) return _prey;
+    _tick = _area.ticks;
+    _prey.clear();
+    std::unordered_map<AccountId, PetRules::Taunter> taunters;
+    for (const auto& [id, thing] : _area.entities) {
+        const KindRow& kind = Kinds::row(thing.kind);
+        const bool is_player = !thing.account_id.empty(), taunts = thing.is_pet && kind.taunts > 0;
+        if (!is_player && !taunts && kind.family != Family::TOWER) continue;
+        const Doing& doing = _area.doing(id);
+        if (!thing.is_alive() || !AreaServer::is_present(thing) || doing.dying) continue;
+        if (doing.statuses.holds(Statuses::INVISIBLE)) continue;
+        if (taunts)
+            taunters[thing.owner_account_id] = {id, thing.grid_position, kind.taunts};
+        else
+            _prey.push_back({.id = id,
+                             .cell = thing.grid_position,
+                             .tower = !is_player,
+                             .account = thing.account_id,
+                             .form = thing.form,
+                             .stands_for = {}});
+    }
+    PetRules::stand_in(_prey, taunters);
+    return _prey;
+}
