@@ -113,7 +113,8 @@ float TevUI::text_height(std::string_view text, const Font::Ptr& font, float siz
 
 float TevUI::wrapped_height(const Label& label, float size) {
     const TextStyle& style = label.style();
-    return text_height(label.text(), style.font, size, label.size().x, style.line_spacing);
+    return text_height(label.text(), style.font, size, label.size().x - label.box().room().across(),
+                       style.line_spacing);
 }
 
 void TevUI::shrink_to_fit(Label& label, float least_size) { label.set_smallest(least_size); }
