@@ -38,6 +38,7 @@ void ModelStill::on_enter() {
 }
 
 void ModelStill::_draw_all_anew() {
+    while (!children().empty()) children().back()->free_now();
     _waiting.clear();
     for (const auto& [subject, texture] : _kept) {
         *texture = Texture();
@@ -65,7 +66,5 @@ void ModelStill::_draw(const Subject& subject) {
     View& view = make<View>(subject.model, side, side);
     view.draw_to(_kept[subject]);
     view.set_drawing(View::Drawing::ONCE);
-    Stage stage(view);
-    stage.show(Models::make(subject.model, hex(subject.colour)));
-    stage.frame(Stage::Seen::STANDING);
+    Stage(view).show(Models::make(subject.model, hex(subject.colour)), Stage::Seen::STANDING);
 }

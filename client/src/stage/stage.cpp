@@ -21,16 +21,17 @@ Stage::Stage(View& view, const Look& look)
     frame();
 }
 
-void Stage::show(std::unique_ptr<Node3D> model) {
+void Stage::show(std::unique_ptr<Node3D> model, Seen seen) {
     if (_model) std::exchange(_model, nullptr)->free_now();
     if (model) {
         model->marks.set(ItemJitter::HOLDS_STILL, true);
         _model = &turntable.add(std::move(model));
     }
+    _seen = seen;
     frame();
 }
 
-void Stage::frame(Seen seen) {
+void Stage::frame() {
     constexpr glm::vec3 NOTHING(0.2f, 0.1f, 0.2f);
     const Box box = _model ? _model->bounds() : Box();
     if (_model) _model->set_position(-box.centre());
@@ -39,16 +40,17 @@ void Stage::frame(Seen seen) {
     camera.off_centre = {0, 0};
     camera.set_position(eye_for(box.empty() ? NOTHING : box.size(), _fov, width_by_height));
     camera.look_at({0, 0, 0});
-    if (!box.empty()) _close_in(seen, width_by_height);
+    if (!box.empty()) _close_in(width_by_height);
 }
 
 // Corners of boxes are mostly empty, so that the model itself tells where the picture may end.
-void Stage::_close_in(Seen seen, float width_by_height) {
-    const float margin = seen == Seen::TURNING ? 1.15f : 1.06f;
+void Stage::_close_in(float width_by_height) {
+    const bool turns = _seen == Seen::TURNING;
+    const float margin = turns ? 1.15f : 1.06f;
     constexpr int TURNS = 12;
     const glm::mat4 sees = camera.projection(width_by_height) * camera.view_matrix();
     std::vector<glm::mat4> ways;
-    for (int i = 0; i < (seen == Seen::TURNING ? TURNS : 1); ++i)
+    for (int i = 0; i < (turns ? TURNS : 1); ++i)
         ways.push_back(sees * placement(glm::vec3(0), {0, 2 * PI * static_cast<float>(i) / TURNS, 0}, glm::vec3(1)));
     glm::vec2 low(1), high(-1);
     const auto add = [&](const glm::vec3& point) {

@@ -25,17 +25,18 @@ public:
     Camera& camera;
     Node3D& turntable;
 
-    // In place of what stood there; nothing leaves the stage empty. It keeps still, but for the turntable.
-    void show(std::unique_ptr<Node3D> model);
-    // All of the model and little more, however it turns or just as it stands. Again when the picture's shape changes.
+    // In place of what stood there; nothing leaves the stage empty. All of the model is seen and little more, however
+    // it turns or just as it stands. It keeps still, but for the turntable.
     enum class Seen { TURNING, STANDING };
-    void frame(Seen seen = Seen::TURNING);
+    void show(std::unique_ptr<Node3D> model, Seen seen = Seen::TURNING);
+    void frame();  // again when the picture's shape has changed
     static glm::vec3 eye_for(const glm::vec3& size, float fov, float width_by_height);
 
 private:
-    void _close_in(Seen seen, float width_by_height);
+    void _close_in(float width_by_height);
 
     View& _view;
     const float _fov;
     Node3D* _model = nullptr;
+    Seen _seen = Seen::TURNING;
 };
