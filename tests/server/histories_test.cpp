@@ -1,7 +1,9 @@
-// Players find things, carry them about and brew while the line to the director breaks and he is slow at times: once
-// all is quiet, both sides know the same of each thing, all was paid for, and nobody's arms or pot stay shut.
+// Players find things, carry them about and brew while the ground changes under them, and the line to the director
+// breaks and he is slow at times: once all is quiet, both sides know the same of each thing, all was paid for, and
+// nobody's arms or pot stay shut.
 #include <gtest/gtest.h>
 
+#include <array>
 #include <deque>
 #include <map>
 
@@ -9,6 +11,7 @@
 #include "rules/spells/spells.h"
 #include "rules/world/movement.h"
 #include "server/door/player_channel.h"
+#include "server/ground/live_ground.h"
 #include "server/player.h"
 #include "server/spells/arms_casts.h"
 #include "server/spells/payments.h"
@@ -75,7 +78,7 @@ private:
         const bool ok = picks_up ? is_free && _held_by(who).is_null() : is_own;
         if (ok && picks_up) thing->second.holder = who;
         if (ok && question.type == "carry_put_down") thing->second.holder.clear();
-        const bool is_lost = question.type == "carry_burn" || question.type == "carry_destroy";
+        const bool is_lost = question.type == "carry_burn" || (question.type == "carry_destroy" && is_free);
         if (is_lost && thing != book.end()) book.erase(thing);
         Message answer{question.type + "_result", question.payload, question.id, 0};
         answer.payload.set("ok", ok);
@@ -118,6 +121,7 @@ struct History : Meadow {
             area.channel->peers.find(peer)->account.learn("found-chest");
             area.channel->peers.find(peer)->account.unlocks.push("cauldron");
         }
+        area.config.rise_here = true;
         forget();
     }
 
@@ -134,6 +138,14 @@ struct History : Meadow {
         lose_director();
         run_ms(random.whole(0, 15'000));
         regain_director();
+    }
+    void change_the_ground() {
+        constexpr std::array GROUNDS = {2, 2, 2, 7, 19, 19, 30, 52};
+        GroundEditRules::Want want{
+            {static_cast<int>(random.whole(0, 11)), static_cast<int>(random.whole(0, 5))}, {}, {}};
+        want.ground.to = random.pick(GROUNDS);
+        want.ground.side = 3;
+        area.live_ground->change(area.live_ground->plan(want, 0));
     }
     void act(const AccountId& who) {
         std::vector<EntityId> near;
@@ -162,6 +174,9 @@ struct History : Meadow {
             const bool is_here = area.find(Carryables::thing_of(id)) || !area.floats->float_of(id).empty();
             if (holder != record.holder || is_here != record.holder.empty()) things += id + " ";
         }
+        for (const auto& [who, peer] : players)
+            if (const Carried* held = area.arms->held_by(who); held && !director.book.contains(held->id))
+                things += held->id + " in nobody's book ";
         return things;
     }
 
@@ -180,6 +195,7 @@ TEST(Histories, EndInOneTruth) {
             for (int i = 0; i < 1200; ++i) {
                 for (const auto& [who, peer] : history.players)
                     if (history.random.chance(0.5)) history.act(who);
+                if (history.random.chance(0.02)) history.change_the_ground();
                 if (history.random.chance(0.004)) history.break_the_line();
                 history.pass_a_tick();
             }

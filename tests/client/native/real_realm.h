@@ -14,6 +14,7 @@
 #include "client/session/stand_alone.h"
 #include "core/clock.h"
 #include "core/files.h"
+#include "core/json.h"
 #include "core/log.h"
 #include "own_folder.h"
 #include "program.h"
@@ -93,6 +94,21 @@ struct RealRealm : testing::Test {
             guest.session, Arguments(std::vector<std::string>{"--director=" + director(), "--label=" + label}));
         ASSERT_TRUE(until([&] { return signed_up.done(); }));
         ASSERT_EQ(signed_up.result(), "");
+    }
+
+    // While the realm is closed. The guests sign in again by themselves.
+    void rewrite_accounts(const std::function<void(Value& account)>& rewrite) {
+        realm->send(SIGTERM);
+        realm->wait();
+        const std::string path = folder + "/realm/realm/realm.json";
+        Value records = Json::read(NativeFiles::read(path).content).value_or(Value());
+        Value& accounts = records.set("accounts", records["accounts"]);
+        ASSERT_EQ(accounts.size(), guests.size());
+        for (Value& account : accounts.items()) rewrite(account);
+        NativeFiles::write(path, Json::write(records));
+        open(port);
+        for (Guest* guest : guests)
+            ASSERT_TRUE(until([&] { return guest->session.state() == AccountSession::SIGNED_IN; }));
     }
 
     bool until(const std::function<bool()>& so, std::int64_t within_ms = 30'000) {

@@ -65,21 +65,12 @@ struct Walking : RealRealm {
     }
     // As if each had come through a door with it.
     void lay_on_bodies(std::initializer_list<Value> statuses) {
-        realm->send(SIGTERM);
-        realm->wait();
-        const std::string path = folder + "/realm/realm/realm.json";
-        Value records = Json::read(NativeFiles::read(path).content).value_or(Value());
-        Value& accounts = records.set("accounts", records["accounts"]);
-        ASSERT_EQ(accounts.size(), statuses.size());
         const Value* status = statuses.begin();
-        for (Value& account : accounts.items())
+        rewrite_accounts([&](Value& account) {
             account.set("body", Value::object({{"entityId", account["bodyId"]},
                                                {"accountId", account["id"]},
                                                {"statuses", Value::array({*status++})}}));
-        NativeFiles::write(path, Json::write(records));
-        open(port);
-        for (Guest* guest : guests)
-            ASSERT_TRUE(until([&] { return guest->session.state() == AccountSession::SIGNED_IN; }));
+        });
     }
 
     Walker walker{director()};
