@@ -27,7 +27,7 @@ private:
         std::string cast_id;
         std::int64_t asked_ms = 0;
         int tries = 1;
-        bool is_awaited = true;  // else the caster has been told not to
+        bool is_awaited = true;  // else the caster waits no longer
     };
     std::optional<Refusal> _refusal(const ComplexItem& body) const;
     void _finish(const Question* question, const Value& answer);

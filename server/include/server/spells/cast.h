@@ -17,7 +17,7 @@
 
 struct ComplexItem;
 
-// The cell that a caster has chosen, on the own layer.
+// The cell that a caster has chosen, on his own layer.
 struct Aim {
     enum Told : std::uint8_t { NOTHING, CELL, NONSENSE };
 
