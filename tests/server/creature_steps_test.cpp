@@ -12,7 +12,6 @@ namespace {
 class Walking final : public Mind {
 public:
     Walking(AreaServer& area, Way way) : _area(area), _way(way) {}
-    bool rests(const ComplexItem&, std::int64_t) const override { return false; }
     void act(ComplexItem& creature, std::int64_t) override { _area.creatures->step(creature, _way); }
 
 private:

@@ -65,7 +65,7 @@ private:
     }
     Message _decide(const Message& question) {
         const AccountId& who = text_of(question.payload, "accountId");
-        if (question.type == "inventory_grant") --paid;
+        if (question.type == "inventory_grant" && !question.payload.has("from")) --paid;  // else it was gathered
         if (question.type.starts_with("inventory_")) {
             paid += static_cast<int>(question.payload["items"].size());
             return {question.type + "_result", Value::object({{"entityId", "p-" + who}, {"ok", true}}), question.id, 0};
