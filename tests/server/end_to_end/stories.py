@@ -269,8 +269,7 @@ async def a_witchs_works_outlast_the_area():
     price = {"lightning-tower": [23, 3, 30, 3], "fire-hound": [27, 30, 30, 64], "narwhal-blast": [21, 8, 8, 8, 48]}
     full = {kw: 9 for kws in price.values() for kw in kws}
     director = await Director().open()
-    director.bags = realm.Bags(director, ada=full)
-    director.bags.answers_after = [0.1, 0.2]
+    left = full
 
     async def cast(ada, spell, **cell):
         await ada.say("cast_spell", {"spellId": spell, **cell})
@@ -302,15 +301,18 @@ async def a_witchs_works_outlast_the_area():
         assert (await ada.next("carry_result"))["action"] == "put_down"
 
     for deed in build, make_a_friend, throw_fish, save_one, bring_it_home:
+        director.bags = realm.Bags(director, ada=left)  # each process numbers its questions anew
+        director.bags.answers_after = [0.1, 0.2]
         with Process(director, "shore", {**shore, **director.saved.get("shore", {})}, snapshot_interval_ms=100) as area:
             await deed(await join(director, area, "ada", spells=price))
             await asyncio.sleep(0.4)
         await until(lambda: not director.areas)
+        left = director.bags.held["ada"]
 
     works = director.saved["shore"]["entities"]
     assert Counter(row["kind"] for row in works) == {"player": 1, "lightning-tower": 1, "fire-hound": 1, "narwhal": 3}, works
     assert all((row["x"], row["y"]) in pond for row in works if row["kind"] == "narwhal"), works
-    assert Counter(full) - director.bags.held["ada"] == sum(map(Counter, price.values()), Counter())
+    assert Counter(full) - left == sum(map(Counter, price.values()), Counter())
 
 
 async def a_brew_outlasts_its_director():
