@@ -253,8 +253,8 @@ void surface(inout Surface s) {
 
     if (height < own.level + 0.01) s.normal = normalize(s.normal + vec3(0.0, 1.5, 0.0));  // banks are soft
     if (own.mountain) {
-        s.normal = normalize(s.normal + vec3(0.0, 0.5, 0.0));
-        s.colour *= 1.0 - 0.28 * (1.0 - smoothstep(0.0, 0.6, height - own.level));
+        s.normal = normalize(s.normal + vec3(0.35 * fine.x, 1.1, 0.35 * fine.y));
+        s.colour *= 1.0 - 0.28 * (1.0 - smoothstep(0.0, 0.6, height - own.level + 0.12 * fine.z));
     } else if (own.liquid && !is_face) {
         if (is_bank && there.liquid) {  // a pool in the mud
             paint_mud(s, colour, 0.5, wave, small, time);

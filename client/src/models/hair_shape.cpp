@@ -100,6 +100,8 @@ public:
             .mixed({0.08f, 0.03f, 0.1f}, dark);
     }
 
+    bool curls() const { return _curls; }
+
     glm::vec4 rect;
 
 private:
@@ -115,8 +117,15 @@ private:
         const float aside = std::abs(at.x) / SKULL.x, rise = _falls < 0.6f ? _falls - 0.08f : 0.1f;
         return -_falls + rise * aside * aside * aside + (_curls ? 0 : 0.07f * tip * tip);
     }
-    Colour _curl(const glm::vec2& at) const {
+    // As far along the ball as it is from its middle: else curls would be drawn out toward its sides.
+    glm::vec2 _unrolled(const glm::vec2& at) const {
+        const glm::vec2 middle(rect), from = at - middle;
+        const float share = std::min(glm::length(from / (glm::vec2(rect.z, rect.w) * 0.5f)), 0.97f);
+        return share > 0.01f ? middle + from * std::asin(share) / share : at;
+    }
+    Colour _curl(const glm::vec2& place) const {
         constexpr float SIDE = 0.17f;
+        const glm::vec2 at = _unrolled(place);
         const glm::vec2 cell = glm::floor(at / SIDE);
         Colour here = _colour;
         for (int y = -1; y <= 1; ++y)
@@ -217,9 +226,11 @@ Picture both_sides(const Front& front, const Cushion& cushion, const Back& back)
             }
             const glm::vec2 behind = place(back.rect, x, y);
             if (!back.covers(behind)) continue;
-            // Where the halves meet, they have one colour.
+            // Where the halves meet, they have one colour: of curls only a little, since it draws them out into
+            // streaks.
             Colour here = back.colour(behind);
-            const float seam = std::min(1.0f, 1.7f - std::sqrt(cushion.square(behind)) * 2.8f);
+            float seam = std::min(1.0f, 1.7f - std::sqrt(cushion.square(behind)) * 2.8f);
+            if (back.curls()) seam = 4 * seam - 3;
             for (float inward = 1; seam > 0 && inward > 0.85f; inward -= 0.03f) {
                 if (!front.is_hair(behind * inward)) continue;
                 const glm::ivec2 pixel = front.pixel(behind * inward);

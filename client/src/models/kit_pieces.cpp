@@ -109,7 +109,7 @@ Kit& Kit::lump(const glm::vec3& centre, const glm::vec3& radii, const Colour& co
 }
 
 Kit& Kit::leaves(const glm::vec3& centre, const glm::vec3& radii, const Colour& colour, int seed) {
-    Surface crown = round_ball(radii.x > 0.4f ? 3 : 2);
+    Surface crown = round_ball(radii.x > 0.4f && !coarse ? 3 : 2);
     Random chance(static_cast<std::uint64_t>(seed) + 100);
     const Bulges bulges(seed);
     for (glm::vec3& at : crown.positions) {

@@ -2,6 +2,7 @@
 
 #include "client/models/face_catalogue.h"
 #include "client/models/hair_shape.h"
+#include "client/models/kit.h"
 #include "client/models/models.h"
 #include "client/models/person_shapes.h"
 #include "client/models/stand_in.h"
@@ -9,6 +10,7 @@
 #include "items/item_model.h"
 #include "rules/things/kinds.h"
 #include "rules/world/ground_types.h"
+#include "scene/scene.h"
 #include "scene/work.h"
 #include "text/world_text.h"
 #include "thing_model.h"
@@ -101,6 +103,8 @@ void Models::make_ahead(Node& owner) {
     if (std::exchange(begun, true)) return;
     const auto held = std::make_shared<char>();
     coming = held;
+    const SceneDrawer* const drawer = owner.scene() ? owner.scene()->drawer() : nullptr;
+    Kit::coarse = drawer && drawer->uses_processor();
     Ahead people, things;
     add_people(people);
     add_things(things);

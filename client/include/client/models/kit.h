@@ -21,6 +21,9 @@ struct SoftRing {
 
 class Kit {
 public:
+    // Crowns of leaves have fewer corners, where no graphics card helps. To be set before anything is made.
+    static inline bool coarse = false;
+
     // What is added from here on is moved and turned about the vertical first.
     Kit& at(const glm::vec3& place, float yaw = 0, float tilt = 0);
 
