@@ -28,7 +28,7 @@ bool Relief::_judge(bool slow, bool quick) {
 }
 
 float Relief::detail() const {
-    constexpr float DETAILS[] = {1, 1, 0.8f, 0.6f};
+    constexpr float DETAILS[] = {1, 1, 0.85f, 0.7f};
     static_assert(std::size(DETAILS) == MOST + 1);
     return DETAILS[_step];
 }

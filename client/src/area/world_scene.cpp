@@ -22,7 +22,7 @@
 
 namespace {
 
-constexpr std::int64_t LONGEST_MS = 1000;  // that it waits for what stands on the ground
+constexpr std::int64_t LONGEST_MS = 1500;  // that it waits for the rest of the ground, and what stands on it
 
 }  // namespace
 
@@ -166,7 +166,9 @@ void WorldScene::frame(double seconds) {
     if (_stands) return _relieve(seconds);
     if (_awaits_floor && _place.view) _take_awaited_floor();
     if (!_place.view || !_place.view->ground_ready()) return;
-    if (!_client.arrival->jobs.empty() && Clock::now_ms() - _began_ms < LONGEST_MS) return;
+    // Else trees would stand in the air where their ground is still being drawn.
+    const bool is_whole = _client.arrival->jobs.empty() && _place.view->settled();
+    if (!is_whole && Clock::now_ms() - _began_ms < LONGEST_MS) return;
     if (_left) _left->free_now();
     _place.root->set_visible(true);
     _stands = true;
