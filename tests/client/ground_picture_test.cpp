@@ -68,11 +68,11 @@ int enclosed(const Picture& picture, const Colour& colour) {
 }
 
 // How far apart two pictures are, all in all.
-void expect_alike(const Picture& a, const Picture& b, const char* what) {
+void expect_alike(const Picture& a, const Picture& b, const char* what, double most = 0.25) {
     ASSERT_EQ(a.bytes().size(), b.bytes().size());
     double sum = 0;
     for (std::size_t i = 0; i < a.bytes().size(); ++i) sum += std::abs(a.bytes()[i] - b.bytes()[i]);
-    EXPECT_LT(sum / static_cast<double>(a.bytes().size()), 0.25) << what;
+    EXPECT_LT(sum / static_cast<double>(a.bytes().size()), most) << what;
 }
 
 const AreaGrid& island() {
@@ -105,6 +105,23 @@ TEST(GroundPictures, EveryFloorOfAGroundLooksTheSame) {
 
     studio.show(island(), true);
     expect_alike(studio.shoot(), wanted, "in chunks");
+}
+
+// A device that turns out to be slow is painted for anew, while the player stands there.
+TEST(GroundPictures, WeakDevicesSeeMuchTheSame) {
+    for (const bool live : {false, true}) {
+        GroundStudio studio;
+        AreaView& area = studio.show(island(), live);
+        const Picture wanted = studio.shoot();
+        GroundLook::simple = true;
+        area.repaint();
+        const Picture simple = studio.shoot();
+        EXPECT_NE(simple, wanted);
+        expect_alike(simple, wanted, "simple", 5);
+        GroundLook::simple = false;
+        area.repaint();
+        expect_alike(studio.shoot(), wanted, "as before");
+    }
 }
 
 TEST(GroundPictures, NoSkyShinesThroughTheGround) {

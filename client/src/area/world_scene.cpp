@@ -167,7 +167,7 @@ void WorldScene::frame(double seconds) {
     if (_awaits_floor && _place.view) _take_awaited_floor();
     if (!_place.view || !_place.view->ground_ready()) return;
     // Else trees would stand in the air where their ground is still being drawn.
-    const bool is_whole = _client.arrival->jobs.empty() && _place.view->settled();
+    const bool is_whole = _client.arrival->jobs.empty() && (_place.view->settled() || !_world->in_scene());
     if (!is_whole && Clock::now_ms() - _began_ms < LONGEST_MS) return;
     if (_left) _left->free_now();
     _place.root->set_visible(true);
