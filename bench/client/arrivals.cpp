@@ -10,6 +10,7 @@
 #include "client/area/world_scene.h"
 #include "client/link/test_realm.cpp"
 #include "client/models/models.h"
+#include "core/memory.h"
 #include "core/random.h"
 #include "render/renderer.h"
 #include "scene/scene.h"
@@ -120,6 +121,7 @@ private:
 }  // namespace
 
 int main() {
+    keep_freed_memory();  // as the game does
     // The realm's clock stands still within a frame, and with it the time that the queue may take. When the hand that
     // held the clock before lets go of it, it runs by itself again.
     static std::optional<Clock::ByHand> hand(std::in_place);

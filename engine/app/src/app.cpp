@@ -2,8 +2,11 @@
 
 #include <algorithm>
 
+#include "core/memory.h"
+
 App::App(const Window::Wishes& wishes) : _window(Window::open(wishes)) {
     if (!_window) return;
+    keep_freed_memory();
     _renderer = std::make_unique<Renderer>(Device::open_gl());
     scene.set_drawer(_renderer.get());
     screen.draw_with(*_renderer);

@@ -1,0 +1,3 @@
+#include "core/memory.h"
+
+void keep_freed_memory() {}  // a page keeps all that it ever had
