@@ -22,7 +22,7 @@
 
 namespace {
 
-constexpr std::int64_t LONGEST_MS = 1500;  // that it waits for the rest of the ground, and what stands on it
+constexpr std::int64_t LONGEST_MS = 1000;  // that it waits for the rest of the ground, and what stands on it
 
 }  // namespace
 
