@@ -94,6 +94,11 @@ TEST(Making, GivesWayToWhoWasFaster) {
     EXPECT_EQ(text_of(here.heard(here.ada).last("cast_result"), "message"),
               "The spot was taken — your ingredients are back");
     EXPECT_EQ(here.times_asked("inventory_grant"), Spells::spell_of("large-tree").ingredients.size());
+
+    here.area.config.land_of = "ada";
+    for (int i = 0; i < 25; ++i) here.area.grid.set_walkable({i % 5, i / 5}, i == 5);
+    here.cast(here.ada, "crumbling-outcrop");
+    EXPECT_EQ(text_of(here.heard(here.ada).last("cast_result"), "message"), "The spot was taken") << "for nothing";
 }
 
 TEST(Making, KnowsWhoseEverythingIs) {
