@@ -56,7 +56,7 @@ EntityId GuardRules::pick_quarry(const ProwlRules::Hunter& guard, const Watch& w
     std::vector<const Prey*> near;
     for (const Prey& body : prey)
         if (counts(guard, body) && chebyshev(watch.home, body.cell) <= watch.leash) near.push_back(&body);
-    if (std::ranges::any_of(near, [](const Prey* body) { return !body->tower; }))
+    if (std::any_of(near.begin(), near.end(), [](const Prey* body) { return !body->tower; }))
         std::erase_if(near, [](const Prey* body) { return body->tower; });
 
     Nearest nearest;

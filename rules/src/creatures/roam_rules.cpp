@@ -9,7 +9,7 @@
 
 namespace {
 
-constexpr int TRIES = 10;
+constexpr int GOAL_TRIES = 10;
 constexpr NpcRules::Footing ROAMER{.water = true, .ramps = false};
 constexpr NpcRules::Footing WINGS{.dry = false, .deep = true};
 
@@ -56,9 +56,10 @@ std::optional<Cell> RoamRules::roamer_goal(const AreaGrid& grid, const Cell& at,
                                            const Occupancy& occupied, Random& random) {
     constexpr int DOOR_CLEAR = 3;
     const auto is_by_a_door = [](const Cell& goal, const std::vector<Cell>& all) {
-        return std::ranges::any_of(all, [&](const Cell& door) { return chebyshev(door, goal) <= DOOR_CLEAR; });
+        return std::any_of(all.begin(), all.end(),
+                           [&](const Cell& door) { return chebyshev(door, goal) <= DOOR_CLEAR; });
     };
-    for (int i = 0; i < TRIES; ++i) {
+    for (int i = 0; i < GOAL_TRIES; ++i) {
         const Cell goal = somewhere_around(at, ways.far, random);
         if (chebyshev(goal, at) < ways.near || grid.level_at(goal) != grid.level_at(at)) continue;
         if (is_by_a_door(goal, doors) || (!allowed.empty() && !allowed.contains(goal))) continue;
@@ -69,7 +70,7 @@ std::optional<Cell> RoamRules::roamer_goal(const AreaGrid& grid, const Cell& at,
 
 std::optional<Cell> RoamRules::roam_goal(const AreaGrid& grid, const Cell& at, bool flies, const Occupancy& occupied,
                                          Random& random) {
-    for (int i = 0; i < TRIES; ++i) {
+    for (int i = 0; i < GOAL_TRIES; ++i) {
         const Cell goal = somewhere_around(at, ROAM_MAX, random);
         if (chebyshev(goal, at) >= ROAM_MIN &&
             (flies ? flier_may_end(grid, goal, occupied) : NpcRules::may_stand(grid, goal, occupied)))
@@ -122,11 +123,14 @@ std::optional<Cell> RoamRules::clear_in(const CellSet& ground, const Cell& door,
                                         Random& random) {
     std::vector<Cell> cells(ground.begin(), ground.end());
     std::erase_if(cells, [&](const Cell& cell) { return occupied.anyone_at(cell); });
-    std::ranges::sort(cells, {}, [](const Cell& cell) { return std::tuple(cell.y, cell.x); });
+    std::sort(cells.begin(), cells.end(),
+              [](const Cell& a, const Cell& b) { return std::tie(a.y, a.x) < std::tie(b.y, b.x); });
     std::vector<Cell> far;
-    std::ranges::copy_if(cells, std::back_inserter(far),
-                         [&](const Cell& cell) { return chebyshev(cell, door) >= ARRIVAL_CLEAR; });
+    std::copy_if(cells.begin(), cells.end(), std::back_inserter(far),
+                 [&](const Cell& cell) { return chebyshev(cell, door) >= ARRIVAL_CLEAR; });
     if (!far.empty()) return random.pick(far);
-    const auto farthest = std::ranges::max_element(cells, {}, [&](const Cell& cell) { return chebyshev(cell, door); });
+    const auto farthest = std::max_element(cells.begin(), cells.end(), [&](const Cell& a, const Cell& b) {
+        return chebyshev(a, door) < chebyshev(b, door);
+    });
     return farthest == cells.end() ? std::nullopt : std::optional(*farthest);
 }
