@@ -34,6 +34,7 @@ add_custom_command(
     COMMAND /usr/share/emscripten/tools/file_packager assets.data --js-output=assets.js --no-node --from-emcc
             --preload ${CMAKE_SOURCE_DIR}/assets@/assets --exclude */far/* */assets/bodies/*
     COMMAND ${CMAKE_COMMAND} -E copy_directory ${CMAKE_SOURCE_DIR}/assets/fonts/far assets/fonts/far
+    COMMAND ${CMAKE_COMMAND} -E copy_directory ${CMAKE_SOURCE_DIR}/assets/sky/far assets/sky/far
     WORKING_DIRECTORY ${CMAKE_BINARY_DIR}/bin
     DEPENDS ${assets}
     VERBATIM)

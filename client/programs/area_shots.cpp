@@ -1,5 +1,6 @@
 // Draws an area from its content files, and saves what the chase camera sees at each of some cells:
 //   area_shots --area=village-of-tev --at=24,24/33,19 --zoom=0.7 --yaw=180 --save=pictures
+// Behind it is one of the painted skies, --sky=cloud-sea, or that of an hour, whose lamps are held: --lamps=6.5,7.5
 #include <algorithm>
 #include <ctime>
 #include <limits>
@@ -9,6 +10,7 @@
 #include "client/ground/ground_heights.h"
 #include "client/ground/ground_look.h"
 #include "client/ground/walls.h"
+#include "client/sky/atmosphere.h"
 #include "client/world_look.h"
 #include "core/arguments.h"
 #include "core/files.h"
@@ -41,7 +43,7 @@ public:
 
     int save() {
         const std::string area = _arguments.get("area", "village-of-tev"), folder = _arguments.get("save", ".");
-        const auto gl = WindowlessGl::open(16, 16);
+        const auto gl = WindowlessGl::open(_width, _height, _arguments.get("rough").empty());
         const auto grid = read_grid(_arguments.get("content", "content") + "/areas/" + area + ".ground.json");
         if (!gl || !grid) {
             Log::error(gl ? "there is no area %s" : "there is nothing to draw %s with", area);
@@ -50,8 +52,10 @@ public:
         Renderer renderer(Device::open_gl());
         Scene scene;
         scene.set_drawer(&renderer);
-        View& world = scene.root().make<View>("world", _width, _height);
-        world.smooth_edges = _arguments.get("rough").empty();
+        View& world = scene.root();
+        world.set_size(_width, _height);
+        Screen screen(scene);
+        screen.draw_with(renderer);
         WorldLook::surround(world);
         WorldLook::add_sun(world);
         Camera& camera = WorldLook::add_camera(world);
@@ -61,6 +65,7 @@ public:
         ground.ground_live = !_arguments.get("live").empty();
         ground.make<Walls>(grid);
         ground.build(grid);
+        _hang_sky(world, camera, grid, ground);
 
         const std::string middle = Text::format("%d,%d", grid->width / 2, grid->height / 2);
         for (const std::string& place : Text::split(_arguments.get("at", middle), "/")) {
@@ -83,6 +88,24 @@ public:
 private:
     double _number(std::string_view key, double otherwise) const {
         return Text::to_real(_arguments.get(key)).value_or(otherwise);
+    }
+
+    void _hang_sky(View& world, Camera& camera, const std::shared_ptr<const AreaGrid>& grid, AreaView& ground) const {
+        auto hung = std::make_unique<SkyBackdrop>();
+        SkyBackdrop& backdrop = *hung;
+        SkyBackdrop::use_as_background(world.surroundings);
+        Atmosphere& atmosphere = world.make<Atmosphere>();
+        const std::string lamps = _arguments.get("lamps"), area = _arguments.get("area");
+        if (lamps.empty()) backdrop.set_painted(_arguments.get("sky", SkyPainted::DEFAULT));
+        backdrop.set_room(_arguments.get("room"));
+        world.add(std::move(hung));  // with its picture, which else would come some frames later
+        atmosphere.set_mood(area, !_arguments.get("room").empty());
+        atmosphere.setup(world, camera, &backdrop);
+        atmosphere.set_place(grid, area, &ground);
+        if (lamps.empty()) return;
+        const auto at = Text::split(lamps, ",");
+        atmosphere.pose(Atmosphere::Pose{Text::to_real(at.front()).value_or(0), Text::to_real(at.back()).value_or(0),
+                                         _number("elapsed", 500)});
     }
 
     void _look_at(Camera& camera, const glm::vec3& body) const {

@@ -28,6 +28,7 @@
 #include "client/link/state_lines.h"
 #include "client/link/way_in.h"
 #include "client/session/account_session.h"
+#include "client/sky/sky_look.h"
 
 ClientMain::ClientMain(AccountSession& with, ClientSettings given, OpenLine open_line)
     : session(with),
@@ -50,6 +51,7 @@ ClientMain::ClientMain(AccountSession& with, ClientSettings given, OpenLine open
       ground_under(std::make_unique<GroundUnder>(*this)),
       place(std::make_unique<PlaceRules>(*this)),
       controls(std::make_unique<Controls>(*this)),
+      sky(std::make_unique<SkyLook>(*this)),
       belongings(std::make_unique<Belongings>(*this)),
       spells(std::make_unique<SpellNews>(*this)),
       cauldrons(std::make_unique<Cauldrons>(*this)),

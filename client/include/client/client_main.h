@@ -34,6 +34,7 @@ class QuestNews;
 class Rafts;
 class Refusals;
 class Rounds;
+class SkyLook;
 class SpellNews;
 class StateLines;
 class WayIn;
@@ -81,6 +82,7 @@ public:
     const std::unique_ptr<GroundUnder> ground_under;  // a point of the screen
     const std::unique_ptr<PlaceRules> place;
     const std::unique_ptr<Controls> controls;
+    const std::unique_ptr<SkyLook> sky;
 
     const std::unique_ptr<Belongings> belongings;
     const std::unique_ptr<SpellNews> spells;

@@ -12,6 +12,7 @@
 #include "client/ground/ground_look.h"
 #include "client/ground/walls.h"
 #include "client/session/account_session.h"
+#include "client/sky/sky_look.h"
 #include "client/units.h"
 #include "client/world_look.h"
 #include "client/world_names.h"
@@ -42,6 +43,7 @@ void WorldScene::show_in(View& view) {
     WorldLook::surround(view);
     view.add(std::move(_unseen));
     view.set_camera(*_camera);
+    _client.sky->show_in(view);
     if (!view.scene()) return;
     view.scene()->camera_due.connect(_life, [this](double seconds) { _client.controls->viewpoint.frame(seconds); });
     view.scene()->root().detail = 1;
@@ -115,6 +117,7 @@ void WorldScene::_build_view() {
 
     ArrivalQueue& jobs = _client.arrival->jobs;
     for (auto& stage : view.deferred_stages()) jobs.add(view, std::move(stage));
+    jobs.add(view, [this] { _client.sky->place(); });
     _client.ground_items->lie_in(view);
 }
 

@@ -4,10 +4,10 @@
 #include <string>
 #include <vector>
 
+#include "core/far_file.h"
 #include "core/files.h"
 #include "core/log.h"
 #include "face.h"
-#include "far_file.h"
 
 namespace {
 

@@ -1,4 +1,4 @@
-#include "far_file.h"
+#include "core/far_file.h"
 
 #include <emscripten.h>
 

@@ -1,0 +1,87 @@
+#include "painting/panorama.h"
+
+#include <algorithm>
+#include <cmath>
+#include <thread>
+#include <vector>
+
+namespace {
+
+std::uint32_t mixed(std::uint32_t x, std::uint32_t y, std::uint32_t seed) {
+    std::uint32_t hash = x * 0x9e3779b1u ^ y * 0x85ebca77u ^ seed * 0xc2b2ae3du;
+    hash = (hash ^ (hash >> 15)) * 0x2c1b3c6du;
+    hash = (hash ^ (hash >> 12)) * 0x297a2d39u;
+    return hash ^ (hash >> 15);
+}
+
+// The slope at a corner of the lattice, times the way from there.
+float pull(int x, int y, const glm::vec2& off, std::uint32_t seed) {
+    static const auto slopes = [] {
+        std::vector<glm::vec2> all(64);
+        for (std::size_t i = 0; i < all.size(); ++i) {
+            const float turn = 2 * PI * static_cast<float>(i) / 64;
+            all[i] = {std::cos(turn), std::sin(turn)};
+        }
+        return all;
+    }();
+    return glm::dot(slopes[mixed(static_cast<std::uint32_t>(x), static_cast<std::uint32_t>(y), seed) & 63], off);
+}
+
+template <class Shape>
+float octaves_of(glm::vec2 at, int octaves, float finest, std::uint32_t seed, const Shape& shape) {
+    float sum = 0, strength = 1, whole = 0, length = 1;
+    for (int i = 0; i < octaves; ++i) {
+        const float seen = std::clamp(length / std::max(finest, 1e-6f) - 1, 0.0f, 1.0f);
+        if (seen <= 0) break;
+        sum += strength * seen * shape(rough(at, seed + static_cast<std::uint32_t>(i)));
+        whole += strength;
+        strength *= 0.5f;
+        length *= 0.5f;
+        at = glm::mat2(1.6f, 1.2f, -1.2f, 1.6f) * at;
+    }
+    return sum / std::max(whole, 1.0f);
+}
+
+}  // namespace
+
+float rough(const glm::vec2& at, std::uint32_t seed) {
+    const glm::vec2 low = glm::floor(at), off = at - low;
+    const int x = static_cast<int>(low.x), y = static_cast<int>(low.y);
+    const glm::vec2 share = off * off * off * (off * (off * 6.0f - 15.0f) + 10.0f);
+    const float near = glm::mix(pull(x, y, off, seed), pull(x + 1, y, off - glm::vec2(1, 0), seed), share.x);
+    const float far =
+        glm::mix(pull(x, y + 1, off - glm::vec2(0, 1), seed), pull(x + 1, y + 1, off - 1.0f, seed), share.x);
+    return 1.5f * glm::mix(near, far, share.y);
+}
+
+float rough(glm::vec2 at, int octaves, float finest, std::uint32_t seed) {
+    return octaves_of(at, octaves, finest, seed, [](float value) { return value; });
+}
+
+float lumpy(glm::vec2 at, int octaves, float finest, std::uint32_t seed) {
+    return octaves_of(at, octaves, finest, seed, [](float value) { return std::abs(value); });
+}
+
+Picture paint_panorama(int width, float top_deg, float bottom_deg, const Seen& seen) {
+    const int height = static_cast<int>(std::lround(static_cast<float>(width) * (top_deg - bottom_deg) / 360));
+    const float apart = 2 * PI / static_cast<float>(width);
+    Picture picture(width, height);
+    const auto paint_rows = [&](int from, int step) {
+        for (int y = from; y < height; y += step) {
+            const float share = (static_cast<float>(y) + 0.5f) / static_cast<float>(height);
+            const float above = glm::radians(glm::mix(top_deg, bottom_deg, share));
+            for (int x = 0; x < width; ++x) {
+                const float bearing = 2 * PI * ((static_cast<float>(x) + 0.5f) / static_cast<float>(width) - 0.5f);
+                const glm::vec3 way(std::sin(bearing) * std::cos(above), std::sin(above),
+                                    -std::cos(bearing) * std::cos(above));
+                const glm::vec3 colour = glm::clamp(seen(way, apart), 0.0f, 1.0f);
+                picture.set_colour(x, y, {colour.r, colour.g, colour.b, 1});
+            }
+        }
+    };
+    const int hands = static_cast<int>(std::max(std::thread::hardware_concurrency(), 1u));
+    std::vector<std::thread> all;
+    for (int i = 0; i < hands; ++i) all.emplace_back(paint_rows, i, hands);
+    for (std::thread& hand : all) hand.join();
+    return picture;
+}
