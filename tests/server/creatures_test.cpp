@@ -101,6 +101,7 @@ TEST(Creatures, BroodsWalkToWhatTheyAreSentAfterAndBreakThroughWalls) {
     const ComplexItem& tree = wilds.area.add(ComplexItem::thing("tree", {15, 5}, "grove-tree"));
     KindTargets::keep(wilds.area);
     ComplexItem& golem = wilds.let_out("stone-golem", {4, 6}, "spawn-point");
+    for (int y = 0; y < 12; ++y) wilds.area.add(ComplexItem::thing("way-" + std::to_string(y), {7, y}, "land-portal"));
     wilds.run_ms(12'000);
     EXPECT_LE(chebyshev(golem.grid_position, tree.grid_position), 2);
     EXPECT_LT(tree.hp, tree.hp_max);

@@ -23,8 +23,11 @@ public:
         const Way way = sought.empty() ? _way_to_anybody(creature) : _way_to(sought, creature);
         if (way == Way::NONE) return;
         const Cell next = creature.grid_position + step_of(way);
-        if (!_area.creatures->occupied().anyone_at(next)) return void(_area.creatures->step(creature, way));
-        for (const ComplexItem* body : _area.bystanders->around(next, 0))
+        const std::vector<ComplexItem*> there = _area.bystanders->around(next, 0);
+        // A chest or a den that doesn't block is stepped over.
+        if (there.empty() || !_area.creatures->occupied().anyone_at(next))
+            return void(_area.creatures->step(creature, way));
+        for (const ComplexItem* body : there)
             if (!body->account_id.empty() && body->is_alive()) _barrier = body->id;
     }
 

@@ -48,7 +48,7 @@ class Realm:
         return self.log.read()
 
     async def opened(self):
-        await until(lambda: "Open on port" in self.lines(), 20)
+        await until(lambda: re.search(r"Open on port \d+,", self.lines()), 20)
         self.port = int(re.search(r"Open on port (\d+)", self.lines())[1])
         return self
 
@@ -142,6 +142,26 @@ class Player:
             step = await self.game.next("intent_ack")
             self.cell = step["x"], step["y"]
             await asyncio.sleep(0.25)
+
+    async def go(self, x, y):
+        """Step by step, around what stands in the way. A door ends it."""
+        ways = {"north": (0, -1), "south": (0, 1), "east": (1, 0), "west": (-1, 0),
+                "northeast": (1, -1), "northwest": (-1, -1), "southeast": (1, 1), "southwest": (-1, 1)}
+        been = {self.cell}
+        while self.cell != (x, y) and not self.game.of("portal_result"):
+            def away(way):
+                at = self.cell[0] + ways[way][0], self.cell[1] + ways[way][1]
+                return at in been, max(abs(at[0] - x), abs(at[1] - y)), abs(at[0] - x) + abs(at[1] - y)
+            for way in sorted(ways, key=away):
+                self._count += 1
+                self.game.heard = [each for each in self.game.heard if not each[0].startswith("intent_")]
+                await self.game.say("move_intent", {"entityId": self.ack["entityId"], "direction": way, "seq": self._count})
+                await until(lambda: self.game.of("intent_ack") or self.game.of("intent_rejected") or self.game.of("portal_result"))
+                await asyncio.sleep(0.22)
+                if step := self.game.of("intent_ack"):
+                    self.cell = step[-1]["x"], step[-1]["y"]
+                    been.add(self.cell)
+                    break
 
 
 async def new_player(realm, **details):
@@ -532,6 +552,37 @@ async def things_are_carried_home_and_through_doors():
             await again.end(signal.SIGTERM)
 
 
+async def two_walk_into_the_grove_and_win():
+    """With dens in a hurry: each lets out one golem."""
+    with tempfile.TemporaryDirectory() as content:
+        shutil.copytree("content", content, dirs_exist_ok=True)
+        grove = pathlib.Path(content) / "areas" / "the-grove.placed.json"
+        placed = json.loads(grove.read_text())
+        for thing in placed["placements"]:
+            if thing.get("objectKind") == "spawn-point":
+                thing.update(stopToWin=4, firstSec=6, everySec=1, waves=[])
+        grove.write_text(json.dumps(placed))
+        async with new_realm(content=content) as realm:
+            ada, ben = await new_player(realm), await new_player(realm, email="ben@example.com", displayName="Ben")
+
+            async def walk_in(player, *beside_the_tree):
+                await player.join()
+                await player.go(23, 37)
+                await player.go(3, 37)
+                await player.enter(await player.game.next("portal_result"))
+                assert player.ack["area"]["miniGame"]["stopToWin"] == 4
+                await player.go(*beside_the_tree)
+
+            await asyncio.gather(walk_in(ada, 13, 10), walk_in(ben, 15, 9))
+            won = await ada.game.next("mini_game_won", 60)
+            assert "Heart Shaped Leaf" in won["message"] and ben.game.of("mini_game_won") == [won]
+            await ada.go(won["rewardX"], won["rewardY"])
+            assert (await ben.game.next("mini_game_claimed"))["by"] == ada.ack["entityId"]
+            reset = await ben.game.next("mini_game_reset")
+            assert reset["miniGame"]["treeHp"] == 100 and not reset["miniGame"]["won"]
+            await until(lambda: (won["rewardKw"], 1) in [(row["kw"], row["quantity"]) for row in ada.game.of("inventory_update")])
+
+
 async def nothing_opens_without_its_tables():
     """What is broken is told at the start, not under the first player."""
     with tempfile.TemporaryDirectory() as assets:
@@ -559,7 +610,8 @@ STORIES = (nothing_opens_without_its_tables, people_sign_up_and_in, all_is_as_it
            the_port_serves_the_game_and_no_more, pages_of_other_machines_stay_out,
            the_realm_ends_with_the_game, bags_fill_and_empty,
            a_price_comes_back_when_the_area_forgets_the_deed,
-           things_change_hands, people_learn_and_talk, a_spell_that_nobody_told_her_is_hers, things_are_carried_home_and_through_doors)
+           things_change_hands, people_learn_and_talk, a_spell_that_nobody_told_her_is_hers,
+           two_walk_into_the_grove_and_win, things_are_carried_home_and_through_doors)
 
 
 async def tell(story, seconds):
