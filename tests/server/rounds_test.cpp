@@ -2,6 +2,7 @@
 #include <gmock/gmock.h>
 
 #include "core/json.h"
+#include "core/random.h"
 #include "server/bodies/kills.h"
 #include "server/realm/world_state.h"
 #include "server/rounds/game_round.h"
@@ -29,7 +30,7 @@ Value saved_with(const char* placements, Value state = Value::object()) {
 }
 
 struct Played : TestArea {
-    explicit Played(const Value& saved) : TestArea(saved), ada(join("ada")) {
+    explicit Played(const Value& saved) : TestArea(saved, {"--snapshot-interval-ms=1000"}), ada(join("ada")) {
         body("ada").grid_position = {17, 2};
         forget();
     }
@@ -172,16 +173,26 @@ TEST(Rounds, NothingIsDoubledOrMissingAfterSleep) {
     days(HOLLOW, [](Played& hollow) {
         EXPECT_TRUE(flag_of(hollow.wire(), "won"));
         EXPECT_EQ(hollow.lying(LEAF), 1) << "the reward lies there once";
-        hollow.lift(LEAF);
+        hollow.area.ground_items->lay({8, 8}, LEAF, {});
+        hollow.area.ground_items->lift({8, 8}, "p-ada");
+        EXPECT_EQ(hollow.heard(hollow.ada).of("mini_game_claimed").size(), 1U) << "any leaf claims it";
     });
     days(HOLLOW, [](Played& hollow) {
         EXPECT_FALSE(flag_of(hollow.wire(), "won")) << "nothing is left to take: the next round has begun";
         EXPECT_EQ(hollow.lying(LEAF), 0);
         hollow.stop("stone-golem", 1);
+        hollow.lift(3);
+        hollow.body("ada").grid_position = {12, 12};
         Kills::kill(hollow.area, *hollow.all("grove-tree").front(), "blow");
     });
+    {
+        TestArea before_anybody_comes(held);
+        const Cell& cell = before_anybody_comes.body("ada").grid_position;
+        EXPECT_TRUE(before_anybody_comes.area.grid.is_walkable(cell)) << "the tree stands where she stood";
+    }
     days(HOLLOW, [](Played& hollow) {
         EXPECT_EQ(int_of(hollow.wire(), "treeHp"), 100);
+        EXPECT_EQ(hollow.lying(3), 3);
         EXPECT_EQ(int_of(hollow.wire(), "golemsStopped"), 0);
         hollow.stop("stone-golem", 3);
         EXPECT_EQ(hollow.results(), Results{"won"});
@@ -211,6 +222,42 @@ TEST(Rounds, NothingIsDoubledOrMissingAfterSleep) {
         EXPECT_FALSE(flag_of(lair.wire(), "won"));
         EXPECT_EQ(lair.all("fire-dragon").size(), 1U);
     });
+}
+
+// Whenever the area is killed, it goes on from what the director holds by then.
+TEST(Rounds, GoOnAfterAnyMoment) {
+    Random random = Random::from_text("a bad night");
+    Value held = saved_with(HOLLOW);
+    int won = 0, lost = 0, claimed = 0;
+    const auto live = [&](Played& hollow, std::int64_t ticks, bool is_guarded) {
+        for (; ticks > 0; --ticks) {
+            const auto golems = hollow.all("stone-golem"), trees = hollow.all("grove-tree");
+            if (!golems.empty() && random.chance(0.05)) Kills::kill(hollow.area, *golems.front(), "spell");
+            if (!trees.empty() && !is_guarded && random.chance(0.003)) Kills::kill(hollow.area, *trees.front(), "blow");
+            if (random.chance(0.02)) hollow.lift(LEAF);
+            hollow.tick();
+            for (const std::string& result : hollow.results()) ++(result == "won" ? won : lost);
+            claimed += static_cast<int>(hollow.heard(hollow.ada).of("mini_game_claimed").size());
+            const Messages snapshots = hollow.asked().of("area_snapshot");
+            hollow.forget();
+            if (snapshots.empty()) continue;
+            held = saved_with(HOLLOW, snapshots.back().payload["state"]);
+            hollow.tell("area_snapshot_ack", Value::object({{"seq", snapshots.back().payload["seq"]}}));
+        }
+    };
+    for (int night = 0; night < 80; ++night) {
+        Played hollow(held);
+        ASSERT_EQ(hollow.lying(LEAF), won - claimed) << "one reward for each round won, in night " << night;
+        ASSERT_EQ(hollow.lying(3), 3);
+        ASSERT_EQ(hollow.all("grove-tree").size(), 1U);
+        live(hollow, random.whole(1, 300), false);
+    }
+    EXPECT_GT(lost, 3);
+    EXPECT_GT(claimed, 3);
+    const int won_before = won;
+    Played hollow(held);
+    live(hollow, 2000, true);
+    EXPECT_GT(won, won_before) << "the next round can be won";
 }
 
 TEST(Rounds, DensKeepTheirPaceAndTheirNumber) {

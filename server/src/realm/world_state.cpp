@@ -183,7 +183,7 @@ std::string WorldState::save(const AreaServer& area) {
     area.transfers->save_waiting(json);
     area.held_creatures->save_all(json);
     json.end_array();
-    json.key("placedApplied").value(area.placements->elements_laid);
+    json.key("placedApplied").value(area.placements->elements_laid && !area.game_round->is_lost());
     Value more = Value::object();
     for (const Feature* feature : area.features) feature->save(more);
     for (const auto& [key, value] : more.entries()) json.key(key).value(value);

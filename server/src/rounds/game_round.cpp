@@ -13,6 +13,7 @@
 #include "rules/world/ground_types.h"
 #include "server/area_server.h"
 #include "server/bodies/arrivals.h"
+#include "server/bodies/resting.h"
 #include "server/creatures/kind_targets.h"
 #include "server/realm/game_results.h"
 #include "server/realm/snapshots.h"
@@ -106,8 +107,10 @@ void GameRound::saw_fall(const ComplexItem& gone, std::string_view cause) {
         if (gone.id == _boss) _win_against_boss(gone);
         return;
     }
-    if (cause == "dried") return _area.dens->give_back(gone);
-    if (is_wild_creature(gone)) ++_stopped;
+    if (is_wild_creature(gone)) {
+        if (cause == "dried") return _area.dens->give_back(gone);
+        ++_stopped;
+    }
     if (const int goal = _goal(); goal > 0 && _stopped >= goal) return _win();
     if (is_wild(gone) && gone.kind == _guarded_kind()) _lose();
 }
@@ -246,11 +249,13 @@ void GameRound::_begin_anew(Lying lying) {
     Log::line("[world %s] the hollow reset to its placements", _area.settings.area_id);
 }
 
-// For whoever stands where a thing has come back.
+// For whoever stands where a thing has come back. The dead go home anyway, and whoever sits on it goes on sitting.
 void GameRound::_make_room() {
     for (auto& [id, body] : _area.entities) {
         if (body.account_id.empty() || _area.grid.is_walkable(body.grid_position)) continue;
-        if (_area.doing(id).flight_level || _area.grid.is_hole(body.grid_position)) continue;
+        const Doing& doing = _area.doing(id);
+        if (doing.flight_level || doing.dying || _area.grid.is_hole(body.grid_position)) continue;
+        if (_area.resting->sat_down_from(id)) continue;
         const auto beside = FreeCells::free_cell_near(_area.grid, body.grid_position, _area.occupied_cells());
         if (beside) _area.arrivals->put(body, *beside, Rise::NO);
     }
@@ -265,7 +270,8 @@ void GameRound::save(Value& state) const {
     // A lost round is kept as the next one finds the place.
     state.set("golemsStopped", is_lost() ? 0 : _stopped);
     state.set("spawnedInRound", is_lost() ? Value::object() : _area.dens->tallies());
-    if (is_won) state.set("spillLeft", Value::array(_area.reward->left()));
+    // Once it is claimed, whatever still lies there is nobody's reward.
+    if (is_won) state.set("spillLeft", Value::array(_state == WON ? _area.reward->left() : std::vector<int>()));
 }
 
 void GameRound::hydrate(const Value& saved) {
@@ -283,6 +289,7 @@ void GameRound::hydrate(const Value& saved) {
         Log::line("[world %s] asleep past its hold — a fresh round, the ground kept", _area.settings.area_id);
         _begin_anew(Lying::STAYS);
     }
+    _make_room();  // a lost round was kept without what has come back by now
 }
 
 void GameRound::add_to_area(RowWriter& area) const { area.add("miniGame", wire()); }

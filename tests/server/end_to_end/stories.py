@@ -349,6 +349,72 @@ async def a_brew_outlasts_its_director():
         assert bags.held["ada"] == Counter(full) - Counter([54, 46, 46])
 
 
+async def rounds_outlast_their_areas():
+    """After each step of a round its area is killed, and goes on from what the director holds."""
+    LEAF = 37
+    den = {"objectKind": "spawn-point", "x": 3, "y": 3, "stopToWin": 2, "firstSec": 0.3, "everySec": 0.3, "maxAlive": 5, "waves": []}
+    things = {"hollow": [den, {"objectKind": "grove-tree", "x": 6, "y": 6}], "lair": [{"objectKind": "fire-dragon", "x": 5, "y": 5}]}
+    director = await Director().open()
+    bags = director.bags = realm.Bags(director, ada={}, ben={})
+    told = {"hollow": [], "lair": []}
+
+    async def live(area_id, deed, ada=(4, 4), ben=(5, 4)):
+        """They stand before the tree, or the dragon."""
+        saved = director.saved.get(area_id, {"entities": []})
+        bodies = [{"entityId": f"p-{name}", "accountId": name, "x": x, "y": y} for name, (x, y) in (("ada", ada), ("ben", ben))]
+        world = {**saved, "area": {"areaType": "mini_game", "rules": ["harm"], "width": 20, "height": 20},
+                 "placements": [{"kind": "object", **thing} for thing in things[area_id]],
+                 "entities": [each for each in saved["entities"] if not each.get("accountId")] + bodies}
+        with Process(director, area_id, world, snapshot_interval_ms=100) as area:
+            await deed(*[await join(director, area, name) for name in ("ada", "ben")])
+            await asyncio.sleep(0.3)
+            told[area_id] += [each["result"] for each in director.areas[area_id].of("mini_game_result")]
+        await until(lambda: not director.areas)
+
+    async def stop_one(ada, ben):
+        while (await ada.next("area_update"))["miniGame"]["golemsStopped"] == 0:
+            pass
+
+    async def win(ada, ben):
+        assert (await ben.next("mini_game_won", 30))["rewardKw"] == LEAF
+
+    async def claim(ada, ben):
+        assert ada.ack["area"]["miniGame"]["won"]
+        await walk(ada, "south", "south", "southeast")
+        assert (await ben.next("mini_game_claimed"))["by"] == "p-ada"
+        await until(lambda: bags.held["ada"][LEAF] == 1)
+
+    async def lose(ada, ben):
+        while not (await ben.next("area_update"))["miniGame"]["resetting"]:
+            pass
+
+    async def find_it_begun_anew(ada, ben):
+        begun = ada.ack["area"]["miniGame"]
+        assert not begun["won"] and not begun["resetting"] and begun["treeHp"] == 100, begun
+
+    async def slay(ada, ben):
+        assert (await ada.next("mini_game_won"))["name"] == "Fire Dragon"
+        await until(lambda: len(ada.of("ground_item_spawned")) > 8)
+
+    async def find_it_home(ada, ben):
+        area = ada.ack["area"]
+        assert not area["groundItems"] and area["miniGame"]["boss"]["hp"] > 400, area["miniGame"]
+
+    for deed in stop_one, win, claim, find_it_begun_anew:
+        await live("hollow", deed)
+    [tree] = [each for each in director.saved["hollow"]["entities"] if each["kind"] == "grove-tree"]
+    tree["hp"] = 1
+    await live("hollow", lose, ada=(12, 5), ben=(12, 6))
+    await live("hollow", find_it_begun_anew)
+    assert told["hollow"] == ["won", "lost"], told
+    assert bags.held["ada"][LEAF] + bags.held["ben"][LEAF] == 1
+
+    director.saved["lair"] = {"entities": [{"entityId": "obj-1", "kind": "fire-dragon", "x": 5, "y": 5, "hp": 1}]}
+    for deed in slay, find_it_home:
+        await live("lair", deed)
+    assert told["lair"] == ["won"], told
+
+
 async def a_taken_port_ends_it():
     director = await Director().open()
     with Process(director, "meadow") as area:
