@@ -38,14 +38,15 @@ class Realm:
 
     def __init__(self, folder, **settings):
         self.folder = pathlib.Path(folder)
-        self.log = open(self.folder / "log", "a+")
-        self.start = self.log.seek(0, os.SEEK_END)
+        log = open(self.folder / "log", "a")
+        self.start = log.tell()
         arguments = [f"--{key}={value}" for key, value in {"port": 0, "folder": folder, **settings}.items()]
-        self.process = subprocess.Popen([PROGRAMS / "local_realm", *arguments], stdout=self.log, stderr=subprocess.STDOUT)
+        self.process = subprocess.Popen([PROGRAMS / "local_realm", *arguments], stdout=log, stderr=subprocess.STDOUT)
 
     def lines(self):
-        self.log.seek(self.start)
-        return self.log.read()
+        with open(self.folder / "log") as log:  # on its own: where the realm writes is no place to read from
+            log.seek(self.start)
+            return log.read()
 
     async def opened(self):
         await until(lambda: re.search(r"Open on port \d+,", self.lines()), 20)
