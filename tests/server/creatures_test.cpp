@@ -135,6 +135,21 @@ TEST(Creatures, InPeaceNobodyHuntsOverAnyDistance) {
     EXPECT_LE(wilds.away(first), 1);
 }
 
+TEST(Creatures, HuntersShareOutTheirPrey) {
+    const Kinds::Instead kinds(*Json::read(R"({"kinds": {
+        "player": {"family": "creature", "hpMax": 100},
+        "wolf": {"family": "creature", "speed": 4, "hpMax": 5}}})"));
+    Wilds wilds({1, 5});
+    wilds.join_at("ben", {18, 5});
+    wilds.area.config.mini_game = true;
+    ComplexItem &first = wilds.add("wolf", {10, 4}), &second = wilds.add("wolf", {10, 7});
+    wilds.area.beginnings->place(first);
+    wilds.area.beginnings->place(second);
+    wilds.run_ms(5000);
+    EXPECT_EQ(std::min(wilds.away(first), wilds.away(second)), 1);
+    EXPECT_GT(std::max(wilds.away(first), wilds.away(second)), 10);
+}
+
 TEST(Creatures, FliersComeHomeToTheirRoostAndLoseFeathers) {
     Wilds wilds;
     const ComplexItem& pigeon = wilds.let_out("pigeon", {10, 6}, "pigeon-roost");
@@ -177,6 +192,12 @@ TEST(Creatures, TheHerdGoesThroughItsDoorOnce) {
 
     const Value back = Value::object({{"roamer", *Json::read(R"({"id": "village-of-tev/goat@4,4", "kind": "goat",
                                                                   "x": 18, "y": 5})")}});
+    area.tell("roamer_arrive", back);
+    area.tick();
+    EXPECT_EQ(area.area.find("roam-village-of-tev/goat@4,4"), nullptr) << "the realm had not heard yet that it left";
+    EXPECT_EQ(area.asked().of("roamer_crossed").size(), 3U);
+
+    area.tell("area_snapshot_ack", Value::object({{"seq", area.asked().last("area_snapshot")["seq"]}}));
     area.tell("roamer_arrive", back);
     area.tell("roamer_arrive", back);
     area.tick();

@@ -55,9 +55,9 @@ std::vector<Cell> Herd::doors(int layer) const {
 }
 
 const CellSet& Herd::ground_of(const Cell& door) {
-    const auto known = std::ranges::find(_grounds, door, &std::pair<Cell, CellSet>::first);
-    if (known != _grounds.end()) return known->second;
-    return _grounds.emplace_back(door, RoamRules::door_ground(_area.grid, door)).second;
+    const auto [ground, is_new] = _grounds.try_emplace(door);
+    if (is_new) ground->second = RoamRules::door_ground(_area.grid, door);
+    return ground->second;
 }
 
 const CellSet& Herd::water_side(int layer, int cells) {
@@ -91,9 +91,12 @@ void Herd::registered_again() {
     for (const Value& crossing : _crossings) _area.outbox.to_director("roamer_crossed", crossing);
 }
 
+// The realm may not have heard that one has left, and still count it here: it is told once more.
 void Herd::_arrive(const Value& row, Through through) {
     const std::string &name = text_of(row, "id"), &kind = text_of(row, "kind");
     const EntityId id = std::string(PREFIX) + name;
+    const auto gone = std::ranges::find(_crossings, name, [](const Value& crossing) { return crossing["roamerId"]; });
+    if (gone != _crossings.end()) return void(_area.outbox.to_director("roamer_crossed", *gone));
     if (name.empty() || Kinds::row(kind).ranges.empty() || _area.find(id)) return;
     const Cell at{int_of<int>(row, "x"), int_of<int>(row, "y"), int_of<int>(row, "layer")};
     const std::optional<Cell> door = _area.grid.is_portal(at) ? std::optional(at) : _range_door(kind, at);

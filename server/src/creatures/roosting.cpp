@@ -25,7 +25,8 @@ void Roosting::act(ComplexItem& creature, std::int64_t now_ms) {
         if ((!_goal || *_goal == creature.grid_position) && !_choose(creature, home, now_ms)) return;
         if (_goal && _area.creatures->step_toward(creature, *_goal, !Kinds::row(creature.kind).flies))
             return _lose_feather(creature);
-        if (std::exchange(_is_homing, false)) _route = _circuit(creature.grid_position, *home, {1, 1});
+        const Cell at = creature.grid_position;
+        if (std::exchange(_is_homing, false)) _route = _circuit(at, home.value_or(at), {1, 1});
         _goal.reset();
     }
     _rests_until_ms = _area.creatures->after_pause(now_ms, _hops.pause_sec);

@@ -6,6 +6,7 @@
 #include <optional>
 #include <string>
 #include <string_view>
+#include <unordered_map>
 #include <utility>
 #include <vector>
 
@@ -45,6 +46,6 @@ private:
     AreaServer& _area;
     std::map<std::string, std::string, std::less<>> _slugs;  // by area
     std::vector<Value> _crossings;                           // of which the realm may not have heard
-    std::vector<std::pair<Cell, CellSet>> _grounds;
-    std::map<std::pair<int, int>, CellSet> _water_sides;  // by layer and distance
+    std::unordered_map<Cell, CellSet> _grounds;              // by door
+    std::map<std::pair<int, int>, CellSet> _water_sides;     // by layer and distance
 };
