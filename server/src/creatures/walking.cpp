@@ -76,9 +76,9 @@ private:
 
     Way _way_to_anybody(const ComplexItem& creature) {
         if (!_area.flow_fields.has_target(_target)) {
-            std::vector<std::string> targets = _area.flow_fields.target_ids();
+            const std::vector<std::string> targets = _area.flow_fields.target_ids();
             if (targets.empty()) return Way::NONE;
-            _target = _area.creatures->random.pick(targets);
+            _target = targets[_area.creatures->hunters_sent++ % targets.size()];
         }
         return _along(_target, creature.grid_position);
     }

@@ -1,6 +1,7 @@
 // What lives by itself: the mind of each creature, whose turn it is, and the one gate that all their steps go through.
 #pragma once
 
+#include <cstddef>
 #include <cstdint>
 #include <memory>
 #include <optional>
@@ -48,6 +49,7 @@ public:
     const Occupancy& occupied();
     std::int64_t after_pause(std::int64_t now_ms, double seconds);  // more or less
     Random random = Random::from_entropy();
+    std::size_t hunters_sent = 0;  // to all targets in turn
 
     std::optional<ComplexItem*> quarry_of(const ComplexItem& creature) const;
     EntityId barrier_of(const ComplexItem& creature) const;
