@@ -109,6 +109,8 @@ void WorldScene::_build_view() {
     view.arrival_cell = _client.me.cell;
     view.make<Walls>(grid);
     _place.portals = view.make<Portals>(grid);
+    _place.effects = view.make<EffectClock>(
+        Box{{-4, -6, -4}, {static_cast<float>(grid->width) + 4, 8, static_cast<float>(grid->height) + 4}});
     view.begin(grid, _floor_at_hand());
     view.ground_redrawn.connect(_life, [this](const CellRect& changed) { _reseat_bodies(changed); });
     _place.view = view;

@@ -7,6 +7,7 @@
 
 #include "client/area/portals.h"
 #include "client/client_feature.h"
+#include "client/effects/effect_clock.h"
 #include "client/ground/area_view.h"
 #include "client/relief.h"
 #include "scene/camera.h"
@@ -27,6 +28,7 @@ public:
     Camera& camera() const { return *_camera; }
     AreaView* view() const { return _place.view.get(); }  // of the present area
     Portals* portals() const { return _place.portals.get(); }
+    EffectClock* effects() const { return _place.effects.get(); }
 
     bool hurt_shows_here() const;  // whether bodies have health bars
 
@@ -47,6 +49,7 @@ private:
         Node3D* entities = nullptr;
         Handle<AreaView> view;
         Handle<Portals> portals;
+        Handle<EffectClock> effects;
     };
     Place _make_place();
     void _build_view();
