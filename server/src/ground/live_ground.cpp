@@ -123,7 +123,7 @@ void LiveGround::_lay(const Context& place, const Plan& plan) {
     _reach[plan.layer] = {_area.grid.version, place.starts(), plan.after_labels};
     _area.flow_fields.forget_ground();
     _area.herd->forget_ground();
-    _area.growing->survey();
+    _area.growing->ground_changed();
     _area.settling->after(plan);
     _area.snapshots->take_within_a_second();
 }

@@ -21,6 +21,7 @@ std::int64_t Growing::next_ms(const Generates& generates, Random& random) {
 }
 
 void Growing::survey() {
+    _is_outdated = false;
     std::unordered_map<Cell, std::int64_t> due_ms;
     for (const Sprout& sprout : std::exchange(_sprouts, {})) due_ms[sprout.cell] = sprout.next_ms;
     for (const Volcano& volcano : std::exchange(_volcanoes, {})) due_ms[volcano.centre] = volcano.next_ms;
@@ -63,7 +64,9 @@ void Growing::count(const Cell& cell, int kw, int more) {
 }
 
 void Growing::tick(std::int64_t elapsed_us) {
-    if (!_cadence.beats(elapsed_us) || _area.ground_items->total() >= _area.settings.ground_item_cap) return;
+    if (!_cadence.beats(elapsed_us)) return;
+    if (_is_outdated) survey();
+    if (_area.ground_items->total() >= _area.settings.ground_item_cap) return;
     const std::int64_t now_ms = Clock::now_ms();
     std::vector<Sprout*> due;
     for (Sprout& sprout : _sprouts) {

@@ -16,7 +16,8 @@ class Growing {
 public:
     explicit Growing(AreaServer& area) : _area(area) {}
 
-    void survey();  // whenever the ground has changed: what was growing goes on
+    void survey();  // what was growing goes on
+    void ground_changed() { _is_outdated = true; }
     void tick(std::int64_t elapsed_us);
     // Every element that comes or goes is counted where it lies.
     void count(const Cell& cell, int kw, int more);
@@ -48,6 +49,7 @@ private:
     AreaServer& _area;
     Random _random = Random::from_entropy();
     Cadence _cadence{5'000'000};
+    bool _is_outdated = false;  // then the next round begins with a survey, which is too slow for each change
     std::vector<Patch> _patches;
     std::unordered_map<Cell, std::size_t> _patch_at;
     std::vector<Sprout> _sprouts;
