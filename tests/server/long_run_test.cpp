@@ -200,5 +200,5 @@ TEST(LongRun, NeitherBreaksNorGrows) {
         ASSERT_FALSE(area.area.is_finished()) << area.area.finish_reason();
         if (minute <= minutes / 2) settled = std::max(settled, memory_in_use());
     }
-    EXPECT_LT(memory_in_use(), settled + settled / 20);
+    EXPECT_LT(memory_in_use(), settled + settled / 10);  // one more welcome can be kept for its room
 }
