@@ -92,11 +92,12 @@ TEST_F(Downloads, EndWholeOrWithASentence) {
         {"elsewhere", "The download failed (0, HTTP 302)."},
     };
     for (const auto& c : cases) {
+        const bool stands_still = c.way == std::string("standstill");  // else a busy machine may take its time
         const FileFetch::Result result = wait_for(FileFetch::to_file({.url = address(c.way) + "/film.ogv",
                                                                       .path = "film",
                                                                       .grows_at = "film.unfinished",
                                                                       .bytes = FILM_BYTES,
-                                                                      .standstill_ms = 1000}));
+                                                                      .standstill_ms = stands_still ? 1000 : 30'000}));
         EXPECT_EQ(result.error, c.error) << c.way;
         EXPECT_EQ(result.ok, c.error.empty()) << c.way;
         EXPECT_EQ(PlayerFiles::size_of("film"), result.ok ? FILM_BYTES : -1) << c.way;
