@@ -17,9 +17,10 @@ import websockets
 
 from stories import Player, Realm, new_player, tell_all, until
 
-GLADE, MARSH = "glade", "marsh"
+GLADE, MARSH, HOLLOW = "glade", "marsh", "hollow"
 SAND, LAVA = 57, 30
 WIDTH = 12
+LEAF = 37  # the hollow's reward
 DOOR, PIT, PILES = (6, 1), (2, 6), [(4, 6), (5, 6), (6, 6)]
 BAG = {2: 5, 3: 7, 20: 4}  # when it spills into the pit, two of the first burn
 PRICES = {"lightning-tower": [23, 3, 30, 3], "fire-hound": [27, 30, 30, 64], "found-chest": [26, 39, 26],
@@ -34,6 +35,7 @@ def make_world(folder):
     areas = [{"slug": slug, "name": slug, "areaType": "shared", "entry": [5, 5], "parentAreaSlug": None,
               "rules": ["cast:tower", "cast:create-life", "cast:builder", "cast:terraforming"]}
              for slug in (GLADE, MARSH)]
+    areas.append({**areas[0], "slug": HOLLOW, "name": HOLLOW, "areaType": "mini_game"})
     areas.append({**areas[0], "slug": "home", "name": "home", "areaType": "home", "parentAreaSlug": GLADE})
     doors = [{"fromAreaSlug": GLADE, "fromCell": DOOR, "toCell": [6, 9], "toAreaSlug": MARSH},
              {"fromAreaSlug": MARSH, "fromCell": DOOR, "toCell": [6, 9], "toAreaSlug": GLADE}]
@@ -43,7 +45,8 @@ def make_world(folder):
         rows = [[LAVA if area["slug"] != "home" and (x, y) == PIT else SAND for x in range(WIDTH)] for y in range(WIDTH)]
         ground = {"width": WIDTH, "height": WIDTH, "layers": 1, "rows": [" ".join(map(str, row)) for row in rows]}
         (folder / "areas" / f"{area['slug']}.ground.json").write_text(json.dumps(ground))
-        (folder / "areas" / f"{area['slug']}.placed.json").write_text(json.dumps({"placements": []}))
+        placed = [{"kind": "object", "objectKind": "grove-tree", "x": 5, "y": 5}] if area["slug"] == HOLLOW else []
+        (folder / "areas" / f"{area['slug']}.placed.json").write_text(json.dumps({"placements": placed}))
 
 
 class Land:
@@ -56,14 +59,14 @@ class Land:
     def states(self):
         return {path.stem: json.loads(path.read_text()) for path in self.areas.glob("*.json") if ".start" not in path.name}
 
-    def lay_out(self, cell, bag):
-        """Ada stands in the glade, her frog beside her, a full bag on her back and three piles before her."""
+    def lay_out(self, cell, bag, where):
+        """Ada stands there, a full bag on her back. In the glade are her frog and three piles; the hollow is won."""
         records = json.loads(self.records.read_text())
         [ada] = records["accounts"]
         ada["bag"] = [{"kw": kw, "quantity": count} for kw, count in bag.items()]
         ada["spells"] = list(PRICES)
         records["carryables"] = []
-        ada["areaId"] = GLADE
+        ada["areaId"] = where
         ada["body"].update(x=cell[0], y=cell[1], hp=ada["body"]["hpMax"])
         records["unsaved"] = []
         self.records.write_text(json.dumps(records))
@@ -75,6 +78,9 @@ class Land:
             here = area == GLADE
             state = {"entities": [frog] if here else [], "groundItems": items if here else [], "placedApplied": True}
             (self.areas / f"{area}.json").write_text(json.dumps(state))
+        won = {"entities": [], "groundItems": [], "placedApplied": True, "miniGameWon": True, "spillLeft": [LEAF]}
+        if where == HOLLOW:
+            (self.areas / f"{HOLLOW}.json").write_text(json.dumps(won))
 
     def is_settled(self):
         """Not when the realm has ended in the middle of somebody's way: areas hear of that when they start again."""
@@ -85,6 +91,7 @@ class Land:
         [ada] = records["accounts"]
         items = collections.Counter({row["kw"]: row["quantity"] for row in ada["bag"]})
         items.update(item["kw"] for state in states.values() for item in state["groundItems"])
+        items.update(kw for state in states.values() for kw in state.get("spillLeft", []))
         pets = [area for area, state in states.items() for each in state["entities"] if each.get("pet")]
         bodies = [each for state in states.values() for each in state["entities"] if each["kind"] == "player"]
         return items, pets, len(bodies), ada["areaId"]
@@ -100,7 +107,7 @@ class Land:
         return {**{spell: kinds[kind] for spell, kind in THINGS.items()}, **learnt}
 
 
-async def accident(cell, deed, seconds, check, bag=BAG):
+async def accident(cell, deed, seconds, check, bag=BAG, where=GLADE):
     """Each round ends at another moment after the deed: first the areas' process, then the whole realm."""
     with tempfile.TemporaryDirectory() as name:
         folder = pathlib.Path(name)
@@ -113,7 +120,7 @@ async def accident(cell, deed, seconds, check, bag=BAG):
         await realm.end(signal.SIGTERM)
         land = Land(folder)
         for turn in range(ROUNDS):
-            land.lay_out(cell, bag)
+            land.lay_out(cell, bag, where)
             realm = await Realm(folder, **settings).opened()
             try:
                 ada = await Player(realm).link()
@@ -173,6 +180,14 @@ async def in_the_middle_of_gathering():
     await accident((3, 5), lambda ada: step(ada, "southeast", "east", "east"), 0.3, all_are_there)
 
 
+async def in_the_middle_of_a_claim():
+    """She steps onto the reward: it is hers, or it lies there still."""
+    def it_is_there_once(items, pets, bodies, _, works, when):
+        assert items == ALL + collections.Counter({LEAF: 1}), (when, items)
+
+    await accident((3, 5), lambda ada: step(ada, "southeast"), 0.2, it_is_there_once, where=HOLLOW)
+
+
 async def in_the_middle_of_a_death():
     def all_but_the_burned_are_there(items, pets, bodies, _, works, when):
         burned = ALL - items
@@ -229,8 +244,8 @@ async def in_the_middle_of_a_brew():
     await accident((3, 3), begin, 2, what_she_keeps_is_paid_for)
 
 
-ACCIDENTS = (in_the_middle_of_a_door, in_the_middle_of_gathering, in_the_middle_of_a_death, in_the_middle_of_making,
-             in_the_middle_of_a_brew)
+ACCIDENTS = (in_the_middle_of_a_door, in_the_middle_of_gathering, in_the_middle_of_a_claim, in_the_middle_of_a_death,
+             in_the_middle_of_making, in_the_middle_of_a_brew)
 
 if __name__ == "__main__":
     sys.exit(0 if asyncio.run(tell_all(ACCIDENTS, 90 + 10 * ROUNDS)) else 1)

@@ -8,15 +8,17 @@
 
 namespace {
 
-void lift(Value& items, const Value& lifted) {
+// A round's reward is kept by itself: it has no place until it is laid again.
+void lift(Value::Array& items, Value::Array& rewards, const Value& lifted) {
     int left = int_of<int>(lifted, "count");
-    std::erase_if(items.items(), [&](const Value& item) {
+    std::erase_if(items, [&](const Value& item) {
         const bool is_meant =
             left > 0 && std::ranges::all_of(std::array{"kw", "x", "y", "layer"},
                                             [&](const char* key) { return int_of(item, key) == int_of(lifted, key); });
         if (is_meant) --left;
         return is_meant;
     });
+    std::erase_if(rewards, [&](const Value& kw) { return kw.as_int() == int_of(lifted, "kw") && left-- > 0; });
 }
 
 }  // namespace
@@ -64,16 +66,19 @@ bool Unsaved::make_up_for(const std::string& area_id, Value& state) {
     }
     if (!_realm.folder.keep(records)) return false;
 
-    Value& entities = state.set("entities", Value(state["entities"].items()));
-    Value& items = state.set("groundItems", Value(state["groundItems"].items()));
+    Value::Array entities = state["entities"].items(), items = state["groundItems"].items(),
+                 rewards = state["spillLeft"].items();
     for (const Change& change : records.unsaved) {
         if (change.area_id != area_id) continue;
-        lift(items, change.lifted);
-        std::erase_if(entities.items(), [&](const Value& entity) {
+        lift(items, rewards, change.lifted);
+        std::erase_if(entities, [&](const Value& entity) {
             return !change.left.empty() && text_of(entity, "entityId") == change.left;
         });
-        if (change.came.is_object()) entities.push(change.came);
+        if (change.came.is_object()) entities.push_back(change.came);
     }
+    state.set("entities", std::move(entities));
+    state.set("groundItems", std::move(items));
+    if (state.has("spillLeft")) state.set("spillLeft", std::move(rewards));
     state.set("toldUpTo", latest());
     if (!_realm.folder.keep_area_state(area_id, state)) return false;
     settle(area_id, latest());
