@@ -5,6 +5,19 @@
 #include "core/main_loop.h"
 #include "frame_pace.h"
 
+// A browser wakes a page that nobody sees once in a minute at last, but not its workers: one of them calls each frame.
+EM_JS(void, be_woken_every, (int ms), {
+    if (!Module.waker) {
+        const work = "onmessage = ({data}) => setTimeout(() => postMessage(0), data)";
+        Module.waker = new Worker(URL.createObjectURL(new Blob([work])));
+    }
+    Browser.mainLoop.scheduler = function() {
+        const next = Browser.mainLoop.runner;  // it does nothing once another pace has begun
+        Module.waker.onmessage = function() { next(); };
+        Module.waker.postMessage(ms);
+    };
+});
+
 namespace {
 bool runs = false;
 }
@@ -36,4 +49,5 @@ void frame_pace_changed(int hz) {
     else
         emscripten_set_main_loop_timing(EM_TIMING_RAF, 1);
     emscripten_resume_main_loop();
+    if (hz) be_woken_every(1000 / hz);
 }
