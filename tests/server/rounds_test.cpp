@@ -126,6 +126,41 @@ TEST(Rounds, AHollowIsLostWithWhatItsPlayersGuard) {
     EXPECT_TRUE(hollow.area.grid.is_walkable(hollow.body("ada").grid_position)) << "nobody stands in the tree";
 }
 
+TEST(Rounds, AllThatBurstOutOfAWellIsItsReward) {
+    constexpr const char* WELL = R"([
+        {"kind": "object", "objectKind": "gloom-burrow", "x": 3, "y": 3, "stopToWin": 1, "firstSec": 0.5},
+        {"kind": "object", "objectKind": "moon-well", "x": 12, "y": 12}])";
+    std::vector<Cell> cells;
+    const auto look = [&](const Played& hollow) {
+        cells.clear();
+        for (const auto& [cell, pile] : hollow.area.ground_items->piles())
+            if (chebyshev(cell, {12, 12}) == 1) cells.insert(cells.end(), pile.size(), cell);
+    };
+    Value held;
+    {
+        Played hollow(saved_with(WELL));
+        hollow.stop("gloomling", 1);
+        look(hollow);
+        EXPECT_EQ(
+            text_of(hollow.heard(hollow.ada).last("mini_game_won"), "message"),
+            Text::format("This place is safe — the Moon Well has burst out %d dyes for you. Take them!", cells.size()));
+        hollow.area.ground_items->lift(cells.front(), "p-ada");
+        look(hollow);
+        held = hollow.asleep(WELL);
+    }
+    const std::size_t left = cells.size();
+    Played hollow(held);
+    look(hollow);
+    EXPECT_EQ(cells.size(), left);
+    while (!cells.empty()) {
+        EXPECT_TRUE(hollow.heard(hollow.ada).of("mini_game_claimed").empty());
+        hollow.area.ground_items->lift(cells.front(), "p-ada");
+        look(hollow);
+    }
+    EXPECT_EQ(text_of(hollow.heard(hollow.ada).last("mini_game_claimed"), "message"),
+              "The dyes are all taken — a new round begins in a moment");
+}
+
 TEST(Rounds, ABossBurstsOpenAndIsHomeAgain) {
     Played lair(saved_with(LAIR));
     ComplexItem& boss = *lair.all("fire-dragon").front();
@@ -133,6 +168,7 @@ TEST(Rounds, ABossBurstsOpenAndIsHomeAgain) {
     lair.stop("fire-hound", 2);
     EXPECT_TRUE(lair.results().empty());
     EXPECT_EQ(int_of(lair.wire()["boss"], "hp"), 500);
+    EXPECT_EQ(text_of(lair.wire(), "brood") + text_of(lair.wire(), "guard"), "") << "nobody guards anything here";
 
     const std::size_t loot = boss.loot.size();
     boss.hp = 1;

@@ -19,6 +19,7 @@
 #include "server/realm/snapshots.h"
 #include "server/rounds/combat.h"
 #include "server/rounds/dens.h"
+#include "server/rounds/hollow.h"
 #include "server/rounds/reward.h"
 #include "server/things/ground_items.h"
 #include "server/things/placements.h"
@@ -39,57 +40,14 @@ bool is_wild_creature(const ComplexItem& thing) {
 
 }  // namespace
 
-// --- What is played here ---
-
 bool GameRound::has_goal() const { return _area.config.mini_game && _boss_kind.empty(); }
 
-const ComplexItem* GameRound::_first_den() const {
-    for (const auto& [id, thing] : _area.entities)
-        if (is_wild(thing) && !Kinds::row(thing.kind).spawns.empty()) return &thing;
-    return nullptr;
-}
-
-std::string GameRound::_brood() const {
-    const ComplexItem* den = _first_den();
-    return den ? Kinds::row(den->kind).spawns : "stone-golem";
-}
-
-std::string GameRound::_guarded_kind() const { return _boss_kind.empty() ? Kinds::row(_brood()).targets : ""; }
-
-const ComplexItem* GameRound::_guarded() const { return KindTargets::first_of(_area, _guarded_kind()); }
-
-int GameRound::_goal() const {
-    if (!_boss_kind.empty()) return 0;
-    const ComplexItem* den = _first_den();
-    if (!den) return Kinds::row("spawn-point").stop_to_win;
-    return int_of<int>(_area.placements->own(den->id), "stopToWin", Kinds::row(den->kind).stop_to_win);
-}
-
 int GameRound::budget_of_a_den() const {
-    int dens = 0;
-    for (const auto& [id, thing] : _area.entities) dens += is_wild(thing) && !Kinds::row(thing.kind).spawns.empty();
-    return MiniGame::den_budget(_goal(), dens);
+    const Hollow hollow = _hollow();
+    return MiniGame::den_budget(hollow.goal, hollow.dens);
 }
 
-int GameRound::_reward_kw() const {
-    const KindRow& guarded = Kinds::row(_guarded_kind());
-    if (!guarded.rewards.empty()) return guarded.rewards.front();
-    const Value::Array& kws = guarded.spills["kws"].items();
-    return kws.empty() ? 0 : kws.front().as_int<int>();
-}
-
-std::string GameRound::_reward_name() const {
-    if (!Kinds::row(_guarded_kind()).spills.is_null()) return "dyes";
-    const Element* element = GroundTypes::element_of(_reward_kw());
-    return element && !element->name.empty() ? element->name : "reward";
-}
-
-// "golems", of the kind Stone Golem.
-std::string GameRound::_brood_words() const {
-    constexpr std::string_view STONE = "stone ";
-    const std::string name = Text::lower(Kinds::name_of(_brood()));
-    return (name.starts_with(STONE) ? name.substr(STONE.size()) : name) + "s";
-}
+Hollow GameRound::_hollow() const { return _boss_kind.empty() ? Hollow::of(_area) : Hollow(); }
 
 void GameRound::take_boss(ComplexItem& boss, const std::vector<int>& loot) {
     if (!_area.config.mini_game || !_boss_kind.empty()) return;
@@ -98,8 +56,6 @@ void GameRound::take_boss(ComplexItem& boss, const std::vector<int>& loot) {
     _boss_home = boss.grid_position;
     boss.loot = loot.empty() ? _area.reward->roll(Kinds::row(boss.kind).spills) : loot;
 }
-
-// --- How it is decided ---
 
 void GameRound::saw_fall(const ComplexItem& gone, std::string_view cause) {
     if (!_area.config.mini_game || is_decided()) return;
@@ -111,8 +67,9 @@ void GameRound::saw_fall(const ComplexItem& gone, std::string_view cause) {
         if (cause == "dried") return _area.dens->give_back(gone);
         ++_stopped;
     }
-    if (const int goal = _goal(); goal > 0 && _stopped >= goal) return _win();
-    if (is_wild(gone) && gone.kind == _guarded_kind()) _lose();
+    const Hollow hollow = _hollow();
+    if (hollow.goal > 0 && _stopped >= hollow.goal) return _win(hollow);
+    if (is_wild(gone) && gone.kind == hollow.guard) _lose(hollow);
 }
 
 void GameRound::_decide(State state, std::string_view result, double rests_sec) {
@@ -131,36 +88,36 @@ void GameRound::_let_vanish(IsFoe&& is_foe) {
     }
 }
 
-void GameRound::_win() {
+void GameRound::_win(const Hollow& hollow) {
     _let_vanish([](const KindRow& kind) { return !kind.targets.empty(); });
-    const std::size_t laid = _lay_reward();
+    const std::size_t laid = _lay_reward(hollow);
     _decide(laid > 0 ? WON : RESTING, "won", TAKEN_SEC);
 
-    const std::string guard(Kinds::name_of(_guarded_kind()));
+    const std::string guard(Kinds::name_of(hollow.guard));
     const Cell& cell = _area.reward->cell();
-    const bool bursts = !Kinds::row(_guarded_kind()).spills.is_null();
     const std::string message =
-        bursts ? Text::format("This place is safe — the %s has burst out %d dyes for you. Take them!", guard, laid)
-               : Text::format("This place is safe — the %s has dropped a %s for you. Take it.", guard, _reward_name());
+        hollow.bursts()
+            ? Text::format("This place is safe — the %s has burst out %d dyes for you. Take them!", guard, laid)
+            : Text::format("This place is safe — the %s has dropped a %s for you. Take it.", guard,
+                           hollow.reward_name());
     _area.outbox.to_all("mini_game_won", Value::object({{"golemsStopped", _stopped},
-                                                        {"stopToWin", _goal()},
-                                                        {"rewardKw", _reward_kw()},
+                                                        {"stopToWin", hollow.goal},
+                                                        {"rewardKw", hollow.reward_kw()},
                                                         {"rewardX", cell.x},
                                                         {"rewardY", cell.y},
                                                         {"message", message},
-                                                        {"brood", _brood_words()},
+                                                        {"brood", hollow.brood_words()},
                                                         {"guard", guard}}));
     Log::line("[world %s] WON — %d %s stopped; the %s dropped %d at %d,%d", _area.settings.area_id, _stopped,
-              _brood_words(), guard, _reward_kw(), cell.x, cell.y);
+              hollow.brood_words(), guard, hollow.reward_kw(), cell.x, cell.y);
 }
 
 // What was left of it when the area fell asleep, or all of it.
-std::size_t GameRound::_lay_reward(const std::vector<int>& left) {
-    const ComplexItem* guarded = _guarded();
-    if (!guarded) return 0;
-    const Value& spills = Kinds::row(guarded->kind).spills;
-    if (spills.is_null()) return _area.reward->lay_beside(*guarded, _reward_kw());
-    return _area.reward->burst_from(*guarded, left.empty() ? _area.reward->roll(spills) : left);
+std::size_t GameRound::_lay_reward(const Hollow& hollow, const std::vector<int>& left) {
+    if (!hollow.guarded) return 0;
+    if (!hollow.bursts()) return _area.reward->lay_beside(*hollow.guarded, hollow.reward_kw());
+    const Value& spills = Kinds::row(hollow.guard).spills;
+    return _area.reward->burst_from(*hollow.guarded, left.empty() ? _area.reward->roll(spills) : left);
 }
 
 void GameRound::_win_against_boss(const ComplexItem& boss) {
@@ -184,33 +141,31 @@ void GameRound::_win_against_boss(const ComplexItem& boss) {
               _area.settings.area_id, kind.name, laid, loot_sec);
 }
 
-void GameRound::_lose() {
-    const std::string guard(Kinds::name_of(_guarded_kind()));
+void GameRound::_lose(const Hollow& hollow) {
+    const std::string guard(Kinds::name_of(hollow.guard)), brood = hollow.brood_words();
     _decide(LOST, "lost", LOST_SEC);
     _area.outbox.to_all("mini_game_over", Value::object({{"reason", "tree_fell"},
                                                          {"golemsStopped", _stopped},
                                                          {"resetInSec", LOST_SEC},
-                                                         {"brood", _brood_words()},
+                                                         {"brood", brood},
                                                          {"guard", guard}}));
     Log::line("[world %s] the %s fell — %d %s stopped; the place resets in %.0fs", _area.settings.area_id, guard,
-              _stopped, _brood_words(), LOST_SEC);
+              _stopped, brood, LOST_SEC);
 }
-
-// --- The way to the next one ---
 
 // Any item of the reward's element claims it, wherever it lay; of what has burst out, the last one does.
 void GameRound::saw_lifted(const std::vector<GroundItem>& items, const EntityId& by) {
     const bool took_last = _area.reward->takes_last(items);
     if (_state != WON) return;
-    const bool bursts = !Kinds::row(_guarded_kind()).spills.is_null();
-    const int kw = _reward_kw();
-    const bool claims = !bursts && std::ranges::any_of(items, [&](const GroundItem& item) { return item.kw == kw; });
+    const Hollow hollow = _hollow();
+    const bool claims = !hollow.bursts() && std::ranges::count(items, hollow.reward_kw(), &GroundItem::kw) > 0;
     if (!took_last && !claims) return;
 
     _state = RESTING;
     _rests_until_ms = Clock::now_ms() + static_cast<std::int64_t>(TAKEN_SEC * 1000);
     _area.snapshots->take_soon();
-    const std::string taken = bursts ? "The dyes are all taken" : Text::format("The %s is taken", _reward_name());
+    const std::string taken =
+        hollow.bursts() ? "The dyes are all taken" : Text::format("The %s is taken", hollow.reward_name());
     _area.outbox.to_all("mini_game_claimed", Value::object({{"by", by},
                                                             {"message", taken + " — a new round begins in a moment"},
                                                             {"restartInSec", TAKEN_SEC}}));
@@ -261,8 +216,6 @@ void GameRound::_make_room() {
     }
 }
 
-// --- What is kept of it, and told ---
-
 void GameRound::save(Value& state) const {
     if (!_area.config.mini_game) return;
     const bool is_won = _state == WON || _state == RESTING;
@@ -284,7 +237,7 @@ void GameRound::hydrate(const Value& saved) {
         std::vector<int> kws;
         for (const Value& kw : left.items())
             if (GroundTypes::is_kw(kw.as_int())) kws.push_back(kw.as_int<int>());
-        _state = _lay_reward(kws) > 0 ? WON : RESTING;
+        _state = _lay_reward(_hollow(), kws) > 0 ? WON : RESTING;
     } else if (flag_of(saved, "freshRound") && _boss_kind.empty()) {
         Log::line("[world %s] asleep past its hold — a fresh round, the ground kept", _area.settings.area_id);
         _begin_anew(Lying::STAYS);
@@ -297,16 +250,16 @@ void GameRound::add_to_area(RowWriter& area) const { area.add("miniGame", wire()
 Value GameRound::wire() const {
     if (!_area.config.mini_game) return {};
     const bool is_won = _state == WON || _state == RESTING;
-    const std::string guarded_kind = _guarded_kind();
-    const ComplexItem* guarded = _boss_kind.empty() ? _guarded() : nullptr;
+    const Hollow hollow = _hollow();
+    const ComplexItem* guarded = hollow.guarded;
     Value told = Value::object({{"golemsStopped", _boss_kind.empty() ? _stopped : 0},
-                                {"stopToWin", _goal()},
+                                {"stopToWin", hollow.goal},
                                 {"treeHp", guarded ? guarded->hp : 0},
-                                {"treeHpMax", guarded ? guarded->hp_max : Kinds::row(guarded_kind).hp_max},
+                                {"treeHpMax", guarded ? guarded->hp_max : Kinds::row(hollow.guard).hp_max},
                                 {"resetting", is_lost()},
                                 {"won", is_won},
-                                {"brood", _boss_kind.empty() ? _brood_words() : ""},
-                                {"guard", _boss_kind.empty() ? Kinds::name_of(guarded_kind) : ""}});
+                                {"brood", hollow.brood_words()},
+                                {"guard", Kinds::name_of(hollow.guard)}});
     if (!_boss_kind.empty()) {
         const ComplexItem* boss = std::as_const(_area).find(_boss);
         const KindRow& kind = Kinds::row(_boss_kind);
@@ -317,8 +270,8 @@ Value GameRound::wire() const {
                                         {"hpMax", boss ? boss->hp_max : kind.hp_max}}));
         if (is_won) told.set("resetInSec", _rests_sec());
     } else if (is_won) {
-        told.set("rewardKw", _reward_kw());
-        told.set("rewardName", _reward_name());
+        told.set("rewardKw", hollow.reward_kw());
+        told.set("rewardName", hollow.reward_name());
         told.set("rewardX", _area.reward->cell().x);
         told.set("rewardY", _area.reward->cell().y);
     }

@@ -14,6 +14,7 @@
 
 class AreaServer;
 struct GroundItem;
+struct Hollow;
 
 class GameRound final : public Feature {
 public:
@@ -47,21 +48,12 @@ private:
     };
     enum class Lying : bool { GOES, STAYS };
 
-    // Against a hollow. What its dens let out goes for one thing, which players guard.
-    const ComplexItem* _first_den() const;
-    std::string _brood() const;
-    std::string _guarded_kind() const;  // "" against a boss
-    const ComplexItem* _guarded() const;
-    int _goal() const;
-    int _reward_kw() const;
-    std::string _reward_name() const;
-    std::string _brood_words() const;
-
-    void _win();
+    Hollow _hollow() const;  // empty against a boss
+    void _win(const Hollow& hollow);
     void _win_against_boss(const ComplexItem& boss);
-    void _lose();
+    void _lose(const Hollow& hollow);
     void _decide(State state, std::string_view result, double rests_sec = 0);
-    std::size_t _lay_reward(const std::vector<int>& left = {});
+    std::size_t _lay_reward(const Hollow& hollow, const std::vector<int>& left = {});
     template <class IsFoe>
     void _let_vanish(IsFoe&& is_foe);
     void _begin_anew(Lying lying);
