@@ -6,6 +6,7 @@
 #include <set>
 
 #include "local_realm/world.h"
+#include "rules/rounds/mini_game.h"
 #include "rules/sky/sky_rules.h"
 #include "rules/spells/spells.h"
 #include "rules/things/kinds.h"
@@ -54,6 +55,31 @@ std::map<std::pair<int, int>, int> walk(const AreaGrid& grid, const Cell& from, 
                 next.push_back(to);
         }
     return steps;
+}
+
+// All that grows, falls and lies there.
+std::set<int> elements_of(const WorldArea& area) {
+    std::set<int> found;
+    const auto add = [&](const std::optional<Generates>& generates) {
+        if (generates) found.insert({generates->kw, generates->instead_kw});
+    };
+    const auto add_kind = [&](const KindRow& kind) {
+        add(kind.generates);
+        for (const Generates& generates : kind.also_generates) add(generates);
+        found.insert(kind.drops.begin(), kind.drops.end());
+        found.insert(int_of<int>(kind.roams["roost"]["feathers"], "kw"));
+    };
+    for (const std::uint8_t kw : grid_of(area).ground) {
+        if (kw != 0) add(GroundTypes::generates_of(kw));
+        if (kw != 0 && GroundTypes::is_mud(kw)) found.insert(kw);
+    }
+    for (const Value& placement : area.placements.items()) {
+        const KindRow& kind = Kinds::row(text_of(placement, "objectKind"));
+        add_kind(kind);
+        add_kind(Kinds::row(kind.spawns));
+        found.insert(int_of<int>(placement, "kw"));
+    }
+    return found;
 }
 
 }  // namespace
@@ -137,28 +163,33 @@ TEST(Content, EveryIngredientComesFromSomewhere) {
     for (const SkyThings::Fall& fall : {SkyRules::table().star, SkyRules::table().hail, SkyRules::table().lightning,
                                         SkyRules::table().change_crystal})
         found.insert(fall.kw);
-    const auto add = [&](const std::optional<Generates>& generates) {
-        if (generates) found.insert({generates->kw, generates->instead_kw});
-    };
-    const auto add_kind = [&](const KindRow& kind) {
-        add(kind.generates);
-        for (const Generates& generates : kind.also_generates) add(generates);
-        found.insert(kind.drops.begin(), kind.drops.end());
-        found.insert(int_of<int>(kind.roams["roost"]["feathers"], "kw"));
-    };
-    for (const WorldArea& area : world().areas()) {
-        const AreaGrid grid = grid_of(area);
-        for (const std::uint8_t kw : grid.ground) {
-            if (kw != 0) add(GroundTypes::generates_of(kw));
-            if (kw != 0 && GroundTypes::is_mud(kw)) found.insert(kw);
-        }
-        for (const Value& placement : area.placements.items()) {
-            const KindRow& kind = Kinds::row(text_of(placement, "objectKind"));
-            add_kind(kind);
-            add_kind(Kinds::row(kind.spawns));
-        }
-    }
+    for (const WorldArea& area : world().areas()) found.merge(elements_of(area));
     for (const SpellRow& spell : Spells::all())
         for (const int kw : spell.ingredients)
             EXPECT_TRUE(found.contains(kw)) << spell.id << " needs " << GroundTypes::element_of(kw)->name;
+}
+
+TEST(Content, HollowsAreWonForWhatLiesNowhereElse) {
+    int hollows = 0;
+    for (const WorldArea& area : world().areas()) {
+        std::vector<const KindRow*> dens;
+        bool has_boss = false;
+        for (const Value& placement : area.placements.items()) {
+            const KindRow& kind = Kinds::row(text_of(placement, "objectKind"));
+            if (!kind.spawns.empty()) dens.push_back(&kind);
+            has_boss |= kind.boss.has_value();
+        }
+        if (text_of(area.told, "areaType") != "mini_game" || has_boss) continue;
+        ++hollows;
+        ASSERT_FALSE(dens.empty()) << area.slug;
+        for (const int kw : Kinds::row(Kinds::row(dens.front()->spawns).targets).rewards)
+            EXPECT_FALSE(elements_of(area).contains(kw)) << area.slug << ": any of it claims the reward";
+        const int share = MiniGame::den_budget(dens.front()->stop_to_win, static_cast<int>(dens.size()));
+        for (const KindRow* den : dens) {
+            EXPECT_EQ(den->spawns, dens.front()->spawns) << area.slug << ": it lets out some of those to be stopped";
+            for (const Value& wave : den->waves.items())
+                EXPECT_LT(int_of(wave, "from"), share) << area.slug << ": a wave that never comes";
+        }
+    }
+    EXPECT_GT(hollows, 0);
 }
