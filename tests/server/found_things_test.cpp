@@ -99,3 +99,13 @@ TEST(FoundThings, ComeOnceHoweverOftenTheyAreAskedFor) {
     here.answer_find(CHEST);
     EXPECT_EQ(here.heard(here.ada).of("carry_result").size(), 1U);
 }
+
+TEST(FoundThings, AreCarriedInByWhoeverHasThemNow) {
+    Finders here;
+    here.find(here.ada);
+    here.area.remove("p-ada");
+    here.answer_find(CHEST);
+    here.grant("later", "ben", Value::object({{"entityId", "p-ben"}, {"carrying", CHEST["carrying"]}}));
+    here.say(here.ben, "hello", Value::object({{"joinGrant", "later"}}));
+    EXPECT_TRUE(here.area.arms->held_by("ben")) << "she has given it away elsewhere";
+}

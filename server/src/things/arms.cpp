@@ -57,7 +57,8 @@ void Arms::came_in(const Peer& /*peer*/, ComplexItem& body, const JoinGrant* gra
     const bool is_elsewhere = _area.carryables->standing(Carryables::thing_of(carried)) ||
                               !_area.floats->float_of(carried).empty() || _area.carry_requests->concerns(carried) ||
                               std::ranges::any_of(_held, [&](const auto& held) {
-                                  return held.first != body.account_id && held.second.id == carried;
+                                  const bool is_another = held.first != body.account_id && _area.body_of(held.first);
+                                  return is_another && held.second.id == carried;
                               });
     fill(body.account_id, is_elsewhere ? Value() : grant->carrying);
 }
