@@ -59,6 +59,13 @@ TEST(Making, NeedsRoom) {
         {"large-tree", at(5, 4), "NO_ROOM", [](Makers& here) { here.lay(19, {{5, 4}}); }},
         {"large-tree", Value::object(), "NO_ROOM",
          [](Makers& here) { here.tell("houses_changed", Value::object({{"houses", Value::array({at(5, 3)})}})); }},
+        {"large-tree", Value::object(), "WALLS_OFF", [](Makers& here) { here.area.grid.set_portal({6, 5}, {}); }},
+        {"lightning-tower", Value::object(), "lightning-tower-1 at 5,4",
+         [](Makers& here) { here.area.grid.set_portal({6, 5}, {}); }},  // it won't stand there for ever
+        {"rocks", Value::object(), "WALLS_OFF",
+         [](Makers& here) {
+             for (int y = 0; y < here.area.grid.height; ++y) here.area.grid.set_walkable({5, y}, y == 4);
+         }},
         {"lightning-tower", Value::object(), "TOO_CLOSE",
          [](Makers& here) { here.area.add(ComplexItem::thing("den", {6, 2}, "hound-den")); }},
         {"lightning-tower", Value::object(), "lightning-tower-1 at 5,4",

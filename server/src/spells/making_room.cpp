@@ -1,6 +1,11 @@
 #include "server/spells/making_room.h"
 
+#include <algorithm>
+#include <vector>
+
 #include "rules/spells/made_things.h"
+#include "rules/things/carry_rules.h"
+#include "rules/things/kinds.h"
 #include "rules/things/placement_rules.h"
 #include "rules/world/free_cells.h"
 #include "server/area_server.h"
@@ -33,6 +38,20 @@ std::optional<Cell> MakingRoom::near(std::string_view spell, std::string_view ki
     for (const Step& step : FreeCells::NEIGHBOURS)
         if (may_stand(from + step)) return from + step;
     return std::nullopt;
+}
+
+// Towers fall, owners clear their land, and the next round clears a hollow.
+bool MakingRoom::would_shut_a_way(std::string_view kind, const Cell& at) const {
+    const KindRow& row = Kinds::row(kind);
+    const bool stays = row.family == Family::OBJECT && _area.config.land_of.empty() && !_area.config.mini_game;
+    if (!row.blocks || !stays) return false;
+    const std::vector<Cell> cells = PlacementRules::cells_of(kind, at);
+    const SpotSet doors = _area.land_portals->spots_on(at.layer);
+    const auto shuts_a_door = [&](const Cell& cell) {
+        return CarryRules::blocks_a_way(_area.grid, cell, _area.entry_cell(), doors);
+    };
+    return std::ranges::any_of(cells, shuts_a_door) ||
+           CarryRules::cuts_off(_area.grid, cells, CoveredCells::solid(_area, at.layer));
 }
 
 Refusal MakingRoom::refusal(std::string_view spell) {

@@ -19,6 +19,7 @@
 namespace {
 
 Refusal nothing_made() { return {"MAKES_NOTHING", "That spell makes nothing yet"}; }
+Refusal walls_off() { return {"WALLS_OFF", std::string(GroundEditRules::refusal_message("WALLS_OFF"))}; }
 
 }  // namespace
 
@@ -30,8 +31,10 @@ Judged ThingCasts::judge(const CastWish& wish) {
     if (const auto* refusal = std::get_if<Refusal>(&aimed)) return *refusal;
     const Cell& cell = std::get<Cell>(aimed);
     if (const auto refusal = _crowding(kind, cell)) return *refusal;
-    if (wish.cauldron && !MakingRoom(_area, cell.layer).near(wish.spell, kind, cell))
-        return MakingRoom::refusal(wish.spell);
+    const MakingRoom room(_area, cell.layer);
+    const auto stands_at = room.near(wish.spell, kind, cell);
+    if (wish.cauldron && !stands_at) return MakingRoom::refusal(wish.spell);
+    if (stands_at && room.would_shut_a_way(kind, *stands_at)) return walls_off();
     return ThingCast{cell, wish.numbers.tower};
 }
 
@@ -70,8 +73,10 @@ void ThingCasts::carry_out(const PaidSpell& paid, const ThingCast& cast) {
     if (ComplexItem* caster = _area.spell_desk->caster_of(paid)) _area.statuses->end(*caster, Statuses::DISGUISED);
     const std::vector<std::string> kinds = Spells::makes_kinds_of(paid.spell);
     const std::string& kind = _random.pick(kinds);
-    const auto cell = MakingRoom(_area, cast.cell.layer).near(paid.spell, kind, cast.cell);
-    if (!cell) return _area.spell_desk->call_off(paid, {"NO_ROOM", paid.and_back("The spot was taken")});
+    const MakingRoom room(_area, cast.cell.layer);
+    const auto cell = room.near(paid.spell, kind, cast.cell);
+    if (!cell || room.would_shut_a_way(kind, *cell))
+        return _area.spell_desk->call_off(paid, {"NO_ROOM", paid.and_back("The spot was taken")});
 
     const ComplexItem& made = _make(paid, cast, kind, *cell);
     Log::line("[world %s] %s cast %s: a %s stands at %d,%d", _area.settings.area_id, paid.caster, paid.spell, kind,

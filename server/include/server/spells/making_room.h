@@ -20,6 +20,8 @@ public:
     std::optional<Cell> water_near(std::string_view on, const Cell& from, int reach) const;
     // For the whole thing, at that cell or right around it.
     std::optional<Cell> near(std::string_view spell, std::string_view kind, const Cell& from) const;
+    // Whether it would shut a door, or part the ground, where nobody takes it away again.
+    bool would_shut_a_way(std::string_view kind, const Cell& at) const;
 
     // Why there is none.
     static Refusal refusal(std::string_view spell);
