@@ -170,6 +170,14 @@ TEST(Ground, BurnsOrBuriesWhatLiesThere) {
     clay.shape(clay.cell(), LAVA);
     EXPECT_LT(clay.body("ada").hp, before);
     EXPECT_EQ(clay.cell(), Cell(8, 8)) << "lava moves nobody";
+
+    const PeerId ben = clay.join_at("ben", {12, 12});
+    clay.hang_up(ben);
+    clay.shape({12, 12}, LAVA);
+    clay.run_ms(60'000);
+    EXPECT_EQ(clay.body("ben").hp, clay.body("ben").hp_max) << "nobody burns in his sleep";
+    clay.join("ben");
+    EXPECT_EQ(text_of(clay.asked().last("portal_transfer_request"), "destSpecial"), "home_area");
 }
 
 TEST(Ground, IsThereAgainWhenTheAreaWakes) {
@@ -177,16 +185,18 @@ TEST(Ground, IsThereAgainWhenTheAreaWakes) {
         "area": {"width": 16, "height": 16},
         "regions": [{"id": "ring", "type": "arena", "rect": {"x": 12, "y": 12, "w": 3, "h": 3}}],
         "portals": [{"x": 0, "y": 8, "destAreaId": "marsh"}],
+        "entities": [{"entityId": "outcrop", "kind": "crumbling-outcrop", "x": 10, "y": 3, "ownerAccountId": "ada"}],
         "carryables": [{"id": "7", "kind": "chest", "x": 6, "y": 6}, {"id": "8", "kind": "land-portal", "x": 9, "y": 9}],
         "groundEdits": [0, 8, 8, 52, 2,   0, 20, 3, 52, 2,   0, 4, 4, 30, 7,   0, 5, 5, 99, 2,   0, 13, 13, 52, 2,
-                        0, 1, 8, 52, 2,   0, 6, 6, 52, 2,   0, 9]})");
+                        0, 1, 8, 52, 2,   0, 6, 6, 52, 2,   0, 10, 3, 26, 2,   0, 9]})");
     TestArea area(world);
     ASSERT_FALSE(area.area.is_finished());
-    EXPECT_TRUE(area.logged("ground edits: 3 kept, 4 dropped"));  // then one gives way to the door
+    EXPECT_TRUE(area.logged("ground edits: 4 kept, 4 dropped"));  // then one gives way to the door
     const Value saved = (*Json::read(WorldState::save(area.area)))["groundEdits"];
-    EXPECT_EQ(saved, numbers({0, 6, 6, MOUNTAIN, GRASS, 0, 8, 8, MOUNTAIN, GRASS}));
+    EXPECT_EQ(saved, numbers({0, 10, 3, 26, GRASS, 0, 6, 6, MOUNTAIN, GRASS, 0, 8, 8, MOUNTAIN, GRASS}));
     EXPECT_TRUE(area.area.grid.is_walkable({1, 8}));
     EXPECT_FALSE(area.area.find("carry-7")) << "a mountain has come under it";
+    EXPECT_TRUE(area.area.find("outcrop")) << "it stood on that slope in the evening";
     EXPECT_EQ(text_of(area.asked().last("carry_destroy"), "how"), "apart");
 
     const PeerId ada = area.join("ada");

@@ -6,6 +6,7 @@
 #include "server/bodies/health.h"
 #include "server/casters.h"
 #include "server/creatures/swimmers.h"
+#include "server/ground/live_ground.h"
 #include "server/realm/world_state.h"
 #include "server/things/arms.h"
 #include "server/things/held_creatures.h"
@@ -75,6 +76,19 @@ TEST(WaterCreatures, NeverLeaveTheirPond) {
     EXPECT_EQ(seen.size(), 24U) << "every cell of it, and no other";
     for (const Cell& cell : seen) EXPECT_TRUE(here.area.grid.is_swim(cell)) << cell;
     EXPECT_EQ(here.handle(here.ada, "pick_up_intent", narwhal.id), "NOT_HERE") << "it is at home";
+}
+
+TEST(WaterCreatures, AreStrandedWhenTheirWaterGoes) {
+    constexpr int HOLE = 0, GRASS = 2;
+    for (const int ground : {HOLE, GRASS}) {
+        Pond here;
+        ComplexItem& narwhal = here.area.add(ComplexItem::creature("narwhal-9", {7, 4}, "narwhal"));
+        here.area.swimmers->begin(narwhal);
+        GroundEditRules::Want want{{7, 4}, {}, {}};
+        want.ground.to = ground;
+        EXPECT_TRUE(here.area.live_ground->change(here.area.live_ground->plan(want, 0)).ok());
+        EXPECT_TRUE(here.is_stranded(narwhal)) << "at " << narwhal.grid_position;
+    }
 }
 
 TEST(WaterCreatures, AreCarriedBack) {

@@ -6,6 +6,7 @@
 #include "rules/things/kinds.h"
 #include "rules/world/free_cells.h"
 #include "server/area_server.h"
+#include "server/bodies/health.h"
 #include "server/bodies/resting.h"
 #include "server/door/transfers.h"
 #include "server/ground/live_ground.h"
@@ -13,6 +14,7 @@
 
 bool Waking::may_stand_again(const ComplexItem& body) const {
     const Cell& cell = body.grid_position;
+    if (_area.grid.is_lava(cell) && !_area.health->burns(body.id)) return false;  // it came while nobody was there
     return _area.resting->sat_down_from(body.id) ||
            (DeathRules::may_stand(_area.grid, cell) && !CoveredCells::big(_area, cell.layer).contains(cell));
 }

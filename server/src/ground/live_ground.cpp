@@ -210,7 +210,7 @@ void LiveGround::give_way() {
 void LiveGround::settle() {
     CellSet edited;
     _each_edit([&](const Cell& cell, int, int) { edited.insert(cell); });
-    if (!edited.empty()) _area.settling->settle_things(edited);
+    if (!edited.empty()) _area.settling->wake(edited);
 }
 
 void LiveGround::save(Value& state) const {

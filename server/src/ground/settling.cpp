@@ -27,6 +27,10 @@ std::vector<Cell> cells_under(const ComplexItem& thing) {
     return PlacementRules::cells_facing(thing.kind, thing.grid_position, thing.facing);
 }
 
+bool stands_on(const ComplexItem& thing, const CellSet& cells) {
+    return std::ranges::any_of(cells_under(thing), [&](const Cell& cell) { return cells.contains(cell); });
+}
+
 Value news_of(const ComplexItem& thing) {
     Value told = spot_on_layer(thing.grid_position);
     told.set("kind", thing.kind);
@@ -40,7 +44,13 @@ void Settling::after(const GroundEditRules::Plan& change) {
     CellSet changed;
     for (const GroundEditRules::Change& each : change.cells) changed.insert(each.cell);
     _settle_bodies(change, changed);
-    settle_things(changed);
+    _settle_things(changed);
+}
+
+void Settling::wake(const CellSet& edited) {
+    const auto readable = _area.entities.keep_erased();
+    for (const auto& [id, thing] : _area.entities)
+        if (Carryables::is_standing(thing) && stands_on(thing, edited)) _settle_carryable(thing);
 }
 
 void Settling::_settle_bodies(const GroundEditRules::Plan& change, const CellSet& changed) {
@@ -52,16 +62,18 @@ void Settling::_settle_bodies(const GroundEditRules::Plan& change, const CellSet
         } else {
             body->grid_position = move.to;
             _area.intents->forget(move.id);
+            _area.swimmers->begin(*body);
         }
     }
     for (auto& [id, body] : _area.entities) {
         if (body.account_id.empty() || _area.doing(id).dying || !changed.contains(body.grid_position)) continue;
-        _area.health->touch_ground(body);
+        // Whoever is away can't flee, and is brought home on coming back.
+        if (AreaServer::is_present(body)) _area.health->touch_ground(body);
         _area.floats->now_swimming(body);
     }
 }
 
-void Settling::settle_things(const CellSet& changed) {
+void Settling::_settle_things(const CellSet& changed) {
     const auto readable = _area.entities.keep_erased();
     for (const Cell& cell : changed) _settle_pile(cell);
     _area.floats->drift();
@@ -72,8 +84,7 @@ void Settling::settle_things(const CellSet& changed) {
             continue;
         }
         if (id.starts_with(PlacementRules::AUTHORED) || id.starts_with("roam-")) continue;
-        const std::vector<Cell> under = cells_under(thing);
-        if (std::ranges::any_of(under, [&](const Cell& cell) { return changed.contains(cell); })) _settle_thing(thing);
+        if (stands_on(thing, changed)) _settle_thing(thing);
     }
 }
 

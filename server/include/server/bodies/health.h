@@ -24,7 +24,8 @@ public:
     Damage take_damage(ComplexItem& victim, int amount, const EntityId& by = {});
     void hurt_player(ComplexItem& body, int damage, std::string_view cause);  // to death, if need be
 
-    void touch_ground(ComplexItem& body);                        // after a step, a landing, or a change of the ground
+    void touch_ground(ComplexItem& body);  // after a step, a landing, or a change of the ground
+    bool burns(const EntityId& body) const { return _lava_due_ms.contains(body); }
     void heal_within(const ComplexItem& body, std::int64_t ms);  // the next point comes no later
     void forget(const EntityId& body);
 

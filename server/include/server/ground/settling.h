@@ -15,11 +15,13 @@ public:
     explicit Settling(AreaServer& area) : _area(area) {}
 
     void after(const GroundEditRules::Plan& change);
-    void settle_things(const CellSet& changed);
+    // All that was saved has settled already. The director's things can have come to stand there since.
+    void wake(const CellSet& edited);
     void tick();  // what somebody had a hand on
 
 private:
     void _settle_bodies(const GroundEditRules::Plan& change, const CellSet& changed);
+    void _settle_things(const CellSet& changed);
     void _settle_pile(const Cell& cell);
     void _settle_thing(const ComplexItem& thing);
     void _settle_carryable(const ComplexItem& thing);
