@@ -61,6 +61,11 @@ TEST(WaterCreatures, AreThrownAllAround) {
     here.area.config.harm = false;
     here.landed(here.ada, "narwhal-blast");
     EXPECT_EQ(here.narwhals().size(), 3U) << "where nothing hurts, nothing is thrown";
+
+    here.area.config.harm = true;
+    here.area.config.land_of = "ada";
+    for (int i = 0; i < 12; ++i) here.landed(here.ada, "narwhal-blast");
+    EXPECT_EQ(here.narwhals().size(), 30U) << "a land feeds no more, though they cost her nothing";
 }
 
 TEST(WaterCreatures, NeverLeaveTheirPond) {

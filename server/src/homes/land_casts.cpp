@@ -42,11 +42,16 @@ std::optional<Refusal> LandCasts::owner_refusal(const AreaServer& area, const Co
         return Refusal{"NOT_YOURS", "This land isn't yours to shape"};
     }
     if (Kinds::row(Spells::makes_kind_of(spell)).family != Family::CREATURE) return std::nullopt;
-    const auto residents = count(area, [&](const ComplexItem& thing) {
-        return LandRules::is_resident(owner, thing) && thing.is_alive() && !area.spawn_points->is_brood(thing.id);
-    });
-    if (residents < MOST_RESIDENTS) return std::nullopt;
+    if (!is_full_for(area, owner)) return std::nullopt;
     return Refusal{"FULL", "Your land is full of creatures already"};
+}
+
+bool LandCasts::is_full_for(const AreaServer& area, const AccountId& owner) {
+    if (!LandRules::is_owner(area.config.land_of, owner)) return false;
+    return count(area, [&](const ComplexItem& thing) {
+               return LandRules::is_resident(owner, thing) && thing.is_alive() &&
+                      !area.spawn_points->is_brood(thing.id);
+           }) >= MOST_RESIDENTS;
 }
 
 bool LandCasts::are_free(const AreaServer& area, const ComplexItem& caster) {

@@ -7,6 +7,7 @@
 #include "rules/world/swim_rules.h"
 #include "server/area_server.h"
 #include "server/creatures/beginnings.h"
+#include "server/homes/land_casts.h"
 
 namespace {
 
@@ -20,7 +21,7 @@ std::optional<Cell> landing_for(AreaServer& area, const std::string& kind, const
 }  // namespace
 
 EntityId ThrownCreatures::land(AreaServer& area, const std::string& kind, const AccountId& thrower, const Cell& cell) {
-    if (!Kinds::has_kind(kind)) return {};
+    if (!Kinds::has_kind(kind) || LandCasts::is_full_for(area, thrower)) return {};
     const std::optional<Cell> landing = landing_for(area, kind, cell);
     if (!landing) return {};
     ComplexItem thrown = ComplexItem::creature(area.free_id(kind), *landing, kind);
