@@ -3,7 +3,6 @@
 #include <utility>
 
 #include "client/session/account_session.h"
-#include "client/session/sign_in.h"
 #include "core/lists.h"
 #include "core/log.h"
 #include "core/text.h"
@@ -19,50 +18,48 @@ std::vector<std::string> texts_of(const Value& list) {
 
 }  // namespace
 
-bool AccountData::_is_still(const AccountId& whose) const {
-    return _session.account().is_signed_in() && _session.account().id == whose;
+// What comes for somebody who has gone meanwhile is not taken.
+Task<DirectorAnswer> AccountData::_ask(std::string question, Value payload, std::string wanted, Take take) {
+    const AccountId whose = _session.account().id;
+    const DirectorAnswer answer = co_await _session.ask_signed(std::move(question), std::move(payload));
+    const PlayerAccount& now = _session.account();
+    if (answer.is(wanted) && now.is_signed_in() && now.id == whose) take(answer.payload);
+    co_return answer;
 }
 
 // --- Who the player is ---
 
+void AccountData::_amend(const std::function<void(PlayerAccount&)>& change) {
+    _session.amend(_session.account().id, change);
+}
+
 Task<DirectorAnswer> AccountData::set_display_name(std::string name) {
-    return _session.see_through(_set_display_name(std::move(name)));
+    const Value payload = Value::object({{"displayName", name}});
+    return _session.see_through(_ask("set_display_name", payload, "ack", [this, name](const Value&) {
+        _amend([&](PlayerAccount& account) { account.display_name = Text::trim(name); });
+    }));
 }
 
-Task<DirectorAnswer> AccountData::_set_display_name(std::string name) {
-    const AccountId whose = _session.account().id;
-    const DirectorAnswer answer =
-        co_await _session.ask_signed("set_display_name", Value::object({{"displayName", name}}));
-    if (answer.is("ack"))
-        _session.amend(whose, [&](PlayerAccount& account) { account.display_name = Text::trim(name); });
-    co_return answer;
-}
-
-Task<DirectorAnswer> AccountData::reroll_display_name() { return _session.see_through(_reroll_display_name()); }
-
-Task<DirectorAnswer> AccountData::_reroll_display_name() {
-    const AccountId whose = _session.account().id;
-    const DirectorAnswer answer = co_await _session.ask_signed("reroll_display_name");
-    if (answer.is("display_name_rerolled"))
-        _session.amend(whose, [&](PlayerAccount& account) {
-            account.display_name = answer.payload["displayName"].as_text(account.display_name);
-        });
-    co_return answer;
+Task<DirectorAnswer> AccountData::reroll_display_name() {
+    return _session.see_through(
+        _ask("reroll_display_name", Value::object(), "display_name_rerolled", [this](const Value& answer) {
+            _amend([&](PlayerAccount& account) {
+                account.display_name = answer["displayName"].as_text(account.display_name);
+            });
+        }));
 }
 
 Task<DirectorAnswer> AccountData::set_age_band(bool under_13) { return _session.see_through(_set_age_band(under_13)); }
 
 Task<DirectorAnswer> AccountData::_set_age_band(bool under_13) {
-    const AccountId whose = _session.account().id;
-    const DirectorAnswer answer = co_await _session.ask_signed("set_age_band", Value::object({{"under13", under_13}}));
-    if (answer.is("ack")) _session.amend(whose, [&](PlayerAccount& account) { account.under_13 = under_13; });
-    if (answer.is_error("AGE_ALREADY_SET") && _is_still(whose)) {
-        const DirectorAnswer known = co_await _session.sign_in->whoami();
-        if (known.is("account_info") && _is_still(whose)) {
-            take_seen(whose, known.payload);
-            _session.amend(whose, [&](PlayerAccount& account) { account.take_info(known.payload); });
-        }
-    }
+    const DirectorAnswer answer = co_await _ask(
+        "set_age_band", Value::object({{"under13", under_13}}), "ack",
+        [this, under_13](const Value&) { _amend([&](PlayerAccount& account) { account.under_13 = under_13; }); });
+    if (answer.is_error("AGE_ALREADY_SET"))
+        co_await _ask("whoami", Value::object(), "account_info", [this](const Value& known) {
+            take_seen(_session.account().id, known);
+            _amend([&](PlayerAccount& account) { account.take_info(known); });
+        });
     co_return answer;
 }
 
@@ -74,111 +71,86 @@ Value AccountData::appearance_payload(const Value& look) {
 }
 
 Task<DirectorAnswer> AccountData::set_appearance(Value look) {
-    return _session.see_through(_set_appearance(std::move(look)));
-}
-
-Task<DirectorAnswer> AccountData::_set_appearance(Value look) {
-    const AccountId whose = _session.account().id;
-    const DirectorAnswer answer = co_await _session.ask_signed("set_appearance", appearance_payload(look));
-    if (answer.is("appearance_set"))
-        _session.amend(whose, [&](PlayerAccount& account) {
-            account.appearance =
-                PlayerAccount::appearance_of(answer.payload.has("appearance") ? answer.payload["appearance"] : look);
+    const Value payload = appearance_payload(look);
+    return _session.see_through(_ask("set_appearance", payload, "appearance_set", [this, look](const Value& answer) {
+        _amend([&](PlayerAccount& account) {
+            account.appearance = PlayerAccount::appearance_of(answer.has("appearance") ? answer["appearance"] : look);
         });
-    co_return answer;
+    }));
 }
 
-Task<DirectorAnswer> AccountData::set_plays_tag(bool playing) { return _session.see_through(_set_plays_tag(playing)); }
-
-Task<DirectorAnswer> AccountData::_set_plays_tag(bool playing) {
-    const AccountId whose = _session.account().id;
-    const DirectorAnswer answer = co_await _session.ask_signed("set_plays_tag", Value::object({{"playsTag", playing}}));
-    if (answer.is("ack")) _session.amend(whose, [&](PlayerAccount& account) { account.plays_tag = playing; });
-    co_return answer;
+Task<DirectorAnswer> AccountData::set_plays_tag(bool playing) {
+    const Value payload = Value::object({{"playsTag", playing}});
+    return _session.see_through(_ask("set_plays_tag", payload, "ack", [this, playing](const Value&) {
+        _amend([&](PlayerAccount& account) { account.plays_tag = playing; });
+    }));
 }
 
 // --- What the player has ---
 
-Task<std::optional<Value>> AccountData::_load(std::string question, std::string answer) {
-    const AccountId whose = _session.account().id;
-    const DirectorAnswer told = co_await _session.ask_signed(question);
-    if (told.is(answer) && _is_still(whose)) co_return told.payload;
-    Log::warning("[%s] %s brought nothing: %s", _session.director.label, question,
-                 told.is(answer) ? "somebody else plays now" : told.code());
-    co_return std::nullopt;
+Task<bool> AccountData::_load(std::string question, std::string wanted, Take take) {
+    bool taken = false;
+    const DirectorAnswer answer = co_await _ask(question, Value::object(), wanted, [&](const Value& told) {
+        take(told);
+        taken = true;
+    });
+    if (!taken) Log::warning("[%s] %s brought nothing: %s", _session.director.label, question, answer.code());
+    co_return taken;
 }
 
-Task<bool> AccountData::get_collections() { return _session.see_through(_get_collections()); }
-
-Task<bool> AccountData::_get_collections() {
-    const std::optional<Value> told = co_await _load("get_collections", "collections");
-    if (!told) co_return false;
-    std::vector<int> elements;
-    for (const Value& kw : (*told)["elements"].items()) elements.push_back(kw.as_int<int>());
-    collections_loaded(elements);
-    co_return true;
+Task<bool> AccountData::get_collections() {
+    return _session.see_through(_load("get_collections", "collections", [this](const Value& told) {
+        std::vector<int> elements;
+        for (const Value& kw : told["elements"].items()) elements.push_back(kw.as_int<int>());
+        collections_loaded(elements);
+    }));
 }
 
-Task<bool> AccountData::get_inventory() { return _session.see_through(_get_inventory()); }
-
-Task<bool> AccountData::_get_inventory() {
-    const std::optional<Value> told = co_await _load("get_inventory", "inventory");
-    if (!told) co_return false;
-    std::vector<ElementPile> piles;
-    for (const Value& item : (*told)["items"].items())
-        piles.push_back({int_of<int>(item, "kw"), int_of<int>(item, "quantity")});
-    inventory_loaded(piles, flag_of(*told, "everHeld"));
-    co_return true;
+Task<bool> AccountData::get_inventory() {
+    return _session.see_through(_load("get_inventory", "inventory", [this](const Value& told) {
+        std::vector<ElementPile> piles;
+        for (const Value& item : told["items"].items())
+            piles.push_back({int_of<int>(item, "kw"), int_of<int>(item, "quantity")});
+        inventory_loaded(piles, flag_of(told, "everHeld"));
+    }));
 }
 
-Task<bool> AccountData::get_spells() { return _session.see_through(_get_spells()); }
+Task<bool> AccountData::get_spells() {
+    return _session.see_through(_load("get_spells", "spells", [this, before = _arrangements](const Value& told) {
+        std::map<std::string, SpellFills> fills;
+        for (const auto& [spell, learnt] : told["fills"].entries()) fills[spell] = SpellFills::read(learnt);
+        const std::vector<std::string> spells = texts_of(told["ids"]);
 
-Task<bool> AccountData::_get_spells() {
-    const int arrangement = _arrangements;
-    const std::optional<Value> told = co_await _load("get_spells", "spells");
-    if (!told) co_return false;
-    std::map<std::string, SpellFills> fills;
-    for (const auto& [spell, learnt] : (*told)["fills"].entries()) fills[spell] = SpellFills::read(learnt);
-    const std::vector<std::string> spells = texts_of((*told)["ids"]);
-
-    spell_fills_loaded(fills);
-    spells_loaded(spells);
-    brewed_loaded(texts_of((*told)["brewed"]));
-    if (arrangement != _arrangements) co_return true;  // the player has arranged the bar meanwhile
-    if (const Value& bar = (*told)["bar"]; bar.is_array())
-        spell_bar_loaded(SpellBarRules::normalised(bar), flag_of(*told, "barTouched"), "");
-    else
-        spell_bar_loaded(SpellBarRules::filled(spells), false, "");
-    co_return true;
+        spell_fills_loaded(fills);
+        spells_loaded(spells);
+        brewed_loaded(texts_of(told["brewed"]));
+        if (before != _arrangements) return;  // the player has arranged the bar meanwhile
+        if (const Value& bar = told["bar"]; bar.is_array())
+            spell_bar_loaded(SpellBarRules::normalised(bar), flag_of(told, "barTouched"), "");
+        else
+            spell_bar_loaded(SpellBarRules::filled(spells), false, "");
+    }));
 }
 
-Task<DirectorAnswer> AccountData::set_spell_bar(SpellBarRules::Bar bar, bool touched) {
-    return _session.see_through(_set_spell_bar(std::move(bar), touched));
+Task<DirectorAnswer> AccountData::set_spell_bar(const SpellBarRules::Bar& bar, bool touched) {
+    const Value payload = Value::object({{"slots", SpellBarRules::wire_of(bar)}, {"touched", touched}});
+    const auto take = [this, arrangement = ++_arrangements](const Value& kept) {
+        if (arrangement == _arrangements)
+            spell_bar_loaded(SpellBarRules::normalised(kept["slots"]), flag_of(kept, "touched"),
+                             text_of(kept, "refused"));
+    };
+    return _session.see_through(_ask("set_spell_bar", payload, "spell_bar", take));
 }
 
-Task<DirectorAnswer> AccountData::_set_spell_bar(SpellBarRules::Bar bar, bool touched) {
-    const AccountId whose = _session.account().id;
-    const int arrangement = ++_arrangements;
-    const DirectorAnswer answer = co_await _session.ask_signed(
-        "set_spell_bar", Value::object({{"slots", SpellBarRules::wire_of(bar)}, {"touched", touched}}));
-    if (answer.is("spell_bar") && arrangement == _arrangements && _is_still(whose))
-        spell_bar_loaded(SpellBarRules::normalised(answer.payload["slots"]), flag_of(answer.payload, "touched"),
-                         text_of(answer.payload, "refused"));
-    co_return answer;
-}
-
-Task<bool> AccountData::get_quests() { return _session.see_through(_get_quests()); }
-
-Task<bool> AccountData::_get_quests() {
-    const std::optional<Value> told = co_await _load("get_quests", "quests");
-    if (!told) co_return false;
-    std::vector<HeldQuest> quests;
-    for (const Value& row : (*told)["quests"].items())
-        if (row.is_object())
-            quests.push_back({text_of(row, "id"), row["state"].as_text("active"), row["steps"].items()});
-    quests_loaded(quests);
-    if (told->has("main")) main_quest_loaded((*told)["main"]);
-    co_return true;
+Task<bool> AccountData::get_quests() {
+    return _session.see_through(_load("get_quests", "quests", [this](const Value& told) {
+        std::vector<HeldQuest> quests;
+        for (const Value& row : told["quests"].items())
+            if (row.is_object())
+                quests.push_back({text_of(row, "id"), row["state"].as_text("active"), row["steps"].items()});
+        quests_loaded(quests);
+        if (told.has("main")) main_quest_loaded(told["main"]);
+    }));
 }
 
 // --- What the player has seen ---

@@ -2,6 +2,7 @@
 // and has learned, and what they have seen. An answer counts only for the account that it was asked for.
 #pragma once
 
+#include <functional>
 #include <map>
 #include <optional>
 #include <set>
@@ -16,6 +17,7 @@
 #include "rules/wire/ids.h"
 
 class AccountSession;
+struct PlayerAccount;
 
 // So much of one element, in the bag.
 struct ElementPile {
@@ -54,7 +56,7 @@ public:
     Signal<const Value&> main_quest_loaded;
 
     // The newest arrangement counts, whatever is answered to earlier ones.
-    Task<DirectorAnswer> set_spell_bar(SpellBarRules::Bar bar, bool touched);
+    Task<DirectorAnswer> set_spell_bar(const SpellBarRules::Bar& bar, bool touched);
     // The bar, whether the player has arranged it, and why the realm has kept its own, if so.
     Signal<const SpellBarRules::Bar&, bool, const std::string&> spell_bar_loaded;
 
@@ -66,19 +68,12 @@ public:
     void take_seen(const AccountId& account, const Value& answer);
 
 private:
-    Task<DirectorAnswer> _set_display_name(std::string name);
-    Task<DirectorAnswer> _reroll_display_name();
-    Task<DirectorAnswer> _set_age_band(bool under_13);
-    Task<DirectorAnswer> _set_appearance(Value look);
-    Task<DirectorAnswer> _set_plays_tag(bool playing);
-    Task<DirectorAnswer> _set_spell_bar(SpellBarRules::Bar bar, bool touched);
-    Task<bool> _get_collections();
-    Task<bool> _get_inventory();
-    Task<bool> _get_spells();
-    Task<bool> _get_quests();
+    using Take = std::function<void(const Value& answer)>;
 
-    Task<std::optional<Value>> _load(std::string question, std::string answer);
-    bool _is_still(const AccountId& whose) const;
+    Task<DirectorAnswer> _ask(std::string question, Value payload, std::string wanted, Take take);
+    Task<bool> _load(std::string question, std::string wanted, Take take);
+    Task<DirectorAnswer> _set_age_band(bool under_13);
+    void _amend(const std::function<void(PlayerAccount&)>& change);
 
     AccountSession& _session;
     std::vector<std::string> _seen;
