@@ -6,6 +6,9 @@
 
 namespace WorldLook {
 
+// The priority of what one sees through and doesn't glow: else it would shine at night.
+inline constexpr int BEFORE_THE_HOUR = -110;
+
 void add_sun(Node& world);
 Camera& add_camera(Node& world);
 void surround(View& view);  // with the sky, and its light

@@ -6,6 +6,7 @@
 #include <numbers>
 #include <utility>
 
+#include "client/world_look.h"
 #include "core/random.h"
 #include "scene/shapes.h"
 
@@ -61,6 +62,7 @@ Crumble::Crumble(std::string_view id, const TowerMaterial& material, float heigh
     const double delay = FALL_SEC * 0.6, left = CRUMBLE_SEC - delay;
     for (int i = 0; i < PUFFS; ++i) {
         const auto dust = PlainMaterial::unlit(DUST, Blending::ALPHA);
+        dust->priority = WorldLook::BEFORE_THE_HOUR;
         MeshNode& puff = make<MeshNode>(ball, dust);
         const glm::vec3 out = around(static_cast<float>(i) / PUFFS + 0.4f / (2 * PI));
         puff.set_position(out * width * 0.3f + glm::vec3(0, 0.12f, 0));

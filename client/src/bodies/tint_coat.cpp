@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "client/world_look.h"
+
 bool TintCoat::wear(const std::optional<TintLook>& look, float size) {
     std::optional<TintLook> sized = look;
     if (sized) sized->size = std::clamp(size, 0.2f, 2.0f);
@@ -14,6 +16,7 @@ bool TintCoat::wear(const std::optional<TintLook>& look, float size) {
     if (!_paint) {
         static const auto shader = Shader::load("shaders/tint_overlay.glsl", Shader::Kind::LIT);
         _paint = std::make_shared<ShaderMaterial>(shader, Blending::ALPHA);
+        _paint->priority = WorldLook::BEFORE_THE_HOUR;
     }
     _paint->values.set("tint_colour", _look->colour);
     _paint->values.set("tint_tone", _look->tone);

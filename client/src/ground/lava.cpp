@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "client/ground/ground_look.h"
+#include "client/world_look.h"
 #include "scene/particles.h"
 #include "scene/tween.h"
 
@@ -21,6 +22,7 @@ void let_glow(Node& node, const std::shared_ptr<PlainMaterial>& material) {
 Particles& add_smoke(Node& parent, const glm::vec3& at) {
     Particles& smoke = parent.make<Particles>(GroundLook::soft_disc());
     smoke.set_name("crater_smoke");
+    smoke.material()->priority = WorldLook::BEFORE_THE_HOUR;
     smoke.set_position(at);
     smoke.life = smoke.head_start = 3;
     smoke.spread = glm::radians(12.0f);

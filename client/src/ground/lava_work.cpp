@@ -162,6 +162,52 @@ LavaWork Lava::lava_work(const AreaGrid& grid, const LandformParts& parts) {
     return work;
 }
 
+namespace {
+
+// Of a convex shape, what lies no farther that way than `most`.
+void cut(std::vector<glm::vec3>& shape, const glm::vec2& way, float most) {
+    std::vector<glm::vec3> kept;
+    for (std::size_t i = 0; i < shape.size(); ++i) {
+        const glm::vec3 &here = shape[i], &next = shape[(i + 1) % shape.size()];
+        const float over = glm::dot(way, {here.x, here.z}) - most, then = glm::dot(way, {next.x, next.z}) - most;
+        if (over <= 0) kept.push_back(here);
+        if ((over < 0) != (then < 0) && over != then) kept.push_back(glm::mix(here, next, over / (over - then)));
+    }
+    shape = std::move(kept);
+}
+
+// The bank of a pool lies within its own cells, and doesn't glow.
+struct Shore {
+    Shore(const AreaGrid& grid, const Cell& cell) : middle(cell.x, cell.y) {
+        constexpr float SIDE = 0.37f, BEND = 0.54f, NOOK = 0.82f;  // how far the lava reaches from the middle
+        const auto ends = [&](int dx, int dy) { return !grid.is_lava({cell.x + dx, cell.y + dy}); };
+        for (const int to : {-1, 1}) {
+            if (ends(to, 0)) cuts.push_back({{to, 0}, SIDE});
+            if (ends(0, to)) cuts.push_back({{0, to}, SIDE});
+            for (const int aside : {-1, 1}) {
+                if (ends(aside, 0) && ends(0, to))
+                    cuts.push_back({{aside, to}, BEND});
+                else if (!ends(aside, 0) && !ends(0, to) && ends(aside, to))
+                    cuts.push_back({{aside, to}, NOOK});
+            }
+        }
+    }
+    void add(std::vector<glm::vec3>& triangles, std::vector<glm::vec3> shape) const {
+        for (const Cut& one : cuts) cut(shape, one.way, one.most + glm::dot(one.way, middle));
+        for (std::size_t i = 2; i < shape.size(); ++i)
+            triangles.insert(triangles.end(), {shape[0], shape[i - 1], shape[i]});
+    }
+
+    struct Cut {
+        glm::vec2 way;
+        float most;
+    };
+    glm::vec2 middle;
+    std::vector<Cut> cuts;
+};
+
+}  // namespace
+
 std::vector<glm::vec3> Lava::lava_mark_triangles(const AreaGrid& grid, const Landforms& landforms,
                                                  const CellRect& rect) {
     std::vector<glm::vec3> triangles;
@@ -170,13 +216,15 @@ std::vector<glm::vec3> Lava::lava_mark_triangles(const AreaGrid& grid, const Lan
     for (int y = span.y; y < span.y + span.height; ++y)
         for (int x = span.x; x < span.x + span.width; ++x) {
             if (!grid.is_lava({x, y})) continue;
+            const Shore shore(grid, {x, y});
             for (int j = y * SUB; j < (y + 1) * SUB; ++j)
                 for (int i = x * SUB; i < (x + 1) * SUB; ++i) {
                     const auto at = [&](int di, int dj) {
                         return GroundMesh::floor_point(grid, landforms, i + di, j + dj);
                     };
                     const glm::vec3 east = at(1, 0), south = at(0, 1);
-                    triangles.insert(triangles.end(), {at(0, 0), east, south, east, at(1, 1), south});
+                    shore.add(triangles, {at(0, 0), east, south});
+                    shore.add(triangles, {east, at(1, 1), south});
                 }
         }
     return triangles;

@@ -5,6 +5,7 @@
 #include <tuple>
 
 #include "client/ground/ground_look.h"
+#include "client/world_look.h"
 #include "rules/things/kinds.h"
 #include "scene/particles.h"
 #include "scene/shapes.h"
@@ -143,6 +144,7 @@ std::unique_ptr<MeshNode> GroundRim::ground_skirt(int width, int height) {
 std::unique_ptr<Node3D> GroundRim::fall_mist(const MistSpot& spot) {
     auto mist = std::make_unique<Particles>(GroundLook::soft_puff());
     mist->set_name("fall_mist");
+    mist->material()->priority = WorldLook::BEFORE_THE_HOUR;
     mist->set_position(spot.at);
     mist->life = mist->head_start = 2.6f;
     mist->direction = {0, -1, 0};

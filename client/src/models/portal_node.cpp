@@ -49,6 +49,7 @@ PortalNode::PortalNode(Look look) : Node3D("Portal"), _look(std::move(look)) {
     if (passable) {
         static const auto ball = Shapes::sphere(0.05f, 0.1f, 8, 6);
         _mote_paint = PlainMaterial::unlit(_look.land ? _look.owner_colour : TevUI::GOLD);
+        _mote_paint->stencil = {Stencil::SET};  // they glow, whatever the hour
         _motes = &make<MeshSwarm>(ball, MOTES, _mote_paint);
         _motes->set_name("portal_motes");
         set_stepping(true);

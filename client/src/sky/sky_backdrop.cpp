@@ -55,8 +55,7 @@ glm::vec3 rgb(const std::optional<HourFrame::Colour>& colour) {
 SkyBackdrop::SkyBackdrop(const HourTable& table) : Layer(BEHIND_THE_WORLD, "SkyBackdrop"), _table(table) {
     static const auto shader = Shader::load("shaders/sky_gradient.glsl", Shader::Kind::FLAT);
     _gradient_paint = std::make_shared<ShaderMaterial>(shader);
-    _gradient.picture =
-        Texture::load("sky/sky_gradient_witching_hour.png", Texture::Sampling::LINEAR, Texture::Edge::CLAMP);
+    _gradient.picture = Texture::white();
     _gradient.material = _gradient_paint;
     _band.picture = SkyQuad::load("nebula_band.png");
     _stars.picture = SkyQuad::load("stars_tile.png");
@@ -64,6 +63,12 @@ SkyBackdrop::SkyBackdrop(const HourTable& table) : Layer(BEHIND_THE_WORLD, "SkyB
     _wanderer.picture = _cold.disc.picture = SkyQuad::load("moon.png");
     _warm.disc.picture = warm_picture();
     _warm.halo.picture = _cold.halo.picture = SkyQuad::load("moon_halo.png");
+
+    if (const auto night = SkyQuad::load("sky_gradient_witching_hour.png")) {
+        const Colour high = night->picture().colour(0, 0), low = night->picture().colour(0, night->height() - 1);
+        _night_high = {high.r, high.g, high.b};
+        _night_low = {low.r, low.g, low.b};
+    }
 
     const auto read_lamp = [&](std::string_view name) {
         const Value& row = _table.drawing["lamps"][name];
@@ -109,7 +114,9 @@ void SkyBackdrop::paint(Pen& pen) {
         return;
     }
     if (!_painted_id.empty()) return _panorama ? pen.shader(_painted, all) : pen.rect(all, air());
-    _gradient_paint->values.set("sky", glm::vec3(_gradient.colour[0], _gradient.colour[1], _gradient.colour[2]));
+    const glm::vec3 hour(_gradient.colour[0], _gradient.colour[1], _gradient.colour[2]);
+    _gradient_paint->values.set("high", _night_high * hour);
+    _gradient_paint->values.set("low", _night_low * hour);
     _gradient_paint->values.set("haze", glm::vec4(_haze[0], _haze[1], _haze[2], _haze[3]));
     _gradient.draw(pen);
     _band.draw(pen);

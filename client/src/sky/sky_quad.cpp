@@ -21,7 +21,7 @@ void SkyQuad::centre(const glm::vec2& on) {
 }
 
 std::shared_ptr<Texture> SkyQuad::load(std::string_view name) {
-    auto texture = Texture::load(std::string("sky/").append(name), Texture::Sampling::MIPMAPPED, Texture::Edge::REPEAT);
+    auto texture = Texture::load(std::string("sky/").append(name), Texture::Sampling::LINEAR, Texture::Edge::REPEAT);
     if (!texture) Log::warning("the sky lacks %s", name);
     return texture;
 }

@@ -20,7 +20,7 @@ namespace Lava {
 
 // Pure; any thread.
 LavaWork lava_work(const AreaGrid& grid, const LandformParts& parts);
-// A copy of the floor over every lava cell, every three points a triangle.
+// A copy of the floor wherever there is lava, without its banks; every three points a triangle.
 std::vector<glm::vec3> lava_mark_triangles(const AreaGrid& grid, const Landforms& landforms, const CellRect& rect);
 
 // What glows in the dark; nothing when there is no lava.

@@ -88,6 +88,7 @@ private:
     Lamp _warm, _cold;
     std::optional<FinerSky> _finer;
     std::shared_ptr<ShaderMaterial> _gradient_paint;
+    glm::vec3 _night_high{0}, _night_low{0};
     float _haze[4] = {0, 0, 0, 0};  // into which it fades, farther down
     bool _band_up = false, _wanderer_up = false, _comet_up = false;
     float _star_fraction = 0;
