@@ -58,12 +58,13 @@ private:
     // Before anybody comes in, so that they are seen as they are.
     Task<> _fetch_bodies() {
         if (_bodies.mount_if_cached() || !GraphicsTier::detailed()) co_return;
-        _words.say("Fetching the people…");
         for (int attempt = 1;; ++attempt) {
+            _words.say("Fetching the people…");
             const CharacterPack::Fetched fetched = co_await _bodies.download();
             if (fetched.ok) co_return;
             const int delay_sec = CharacterPack::retry_delay(attempt);
             Log::warning("character pack: %s (try %d; again in %d s)", fetched.error, attempt, delay_sec);
+            _words.say(Text::format("The people could not be fetched — trying again in %d s…", delay_sec));
             co_await Wait::ms(delay_sec * 1000);
         }
     }
