@@ -56,17 +56,30 @@ def spot(x, y, size, seed):
             + (corner(i, j + 1) * (1 - u) + corner(i + 1, j + 1) * u) * v)
 
 
+def region(slug, name, rect, mode, *more):
+    """An arena: its cells as x,y,w,h, and what holds there."""
+    more = dict(word.split("=", 1) for word in more)
+    arena = {"mode": mode, "respawn": "outside"}
+    if "timeoutSec" in more:
+        arena["timeoutSec"] = int(more["timeoutSec"])
+    return {"id": slug, "name": name, "type": "arena", "rect": dict(zip("xywh", map(int, rect.split(",")))),
+            "arena": arena, "rules": more["rules"].split(",")}
+
+
 class Area:
     def __init__(self, path):
         self.slug = path.stem
         self.about = {"type": "shared", "rules": []}
         self.marks = {}
+        self.regions = []
         self.doors, self.placements = [], []
         head, _, picture = path.read_text().partition("\n\n")
         for line in head.splitlines():
             key, *words = shlex.split(line)
             if len(key) == 1:
                 self.marks[key] = words
+            elif key == "region":
+                self.regions.append(region(*words))
             else:
                 self.about[key] = words if key in ("rules", "at") else words[0]
         self.rows = picture.rstrip("\n").split("\n")
@@ -110,6 +123,10 @@ class Area:
     def entry_of_world(self):
         row = {"slug": self.slug, "name": self.about["name"], "areaType": self.about["type"], "entry": self.entry,
                "rules": self.about["rules"], "parentAreaSlug": self.about.get("inside")}
+        if "tag" in self.about:
+            row["tag"] = self.about["tag"] != "no"
+        if self.regions:
+            row["regions"] = self.regions
         if "room" in self.about:
             row["enclosure"] = self.about["room"]
         if "at" in self.about:

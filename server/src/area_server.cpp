@@ -47,12 +47,14 @@
 #include "server/realm/snapshots.h"
 #include "server/realm/talks.h"
 #include "server/realm/world_state.h"
+#include "server/rounds/arenas.h"
 #include "server/rounds/combat.h"
 #include "server/rounds/dens.h"
 #include "server/rounds/game_round.h"
+#include "server/rounds/made_in_rings.h"
 #include "server/rounds/melee.h"
 #include "server/rounds/reward.h"
-#include "server/rounds/rounds.h"
+#include "server/rounds/tag_game.h"
 #include "server/rounds/towers.h"
 #include "server/sky/night_lights.h"
 #include "server/sky/realm_sky.h"
@@ -186,6 +188,10 @@ void AreaServer::_tick_awake(std::int64_t elapsed_us) {
         bag_spills->fall();
         health->tick();
         dying->advance();
+    });
+    _run("arenas", [&] {
+        arenas->tick();
+        tag_game->tick(elapsed_us);
     });
     _run("spawn", [&] { dens->tick(elapsed_us); });
     _run("sky", [&] { realm_sky->tick(elapsed_us); });

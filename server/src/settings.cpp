@@ -21,6 +21,10 @@ void read_real(const Arguments& arguments, std::string_view key, double& into) {
     if (const std::string* text = arguments.find(key)) into = Text::to_real(*text).value_or(into);
 }
 
+void read_real(const Arguments& arguments, std::string_view key, std::optional<double>& into) {
+    if (const std::string* text = arguments.find(key)) into = Text::to_real(*text);
+}
+
 // "3,4;5,6"
 std::vector<Cell> cells_of(const std::string& list) {
     std::vector<Cell> cells;
@@ -48,6 +52,9 @@ AreaSettings AreaSettings::read(const Arguments& arguments) {
     read_whole(arguments, "snapshot-interval-ms", s.snapshot_interval_ms);
     read_real(arguments, "away-fade-sec", s.away_fade_sec);
     read_real(arguments, "away-gone-sec", s.away_gone_sec);
+    read_real(arguments, "arena-intro-sec", s.arena_intro_sec);
+    read_real(arguments, "arena-over-sec", s.arena_over_sec);
+    read_real(arguments, "arena-forfeit-sec", s.arena_forfeit_sec);
     read_whole(arguments, "ground-item-cap", s.ground_item_cap);
     read_whole(arguments, "interest-radius", s.interest_radius);
     read_whole(arguments, "creature-interval-ticks", s.creature_interval_ticks);

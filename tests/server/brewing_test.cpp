@@ -5,7 +5,7 @@
 #include "server/bodies/health.h"
 #include "server/casters.h"
 #include "server/realm/world_state.h"
-#include "server/rounds/rounds.h"
+#include "server/rounds/arenas.h"
 #include "server/spells/cauldrons.h"
 #include "server/spells/payments.h"
 
@@ -257,7 +257,9 @@ TEST(Brewing, FizzlesWhereACastWouldBeRefused) {
         {{57, 2, 23, 2}, "NOTHING", [](Kitchen&) {}},
         {{57, 30, 23, 30},
          "NOT_NOW",
-         [](Kitchen& here) { here.area.rounds->arenas.set("ring", {Rounds::INTRO, {"p-ada"}, {}}); }},
+         [](Kitchen& here) {
+             here.area.arenas->rings.set("ring", {.state = Arenas::State::INTRO, .fighters = {{"ada"}}});
+         }},
         {{2, 2, 20}, "", [](Kitchen&) {}},
     };
     for (const auto& c : cases) {

@@ -4,7 +4,7 @@
 #include "server/bodies/kills.h"
 #include "server/casters.h"
 #include "server/creatures/watchers.h"
-#include "server/rounds/rounds.h"
+#include "server/rounds/arenas.h"
 #include "server/spells/payments.h"
 #include "server/spells/spell_desk.h"
 
@@ -43,7 +43,9 @@ TEST(Casting, IsRefusedForTheFirstReason) {
              here.pay();
          }},
         {"healing", "NOT_NOW",
-         [](Casters& here) { here.area.rounds->arenas.set("ring", {Rounds::INTRO, {"p-ada"}, {}}); }},
+         [](Casters& here) {
+             here.area.arenas->rings.set("ring", {.state = Arenas::State::INTRO, .fighters = {{"ada"}}});
+         }},
         {"fireball-homing", "NO_ONE", [](Casters& here) { here.area.config.pvp = false; }},
         {"bush-disguise-near", "NO_ONE", [](Casters& here) { here.body("ben").grid_position = {10, 4}; }},
         {"healing", "FULL_HEALTH", [](Casters&) {}},

@@ -4,7 +4,7 @@
 #include "rules/things/kinds.h"
 #include "server/casters.h"
 #include "server/creatures/creatures.h"
-#include "server/rounds/rounds.h"
+#include "server/rounds/arenas.h"
 #include "server/spells/targets.h"
 #include "server/things/ground_items.h"
 

@@ -239,13 +239,11 @@ TEST(Presence, IsToldWhenItChanges) {
 TEST(GameResults, NameWhoPlayed) {
     TestArea area;
     area.join("ada");
-    area.area.add(ComplexItem::creature("hound", {2, 2, 0}, "fire-hound"));
     GameResults::tell_round(area.area, "won");
     EXPECT_EQ(area.asked().last("mini_game_result")["accountIds"], Value::array({"ada"}));
-    const std::vector<std::string> sides = {"acct:ada", "den:3", "acct:ben"};
-    for (const auto& [winner, account] : {std::pair<EntityId, Value>{"p-ada", "ada"}, {"hound", {}}, {"p-ben", {}}}) {
-        GameResults::tell_duel(area.area, "ring", sides, winner);
+    for (const auto& [winner, told] : {std::pair<AccountId, Value>{"ada", "ada"}, {"", {}}}) {
+        GameResults::tell_duel(area.area, "ring", {"ada", "ben"}, winner);
         EXPECT_EQ(area.asked().last("duel_result")["fighters"], Value::array({"ada", "ben"}));
-        EXPECT_EQ(area.asked().last("duel_result")["winner"], account);
+        EXPECT_EQ(area.asked().last("duel_result")["winner"], told);
     }
 }

@@ -3,7 +3,7 @@
 
 #include "server/casters.h"
 #include "server/ground/live_ground.h"
-#include "server/rounds/rounds.h"
+#include "server/rounds/arenas.h"
 
 namespace {
 
@@ -33,7 +33,9 @@ TEST(GroundCasts, AreRefusedBeforeAnythingIsSpent) {
         {"water", 9, -1, "NO_ROOM", [](Shapers&) {}},
         {"water", 9, 5, "NOT_HERE", [](Shapers& here) { here.area.config.cast.emplace(); }},
         {"water", 9, 5, "NOT_NOW",
-         [](Shapers& here) { here.area.rounds->arenas.set("ring", {Rounds::INTRO, {"p-ada"}, {}}); }},
+         [](Shapers& here) {
+             here.area.arenas->rings.set("ring", {.state = Arenas::State::INTRO, .fighters = {{"ada"}}});
+         }},
         {"water", 9, 5, "TOO_SOON",
          [](Shapers& here) {
              here.cast(here.ada, "lava");

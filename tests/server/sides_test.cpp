@@ -4,7 +4,7 @@
 #include <gtest/gtest.h>
 
 #include "server/casters.h"
-#include "server/rounds/rounds.h"
+#include "server/rounds/arenas.h"
 #include "server/spells/targets.h"
 
 namespace {
@@ -41,8 +41,8 @@ struct Crowd : Casters {
         for (const auto& [id, body] : area.entities) relations += "sofe-"[Sides::relation(area, from(account), body)];
         return relations;
     }
-    void fight(Rounds::State state) {
-        area.rounds->arenas.set("ring", {state, {"p-ada", "p-ben"}, {Side::of_player("ada"), Side::of_player("ben")}});
+    void fight(Arenas::State state) {
+        area.arenas->rings.set("ring", {.state = state, .fighters = {{"ada"}, {"ben"}}});
     }
 };
 
@@ -57,8 +57,9 @@ TEST(Sides, AreJudgedWhereTheSpellComesFrom) {
     } cases[] = {
         {"at peace", [](Crowd& crowd) { crowd.area.config.pvp = false; }, "sffoff-e", "ffsffo-e"},
         {"at war", [](Crowd&) {}, "seeoee-e", "eeseeo-e"},
-        {"in a ring where nobody fights", [](Crowd& crowd) { crowd.fight(Rounds::INTRO); }, "sffoff-e", "eeseeo-e"},
-        {"in a duel", [](Crowd& crowd) { crowd.fight(Rounds::FIGHTING); }, "seeoee-e", "eeseeo-e"},
+        {"in a ring where nobody fights", [](Crowd& crowd) { crowd.fight(Arenas::State::INTRO); }, "sffoff-e",
+         "eeseeo-e"},
+        {"in a duel", [](Crowd& crowd) { crowd.fight(Arenas::State::FIGHTING); }, "seeoee-e", "eeseeo-e"},
         {"all against all",
          [](Crowd& crowd) { crowd.area.regions = {ring_of("free_for_all", Value::array({"harm", "pvp"}))}; },
          "sefoef-e", "ffsffo-e"},
@@ -97,7 +98,7 @@ TEST(Sides, DecideWhatLands) {
     EXPECT_TRUE(lands("p-ben")) << "two who only look alike";
 
     crowd.area.regions = {ring_of("duel", Value::array({"harm", "pvp"}))};
-    crowd.fight(Rounds::FIGHTING);
+    crowd.fight(Arenas::State::FIGHTING);
     EXPECT_FALSE(helps("p-ben")) << "nobody heals whom they fight";
     crowd.area.regions = {ring_of("", Value::array({"pvp"}))};
     EXPECT_FALSE(lands("p-ben") || lands("p-ada", AT_ONESELF)) << "where nothing hurts";
@@ -121,11 +122,11 @@ TEST(Targets, AreTheNearest) {
     EXPECT_EQ(found("fireball-homing"), "");
 
     crowd.area.regions = {ring_of("duel", Value::array({"harm", "pvp"}))};
-    crowd.fight(Rounds::FIGHTING);
+    crowd.fight(Arenas::State::FIGHTING);
     const ComplexItem& monster = *crowd.area.find("mud-ada");
     EXPECT_EQ(Targets::duel_quarry(crowd.area, monster), nullptr) << "nobody to be seen";
     crowd.area.statuses->end_all(crowd.body("ben"));
     EXPECT_EQ(Targets::duel_quarry(crowd.area, monster)->id, "p-ben");
-    crowd.fight(Rounds::OVER);
+    crowd.fight(Arenas::State::OVER);
     EXPECT_EQ(Targets::duel_quarry(crowd.area, monster), nullptr);
 }

@@ -1,8 +1,32 @@
 #include "rules/rounds/duel_rules.h"
 
 #include <algorithm>
+#include <array>
 
 #include "rules/world/free_cells.h"
+#include "wire/table_reader.h"
+
+DuelTimes DuelTimes::read(const Value& file, std::string& fault) {
+    DuelTimes times;
+    const Value& duel = file["arenaModes"]["duel"];
+    TableReader reader(fault);
+    reader.at("the duels of arenaModes");
+    times.intro_sec = reader.amount(duel, "introSec", times.intro_sec);
+    times.over_sec = reader.amount(duel, "overSec", times.over_sec);
+    times.forfeit_sec = reader.amount(duel, "forfeitSec", times.forfeit_sec);
+    return times;
+}
+
+std::string_view DuelRules::word_of(State state) {
+    constexpr std::array<std::string_view, 5> WORDS = {"empty", "waiting", "intro", "fighting", "over"};
+    return WORDS[static_cast<std::size_t>(state)];
+}
+
+std::int64_t DuelRules::timeout_ms(const Region& region) {
+    constexpr double MOST_SEC = 3600;
+    const double limit_sec = region.arena["timeoutSec"].real().value_or(0);
+    return limit_sec > 0 ? static_cast<std::int64_t>(std::min(limit_sec, MOST_SEC) * 1000) : 0;
+}
 
 std::optional<Cell> DuelRules::outside_cell(const AreaGrid& grid, const Region& region, const Cell& from,
                                             const Occupancy& occupied, const std::vector<Region>& regions) {

@@ -1,5 +1,6 @@
 #include "rules/wire/content.h"
 
+#include "rules/rounds/duel_rules.h"
 #include "rules/sky/hour_table.h"
 #include "rules/sky/sky_rules.h"
 #include "rules/spells/spell_table.h"
@@ -14,5 +15,6 @@ void Content::load() {
     ContentTable<QuestTable>::get();
     ContentTable<HourTable>::get();
     ContentTable<SkyThings>::get();
+    ContentTable<DuelTimes>::get();
     if (Kinds::row("player").hp_max == 0) ContentFiles::refuse(KindTable::FILE, "the kind player has no health");
 }

@@ -147,7 +147,9 @@ public:
     const Owned<class SpawnPoints> spawn_points{*this};
     const Owned<class Bystanders> bystanders{*this};
     const Owned<class Drops> drops{*this};
-    const Owned<class Rounds> rounds{*this};
+    const Owned<class Arenas> arenas{*this};
+    const Owned<class MadeInRings> made_in_rings{*this};
+    const Owned<class TagGame> tag_game{*this};
     const Owned<class GameRound> game_round{*this};
     const Owned<class Reward> reward{*this};
     const Owned<class Dens> dens{*this};

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -19,6 +20,7 @@ struct AreaSettings {
     std::int64_t snapshot_interval_ms = 30'000;
     double away_fade_sec = 60;
     double away_gone_sec = 80;
+    std::optional<double> arena_intro_sec, arena_over_sec, arena_forfeit_sec;  // nothing: as the rules have it
     int ground_item_cap = 5000;
     int interest_radius = 0;  // 0: everybody hears of everything
     int creature_interval_ticks = 4;

@@ -8,6 +8,7 @@
 #include "server/bodies/resting.h"
 #include "server/bodies/waking.h"
 #include "server/door/player_channel.h"
+#include "server/rounds/arenas.h"
 #include "server/spells/body_statuses.h"
 #include "server/spells/cauldrons.h"
 #include "server/things/bag_spills.h"
@@ -34,6 +35,7 @@ void Dying::die(ComplexItem& body, std::string_view cause) {
               body.grid_position.y, cause, _area.grid.is_lava(body.grid_position) ? ", in lava" : "");
     _area.putting_down->drop_at_death(body);
     if (!_area.settings.standalone()) _area.bag_spills->ask(body, death);
+    _area.arenas->has_died(body);
 }
 
 Value Dying::_notice(const ComplexItem& body, std::string_view cause) const {

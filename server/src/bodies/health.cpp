@@ -9,14 +9,14 @@
 #include "server/bodies/dying.h"
 #include "server/bodies/resting.h"
 #include "server/door/player_channel.h"
-#include "server/rounds/rounds.h"
+#include "server/rounds/arenas.h"
 #include "server/spells/body_statuses.h"
 
 Health::Damage Health::take_damage(ComplexItem& victim, int amount, const EntityId& by) {
     if (victim.hp_max <= 0 || amount <= 0 || victim.hp <= 0 || _area.doing(victim.id).dying) return {};
     if (LandRules::unhurt(_area.config.land_of, victim.account_id)) return {};
     for (Feature* feature : _area.features) feature->struck(victim, by);
-    if (_area.rounds->holds_still(victim.id)) return {};
+    if (_area.arenas->holds_still(victim)) return {};
     const int soaked = _area.statuses->soak(victim, amount);
     const Damage damage{std::min(victim.hp, amount - soaked), soaked};
     victim.hp -= damage.dealt;

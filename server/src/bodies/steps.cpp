@@ -11,6 +11,8 @@
 #include "server/bodies/resting.h"
 #include "server/bodies/spot.h"
 #include "server/door/player_channel.h"
+#include "server/rounds/arena_edges.h"
+#include "server/rounds/arenas.h"
 #include "server/things/arms.h"
 #include "server/things/floats.h"
 #include "server/things/held_creatures.h"
@@ -55,6 +57,7 @@ void Steps::take(ComplexItem& body, const Intent& intent, Occupancy& occupied) {
             "entity_jumped",
             Value::object({{"entityId", body.id}, {"from", spot(attempt.from)}, {"to", spot(attempt.landing)}}));
     _area.arrivals->step(body, attempt.from);
+    _area.arenas->has_stepped(body);
 }
 
 Steps::Attempt Steps::_attempt(const ComplexItem& body, const Intent& intent, bool can_run) const {
@@ -89,7 +92,11 @@ Steps::Refusal Steps::_judge(const ComplexItem& body, const Attempt& attempt, co
         if (!may_jump_here(body) || pace.is_in_air(now_ms) || !is_dry) return {"NO_JUMP", {}};
     }
     if (attempt.carried.fate == SwimRules::REFUSED) return {"NO_WATER_ROOM", Floats::NO_ROOM_MESSAGE};
-    return {pace.can_afford(move) ? "" : "MOVE_BUDGET", {}};
+    if (!pace.can_afford(move)) return {"MOVE_BUDGET", {}};
+    const auto is_barred = [&](const Cell& to) { return ArenaEdges::bars(_area, body, attempt.from, to); };
+    const bool is_held =
+        is_barred(attempt.landing) || (move.jump && is_barred(attempt.from + step_of(attempt.intent.way)));
+    return {is_held ? "ARENA" : "", {}};
 }
 
 // Why it could not move; empty when it has.

@@ -10,6 +10,7 @@
 #include "server/bodies/resting.h"
 #include "server/door/transfers.h"
 #include "server/ground/live_ground.h"
+#include "server/rounds/arena_edges.h"
 #include "server/things/covered_cells.h"
 
 bool Waking::may_stand_again(const ComplexItem& body) const {
@@ -26,6 +27,7 @@ void Waking::wake(ComplexItem& body) {
     if (!cell && _area.config.rise_here) cell = _rise_here_cell(body.grid_position.layer);
     if (!cell) return send_home(body, "death");
     _area.arrivals->put(body, *cell, Rise::YES);
+    ArenaEdges::keep_out(_area, body);
     Log::line("[world %s] %s stands up again at %d,%d", _area.settings.area_id, body.id, cell->x, cell->y);
 }
 
@@ -66,6 +68,7 @@ void Waking::stand_up_here(ComplexItem& body, Rise rise) {
     if (!DeathRules::may_stand(_area.grid, cell) || _area.grid.is_portal(cell) || occupied.anyone_at(cell))
         cell = FreeCells::free_neighbour(_area.grid, cell, occupied).value_or(cell);
     _area.arrivals->put(body, cell, rise);
+    ArenaEdges::keep_out(_area, body);
     Log::line("[world %s] %s stands up again at %d,%d", _area.settings.area_id, body.id, cell.x, cell.y);
 }
 

@@ -14,6 +14,8 @@
 #include "server/area_server.h"
 #include "server/bodies/spot.h"
 #include "server/realm/talks.h"
+#include "server/rounds/arena_edges.h"
+#include "server/rounds/arenas.h"
 #include "server/spells/targets.h"
 
 void Creatures::give_mind(const ComplexItem& creature, std::unique_ptr<Mind> mind) {
@@ -73,6 +75,7 @@ bool Creatures::step(ComplexItem& creature, Way way) {
     const KindRow& kind = Kinds::row(creature.kind);
     const Cell from = creature.grid_position, to = from + step_of(way);
     const int slot = creature.cell_slot;
+    if (ArenaEdges::bars(_area, creature, from, to)) return false;
     if (_area.grid.is_swim(to) && !SwimRules::creature_may_enter(creature.kind)) return false;
     if (kind.flies && NpcRules::touches_hole(_area.grid, from, way)) {
         const int free = Movement::slot_for(to, occupied(), kind.big);
@@ -86,6 +89,7 @@ bool Creatures::step(ComplexItem& creature, Way way) {
     creature.cell_slot = _occupied->take(to, creature.cell_slot, kind.big);
     if (Life* life = _lives.find(creature.id); life && step_of(way).diagonal())
         life->next_tick = _area.ticks + _ticks_for(creature, true);
+    _area.arenas->has_stepped(creature);
     return true;
 }
 

@@ -6,6 +6,7 @@
 #include "rules/homes/land_rules.h"
 #include "server/area_server.h"
 #include "server/bodies/intents.h"
+#include "server/door/tag_doors.h"
 #include "server/door/transfers.h"
 #include "server/homes/land_portals.h"
 #include "server/things/carryables.h"
@@ -21,8 +22,8 @@ Transfers::Door door_of(const ComplexItem& land_portal) {
 
 }  // namespace
 
-void Doors::step_onto(const ComplexItem& body, const Cell& from) {
-    if (_area.doing(body.id).dying) return;
+void Doors::step_onto(ComplexItem& body, const Cell& from) {
+    if (_area.doing(body.id).dying || _area.tag_doors->turns_back(body, from)) return;
     std::optional<Transfers::Door> door;
     if (const Portal* portal = _area.grid.get_portal(body.grid_position)) {
         door = Transfers::Door{*portal, {}, {}};

@@ -15,6 +15,7 @@
 #include "server/door/transfers.h"
 #include "server/realm/closing.h"
 #include "server/realm/sign_quests.h"
+#include "server/rounds/arena_edges.h"
 #include "server/view/broadcaster.h"
 
 namespace {
@@ -224,7 +225,10 @@ void JoinDesk::_settle(ComplexItem& body, bool is_new) {
         return _area.waking->wake(body);
     }
     const bool flies = _area.doing(body.id).flight_level.has_value();
-    if (is_new || flies || _area.waking->may_stand_again(body)) return _area.sign_quests->read_beside(body);
+    if (is_new || flies || _area.waking->may_stand_again(body)) {
+        ArenaEdges::keep_out(_area, body);
+        return _area.sign_quests->read_beside(body);
+    }
 
     const bool at_home = _area.config.home_of == body.account_id;
     Log::line("[world %s] %s came back to %d,%d, where nobody may stand now — %s", _area.settings.area_id, body.id,

@@ -1,7 +1,12 @@
 #include "server/door/tag_doors.h"
 
 #include "core/clock.h"
+#include "core/text.h"
+#include "rules/rounds/tag_rules.h"
 #include "server/area_server.h"
+#include "server/bodies/intents.h"
+#include "server/bodies/spot.h"
+#include "server/rounds/tag_game.h"
 
 TagDoors::TagDoors(AreaServer& area) : _area(area) {
     area.from_players.on("tag_portal_ok",
@@ -12,6 +17,32 @@ bool TagDoors::may_leave(const AccountId& account, const Cell& door) const {
     const auto permission = _permissions.find(account);
     return permission != _permissions.end() && permission->second.door == door &&
            Clock::wall_ms() < permission->second.until_unix_ms;
+}
+
+bool TagDoors::turns_back(ComplexItem& body, const Cell& from) {
+    const Cell door = body.grid_position;
+    const Portal* portal = _area.grid.get_portal(door);
+    if (!_area.config.tag || !portal || portal->dest_tag) return false;
+    const TagGame& game = *_area.tag_game;
+    const TagRules::Door verdict = TagRules::door_verdict({.plays = game.plays(body.account_id),
+                                                           .is_it = game.is_it(body.account_id),
+                                                           .others = game.others(body.account_id),
+                                                           .allowed = may_leave(body.account_id, door)});
+    if (verdict == TagRules::Door::GO) return false;
+
+    body.grid_position = from;
+    ++_area.comings;  // whoever steps after it looks anew at who stands where
+    _area.occupied_cells();
+    const bool is_it = verdict == TagRules::Door::BLOCK;
+    Value told = whereabouts(body);
+    told.set("reason", is_it ? "TAG_IT" : "TAG_CONFIRM");
+    told.set("message", is_it ? "You're it! Tag someone before you leave the tag lands."
+                              : Text::format("Going through to %s takes you out of the tag game.", portal->dest_name));
+    told.set("portal", spot_on_layer(door));
+    told.set("name", portal->dest_name);
+    _area.outbox.to_driver_of(body.id, "portal_blocked", told);
+    _area.intents->refuse_waiting(body.id, "TAG_DOOR");
+    return true;
 }
 
 void TagDoors::_handle_tag_portal_ok(Peer& peer, const Value& payload) {

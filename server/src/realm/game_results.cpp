@@ -10,17 +10,10 @@ void GameResults::tell_round(AreaServer& area, std::string_view result) {
                             Value::object({{"result", result}, {"accountIds", area.presence->now()["boundAccounts"]}}));
 }
 
-void GameResults::tell_duel(AreaServer& area, const std::string& region, const std::vector<std::string>& sides,
-                            const EntityId& winner) {
-    constexpr std::string_view PLAYER = "acct:";
+void GameResults::tell_duel(AreaServer& area, const std::string& region, const std::vector<AccountId>& fighters,
+                            const AccountId& winner) {
     if (!area.director->is_registered()) return;
-    Value fighters = Value::array();
-    for (const std::string& side : sides)
-        if (side.starts_with(PLAYER)) fighters.push(side.substr(PLAYER.size()));
-    const ComplexItem* body = area.find(winner);
-    area.outbox.to_director(
-        "duel_result",
-        Value::object({{"regionId", region},
-                       {"fighters", fighters},
-                       {"winner", body && !body->account_id.empty() ? Value(body->account_id) : Value()}}));
+    area.outbox.to_director("duel_result", Value::object({{"regionId", region},
+                                                          {"fighters", Value::array(fighters)},
+                                                          {"winner", winner.empty() ? Value() : Value(winner)}}));
 }

@@ -20,6 +20,8 @@
 #include "server/homes/houses.h"
 #include "server/realm/realm_news.h"
 #include "server/rounds/game_round.h"
+#include "server/rounds/made_in_rings.h"
+#include "server/rounds/tag_game.h"
 #include "server/spells/scrolls.h"
 #include "server/things/carryables.h"
 #include "server/things/ground_items.h"
@@ -97,6 +99,7 @@ void wake_made_things(AreaServer& area, const Value& saved) {
         if (thing.owner_account_id.empty()) continue;
         area.shedding->begin(thing);
         area.beginnings->belong(thing);
+        area.made_in_rings->note(thing);
     }
     area.beginnings->wake_wild();
     if (const std::size_t sources = area.shedding->sources(); sources > 0)
@@ -148,6 +151,7 @@ bool WorldState::hydrate(AreaServer& area, const Value& saved) {
     area.carryables->hydrate(saved);
     area.live_ground->settle();
     area.realm_news->hydrate(saved);
+    area.tag_game->hear(saved["tag"]);
     area.herd->hydrate(saved);
     wake_made_things(area, saved);
     area.game_round->hydrate(saved);

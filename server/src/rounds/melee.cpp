@@ -14,8 +14,8 @@
 #include "server/creatures/creatures.h"
 #include "server/creatures/kind_targets.h"
 #include "server/door/player_channel.h"
+#include "server/rounds/arenas.h"
 #include "server/rounds/combat.h"
-#include "server/rounds/rounds.h"
 #include "server/spells/targets.h"
 
 namespace {
@@ -68,11 +68,11 @@ void Melee::strike(std::int64_t now_ms) {
 
 // In a duel, what a fighter owns goes for the other one.
 const Side* Melee::_foe_of(const ComplexItem& striker) {
-    if (!striker.account_id.empty() || striker.owner_account_id.empty() || !_area.rounds->any_duel()) return nullptr;
+    if (!striker.account_id.empty() || striker.owner_account_id.empty() || !_area.arenas->any_duel()) return nullptr;
     const Side side = Sides::of(striker);
     const auto known = std::ranges::find(_foes, side, &std::pair<Side, Side>::first);
     if (known != _foes.end()) return &known->second;
-    const auto duel = _area.rounds->duel_of(side);
+    const auto duel = _area.arenas->duel_of(side);
     return duel ? &_foes.emplace_back(side, duel->foe).second : nullptr;
 }
 

@@ -11,8 +11,8 @@
 #include "server/area_server.h"
 #include "server/bodies/bystanders.h"
 #include "server/bodies/kills.h"
+#include "server/rounds/arenas.h"
 #include "server/rounds/combat.h"
-#include "server/rounds/rounds.h"
 #include "server/spells/hits.h"
 #include "server/spells/sides.h"
 #include "server/spells/targets.h"
@@ -79,7 +79,7 @@ Towers::Bodies Towers::_bodies() const {
         bodies.push_back({.id = id,
                           .cell = thing.grid_position,
                           .alive = true,
-                          .held = _area.rounds->holds_still(id),
+                          .held = _area.arenas->holds_still(thing),
                           .invisible = _area.doing(id).statuses.holds(Statuses::INVISIBLE),
                           .hostile = is_wild && Kinds::row(thing.kind).is_hostile(),
                           .side = word_of(Sides::of(thing)),
@@ -101,7 +101,7 @@ TowerRules::Striker Towers::_striker(const ComplexItem& tower, const TowerRules:
                                 .ffa = {},
                                 .spares = {}};
     if (owner.empty()) return striker;
-    if (const auto duel = _area.rounds->duel_of(Side::of_player(owner))) striker.foe = word_of(duel->foe);
+    if (const auto duel = _area.arenas->duel_of(Side::of_player(owner))) striker.foe = word_of(duel->foe);
     if (numbers.attack && Sides::pvp_at(_area, cell)) striker.ffa = free_for_all_at(_area, cell);
     if (const ComplexItem* body = _area.body_of(owner)) striker.spares = body->form;
     return striker;

@@ -7,7 +7,7 @@
 #include "rules/spells/side_effect_rules.h"
 #include "server/area_server.h"
 #include "server/realm/control_link.h"
-#include "server/rounds/rounds.h"
+#include "server/rounds/arenas.h"
 #include "server/spells/battle_casts.h"
 #include "server/spells/body_statuses.h"
 #include "server/spells/payments.h"
@@ -40,7 +40,7 @@ std::optional<Refusal> ArmsCasts::_refusal(const ComplexItem& body) const {
 }
 
 Judged ArmsCasts::judge(const CastWish& wish) {
-    if (_area.rounds->holds_still(wish.caster.id)) return Refusal::duel_begins();
+    if (_area.arenas->holds_still(wish.caster)) return Refusal::duel_begins();
     if (const auto refusal = _refusal(wish.caster)) return *refusal;
     return ArmsCast{};
 }

@@ -8,7 +8,7 @@
 #include "rules/spells/side_effect_rules.h"
 #include "rules/spells/spells.h"
 #include "server/area_server.h"
-#include "server/rounds/rounds.h"
+#include "server/rounds/arenas.h"
 #include "server/spells/body_statuses.h"
 #include "server/spells/flight_paths.h"
 #include "server/spells/spell_desk.h"
@@ -60,7 +60,7 @@ std::optional<Refusal> BattleCasts::_refusal(ComplexItem& caster, const std::str
     const SpellRow& spell = Spells::spell_of(id);
     const std::string& delivery = spell.delivery;
     const Cell& cell = caster.grid_position;
-    if (_area.rounds->holds_still(caster.id)) return Refusal::duel_begins();
+    if (_area.arenas->holds_still(caster)) return Refusal::duel_begins();
     const bool needs_someone = SideEffectRules::is_disguise(id) && SideEffectRules::needs_someone(delivery);
     if (needs_someone && Targets::for_disguise(_area, caster, delivery).empty())
         return Refusal{"NO_ONE", "There is nobody near enough"};

@@ -4,7 +4,7 @@
 #include "core/log.h"
 #include "server/area_server.h"
 #include "server/ground/live_ground.h"
-#include "server/rounds/rounds.h"
+#include "server/rounds/arenas.h"
 #include "server/spells/battle_casts.h"
 #include "server/spells/body_statuses.h"
 #include "server/spells/spell_desk.h"
@@ -12,7 +12,7 @@
 using GroundEditRules::Plan;
 
 Judged GroundCasts::judge(const CastWish& wish) {
-    if (_area.rounds->holds_still(wish.caster.id)) return Refusal::duel_begins();
+    if (_area.arenas->holds_still(wish.caster)) return Refusal::duel_begins();
     const std::variant<Refusal, Cell> aimed = wish.cauldron ? *wish.cauldron : _aimed_cell(wish);
     if (const auto* refusal = std::get_if<Refusal>(&aimed)) return *refusal;
     const Cell &centre = std::get<Cell>(aimed), &caster = wish.caster.grid_position;

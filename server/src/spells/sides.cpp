@@ -4,7 +4,7 @@
 #include "rules/things/kinds.h"
 #include "server/area_server.h"
 #include "server/creatures/hunters.h"
-#include "server/rounds/rounds.h"
+#include "server/rounds/arenas.h"
 
 namespace {
 
@@ -12,7 +12,7 @@ namespace {
 bool are_foes(const AreaServer& area, const CastFrom& from, const ComplexItem& target) {
     const Region* here = area.region_at(from.cell);
     if (here && DuelRules::is_duel(*here)) {
-        const auto duel = area.rounds->duel_of(from.side);
+        const auto duel = area.arenas->duel_of(from.side);
         if (!duel || duel->region != here->id) return false;
         const bool is_stray = !here->rect.holds(target.grid_position);
         return Sides::of(target) == duel->foe || (is_stray && here->pvp);
@@ -73,6 +73,6 @@ bool Sides::help_reaches(const AreaServer& area, const CastFrom& from, const Com
     const Relation relation = Sides::relation(area, from, target);
     if (relation != ENEMY) return relation != NONE;
     const Side side = of(target);
-    const auto duel = area.rounds->duel_of(from.side);
+    const auto duel = area.arenas->duel_of(from.side);
     return side.whose != Side::HOSTILE && from.side.whose != Side::HOSTILE && !(duel && duel->foe == side);
 }

@@ -8,7 +8,7 @@
 #include "rules/things/kinds.h"
 #include "server/area_server.h"
 #include "server/bodies/bystanders.h"
-#include "server/rounds/rounds.h"
+#include "server/rounds/arenas.h"
 
 bool Targets::is_one(const AreaServer& area, const ComplexItem& thing) {
     const KindRow& kind = Kinds::row(thing.kind);
@@ -25,7 +25,7 @@ std::vector<ComplexItem*> Targets::within(AreaServer& area, const Cell& centre, 
 
 ComplexItem* Targets::for_homing(AreaServer& area, const CastFrom& from, std::string_view spell, const Cell& at) {
     const bool attacks = Spells::is_attack(spell);
-    const auto duel = attacks ? area.rounds->duel_of(from.side) : std::nullopt;
+    const auto duel = attacks ? area.arenas->duel_of(from.side) : std::nullopt;
     const auto is_meant = [&](const ComplexItem& body) {
         if (body.id == from.caster) return false;
         if (!attacks) return !body.account_id.empty() && Sides::help_reaches(area, from, body);
@@ -64,7 +64,7 @@ std::vector<ComplexItem*> Targets::seen_of(AreaServer& area, const Side& side) {
 
 ComplexItem* Targets::duel_quarry(AreaServer& area, const ComplexItem& creature) {
     const Region* ring = area.region_at(creature.grid_position);
-    const auto duel = creature.owner_account_id.empty() ? std::nullopt : area.rounds->duel_of(Sides::of(creature));
+    const auto duel = creature.owner_account_id.empty() ? std::nullopt : area.arenas->duel_of(Sides::of(creature));
     if (!duel || !ring) return nullptr;
     const auto order = [&](const ComplexItem& body) {
         return std::tuple(chebyshev(body.grid_position, creature.grid_position), std::string_view(body.id));

@@ -10,7 +10,8 @@
 #include "server/area_server.h"
 #include "server/creatures/belonging.h"
 #include "server/realm/snapshots.h"
-#include "server/rounds/rounds.h"
+#include "server/rounds/arenas.h"
+#include "server/rounds/made_in_rings.h"
 #include "server/spells/body_statuses.h"
 #include "server/spells/making_room.h"
 #include "server/spells/spell_desk.h"
@@ -25,7 +26,7 @@ Refusal walls_off() { return {"WALLS_OFF", std::string(GroundEditRules::refusal_
 
 Judged ThingCasts::judge(const CastWish& wish) {
     const std::string kind = Spells::makes_kind_of(wish.spell);
-    if (_area.rounds->holds_still(wish.caster.id)) return Refusal::duel_begins();
+    if (_area.arenas->holds_still(wish.caster)) return Refusal::duel_begins();
     if (!Kinds::has_kind(kind)) return nothing_made();
     const std::variant<Refusal, Cell> aimed = wish.cauldron ? *wish.cauldron : _aimed_cell(wish);
     if (const auto* refusal = std::get_if<Refusal>(&aimed)) return *refusal;
@@ -79,6 +80,7 @@ void ThingCasts::carry_out(const PaidSpell& paid, const ThingCast& cast) {
         return _area.spell_desk->call_off(paid, {"NO_ROOM", paid.and_back("The spot was taken")});
 
     const ComplexItem& made = _make(paid, cast, kind, *cell);
+    _area.made_in_rings->note(made);
     Log::line("[world %s] %s cast %s: a %s stands at %d,%d", _area.settings.area_id, paid.caster, paid.spell, kind,
               cell->x, cell->y);
     _area.snapshots->take_within_a_second();  // nobody pays twice for what a crash has taken

@@ -8,6 +8,7 @@
 #include "server/area_server.h"
 #include "server/creatures/beginnings.h"
 #include "server/homes/land_casts.h"
+#include "server/rounds/made_in_rings.h"
 
 namespace {
 
@@ -29,5 +30,6 @@ EntityId ThrownCreatures::land(AreaServer& area, const std::string& kind, const 
     thrown.blocks = false;
     ComplexItem& creature = area.add(std::move(thrown));
     area.beginnings->belong(creature);
+    area.made_in_rings->note(creature);
     return creature.id;
 }

@@ -13,6 +13,7 @@
 #include "rules/things/placement_rules.h"
 #include "rules/world/area_grid.h"
 #include "rules/world/movement.h"
+#include "rules/world/region_rules.h"
 
 namespace {
 
@@ -192,4 +193,26 @@ TEST(Content, HollowsAreWonForWhatLiesNowhereElse) {
         }
     }
     EXPECT_GT(hollows, 0);
+}
+
+// The flames around a ring stand level, and fights need room around them.
+TEST(Content, ArenasLieOnEvenGround) {
+    int arenas = 0;
+    for (const WorldArea& area : world().areas()) {
+        const AreaGrid grid = grid_of(area);
+        for (const Region& region : RegionRules::parse(area.told["regions"])) {
+            ++arenas;
+            const CellRect& ring = region.rect;
+            const CellRect around{ring.x - 3, ring.y - 3, ring.width + 6, ring.height + 6};
+            for (int y = around.y; y < around.y + around.height; ++y)
+                for (int x = around.x; x < around.x + around.width; ++x)
+                    EXPECT_TRUE(grid.is_walkable({x, y}) && !grid.is_portal({x, y}) && !grid.is_liquid({x, y}) &&
+                                grid.level_at({x, y}) == grid.level_at({ring.x, ring.y}))
+                        << area.slug << " " << Cell{x, y};
+            for (const Value& placement : area.placements.items())
+                EXPECT_FALSE(around.holds({int_of<int>(placement, "x"), int_of<int>(placement, "y")}))
+                    << area.slug << ": " << text_of(placement, "objectKind");
+        }
+    }
+    EXPECT_EQ(arenas, 2);
 }

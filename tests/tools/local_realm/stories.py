@@ -584,6 +584,41 @@ async def two_walk_into_the_grove_and_win():
             await until(lambda: (won["rewardKw"], 1) in [(row["kw"], row["quantity"]) for row in ada.game.of("inventory_update")])
 
 
+async def one_is_it_and_passes_it_on():
+    async with new_realm() as realm:
+        players = [await new_player(realm, email=f"{name}@example.com", displayName=name, playsTag=True)
+                   for name in ("Ada", "Ben")]
+        for player in players:
+            await player.join()
+
+        def who_is_it():
+            said = [(player.game.of("tag_state") or [{}])[-1].get("youAreIt") for player in players]
+            return said.index(True) if said.count(True) == 1 else None
+
+        await until(lambda: who_is_it() is not None, 10)
+        first = who_is_it()  # they have come in beside each other
+        await until(lambda: who_is_it() == 1 - first, 5)
+        assert players[first].game.of("tag_state")[-1]["youAreButcher"]
+        assert players[first].game.of("tag_swing")
+
+        await players[1 - first].ask("set_plays_tag", playsTag=False)
+        await until(lambda: players[first].game.of("tag_state")[-1]["goneReason"] == "opted_out", 5)
+        await until(lambda: not players[1 - first].game.of("tag_state")[-1]["youAreIt"], 10)
+
+
+async def two_fight_in_the_ring():
+    async with new_realm() as realm:
+        ada, ben = await new_player(realm), await new_player(realm, email="ben@example.com", displayName="Ben")
+        for player, cell in (ada, (8, 9)), (ben, (8, 10)):
+            await player.join("join_area", areaId="the-sand-ring")
+            assert player.game.of("arena_state")[-1]["state"] == "empty"
+            await player.go(*cell)
+            await player.game.say("move_intent", {"entityId": player.ack["entityId"], "direction": "east", "seq": 999})
+            assert (await player.game.next("intent_rejected"))["reason"] == "ARENA"
+            await player.game.say("arena_enter", {"regionId": "the-ring", "x": 9, "y": cell[1]})
+        assert (await ben.game.next("arena_refused"))["reason"] == "NO_ATTACK_SPELL"
+
+
 async def nothing_opens_without_its_tables():
     """What is broken is told at the start, not under the first player."""
     with tempfile.TemporaryDirectory() as assets:
@@ -612,7 +647,8 @@ STORIES = (nothing_opens_without_its_tables, people_sign_up_and_in, all_is_as_it
            the_realm_ends_with_the_game, bags_fill_and_empty,
            a_price_comes_back_when_the_area_forgets_the_deed,
            things_change_hands, people_learn_and_talk, a_spell_that_nobody_told_her_is_hers,
-           two_walk_into_the_grove_and_win, things_are_carried_home_and_through_doors)
+           two_walk_into_the_grove_and_win, one_is_it_and_passes_it_on, two_fight_in_the_ring,
+           things_are_carried_home_and_through_doors)
 
 
 async def tell(story, seconds):

@@ -10,6 +10,7 @@
 #include "local_realm/carrying.h"
 #include "local_realm/local_realm.h"
 #include "local_realm/secrets.h"
+#include "local_realm/tag.h"
 #include "rules/things/character_seed.h"
 #include "rules/things/complex_item.h"
 #include "rules/wire/drop_reason.h"
@@ -56,7 +57,7 @@ Accounts::Accounts(LocalRealm& realm) : _realm(realm) {
     for (const char* type : {"login_google_play", "login_game_center", "login_steam"})
         desk.on(type, [](const Value&) { return Answer::refusal("PROVIDER_UNAVAILABLE", "not on this machine"); });
 
-    desk.on("whoami", [](Account& account, const Value&) {
+    desk.on("whoami", [this](Account& account, const Value&) {
         return Answer{"account_info", Value::object({{"accountId", account.id},
                                                      {"displayName", account.display_name},
                                                      {"characterSeed", account.character_seed},
@@ -69,7 +70,7 @@ Accounts::Accounts(LocalRealm& realm) : _realm(realm) {
                                                      {"provider", "email"},
                                                      {"email", account.email},
                                                      {"emailVerified", false},
-                                                     {"tagPlayingNow", 0}})};
+                                                     {"tagPlayingNow", _realm.tag->playing_now()}})};
     });
     desk.on("logout", [](Account& account, const Value& payload) {
         std::erase(account.session_digests, Digest::sha256(text_of(payload, "sessionToken")));

@@ -7,6 +7,7 @@
 #include "local_realm/gate.h"
 #include "local_realm/herd.h"
 #include "local_realm/local_realm.h"
+#include "local_realm/tag.h"
 
 AreaDesk::AreaDesk(LocalRealm& realm) : _realm(realm) {
     realm.gate.gone.connect([this](PeerId peer) { _lose(peer); });
@@ -68,6 +69,7 @@ void AreaDesk::_register(PeerId peer, const Value& payload) {
     _areas[peer] = area_id;
     tell(area_id, "area_registered", Value::object({{"spawnToken", area->token}}));
     _realm.herd->tell_again(area_id);
+    tell(area_id, "tag_state", _realm.tag->state());
 }
 
 std::vector<std::string> AreaDesk::linked() const {

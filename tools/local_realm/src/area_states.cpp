@@ -11,6 +11,7 @@
 #include "local_realm/herd.h"
 #include "local_realm/local_realm.h"
 #include "local_realm/player_desk.h"
+#include "local_realm/tag.h"
 #include "local_realm/unsaved.h"
 #include "rules/things/kinds.h"
 
@@ -58,6 +59,7 @@ std::string AreaStates::write_start_of(const std::string& area_id) {
     start->set("placements", placements_of(area));
     start->set("houses", houses_of(area));
     start->set("sky", _realm.sky());
+    start->set("tag", _realm.tag->state());
     start->set("roamers", _realm.herd->in_area(area_id));
     Value& slugs = start->set("doorSlugs", Value::object());
     for (const Value& door : area.portals.items())
@@ -77,6 +79,7 @@ Value AreaStates::_config_of(const std::string& area_id, const WorldArea& area) 
     Value config = Value::object({{"name", area.name},
                                   {"areaType", area.told["areaType"]},
                                   {"rules", area.told["rules"]},
+                                  {"tag", area.plays_tag()},
                                   {"width", area.width},
                                   {"height", area.height},
                                   {"layers", area.layers},

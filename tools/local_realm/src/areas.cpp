@@ -13,7 +13,9 @@
 
 Areas::Areas(LocalRealm& realm) : _realm(realm) {
     realm.from_areas->on("area_presence", [this](const std::string& area_id, const Value& payload) {
-        _running.at(area_id).players = static_cast<int>(payload["boundAccounts"].size());
+        std::vector<AccountId>& players = _running.at(area_id).players;
+        players.clear();
+        for (const Value& account : payload["boundAccounts"].items()) players.push_back(account.as_text());
         return Answer::none();
     });
     realm.from_areas->on("pool_gone", [this](const std::string&, const Value& payload) {
@@ -51,7 +53,7 @@ void Areas::_forget_silent() {
 void Areas::_drop_empty() {
     const std::int64_t now_ms = Clock::now_ms();
     for (auto& [area_id, area] : _running) {
-        if (area.players > 0) area.used_ms = now_ms;
+        if (!area.players.empty()) area.used_ms = now_ms;
         if (now_ms - area.used_ms < EMPTY_MS || area.is_leaving || area_id == _realm.world.start()) continue;
         if (_realm.unsaved->any_in(area_id)) continue;
         area.is_leaving =
@@ -119,6 +121,13 @@ const RunningArea* Areas::find(std::string_view area_id) const {
 
 int Areas::players() const {
     int players = 0;
-    for (const auto& [id, area] : _running) players += area.players;
+    for (const auto& [id, area] : _running) players += static_cast<int>(area.players.size());
     return players;
+}
+
+std::vector<AccountId> Areas::who_is_out() const {
+    std::vector<AccountId> out;
+    for (const auto& [id, area] : _running)
+        if (_realm.world.find(id)->plays_tag()) out.insert(out.end(), area.players.begin(), area.players.end());
+    return out;
 }

@@ -16,6 +16,7 @@
 #include "local_realm/player_desk.h"
 #include "local_realm/reports.h"
 #include "local_realm/spell_books.h"
+#include "local_realm/tag.h"
 #include "local_realm/travel.h"
 #include "local_realm/unsaved.h"
 #include "local_realm/written_talks.h"
@@ -29,6 +30,7 @@ LocalRealm::LocalRealm(Settings with, World of)
       unsaved(std::make_unique<Unsaved>(*this)),
       carrying(std::make_unique<Carrying>(*this)),
       herd(std::make_unique<Herd>(*this)),
+      tag(std::make_unique<Tag>(*this)),
       area_states(std::make_unique<AreaStates>(*this)),
       accounts(std::make_unique<Accounts>(*this)),
       bags(std::make_unique<Bags>(*this)),
@@ -63,6 +65,7 @@ void LocalRealm::turn() {
     const bool was_asked = gate.poll();
     areas->look_after();
     area_states->look_after();
+    tag->look_after();
     Tasks::run_frame();
     if ((was_asked || gate.is_waiting()) && folder.keep(records)) gate.let_out();
 }

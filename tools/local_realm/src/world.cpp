@@ -80,7 +80,10 @@ Value World::_portals_from(std::string_view slug) const {
     for (const Value& door : doors().items()) {
         if (text_of(door, "fromAreaSlug") != slug) continue;
         const bool leads_home = text_of(door, "toSpecial") == "home_area";
-        const WorldArea* to = _by_slug(text_of(door, "toAreaSlug"));
+        const auto home = std::ranges::find_if(_areas, &WorldArea::is_home);
+        const WorldArea* to = !leads_home            ? _by_slug(text_of(door, "toAreaSlug"))
+                              : home != _areas.end() ? &*home
+                                                     : nullptr;
         const Cell at = cell_of(door["fromCell"]), arrival = cell_of(door["toCell"]);
         rows.push(Value::object({{"x", at.x},
                                  {"y", at.y},
@@ -91,7 +94,8 @@ Value World::_portals_from(std::string_view slug) const {
                                  {"destName", leads_home ? "Home"
                                               : to       ? to->name
                                                          : text_of(door, "toAreaSlug")},
-                                 {"destInterior", to && !to->told["parentAreaSlug"].is_null()},
+                                 {"destTag", !to || to->plays_tag()},
+                                 {"destInterior", to && !leads_home && !to->told["parentAreaSlug"].is_null()},
                                  {"look", door["look"].as_text()}}));
     }
     return rows;

@@ -11,7 +11,7 @@ public:
     explicit Doors(AreaServer& area) : _area(area) {}
 
     // Refused, it comes back to where it stepped from.
-    void step_onto(const ComplexItem& body, const Cell& from);
+    void step_onto(ComplexItem& body, const Cell& from);
 
 private:
     AreaServer& _area;

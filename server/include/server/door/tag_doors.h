@@ -1,4 +1,4 @@
-// Doors out of the game of tag: a player must say yes before one lets them through.
+// Doors out of the game of tag: who is it stays, and the others must say yes first.
 #pragma once
 
 #include <cstdint>
@@ -9,6 +9,7 @@
 #include "server/names.h"
 
 class AreaServer;
+struct ComplexItem;
 struct Peer;
 
 class TagDoors {
@@ -17,7 +18,9 @@ public:
 
     explicit TagDoors(AreaServer& area);
 
-    bool may_leave(const AccountId& account, const Cell& door) const;
+    bool may_leave(const AccountId& account, const Cell& door) const;  // has said yes
+    // Whether the door under it stays shut: then it stands where it came from, and its player hears why.
+    bool turns_back(ComplexItem& body, const Cell& from);
 
 private:
     struct Permission {

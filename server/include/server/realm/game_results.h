@@ -12,8 +12,7 @@ class AreaServer;
 namespace GameResults {
 
 void tell_round(AreaServer& area, std::string_view result);  // "won" or "lost", for all who are here
-// A side is "acct:" and a player's account, or what else fought. The winner may have left, or there is none.
-void tell_duel(AreaServer& area, const std::string& region, const std::vector<std::string>& sides,
-               const EntityId& winner);
+void tell_duel(AreaServer& area, const std::string& region, const std::vector<AccountId>& fighters,
+               const AccountId& winner);  // empty: there is none
 
 }  // namespace GameResults

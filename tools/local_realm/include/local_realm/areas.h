@@ -6,9 +6,11 @@
 #include <optional>
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "core/task.h"
 #include "local_realm/child.h"
+#include "rules/wire/ids.h"
 
 class LocalRealm;
 
@@ -17,7 +19,7 @@ struct RunningArea {
     std::string token;  // by which the realm knows its own areas, and they the realm
     int port = 0;       // for players
     std::int64_t heard_of_ms = 0;
-    int players = 0;
+    std::vector<AccountId> players = {};
     std::int64_t used_ms = 0;  // when somebody was last there, or on the way
     bool is_leaving = false;
 };
@@ -33,6 +35,7 @@ public:
 
     const RunningArea* find(std::string_view area_id) const;
     int players() const;
+    std::vector<AccountId> who_is_out() const;  // where tag is played
 
 private:
     static constexpr std::int64_t PATIENCE_MS = 12'000;   // with an area that starts

@@ -26,6 +26,7 @@ class Reports;
 class SpellBooks;
 class Unsaved;
 class WrittenTalks;
+class Tag;
 class Travel;
 
 class LocalRealm {
@@ -60,6 +61,7 @@ public:
     const std::unique_ptr<Unsaved> unsaved;
     const std::unique_ptr<Carrying> carrying;
     const std::unique_ptr<Herd> herd;
+    const std::unique_ptr<Tag> tag;
     const std::unique_ptr<AreaStates> area_states;
     const std::unique_ptr<Accounts> accounts;
     const std::unique_ptr<Bags> bags;

@@ -20,6 +20,7 @@ struct WorldArea {
     Cell entry;
 
     bool is_home() const { return text_of(told, "areaType") == "home"; }
+    bool plays_tag() const { return flag_of(told, "tag", true); }
     bool is_on_map() const { return told["mapX"].is_number() && told["mapY"].is_number(); }
     std::string floor_digest() const;  // by which clients know a ground that they hold
 };
