@@ -100,23 +100,22 @@ void Herd::_arrive(const Value& row, Through through) {
     if (name.empty() || Kinds::row(kind).ranges.empty() || _area.find(id)) return;
     const Cell at{int_of<int>(row, "x"), int_of<int>(row, "y"), int_of<int>(row, "layer")};
     const std::optional<Cell> door = _area.grid.is_portal(at) ? std::optional(at) : _range_door(kind, at);
-    std::optional<Cell> cell = _place_for(row, at, door, through);
     const Occupancy occupied = _area.occupied_cells();
+    std::optional<Cell> cell = _place_for(row, at, door, through, occupied);
     if (cell && !RoamRules::may_stand(_area.grid, *cell, occupied))
         cell = FreeCells::free_cell_near(_area.grid, *cell, occupied);
     if (!cell) return;
     ComplexItem& creature = _area.add(ComplexItem::creature(id, *cell, kind));
     std::optional<Cell> clear;
     if (door && through == Through::A_DOOR)
-        clear = RoamRules::clear_in(ground_of(*door), *door, _area.occupied_cells(), _area.creatures->random);
+        clear = RoamRules::clear_in(ground_of(*door), *door, occupied, _area.creatures->random);
     _area.beginnings->roam(creature, clear);
 }
 
 // Beside the door that it comes through. Who was here already stands where it was placed, or clear of the door: always
 // in the same place.
-std::optional<Cell> Herd::_place_for(const Value& row, const Cell& at, const std::optional<Cell>& door,
-                                     Through through) {
-    const Occupancy occupied = _area.occupied_cells();
+std::optional<Cell> Herd::_place_for(const Value& row, const Cell& at, const std::optional<Cell>& door, Through through,
+                                     const Occupancy& occupied) {
     const CellSet none;
     const CellSet& ground = door ? ground_of(*door) : none;
     if (through == Through::A_DOOR) {

@@ -36,12 +36,12 @@ class Refused(Exception):
 class Realm:
     """A realm with a folder of its own, which outlives it."""
 
-    def __init__(self, folder, **settings):
+    def __init__(self, folder, programs=PROGRAMS, **settings):
         self.folder = pathlib.Path(folder)
         log = open(self.folder / "log", "a")
         self.start = log.tell()
         arguments = [f"--{key}={value}" for key, value in {"port": 0, "folder": folder, **settings}.items()]
-        self.process = subprocess.Popen([PROGRAMS / "local_realm", *arguments], stdout=log, stderr=subprocess.STDOUT)
+        self.process = subprocess.Popen([programs / "local_realm", *arguments], stdout=log, stderr=subprocess.STDOUT)
 
     def lines(self):
         with open(self.folder / "log") as log:  # on its own: where the realm writes is no place to read from

@@ -20,3 +20,5 @@ void tell(const std::string& script) {
 TEST(LocalRealm, EveryStoryGoesWell) { tell("stories.py"); }
 
 TEST(LocalRealm, LosesAndDoublesNothingInAnAccident) { tell("accidents.py"); }
+
+TEST(LocalRealm, KeepsItsHerdTogether) { tell("crossings.py"); }

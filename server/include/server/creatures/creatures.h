@@ -24,9 +24,10 @@ public:
 
     virtual void act(ComplexItem& creature, std::int64_t now_ms) = 0;  // one step at most, or none
 
-    // Whom it is after, if it chooses by itself; null for nobody. Others strike what their kind is sent after,
+    // Whom it is after, null for nobody. Nothing from those who don't choose: they strike what their kind is sent
+    // after.
     virtual std::optional<ComplexItem*> quarry(const ComplexItem& /*creature*/) { return std::nullopt; }
-    virtual EntityId barrier() const { return {}; }                              // or what stands in their way.
+    virtual EntityId barrier() const { return {}; }                              // what stands in its way there
     virtual void breathe(ComplexItem& /*creature*/, std::int64_t /*now_ms*/) {}  // when nobody is beside it
     virtual void hurt(const EntityId& /*by*/, std::int64_t /*now_ms*/) {}
     virtual bool hunts_players() const { return false; }  // over any distance

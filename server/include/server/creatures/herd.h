@@ -12,6 +12,7 @@
 
 #include "core/value.h"
 #include "rules/world/cell.h"
+#include "rules/world/occupancy.h"
 #include "server/feature.h"
 
 class AreaServer;
@@ -41,7 +42,8 @@ private:
     enum class Through : bool { NOTHING, A_DOOR };
     void _arrive(const Value& row, Through through);
     std::optional<Cell> _range_door(std::string_view kind, const Cell& near) const;
-    std::optional<Cell> _place_for(const Value& row, const Cell& at, const std::optional<Cell>& door, Through through);
+    std::optional<Cell> _place_for(const Value& row, const Cell& at, const std::optional<Cell>& door, Through through,
+                                   const Occupancy& occupied);
 
     AreaServer& _area;
     std::map<std::string, std::string, std::less<>> _slugs;  // by area
