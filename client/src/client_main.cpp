@@ -9,6 +9,7 @@
 #include "client/area/entities.h"
 #include "client/area/footing.h"
 #include "client/area/ground_edits.h"
+#include "client/area/ground_effects.h"
 #include "client/area/ground_items.h"
 #include "client/area/ground_under.h"
 #include "client/area/houses.h"
@@ -48,6 +49,7 @@ ClientMain::ClientMain(AccountSession& with, ClientSettings given, OpenLine open
       rafts(std::make_unique<Rafts>(*this)),
       ground_items(std::make_unique<GroundItems>(*this)),
       footing(std::make_unique<Footing>(*this)),
+      ground_effects(std::make_unique<GroundEffects>(*this)),
       ground_under(std::make_unique<GroundUnder>(*this)),
       place(std::make_unique<PlaceRules>(*this)),
       controls(std::make_unique<Controls>(*this)),

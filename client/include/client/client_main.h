@@ -24,6 +24,7 @@ class Controls;
 class Entities;
 class Footing;
 class GroundEdits;
+class GroundEffects;
 class GroundItems;
 class GroundUnder;
 class Houses;
@@ -79,6 +80,7 @@ public:
     const std::unique_ptr<Rafts> rafts;
     const std::unique_ptr<GroundItems> ground_items;
     const std::unique_ptr<Footing> footing;
+    const std::unique_ptr<GroundEffects> ground_effects;
     const std::unique_ptr<GroundUnder> ground_under;  // a point of the screen
     const std::unique_ptr<PlaceRules> place;
     const std::unique_ptr<Controls> controls;

@@ -63,12 +63,22 @@ void Footing::deal_slots() {
 }
 
 void Footing::step(Tread& tread, EntityNode& node, const KindRow& kind, const Cell& cell) {
-    const int rafts = _client.rafts->version();
-    if (tread.cell == cell && tread.rafts == rafts) return;
+    const AreaGrid& grid = *_client.area.grid;
+    const int rafts = _client.rafts->version(), kw = grid.ground_at(cell);
+    if (tread.cell == cell && tread.rafts == rafts && tread.kw == kw) return;
+    const Tread before = tread;
     _judge_swimming(tread, node, cell);
-    if (tread.cell != cell) _step_mud(tread, node, kind, cell);
+    if (tread.cell != cell) {
+        tread.foot = tread.cell ? -tread.foot : 1;
+        _step_mud(tread, node, kind, cell);
+    } else if (tread.kw != kw) {
+        _stand_in_mud(tread, node, kw);
+    }
     tread.cell = cell;
+    tread.kw = kw;
     tread.rafts = rafts;
+    tread.wet = WaterSteps::wet_at(grid, cell, _client.rafts->decks());
+    if (before.cell && node.offers<Swims>()) stepped({node, kind, before, tread});
 }
 
 void Footing::_judge_swimming(Tread& tread, EntityNode& node, const Cell& cell) {
@@ -105,8 +115,15 @@ void Footing::_step_mud(Tread& tread, EntityNode& node, const KindRow& kind, con
         return;
     }
     tread.mud = MudRules::after_step(carried, grid.ground_at(cell));
-    tread.foot = tread.cell ? -tread.foot : 1;
     person->set_mud(static_cast<float>(tread.mud));
     if (carried > 0 && left_dry)
         left_print({place_of(*tread.cell), place_of(cell) - place_of(*tread.cell), carried, tread.foot});
+}
+
+// The ground has changed under it: that dirties or washes, but wears nothing off.
+void Footing::_stand_in_mud(Tread& tread, EntityNode& node, int kw) {
+    auto* const person = dynamic_cast<PersonNode*>(&node);
+    if (!person || !(MudRules::is_muddy(kw) || MudRules::is_washing(kw))) return;
+    tread.mud = MudRules::after_step(tread.mud, kw);
+    person->set_mud(static_cast<float>(tread.mud));
 }

@@ -56,17 +56,17 @@ int GroundEdits::_laid(const Cell& cell) const { return _authored[_client.area.g
 
 void GroundEdits::_apply(const std::vector<int>& cells) {
     AreaGrid& grid = *_client.area.grid;
-    for (std::size_t i = 0; i < cells.size(); i += 4) {
-        const Cell cell(cells[i + 1], cells[i + 2]);
-        if (cells[i] != 0 || !grid.in_bounds(cell)) continue;
-        if (cells[i + 3] == _laid(cell))
-            _held.erase(cell);
-        else
-            _held[cell] = cells[i + 3];
-    }
     AreaView* const view = _client.scene->view();
     const bool is_drawn = view && view->grid() == _client.area.grid;
     const std::size_t changed =
         is_drawn ? view->apply_ground_changes(cells).size() : ChunkWork::apply_cells(grid, cells).size();
+    for (std::size_t i = 0; i < cells.size(); i += 4) {
+        const Cell cell(cells[i + 1], cells[i + 2]);
+        if (cells[i] != 0 || !grid.in_bounds(cell)) continue;
+        if (const int kw = grid.ground_at(cell); kw == _laid(cell))
+            _held.erase(cell);
+        else
+            _held[cell] = kw;  // which the grid may have refused to change
+    }
     if (changed > 0) _client.log("CLIENT_EVENT type=ground_changed cells=%d held=%d", changed, _held.size());
 }

@@ -5,8 +5,10 @@
 #include <numbers>
 
 #include "client/area/arrival.h"
+#include "client/area/entities.h"
 #include "client/area/rafts.h"
 #include "client/area/world_scene.h"
+#include "client/bodies/held_thing.h"
 #include "client/client_main.h"
 #include "client/ground/ground_heights.h"
 #include "client/models/models.h"
@@ -32,6 +34,13 @@ glm::vec3 resting_place(const AreaGrid& grid, const std::string& id, const Cell&
     const double out = chance.real(0, OFF_CENTRE), angle = chance.real(0, 2 * std::numbers::pi);
     return Units::cell_to_world(cell, GroundMesh::surface_height(grid, cell)) +
            Units::CELL_3D * glm::vec3(out * std::cos(angle), 0, out * std::sin(angle));
+}
+
+void go_down(Node3D& thing, float depth, double seconds) {
+    thing.tween()
+        ->to(Drive::position(thing, Drive::Axis::Y), thing.position().y - depth, seconds, Curve::QUAD_IN)
+        .to(Drive::turn(thing, Drive::Axis::Z), SINKING_ROLL, seconds)
+        .at_end([&thing] { thing.free_later(); });
 }
 
 // What lies here still as it was told stays.
@@ -66,6 +75,7 @@ GroundItems::GroundItems(ClientMain& client) : _client(client) {
     });
     messages.on("sank", [this](const Value& payload) {
         if (flag_of(payload, "loot")) _sink(payload);
+        if (flag_of(payload, "atOnce")) _sink_carried(payload);
     });
 }
 
@@ -272,9 +282,24 @@ void GroundItems::_slip_under(Node3D& thing, const Cell& cell) {
     const glm::vec3& at = thing.position();
     ringing({at.x, GroundMesh::surface_height(*_client.area.grid, cell), at.z}, static_cast<float>(SwimLook::LOOT_RING),
             true);
-    thing.tween()
-        ->to(Drive::position(thing, Drive::Axis::Y), at.y - static_cast<float>(SwimLook::LOOT_SINK_DEPTH),
-             SwimLook::LOOT_SINK_SECONDS, Curve::QUAD_IN)
-        .to(Drive::turn(thing, Drive::Axis::Z), SINKING_ROLL, SwimLook::LOOT_SINK_SECONDS)
-        .at_end([&thing] { thing.free_later(); });
+    go_down(thing, static_cast<float>(SwimLook::LOOT_SINK_DEPTH), SwimLook::LOOT_SINK_SECONDS);
+}
+
+// In front of whoever carried it.
+void GroundItems::_sink_carried(const Value& payload) {
+    constexpr float DEPTH = 0.6f;
+    const Cell cell(int_of<int>(payload, "x", -1), int_of<int>(payload, "y", -1));
+    const AreaGrid& grid = *_client.area.grid;
+    if (!_ground || !grid.in_bounds(cell)) return;
+    const glm::vec3 place = Units::cell_to_world(cell, GroundMesh::surface_height(grid, cell));
+    dropped_in(place);
+    auto model = HeldThing::scene_of(text_of(payload, "kind"));
+    if (!model) return;
+    const EntityNode* const carrier = _client.entities->node_of(text_of(payload, "from"));
+    const float yaw = carrier ? carrier->turn().y : 0, ahead = static_cast<float>(SwimLook::RUG_AHEAD);
+    Node3D& thing = _ground->make<Node3D>("sinking");
+    thing.set_position(place + glm::vec3(ahead * std::sin(yaw), LyingThings::SCROLL_ABOVE, ahead * std::cos(yaw)));
+    thing.set_yaw(yaw);
+    thing.add(std::move(model));
+    go_down(thing, DEPTH, SwimLook::RUG_SINK_SECONDS);
 }

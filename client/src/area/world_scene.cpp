@@ -4,6 +4,7 @@
 
 #include "client/area/arrival.h"
 #include "client/area/entities.h"
+#include "client/area/ground_effects.h"
 #include "client/area/ground_items.h"
 #include "client/area/local_body.h"
 #include "client/client_main.h"
@@ -49,6 +50,8 @@ void WorldScene::show_in(View& view) {
     view.scene()->root().detail = 1;
     if (SceneDrawer* const drawer = view.scene()->drawer()) {
         GroundLook::warm_up(*drawer);
+        WaterFx::warm_up(*drawer);
+        Footprints::warm_up(*drawer);
         _relief.emplace(GroundLook::simple ? 1 : 0);
         view.scene()->root().smooth_edges = !drawer->uses_processor();
     }
@@ -121,6 +124,7 @@ void WorldScene::_build_view() {
     for (auto& stage : view.deferred_stages()) jobs.add(view, std::move(stage));
     jobs.add(view, [this] { _client.sky->place(); });
     _client.ground_items->lie_in(view);
+    _client.ground_effects->lie_in(view, *_place.effects);
 }
 
 // What was made ready meanwhile, or still is. Else it is built beside the frames, unless the player would see that

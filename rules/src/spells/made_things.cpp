@@ -33,11 +33,14 @@ bool MadeThings::is_water(const AreaGrid& grid, const Cell& cell) {
     return grid.has_ground(cell) && !grid.is_portal(cell) && MudRules::is_washing(grid.ground_at(cell));
 }
 
+bool MadeThings::may_lie_on(const AreaGrid& grid, const Cell& cell, std::string_view on) {
+    return wants_water(on) && is_water(grid, cell) && (on != "deep-water" || grid.is_swim(cell));
+}
+
 std::optional<Cell> MadeThings::water_near(const AreaGrid& grid, const Cell& from, std::string_view on, int reach,
                                            const WillDo& is_free) {
-    return FreeCells::nearest_within(from, 0, reach, [&](const Cell& cell) {
-        return is_water(grid, cell) && (on != "deep-water" || grid.is_swim(cell)) && is_free(cell);
-    });
+    return FreeCells::nearest_within(from, 0, reach,
+                                     [&](const Cell& cell) { return may_lie_on(grid, cell, on) && is_free(cell); });
 }
 
 std::optional<Cell> MadeThings::anchor_near(std::string_view kind, const Cell& from, const WillDo& will_do) {

@@ -56,7 +56,7 @@ bool MakingRoom::would_shut_a_way(std::string_view kind, const Cell& at) const {
 
 Refusal MakingRoom::refusal(std::string_view spell) {
     const std::string& on = MadeThings::on_of(spell);
-    if (on == "deep-water") return {"NO_DEEP_WATER", "There's no deep water near enough"};
-    if (MadeThings::wants_water(on)) return {"ON_WATER", "That only goes on water"};
+    if (MadeThings::wants_water(on))
+        return {on == "deep-water" ? "NO_DEEP_WATER" : "ON_WATER", std::string(MadeThings::no_water_words(on))};
     return {"NO_ROOM", "Nothing can stand there"};
 }

@@ -3,6 +3,7 @@
 
 #include <optional>
 
+#include "client/effects/water_steps.h"
 #include "core/signal.h"
 #include "rules/things/kinds.h"
 #include "rules/world/cell.h"
@@ -15,11 +16,21 @@ class EntityNode;
 // What a body remembers of its last step, so that standing still costs nothing.
 struct Tread {
     std::optional<Cell> cell;
+    int kw = 0;      // of the ground there
     int rafts = -1;  // as they were
+    WaterSteps::Wet wet = WaterSteps::Wet::DRY;
     bool swims = false;
     bool is_dropped = false;  // what it stood on went under
     double mud = 0;           // on its feet, from 0 to 1
     int foot = 1;             // 1 or −1
+};
+
+// A body's way to another cell; or it stands still, and what lies under it has changed.
+struct BodyStep {
+    const EntityNode& body;
+    const KindRow& kind;
+    const Tread& before;
+    const Tread& now;
 };
 
 struct MudPrint {
@@ -46,12 +57,14 @@ public:
 
     bool swims = false;  // the player's own body
     Signal<bool> swimming_changed;
+    Signal<const BodyStep&> stepped;
     Signal<const MudPrint&> left_print;
     Signal<const glm::vec3&> swim_ring;  // on the surface, by whoever swims there
 
 private:
     void _judge_swimming(Tread& tread, EntityNode& node, const Cell& cell);
     void _step_mud(Tread& tread, EntityNode& node, const KindRow& kind, const Cell& cell);
+    static void _stand_in_mud(Tread& tread, EntityNode& node, int kw);
 
     ClientMain& _client;
     Occupancy _taken;

@@ -22,6 +22,7 @@ public:
 
     // On the water: where, how large, and whether it is the last.
     Signal<const glm::vec3&, float, bool> ringing;
+    Signal<const glm::vec3&> dropped_in;  // what was carried and went under at once
 
     // Falling from above: how high it still is after that share of its time.
     static float fall_lift(float share);
@@ -60,6 +61,7 @@ private:
     void _throw_in(const std::string& id, Item& item, const Value& payload);
     void _remove(const std::string& id);
     void _sink(const Value& payload);
+    void _sink_carried(const Value& payload);
     void _slip_under(Node3D& thing, const Cell& cell);
 
     ClientMain& _client;

@@ -38,7 +38,7 @@ public:
     struct Effect {
         glm::mat4 place{1};
         glm::vec3 numbers{0};
-        Colour colour;
+        Colour colour{};
         double seconds = 1;  // that it is seen
         double delay = 0;
     };

@@ -72,6 +72,7 @@ public:
     const std::shared_ptr<AreaGrid>& grid() const { return _grid; }
     GroundLook::FloorPaint paint() const;
     const std::shared_ptr<Texture>& cells() const { return _pictures.cells; }
+    const GroundLook::CellPictures& pictures() const { return _pictures; }
     void set_cells(std::vector<std::uint8_t> bytes);  // ignored when they are not the grid's
     void show_lava(const LavaWork& lava);             // what has not changed goes on as it was
     void tell_redrawn(const CellRect& changed);

@@ -28,7 +28,11 @@ std::string id_stem(std::string_view kind);
 const std::string& on_of(std::string_view spell);
 constexpr bool wants_water(std::string_view on) { return on == "water" || on == "deep-water"; }
 constexpr int water_reach(std::string_view on) { return on == "deep-water" ? DEEP_WATER_REACH : WATER_REACH; }
-bool is_water(const AreaGrid& grid, const Cell& cell);  // neither mud nor lava
+bool is_water(const AreaGrid& grid, const Cell& cell);                         // neither mud nor lava
+bool may_lie_on(const AreaGrid& grid, const Cell& cell, std::string_view on);  // by its ground alone
+constexpr std::string_view no_water_words(std::string_view on) {
+    return on == "deep-water" ? "There's no deep water near enough" : "That only goes on water";
+}
 
 using WillDo = std::function<bool(const Cell&)>;
 std::optional<Cell> water_near(const AreaGrid& grid, const Cell& from, std::string_view on, int reach,

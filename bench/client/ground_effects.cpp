@@ -1,0 +1,137 @@
+// What it costs in each frame that 100 bodies walk through water and mud, among 500 things that lie about or float.
+#include <algorithm>
+#include <cstdio>
+#include <cstdlib>
+#include <ctime>
+#include <new>
+
+#include "client/area/arrival.h"
+#include "client/area/entities.h"
+#include "client/area/ground_effects.h"
+#include "client/area/world_scene.h"
+#include "client/client_main.h"
+#include "client/models/models.h"
+#include "client/session/account_session.h"
+#include "core/deferred.h"
+#include "core/log.h"
+#include "core/random.h"
+#include "rules/world/mud_rules.h"
+#include "scene/scene.h"
+
+namespace {
+
+std::size_t allocations = 0;
+
+}  // namespace
+
+void* operator new(std::size_t size) {
+    ++allocations;
+    if (void* const memory = std::malloc(size)) return memory;
+    throw std::bad_alloc();
+}
+void operator delete(void* memory) noexcept { std::free(memory); }
+void operator delete(void* memory, std::size_t) noexcept { std::free(memory); }
+
+namespace {
+
+constexpr int SIDE = 64, BODIES = 100, FRAMES_A_ROW = 6;
+constexpr int GRASS = 2, LAKE = 19;
+constexpr const char* LAST = "body-99";
+
+int mud() {
+    int kw = 1;
+    while (!MudRules::is_muddy(kw)) ++kw;
+    return kw;
+}
+
+// One half is deep water. The other is crossed by strips of water and mud, or dry.
+Value hello(bool wet) {
+    Random chance(7);
+    Value ground = Value::array(), rows = Value::array();
+    const int strips[] = {GRASS, mud(), GRASS, LAKE};
+    for (int i = 0; i < SIDE * SIDE; ++i)
+        ground.push(i % SIDE < SIDE / 2 && wet ? LAKE : wet ? strips[i / SIDE / 2 % 4] : GRASS);
+    for (int i = 0; i < 500; ++i)
+        rows.push(Value::object({{"id", Text::format("g%d", i)},
+                                 {"kw", 1 + i % 64},
+                                 {"x", i % 2 * SIDE / 2 + chance.whole(0, SIDE / 2 - 1)},
+                                 {"y", chance.whole(0, SIDE - 1)},
+                                 {"layer", 0}}));
+    return Value::object({{"entityId", "me"},
+                          {"area", Value::object({{"areaId", wet ? "shore" : "meadow"},
+                                                  {"width", SIDE},
+                                                  {"height", SIDE},
+                                                  {"ground", ground},
+                                                  {"groundItems", wet ? rows : Value::array()}})}});
+}
+
+Value news(int step) {
+    Value rows = Value::array();
+    for (int i = 0; i < BODIES; ++i) {
+        const int way = (step / 2 + i) % (2 * SIDE - 2), y = way < SIDE ? way : 2 * SIDE - 2 - way;
+        rows.push(Value::object({{"entityId", Text::format("body-%d", i)},
+                                 {"x", SIDE / 2 + i % (SIDE / 2)},
+                                 {"y", y},
+                                 {"layer", 0},
+                                 {"kind", "player"},
+                                 {"seed", "5eed"}}));
+    }
+    return Value::object({{"entities", rows}});
+}
+
+double processor_ms() {
+    timespec now{};
+    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &now);
+    return static_cast<double>(now.tv_sec) * 1e3 + static_cast<double>(now.tv_nsec) / 1e6;
+}
+
+struct Cost {
+    double ms = 0, allocations = 0;  // of the middle frame, and of all together
+};
+
+// The news themselves don't count.
+Cost measure(bool wet) {
+    Scene scene;
+    scene.draws = false;
+    AccountSession session;
+    ClientMain client(session);
+    client.scene->show_in(scene.root());
+    client.me.id = "me";
+    client.me.cell = {SIDE / 2, SIDE / 2};
+    client.game.messages.tell("hello_ack", hello(wet));
+    while (!client.arrival->jobs.empty() || !client.entities->node_of(LAST)) {
+        client.game.messages.tell("area_update", news(0));
+        client.frame(1.0 / 60);
+        scene.frame(1.0 / 60);
+        Deferred::run();
+    }
+    std::vector<double> times;
+    std::size_t made = 0;
+    for (int i = 0; i < 2400; ++i) {
+        if (i % FRAMES_A_ROW == 0) client.game.messages.tell("area_update", news(i / FRAMES_A_ROW));
+        const std::size_t before = allocations;
+        const double start = processor_ms();
+        client.frame(1.0 / 60);
+        scene.frame(1.0 / 60);
+        Deferred::run();
+        if (i < 1200) continue;  // until all have come
+        times.push_back(processor_ms() - start);
+        made += allocations - before;
+    }
+    const WaterFx& water = *client.ground_effects->water();
+    if (wet) std::printf("%zu rings and %zu drops were seen\n", water.rings()->made(), water.drops()->made());
+    std::nth_element(times.begin(), times.begin() + 600, times.end());
+    return {times[600], static_cast<double>(made) / 1200};
+}
+
+}  // namespace
+
+int main() {
+    Log::Catch quiet([](Log::Level, std::string_view) {});
+    for (int kw = 1; kw <= 64; ++kw) Models::of_element(kw);
+    const Cost dry = measure(false), wet = measure(true);
+    std::printf("100 bodies on a bare meadow             %7.2f ms, %6.2f allocations a frame\n", dry.ms,
+                dry.allocations);
+    std::printf("the same in water and mud, with 500 things  %3.2f ms, %6.2f\n", wet.ms, wet.allocations);
+    std::printf("which costs (goal: 1)                   %7.2f ms\n", wet.ms - dry.ms);
+}

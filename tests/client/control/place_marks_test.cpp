@@ -1,0 +1,74 @@
+// Marks for a spell's place, and where a thing of the water may go.
+#include "client/control/place_marks.h"
+
+#include <gmock/gmock.h>
+
+#include "client/control/water_spot_rules.h"
+#include "client/ground/ground_heights.h"
+#include "rules/spells/made_things.h"
+#include "scene/visual.h"
+
+namespace {
+
+AreaGrid ground_of(const std::vector<std::string>& rows) {
+    AreaGrid grid = AreaGrid::build_for_area(static_cast<int>(rows[0].size()), static_cast<int>(rows.size()), 1);
+    const auto shallow = [](int kw) { return GroundTypes::lower_of(kw) == Trigram::WATER; };
+    int shallows = 1;
+    while (!shallow(shallows)) ++shallows;
+    for (int y = 0; y < grid.height; ++y)
+        for (int x = 0; x < grid.width; ++x) {
+            const char mark = rows[static_cast<std::size_t>(y)][static_cast<std::size_t>(x)];
+            grid.set_ground({x, y}, mark == 'D' ? 19 : mark == 'S' ? shallows : 2);
+        }
+    return grid;
+}
+
+TEST(PlaceMarks, LieOnTheCellsThatASpellWillChange) {
+    const auto grid = std::make_shared<AreaGrid>(ground_of(std::vector<std::string>(7, ".......")));
+    const std::vector<Cell> plus = {{3, 3}, {2, 3}, {4, 3}, {3, 2}, {3, 4}};
+    EXPECT_EQ(PlaceMarks::patch_mesh(*grid, plus, {{5, 5}})->surfaces().at(0).positions.size(), 198u);
+
+    PlaceMarks marks(grid);
+    const auto shown = [&] {
+        std::string all;
+        for (const auto& child : marks.children()) all += child->visible() ? '1' : '0';
+        return all;
+    };
+    EXPECT_EQ(shown(), "00");
+    marks.show_place_marker({2, 2});
+    EXPECT_EQ(shown(), "10");
+    marks.show_place_patch({}, {{5, 5}});
+    EXPECT_EQ(shown(), "01");
+    marks.show_place_marker({2, 2});
+    EXPECT_EQ(shown(), "10");
+    marks.show_place_patch({});
+    EXPECT_EQ(shown(), "00");
+}
+
+TEST(WaterSpotRules, AskForWaterWithAShore) {
+    const AreaGrid grid = ground_of({"......",  //
+                                     ".SDDD.",  //
+                                     "..DDD.",  //
+                                     "..DDD.",  //
+                                     "......"});
+    Occupancy taken;
+    taken.take({4, 2});
+    const struct {
+        Cell cell;
+        bool on_water, on_deep;
+    } cases[] = {
+        {{0, 0}, false, false}, {{1, 1}, true, false},
+        {{2, 1}, true, true},   {{3, 2}, false, false},  // nobody could stand beside it
+        {{4, 2}, false, false},                          // somebody is there
+        {{9, 9}, false, false},
+    };
+    for (const auto& c : cases) {
+        EXPECT_EQ(WaterSpotRules::may_place(grid, c.cell, taken, "water"), c.on_water) << c.cell;
+        EXPECT_EQ(WaterSpotRules::may_place(grid, c.cell, taken, "deep-water"), c.on_deep) << c.cell;
+        EXPECT_FALSE(WaterSpotRules::may_place(grid, c.cell, taken, "")) << c.cell;
+    }
+    EXPECT_EQ(WaterSpotRules::prompt("deep-water", "narwhal"), "Tap the deep water where you want the narwhal");
+    EXPECT_EQ(WaterSpotRules::refusal("water"), "That only goes on water — tap another spot");
+}
+
+}  // namespace
