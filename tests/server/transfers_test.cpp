@@ -63,6 +63,20 @@ TEST(Transfers, LetABodyGoOn) {
     EXPECT_TRUE(hall.area.entities.empty());
 }
 
+TEST(Transfers, LetPetsFollowOnBehindTheDoor) {
+    TestArea marsh(HALL);
+    marsh.join("ada");
+    marsh.body("ada").grid_position = {10, 10};
+    marsh.tell("hydrate_entity", Value::object({{"entity", Value::object({{"entityId", "frog-1"},
+                                                                          {"kind", "frog"},
+                                                                          {"x", 1},
+                                                                          {"y", 1},
+                                                                          {"pet", true},
+                                                                          {"ownerAccountId", "ada"}})}}));
+    marsh.run_ms(10'000);
+    EXPECT_LE(chebyshev(marsh.area.find("frog-1")->grid_position, {10, 10}), 2);
+}
+
 TEST(Transfers, PutTheRefusedBack) {
     const struct {
         const char *type, *reason, *said, *message;

@@ -11,6 +11,7 @@
 #include "server/area_server.h"
 #include "server/bodies/spot.h"
 #include "server/bodies/waking.h"
+#include "server/creatures/beginnings.h"
 #include "server/door/player_channel.h"
 #include "server/realm/control_link.h"
 #include "server/realm/snapshots.h"
@@ -36,6 +37,7 @@ Value packed(const AreaServer& area, const ComplexItem& thing) {
 ComplexItem& bring_in(AreaServer& area, ComplexItem thing, const Value& record) {
     ComplexItem& here = area.add(std::move(thing));
     for (Feature* feature : area.features) feature->unpack(here, record);
+    if (!here.owner_account_id.empty()) area.beginnings->belong(here);
     return here;
 }
 
