@@ -80,6 +80,16 @@ TEST_F(Prediction, StandsBackFromAShutDoorAtOnce) {
     EXPECT_EQ(body().node()->position().x, 3);
 }
 
+TEST_F(Prediction, GoesWhereTheAreaPutsIt) {
+    ask(Way::EAST);
+    visitor.hear("player_revived", R"({"entityId": "other", "x": 7, "y": 7, "layer": 0, "slot": 0, "rise": false})");
+    EXPECT_EQ(at(), Cell(3, 2));
+    visitor.hear("player_revived", R"({"entityId": "me", "x": 5, "y": 4, "layer": 0, "slot": 3, "rise": false})");
+    EXPECT_EQ(at(), Cell(5, 4));
+    EXPECT_EQ(body().record.cell_slot, 3);
+    EXPECT_TRUE(body().pending.empty());
+}
+
 TEST_F(Prediction, EndsWithTheConnection) {
     ask(Way::EAST);
     visitor.client().drop_predictions();
