@@ -359,6 +359,15 @@ TEST(Brewing, GivesWhoeverKeepsItTheSpell) {
     EXPECT_EQ(here.times_asked("spell_grant"), 2U);
 }
 
+TEST(Brewing, GivesNobodyWhatAnotherHasBrewed) {
+    Kitchen here;
+    here.brew(here.ada, FIREBALL);
+    here.area.remove("p-ada");
+    here.grant("later", "eve");
+    here.say(here.ada, "hello", Value::object({{"joinGrant", "later"}}));
+    EXPECT_EQ(here.keep(here.ada, "fireball"), "NOT_BREWED") << "on the same line, but as somebody else";
+}
+
 TEST(Brewing, TeachesWhatElseASpellTakes) {
     const struct {
         const char* known;  // at the fourth place

@@ -107,7 +107,8 @@ std::optional<JoinGrant> JoinDesk::_admit(Peer& peer, const Value& hello) {
     if (!spent) return refuse("unknown, expired, or already-used join grant");
     JoinGrant& grant = spent.mapped();
     if (static_cast<double>(Clock::wall_ms()) >= grant.expires_at_ms) return refuse("join grant expired");
-    if (peer.is_bound() && peer.account.id != grant.account_id) _area.channel->leave_body(peer);
+    // Its body can be gone already, but not what else is kept of the other account.
+    if (!peer.account.id.empty() && peer.account.id != grant.account_id) _area.channel->leave_body(peer);
     peer.account = {grant.account_id, grant.hidden_portals, grant.spells, grant.spell_fills, grant.unlocks};
     return std::move(grant);
 }
