@@ -166,7 +166,7 @@ void Atmosphere::_update(bool snap) {
     else if (_backdrop)
         _apply_backdrop(now, elapsed, glide, fade);
     _show();
-    last = std::move(now);
+    last = now;
     look_changed(last->look, last->grading);
 }
 
