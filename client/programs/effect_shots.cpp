@@ -1,4 +1,5 @@
-// Lets people walk, run, jump and swim at the village's pond, and saves what their steps leave there:
+// Lets people walk, run and swim at the village's pond, and saves what their steps leave there, and the marks for what
+// a player is about to do:
 //   effect_shots --to=folder --size=1280x720
 #include <cmath>
 #include <limits>
@@ -9,6 +10,8 @@
 #include "client/bodies/entity_node.h"
 #include "client/client_main.h"
 #include "client/control/chase_camera.h"
+#include "client/control/go_marks.h"
+#include "client/control/place_marks.h"
 #include "client/models/face_catalogue.h"
 #include "client/session/account_session.h"
 #include "core/arguments.h"
@@ -60,6 +63,15 @@ public:
             if (!walkers.empty() && i % (FRAMES_A_SECOND / 10) == 0) _tell(walkers, Clock::now_ms() - _since_ms);
             _frame();
         }
+    }
+    void mark() {
+        AreaView& view = *_client.scene->view();
+        view.make<PlaceMarks>(view.grid())
+            .show_place_patch({{27, 12}, {28, 12}, {29, 12}, {28, 11}, {28, 13}}, {{30, 13}});
+        view.make<PlaceMarks>(view.grid()).show_place_marker({31, 11});
+        auto& way = view.make<GoMarks>(view.grid());
+        way.show_goal({33, 11});
+        way.refuse({31, 14});
     }
     Picture shoot(const Cell& cell, float zoom, float yaw = 0) {
         if (!_camera) _camera = _client.scene->world().make<Camera>();
@@ -154,7 +166,7 @@ int main(int count, char** texts) {
 
     const std::vector<Walker> walkers = {
         {"runner", {20, 14}, {1, 0}, 125, 16}, {"wader", {37, 11}, {-1, 1}, 220, 4},
-        {"muddy", {45, 15}, {-1, 0}, 250, 6},  {"printer", {38, 14}, {1, 0}, 210, 8},
+        {"muddy", {47, 15}, {-1, 0}, 240, 8},  {"printer", {38, 14}, {1, 0}, 210, 8},
         {"swimmer", {29, 18}, {1, 0}, 270, 7}, {"diver", {34, 13}, {0, 2}, 1300, 1},
     };
     pond.pass(1.45, walkers);
@@ -168,4 +180,6 @@ int main(int count, char** texts) {
     pond.pass(1, walkers);
     save("prints", pond.shoot({42, 14}, 0.8f));
     save("prints-near", pond.shoot({42, 14}, 0.3f));
+    pond.mark();
+    save("marks", pond.shoot({30, 13}, 0.5f));
 }

@@ -78,7 +78,8 @@ void Footing::step(Tread& tread, EntityNode& node, const KindRow& kind, const Ce
     tread.kw = kw;
     tread.rafts = rafts;
     tread.wet = WaterSteps::wet_at(grid, cell, _client.rafts->decks());
-    if (before.cell && node.offers<Swims>()) stepped({node, kind, before, tread});
+    const bool is_news = before.cell != cell || before.kw != kw || before.swims != tread.swims;
+    if (is_news && before.cell && node.offers<Swims>()) stepped({node, kind, before, tread});
 }
 
 void Footing::_judge_swimming(Tread& tread, EntityNode& node, const Cell& cell) {

@@ -3,9 +3,10 @@
 
 #include <gmock/gmock.h>
 
+#include "client/control/go_marks.h"
 #include "client/control/water_spot_rules.h"
 #include "client/ground/ground_heights.h"
-#include "rules/spells/made_things.h"
+#include "scene/scene.h"
 #include "scene/visual.h"
 
 namespace {
@@ -43,6 +44,20 @@ TEST(PlaceMarks, LieOnTheCellsThatASpellWillChange) {
     EXPECT_EQ(shown(), "10");
     marks.show_place_patch({});
     EXPECT_EQ(shown(), "00");
+}
+
+TEST(GoMarks, RefuseACellForAMoment) {
+    Scene scene;
+    auto& marks = scene.root().make<GoMarks>(std::make_shared<AreaGrid>(ground_of({"...", "..."})));
+    const Node& cross = *marks.children().back();
+    marks.refuse({1, 1});
+    scene.frame(0.6);
+    EXPECT_TRUE(cross.visible());
+    marks.refuse({2, 1});
+    scene.frame(0.6);
+    EXPECT_TRUE(cross.visible()) << "another refusal begins anew";
+    for (int i = 0; i < 3; ++i) scene.frame(0.1);
+    EXPECT_FALSE(cross.visible());
 }
 
 TEST(WaterSpotRules, AskForWaterWithAShore) {
