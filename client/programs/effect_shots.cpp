@@ -171,12 +171,12 @@ int main(int count, char** texts) {
     };
     pond.pass(1.45, walkers);
     save("pond", pond.shoot({33, 15}, 0.8f));
+    save("mud-near", pond.shoot({41, 15}, 0.25f));
     save("runner-near", pond.shoot({31, 14}, 0.25f));
     save("wader-near", pond.shoot({34, 14}, 0.25f));
     save("swimmer-near", pond.shoot({33, 18}, 0.3f));
     pond.pass(0.25, walkers);
     save("diver-near", pond.shoot({34, 15}, 0.3f));
-    save("mud-near", pond.shoot({39, 15}, 0.3f));
     pond.pass(1, walkers);
     save("prints", pond.shoot({42, 14}, 0.8f));
     save("prints-near", pond.shoot({42, 14}, 0.3f));

@@ -1,10 +1,12 @@
 #include "client/area/footing.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "client/area/entities.h"
 #include "client/area/local_body.h"
 #include "client/area/rafts.h"
+#include "client/bodies/body_numbers.h"
 #include "client/bodies/person_node.h"
 #include "client/client_main.h"
 #include "client/ground/ground_heights.h"
@@ -107,18 +109,19 @@ void Footing::_judge_swimming(Tread& tread, EntityNode& node, const Cell& cell) 
 void Footing::_step_mud(Tread& tread, EntityNode& node, const KindRow& kind, const Cell& cell) {
     auto* const person = dynamic_cast<PersonNode*>(&node);
     if (!kind.muddy && !person) return;
-    const AreaGrid& grid = *_client.area.grid;
-    const bool left_dry = tread.cell && !grid.is_liquid(*tread.cell);
     const double carried = tread.mud;
-    if (kind.muddy) {  // made of it
-        tread.mud = 1;
-        if (left_dry) left_print({place_of(*tread.cell)});
-        return;
-    }
-    tread.mud = MudRules::after_step(carried, grid.ground_at(cell));
-    person->set_mud(static_cast<float>(tread.mud));
-    if (carried > 0 && left_dry)
-        left_print({place_of(*tread.cell), place_of(cell) - place_of(*tread.cell), carried, tread.foot});
+    tread.mud = kind.muddy ? 1 : MudRules::after_step(carried, _client.area.grid->ground_at(cell));
+    if (!kind.muddy) person->set_mud(static_cast<float>(tread.mud));
+
+    if (!tread.cell || _client.area.grid->is_liquid(*tread.cell)) return;
+    MudPrint print{place_of(*tread.cell)};
+    print.in_seconds = std::min(glm::distance(node.position(), print.at) / Bodies::MOVE_SPEED, 0.5f);
+    if (kind.muddy) return left_print(print);  // made of it: mere dots
+    if (carried <= 0) return;
+    print.toward = place_of(cell) - print.at;
+    print.mud = carried;
+    print.foot = tread.foot;
+    left_print(print);
 }
 
 // The ground has changed under it: that dirties or washes, but wears nothing off.

@@ -68,9 +68,9 @@ glm::vec3 GroundEffects::_surface(const Cell& cell) const {
 void GroundEffects::_print(const MudPrint& print) {
     if (!_clock) return;
     if (print.toward == glm::vec3(0))
-        _prints->leave_dot(print.at);
+        _prints->leave_dot(print.at, Footprints::DOT_STRENGTH, print.in_seconds);
     else
-        _prints->leave(print.at, print.toward, print.mud, print.foot);
+        _prints->leave(print.at, print.toward, print.mud, print.foot, print.in_seconds);
 }
 
 // --- Steps through water and mud ---

@@ -38,6 +38,7 @@ struct MudPrint {
     glm::vec3 toward{0};  // none: a mere dot
     double mud = 1;
     int foot = 1;
+    double in_seconds = 0;  // until the body, which glides after its cell, has come there
 };
 
 class Footing {
