@@ -115,6 +115,24 @@ TEST_F(Shore, LootFloatsUntilItSinks) {
     EXPECT_FALSE(item("g1") || item("g2") || item("picked"));
 }
 
+TEST_F(Shore, WhatIsCarriedIntoTheWaterMaySinkAtOnce) {
+    come();
+    std::vector<glm::vec3> dropped;
+    visitor.client().ground_items->dropped_in.connect([&](const glm::vec3& at) { dropped.push_back(at); });
+    const auto sink = [&](int x, int y) {
+        visitor.hear("sank", Text::format(R"({"x": %d, "y": %d, "layer": 0, "kind": "rug-golden-sun", "from": "gone",
+                                              "atOnce": true})",
+                                          x, y));
+    };
+    sink(50, 6);
+    EXPECT_TRUE(dropped.empty());
+    sink(5, 6);
+    EXPECT_THAT(dropped, testing::ElementsAre(glm::vec3(5, surface({5, 6}), 6)));
+    EXPECT_TRUE(find("sinking"));
+    pass(500);
+    EXPECT_FALSE(find("sinking"));
+}
+
 TEST_F(Shore, LootLiesOnAFloatThatComesOverIt) {
     come();
     spawn(R"({"id": "g1", "kw": 2, "x": 4, "y": 5})");
