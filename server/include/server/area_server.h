@@ -72,7 +72,7 @@ public:
     AreaGrid grid;
     std::vector<std::uint8_t> authored_ground;  // before anybody shaped it
     std::vector<Region> regions;
-    std::vector<Cell> landings;  // where people come down from the air
+    std::vector<Cell> landings;  // where people come in by a door
     FlowFieldManager flow_fields{grid};
     OrderedMap<EntityId, ComplexItem> entities;  // in order of arrival, which settles ties
     std::int64_t ticks = 0;

@@ -33,7 +33,7 @@ struct Around {
     SpotSet solid = {};          // no way leads through them, whatever the grid says
     SpotSet flat = {};           // under rugs and the like
     SpotSet doors = {};          // under portals to lands
-    std::vector<Cell> landings;  // where people come down from the air
+    std::vector<Cell> landings;  // where people come in by a door
 };
 
 PutDown put_down(const Around& around, const Cell& from, Way facing, std::string_view kind);
