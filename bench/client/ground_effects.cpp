@@ -85,9 +85,16 @@ double processor_ms() {
     return static_cast<double>(now.tv_sec) * 1e3 + static_cast<double>(now.tv_nsec) / 1e6;
 }
 
-struct Cost {
-    double ms = 0, allocations = 0;  // of the middle frame, and of all together
+struct Cost {  // of the middle frame, and of the middle one of those in which everybody steps
+    double ms = 0, stepping_ms = 0;
+    std::size_t allocations = 0, stepping_allocations = 0;
 };
+
+template <class Number>
+Number middle_of(std::vector<Number>& all) {
+    std::nth_element(all.begin(), all.begin() + static_cast<std::ptrdiff_t>(all.size() / 2), all.end());
+    return all[all.size() / 2];
+}
 
 // The news themselves don't count.
 Cost measure(bool wet) {
@@ -105,8 +112,10 @@ Cost measure(bool wet) {
         scene.frame(1.0 / 60);
         Deferred::run();
     }
-    std::vector<double> times;
-    std::size_t made = 0;
+    std::vector<double> times, stepping;
+    std::vector<std::size_t> made, made_stepping;
+    for (auto* const all : {&times, &stepping}) all->reserve(1200);
+    for (auto* const all : {&made, &made_stepping}) all->reserve(1200);
     for (int i = 0; i < 2400; ++i) {
         if (i % FRAMES_A_ROW == 0) client.game.messages.tell("area_update", news(i / FRAMES_A_ROW));
         const std::size_t before = allocations;
@@ -115,13 +124,15 @@ Cost measure(bool wet) {
         scene.frame(1.0 / 60);
         Deferred::run();
         if (i < 1200) continue;  // until all have come
-        times.push_back(processor_ms() - start);
-        made += allocations - before;
+        const double passed = processor_ms() - start;
+        const std::size_t now = allocations;
+        const bool all_step = i % (2 * FRAMES_A_ROW) == 0;
+        (all_step ? stepping : times).push_back(passed);
+        (all_step ? made_stepping : made).push_back(now - before);
     }
     const WaterFx& water = *client.ground_effects->water();
     if (wet) std::printf("%zu rings and %zu drops were seen\n", water.rings()->made(), water.drops()->made());
-    std::nth_element(times.begin(), times.begin() + 600, times.end());
-    return {times[600], static_cast<double>(made) / 1200};
+    return {middle_of(times), middle_of(stepping), middle_of(made), middle_of(made_stepping)};
 }
 
 }  // namespace
@@ -130,8 +141,12 @@ int main() {
     Log::Catch quiet([](Log::Level, std::string_view) {});
     for (int kw = 1; kw <= 64; ++kw) Models::of_element(kw);
     const Cost dry = measure(false), wet = measure(true);
-    std::printf("100 bodies on a bare meadow             %7.2f ms, %6.2f allocations a frame\n", dry.ms,
-                dry.allocations);
-    std::printf("the same in water and mud, with 500 things  %3.2f ms, %6.2f\n", wet.ms, wet.allocations);
-    std::printf("which costs (goal: 1)                   %7.2f ms\n", wet.ms - dry.ms);
+    const auto tell = [](const char* what, const Cost& cost) {
+        std::printf("%-46s %6.3f ms, %zu allocations; when all step %6.3f ms, %zu allocations\n", what, cost.ms,
+                    cost.allocations, cost.stepping_ms, cost.stepping_allocations);
+    };
+    tell("100 bodies on a bare meadow", dry);
+    tell("the same in water and mud, among 500 things", wet);
+    std::printf("which costs (goal: 1) %31.3f ms; when all step %6.3f ms\n", wet.ms - dry.ms,
+                wet.stepping_ms - dry.stepping_ms);
 }
