@@ -1,6 +1,7 @@
 // Draws an area from its content files, and saves what the chase camera sees at each of some cells:
 //   area_shots --area=village-of-tev --at=24,24/33,19 --zoom=0.7 --yaw=180 --save=pictures
 // Behind it is one of the painted skies, --sky=cloud-sea, or that of an hour, whose lamps are held: --lamps=6.5,7.5
+// What falls out of it is caught in the air, so many seconds later: --fall=star --seconds=0.9
 #include <algorithm>
 #include <ctime>
 #include <limits>
@@ -11,6 +12,7 @@
 #include "client/ground/ground_look.h"
 #include "client/ground/walls.h"
 #include "client/sky/atmosphere.h"
+#include "client/sky/sky_things_node.h"
 #include "client/world_look.h"
 #include "core/arguments.h"
 #include "core/files.h"
@@ -66,6 +68,10 @@ public:
         ground.make<Walls>(grid);
         ground.build(grid);
         _hang_sky(world, camera, grid, ground);
+        SkyThingsNode& falls = ground.make<SkyThingsNode>();
+        falls.ground_at = [&grid](const Cell& cell) {
+            return glm::vec3(cell.x, GroundMesh::standing_height(*grid, cell), cell.y);
+        };
 
         const std::string middle = Text::format("%d,%d", grid->width / 2, grid->height / 2);
         for (const std::string& place : Text::split(_arguments.get("at", middle), "/")) {
@@ -73,7 +79,8 @@ public:
             const Cell cell(static_cast<int>(Text::to_int(parts.front()).value_or(0)),
                             static_cast<int>(Text::to_int(parts.back()).value_or(0)));
             _look_at(camera, {cell.x, GroundMesh::standing_height(*grid, cell), cell.y});
-            scene.frame(_number("seconds", 1));
+            falls.fall(Value::object({{"kind", _arguments.get("fall")}, {"x", cell.x}, {"y", cell.y - 2}}));
+            for (double left = _number("seconds", 1); left > 0; left -= 0.05) scene.frame(std::min(left, 0.05));
             const std::string file = Text::format("%s/%s-%d-%d.png", folder, area, cell.x, cell.y);
             if (!NativeFiles::write(file, world.read().to_png())) {
                 Log::error("can't write %s", file);

@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "client/ground/ground_look.h"
 #include "client/theme/tev_ui.h"
 #include "client/world_names.h"
 #include "scene/shapes.h"
@@ -49,7 +50,7 @@ PortalNode::PortalNode(Look look) : Node3D("Portal"), _look(std::move(look)) {
     if (passable) {
         static const auto ball = Shapes::sphere(0.05f, 0.1f, 8, 6);
         _mote_paint = PlainMaterial::unlit(_look.land ? _look.owner_colour : TevUI::GOLD);
-        _mote_paint->stencil = {Stencil::SET};  // they glow, whatever the hour
+        _mote_paint->next_pass = GroundLook::glow_mask_material();
         _motes = &make<MeshSwarm>(ball, MOTES, _mote_paint);
         _motes->set_name("portal_motes");
         set_stepping(true);

@@ -4,11 +4,14 @@
 #include <numbers>
 #include <tuple>
 
+#include "client/ground/ground_look.h"
+
 namespace {
 
 std::shared_ptr<PlainMaterial> shining() {
     auto material = PlainMaterial::unlit();
     material->vertex_colours = true;
+    material->next_pass = GroundLook::glow_mask_material();  // at night, too
     return material;
 }
 

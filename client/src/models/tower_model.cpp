@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <map>
 
+#include "client/ground/ground_look.h"
 #include "client/models/kit.h"
 #include "core/clock.h"
 
@@ -59,6 +60,7 @@ TowerModel::TowerModel(const TowerLook& look) : Node3D("Tower"), _left_ms(look.l
     static const auto light = [] {
         auto paint = PlainMaterial::unlit();
         paint->vertex_colours = true;
+        paint->next_pass = GroundLook::glow_mask_material();
         return paint;
     }();
     const glm::vec3 top(0, HEAD_Y * material.height, 0);
