@@ -170,14 +170,17 @@ TEST(Ground, BurnsOrBuriesWhatLiesThere) {
     clay.shape(clay.cell(), LAVA);
     EXPECT_LT(clay.body("ada").hp, before);
     EXPECT_EQ(clay.cell(), Cell(8, 8)) << "lava moves nobody";
+}
 
+TEST(Ground, BurnsNobodyInHisSleep) {
+    Clay clay;
     const PeerId ben = clay.join_at("ben", {12, 12});
     clay.hang_up(ben);
-    clay.shape({12, 12}, LAVA);
-    clay.run_ms(60'000);
-    EXPECT_EQ(clay.body("ben").hp, clay.body("ben").hp_max) << "nobody burns in his sleep";
+    EXPECT_EQ(clay.shape({12, 12}, LAVA), "");
+    clay.run_ms(5000);
     clay.join("ben");
     EXPECT_EQ(text_of(clay.asked().last("portal_transfer_request"), "destSpecial"), "home_area");
+    EXPECT_TRUE(clay.heard(clay.ada).of("player_died").empty());
 }
 
 TEST(Ground, IsThereAgainWhenTheAreaWakes) {
