@@ -6,7 +6,9 @@
 #include "client/area/belongings.h"
 #include "client/area/cauldrons.h"
 #include "client/area/chests.h"
+#include "client/area/deaths.h"
 #include "client/area/entities.h"
+#include "client/area/fires.h"
 #include "client/area/footing.h"
 #include "client/area/ground_edits.h"
 #include "client/area/ground_effects.h"
@@ -50,6 +52,8 @@ ClientMain::ClientMain(AccountSession& with, ClientSettings given, OpenLine open
       ground_items(std::make_unique<GroundItems>(*this)),
       footing(std::make_unique<Footing>(*this)),
       ground_effects(std::make_unique<GroundEffects>(*this)),
+      fires(std::make_unique<Fires>(*this)),
+      deaths(std::make_unique<Deaths>(*this)),
       ground_under(std::make_unique<GroundUnder>(*this)),
       place(std::make_unique<PlaceRules>(*this)),
       controls(std::make_unique<Controls>(*this)),
@@ -61,8 +65,8 @@ ClientMain::ClientMain(AccountSession& with, ClientSettings given, OpenLine open
       houses(std::make_unique<Houses>(*this)),
       quests(std::make_unique<QuestNews>(*this)),
       rounds(std::make_unique<Rounds>(*this)),
-      features{controls.get(), scene.get(), arrival.get(),      entities.get(),
-               body.get(),     rafts.get(), ground_items.get(), place.get()} {}
+      features{controls.get(), scene.get(),        arrival.get(), entities.get(), body.get(),
+               rafts.get(),    ground_items.get(), deaths.get(),  place.get()} {}
 
 ClientMain::~ClientMain() = default;
 

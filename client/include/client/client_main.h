@@ -21,7 +21,9 @@ class Chests;
 class ClientFeature;
 class ConnectionHealth;
 class Controls;
+class Deaths;
 class Entities;
+class Fires;
 class Footing;
 class GroundEdits;
 class GroundEffects;
@@ -81,6 +83,8 @@ public:
     const std::unique_ptr<GroundItems> ground_items;
     const std::unique_ptr<Footing> footing;
     const std::unique_ptr<GroundEffects> ground_effects;
+    const std::unique_ptr<Fires> fires;
+    const std::unique_ptr<Deaths> deaths;
     const std::unique_ptr<GroundUnder> ground_under;  // a point of the screen
     const std::unique_ptr<PlaceRules> place;
     const std::unique_ptr<Controls> controls;

@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "client/area/belongings.h"
+#include "client/area/deaths.h"
 #include "client/area/entities.h"
 #include "client/area/ground_edits.h"
 #include "client/area/ground_items.h"
@@ -17,8 +18,6 @@
 #include "rules/things/kinds.h"
 
 namespace {
-
-constexpr std::int64_t BRIGHTEN_AFTER_MS = 600;
 
 Value list_or_empty(const Value& value) { return value.is_array() ? value : Value::array(); }
 
@@ -72,7 +71,7 @@ void Arrival::_handle_hello_ack(const Value& payload) {
     _client.rounds->arrive(told["miniGame"]);
 
     _client.body->arrive(payload);
-    _wake_or_brighten(std::exchange(me.is_dead, false));
+    _client.deaths->arrive();
     _client.entities->take_placed(payload["placed"]);
     _client.log("CLIENT_EVENT type=hello_ack entity=%s x=%d y=%d layer=%d split=%s", me.id, me.cell.x, me.cell.y,
                 me.cell.layer, payload["placed"].is_array() ? "true" : "false");
@@ -159,24 +158,4 @@ Value Arrival::current_area_info() const {
                           {"height", area.grid->height},
                           {"parentSlug", area.parent_slug},
                           {"parentCell", Value::array({area.parent_cell.x, area.parent_cell.y})}});
-}
-
-// --- What the player hears and sees of it ---
-
-void Arrival::_wake_or_brighten(bool was_dead) {
-    if (std::exchange(_client.me.wakes_at_home, false)) {
-        if (PersonNode* const body = _client.body->node()) {
-            body->lie_down(true);
-            body->get_up();
-        }
-        local_revived(true);
-    } else if (was_dead) {
-        _tasks.start(_brighten());
-    }
-}
-
-// The screen is bright again, unless the player has died once more.
-Task<> Arrival::_brighten() {
-    co_await Wait::ms(BRIGHTEN_AFTER_MS);
-    if (!_client.me.is_dead) local_revived(false);
 }

@@ -76,6 +76,7 @@ void Footing::step(Tread& tread, EntityNode& node, const KindRow& kind, const Ce
     } else if (tread.kw != kw) {
         _stand_in_mud(tread, node, kw);
     }
+    if (auto* const person = dynamic_cast<PersonNode*>(&node)) person->set_burning(grid.is_lava(cell));
     tread.cell = cell;
     tread.kw = kw;
     tread.rafts = rafts;

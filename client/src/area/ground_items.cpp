@@ -19,7 +19,7 @@
 namespace {
 
 constexpr double ARC_SECONDS = 0.75, FALL_SECONDS = 0.5;
-constexpr float ARC_HEIGHT = 1.4f, THROWN_FROM = 1;
+constexpr float ARC_HEIGHT = 1.4f;
 constexpr float FALL_HEIGHT = 1, FALL_SHARE = 0.8f, FALL_SETTLE = 0.04f;  // it drops, and then comes to rest
 constexpr double OFF_CENTRE = 0.3;
 constexpr std::int64_t SHOW_US = 1000;          // of a frame
@@ -210,6 +210,15 @@ float GroundItems::fall_lift(float share) {
     return FALL_HEIGHT * (1 - fallen * fallen);
 }
 
+Tween& GroundItems::fly(Node3D& thing, const glm::vec3& from, std::function<glm::vec3()> rest) {
+    thing.set_position(from);
+    return thing.tween()->run(
+        [&thing, from, rest = std::move(rest)](float share) {
+            thing.set_position(glm::mix(from, rest(), share) + glm::vec3(0, ARC_HEIGHT * 4 * share * (1 - share), 0));
+        },
+        ARC_SECONDS);
+}
+
 // It comes down on the ground as that is by then.
 void GroundItems::_throw_in(const std::string& id, Item& item, const Value& payload) {
     const Cell source(int_of<int>(payload["from"], "x", -1), int_of<int>(payload["from"], "y", -1), item.cell.layer);
@@ -218,24 +227,18 @@ void GroundItems::_throw_in(const std::string& id, Item& item, const Value& payl
 
     Node3D& node = *item.node;
     const std::shared_ptr<const AreaGrid> grid = _client.area.grid;
-    const glm::vec3* const crater = _client.scene->view()->crater_pool({source.x, source.y});
-    const glm::vec3 from =
-        crater ? *crater : Units::cell_to_world(source, GroundMesh::surface_height(*grid, source) + THROWN_FROM);
-    const auto place = [grid, id, from, is_thrown, cell = item.cell](float share) {
-        const glm::vec3 rest = resting_place(*grid, id, cell);
-        if (!is_thrown) return rest + glm::vec3(0, fall_lift(share), 0);
-        return glm::mix(from, rest, share) + glm::vec3(0, ARC_HEIGHT * 4 * share * (1 - share), 0);
-    };
+    const auto rest = [grid, id, cell = item.cell] { return resting_place(*grid, id, cell); };
+    const auto fall = [&node, rest](float share) { node.set_position(rest() + glm::vec3(0, fall_lift(share), 0)); };
     item.in_flight = true;
-    node.set_position(place(0));
-    node.tween()
-        ->run([&node, place](float share) { node.set_position(place(share)); }, is_thrown ? ARC_SECONDS : FALL_SECONDS)
-        .at_end([this, id, &node] {
-            const auto landed = _items.find(id);
-            if (landed == _items.end() || landed->second.node != &node) return;
-            landed->second.in_flight = false;
-            _settle(id, landed->second);
-        });
+    if (!is_thrown) fall(0);
+    Tween& flight =
+        is_thrown ? fly(node, _client.scene->view()->thrown_from(source), rest) : node.tween()->run(fall, FALL_SECONDS);
+    flight.at_end([this, id, &node] {
+        const auto landed = _items.find(id);
+        if (landed == _items.end() || landed->second.node != &node) return;
+        landed->second.in_flight = false;
+        _settle(id, landed->second);
+    });
 }
 
 void GroundItems::_remove(const std::string& id) {

@@ -15,14 +15,6 @@ LocalBody::LocalBody(ClientMain& client) : _client(client) {
     client.game.messages.on("portal_blocked", [this](const Value&) {
         if (_node) _node->snap_to_cell(record.grid_position, _client.footing->standing_y(record.grid_position));
     });
-    // The area has put it elsewhere, whatever it was about to do.
-    client.game.messages.on("player_revived", [this](const Value& payload) {
-        if (!is_here() || text_of(payload, "entityId") != _client.me.id) return;
-        _client.me.cell = {int_of<int>(payload, "x"), int_of<int>(payload, "y"), int_of<int>(payload, "layer")};
-        _client.me.slot = int_of<int>(payload, "slot");
-        _client.drop_predictions();
-        _client.game.channel.on_intents_dropped();
-    });
     gait.running_changed.connect([this](bool runs) {
         if (_node) _node->set_running(runs);
     });

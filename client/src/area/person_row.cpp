@@ -40,6 +40,11 @@ void PersonRow::show(PersonNode& body, const Value& row, const ClientMain& clien
     if (may_rest) show_rest(body, row, *client.footing);
 }
 
+void PersonRow::fall(PersonNode& body) {
+    body.marks.set(DRAWN, false);
+    body.wake_now();
+}
+
 void PersonRow::stand_up(PersonNode& body) {
     if (body.pose().empty()) return;
     body.marks.set(DRAWN, false);

@@ -4,9 +4,9 @@
 #include <utility>
 
 #include "client/bodies/held_thing.h"
+#include "client/effects/flames.h"
 #include "client/units.h"
 #include "core/text.h"
-#include "flames.h"
 #include "overhead.h"
 #include "rules/things/kinds.h"
 
@@ -120,8 +120,10 @@ void PersonNode::wake_now() {
 }
 
 void PersonNode::lie_down(bool at_once, float lift, bool asleep) {
-    if (_lies) return;
+    if (_lies && !_rises) return;
     _lies = true;
+    _rises = false;
+    set_burning(false);
     _sleeps = asleep;
     _mover.end_swim_pose();
     _stand_straight();
@@ -204,6 +206,7 @@ void PersonNode::set_health(int hp, int hp_max) {
 }
 
 void PersonNode::set_burning(bool on) {
+    on &= !_lies;
     if (on == static_cast<bool>(_flames)) return;
     if (on)
         _flames = add(looping_flames());

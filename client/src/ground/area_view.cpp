@@ -1,7 +1,9 @@
 #include "client/ground/area_view.h"
 
 #include "client/ground/area_overlay.h"
+#include "client/ground/ground_heights.h"
 #include "client/ground/packed_cells.h"
+#include "client/units.h"
 #include "core/log.h"
 #include "live_ground.h"
 #include "whole_ground.h"
@@ -88,6 +90,12 @@ void AreaView::show_lava(const LavaWork& lava) {
     }
     if (!_lava) _lava = make<LavaLakes>();
     _lava->show(lava);
+}
+
+glm::vec3 AreaView::thrown_from(const Cell& source) const {
+    constexpr float ABOVE = 1;
+    const glm::vec3* const pool = crater_pool({source.x, source.y});
+    return pool ? *pool : Units::cell_to_world(source, GroundMesh::surface_height(*_grid, source) + ABOVE);
 }
 
 void AreaView::tell_redrawn(const CellRect& changed) {

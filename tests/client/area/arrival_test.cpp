@@ -3,6 +3,7 @@
 
 #include <thread>
 
+#include "client/area/deaths.h"
 #include "client/area/rounds.h"
 #include "client/area/visitor.h"
 #include "client/ground/floor_cache.h"
@@ -164,7 +165,7 @@ TEST(Arrival, AfterADeathBrightensTheScreenOrShowsTheRising) {
     Visitor visitor;
     visitor.come();
     std::vector<bool> revived;
-    visitor.client().arrival->local_revived.connect([&](bool rises) { revived.push_back(rises); });
+    visitor.client().deaths->local_revived.connect([&](bool rises) { revived.push_back(rises); });
     visitor.client().me.is_dead = true;
     visitor.hello_again();
     EXPECT_TRUE(revived.empty());

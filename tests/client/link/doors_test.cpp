@@ -1,7 +1,7 @@
 // Through doors and home after a death, and what the area can say to a player who stands before it.
 #include <gmock/gmock.h>
 
-#include "client/area/arrival.h"
+#include "client/area/deaths.h"
 #include "client/area/local_body.h"
 #include "client/link/test_realm.h"
 
@@ -127,7 +127,7 @@ TEST_F(Doors, TheDeadAreFollowedHome) {
     EXPECT_FALSE(realm.client->game.send("move_intent"));
     EXPECT_TRUE(realm.client->game.send("chest_close"));
     bool got_up = false;
-    realm.client->arrival->local_revived.connect([&](bool rises) { got_up = rises; });
+    realm.client->deaths->local_revived.connect([&](bool rises) { got_up = rises; });
     realm.hang_up_on_client();
     realm.run_ms(200);
     EXPECT_TRUE(is_in("beyond"));

@@ -10,7 +10,6 @@
 #include "client/area/arrival_queue.h"
 #include "client/client_feature.h"
 #include "core/signal.h"
-#include "core/task.h"
 #include "core/value.h"
 
 class AreaGrid;
@@ -23,7 +22,6 @@ public:
     ArrivalQueue jobs;
 
     Signal<bool> tag_here_changed;
-    Signal<bool> local_revived;  // whether the body gets up
 
     bool has_seen_area() const { return _seen; }
     const std::string& area_id_shown() const { return _shown.area_id; }  // empty while there is none
@@ -48,12 +46,9 @@ private:
     void _read_facts(const Value& payload);
     std::shared_ptr<AreaGrid> _make_grid(const Value& payload) const;
     void _replace_doors(const Value& doors);
-    void _wake_or_brighten(bool was_dead);
-    Task<> _brighten();
 
     ClientMain& _client;
     Shown _shown;
     Value _doors;
     bool _seen = false;
-    TaskOwner _tasks;
 };

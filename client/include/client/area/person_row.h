@@ -11,5 +11,6 @@ namespace PersonRow {
 // Whoever is about to step gets up first, and doesn't rest.
 void show(PersonNode& body, const Value& row, const ClientMain& client, bool may_rest = true);
 void stand_up(PersonNode& body);  // before the area has said so
+void fall(PersonNode& body);      // out of its rest, at once
 
 }  // namespace PersonRow

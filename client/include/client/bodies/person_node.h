@@ -32,7 +32,7 @@ public:
     void lie_down(bool at_once = false, float lift = 0, bool asleep = false);
     void get_up();  // takes a moment, unless it is to go somewhere
     void wake_now();
-    void set_burning(bool on);
+    void set_burning(bool on);  // whoever lies there doesn't
     void set_health(int hp, int hp_max) override;
 
     // --- Looks ---

@@ -50,6 +50,7 @@ public:
 
     // Where the lava of the volcano with that key cell stands; nothing when it is not drawn.
     const glm::vec3* crater_pool(const Cell& key) const { return _crater_pools.find(key); }
+    glm::vec3 thrown_from(const Cell& source) const;  // out of the volcano there, else from above the ground
 
     // The job works on copies; its result is dropped when the view has left the scene by then.
     template <class T>

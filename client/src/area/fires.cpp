@@ -1,0 +1,78 @@
+#include "client/area/fires.h"
+
+#include <memory>
+#include <utility>
+
+#include "client/area/ground_items.h"
+#include "client/area/world_scene.h"
+#include "client/bodies/held_thing.h"
+#include "client/client_main.h"
+#include "client/effects/burn_effect.h"
+#include "client/effects/flames.h"
+#include "client/ground/ground_heights.h"
+#include "client/models/models.h"
+#include "client/units.h"
+
+namespace {
+
+constexpr glm::vec3 SPARKS_ABOVE{0, 0.1f, 0};
+
+Cell cell_of(const Value& row) { return {int_of<int>(row, "x"), int_of<int>(row, "y"), int_of<int>(row, "layer")}; }
+
+void burn_at(Node& view, const glm::vec3& place, std::unique_ptr<Node3D> model, bool flames, float scale) {
+    auto burning = std::make_unique<BurnEffect>(std::move(model), flames, scale);
+    burning->set_position(place);
+    view.add(std::move(burning));
+}
+
+}  // namespace
+
+Fires::Fires(ClientMain& client) : _client(client) {
+    const auto hear = [&client](const char* type, auto show) {
+        client.game.messages.on(type, [&client, show](const Value& payload) {
+            if (client.scene->view()) show(payload);
+        });
+    };
+    hear("burned", [this](const Value& payload) { _burn_thing(payload); });
+    hear("loot_burned", [this](const Value& payload) { _burn_loot(payload); });
+    hear("volcano_erupted", [this](const Value& payload) { _erupt(payload); });
+}
+
+void Fires::burst(const glm::vec3& at) const {
+    AreaView* const view = _client.scene->view();
+    if (view) view->add(death_burst()).set_position(at);
+}
+
+void Fires::_burn_thing(const Value& payload) const {
+    burn_at(*_client.scene->view(), _ground_at(cell_of(payload)), HeldThing::scene_of(text_of(payload, "kind")),
+            text_of(payload, "how") != "apart", 1);
+}
+
+// What was spilled flies there first.
+void Fires::_burn_loot(const Value& payload) const {
+    AreaView& view = *_client.scene->view();
+    const int kw = int_of<int>(payload, "kw");
+    const Cell cell = cell_of(payload);
+    const Cell source(int_of<int>(payload["from"], "x", cell.x), int_of<int>(payload["from"], "y", cell.y), cell.layer);
+    const glm::vec3 place = _ground_at(cell);
+    const auto burn = [&view, kw, place] {
+        burn_at(view, place, Models::of_element(kw), true, BurnEffect::LOOT_SCALE);
+    };
+    auto model = Models::of_element(kw);
+    if (source == cell || !model) return burn();
+    Node3D& thrown = view.make<Node3D>("thrown");
+    thrown.add(std::move(model));
+    GroundItems::fly(thrown, view.thrown_from(source), [place] { return place; }).at_end([&thrown, burn] {
+        thrown.free_later();
+        burn();
+    });
+}
+
+void Fires::_erupt(const Value& payload) const {
+    AreaView& view = *_client.scene->view();
+    view.add(eruption_sparks()).set_position(view.thrown_from(cell_of(payload)) + SPARKS_ABOVE);
+}
+
+glm::vec3 Fires::_ground_at(const Cell& cell) const {
+    return Units::cell_to_world(cell, GroundMesh::surface_height(*_client.area.grid, cell));
+}
