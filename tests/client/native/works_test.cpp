@@ -12,6 +12,7 @@ constexpr int GRASS = 2, HIGH_GROUND = 26;
 
 struct Works : RealRealm {
     Guest wren{director()}, rowan{director()};
+    std::optional<bool> granted;  // nothing: not answered yet
     int paid = 0;
     std::string learnt;
 
@@ -32,8 +33,21 @@ struct Works : RealRealm {
     }
 
     void say(std::string_view type, const Value& payload = Value::object()) { wren.client->game.send(type, payload); }
+    // Until it is granted: a frog can sit in the way.
+    void insist(std::string_view type, const Value& payload = Value::object()) {
+        std::int64_t next_ms = 0;
+        granted = false;
+        EXPECT_TRUE(until([&] {
+            if (granted == false && Clock::now_ms() >= next_ms) {
+                granted.reset();
+                next_ms = Clock::now_ms() + 500;
+                say(type, payload);
+            }
+            return granted == true;
+        })) << type;
+    }
     void cast(std::string_view spell, const Cell& at = SHORE) {
-        say("cast_spell", Value::object({{"spellId", spell}, {"x", at.x}, {"y", at.y}}));
+        insist("cast_spell", Value::object({{"spellId", spell}, {"x", at.x}, {"y", at.y}}));
     }
     void step(Way way) {
         const Cell to = wren.client->me.cell + step_of(way);
@@ -42,10 +56,15 @@ struct Works : RealRealm {
         EXPECT_TRUE(until([&] { return wren.client->me.cell == to; })) << word_of(way);
     }
 
-    void brew_a_tree() {
+    void listen() {
+        for (const char* answer : {"cast_result", "cauldron_opened"})
+            wren.client->game.messages.on(answer, [this](const Value& told) { granted = flag_of(told, "ok"); });
         wren.client->belongings->inventory_item_updated.connect([this](int, int, bool) { ++paid; });
         wren.client->spells->spell_learned.connect([this](const std::string& spell, bool) { learnt = spell; });
-        say("cauldron_open");
+    }
+
+    void brew_a_tree() {
+        insist("cauldron_open");
         for (const int kw : {42, 21, 21, 2}) {
             const int before = paid;
             say("cauldron_drop", Value::object({{"kw", kw}}));
@@ -109,6 +128,7 @@ TEST_F(Works, OutliveEveryBreakdown) {
     });
     wren.enter();
     rowan.enter();
+    listen();
     ASSERT_TRUE(all_see(lies(GRASS)));
 
     const struct {
