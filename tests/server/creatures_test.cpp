@@ -116,6 +116,37 @@ TEST(Creatures, BroodsWalkToWhatTheyAreSentAfterAndBreakThroughWalls) {
     EXPECT_GT(hurt, 0);
 }
 
+TEST(Creatures, BroodsGoOnAfterTheirAreaHasSlept) {
+    const struct {
+        const char *brood, *den;
+        bool walks;
+    } cases[] = {
+        {"fire-hound", "hound-den", true},      // prowls
+        {"stone-golem", "spawn-point", true},   // goes for the tree
+        {"pigeon", "pigeon-roost", true},       // flies
+        {"fire-hound", "pigeon-roost", false},  // nobody's here
+    };
+    for (const auto& c : cases) {
+        const auto object = [](const char* kind, int x) {
+            return Value::object({{"kind", "object"}, {"objectKind", kind}, {"x", x}, {"y", 9}});
+        };
+        TestArea area(Value::object(
+            {{"area", Value::object({{"width", 20}, {"height", 12}})},
+             {"placements", Value::array({object(c.den, 3), object("grove-tree", 16)})},
+             {"entities",
+              Value::array({Value::object({{"entityId", "wild-1"}, {"kind", c.brood}, {"x", 5}, {"y", 5}})})}}));
+        const PeerId ada = area.join("ada");
+        area.body("ada").grid_position = {19, 0};
+        for (int i = 0; i < 6; ++i) {
+            area.say(ada, "ping");
+            area.run_ms(10'000);
+        }
+        const ComplexItem* creature = area.area.find("wild-1");
+        ASSERT_TRUE(creature);
+        EXPECT_EQ(creature->grid_position != Cell(5, 5), c.walks) << c.brood << " of a " << c.den;
+    }
+}
+
 TEST(Creatures, InPeaceNobodyHuntsOverAnyDistance) {
     const Kinds::Instead kinds(*Json::read(R"({"kinds": {
         "player": {"family": "creature", "hpMax": 10},
