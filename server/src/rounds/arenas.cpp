@@ -224,11 +224,11 @@ void Arenas::_reset(const std::string& region, Ring& ring) {
 }
 
 void Arenas::_empty(const std::string& region) {
-    const std::string left = region;  // its own key may go with it
-    rings.erase(left);
-    _area.made_in_rings->clear(left);
-    _emptied_unix_ms[left] = Clock::wall_ms();
-    _tell(left);
+    const auto readable = rings.keep_erased();  // the name can be the ring's own
+    rings.erase(region);
+    _area.made_in_rings->clear(region);
+    _emptied_unix_ms[region] = Clock::wall_ms();
+    _tell(region);
 }
 
 void Arenas::has_stepped(const ComplexItem& body) {
