@@ -1,6 +1,9 @@
 // A tongue of fire, or a round spark: soft at the edge, and hottest at its heart.
 uniform float drawn_out;  // from 0, round, to 1
 
+// A little nearer to the eye: else the ground would cut off its foot, and what burns would hide it.
+void world(inout Vertex v) { v.position += 0.25 * normalize(EYE - v.position); }
+
 void surface(inout Surface s) {
     vec2 at = vec2(s.uv.x * 2.0 - 1.0, 1.0 - s.uv.y * 2.0);
     float high = 0.5 + 0.5 * at.y;
