@@ -56,6 +56,12 @@ void Atmosphere::setup(View& view, Camera& camera, SkyBackdrop* backdrop) {
     _update(true);
 }
 
+void Atmosphere::warm_up(SceneDrawer& drawer) {
+    if (!_fly_paint) _fly_paint = Fireflies::material(_fly_look.colour);
+    if (_grade_paint) drawer.warm_up(*_grade_paint);
+    drawer.warm_up(*_fly_paint);
+}
+
 // --- Where the hour comes from ---
 
 void Atmosphere::set_clock(const Value& clock) {

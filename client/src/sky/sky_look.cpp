@@ -9,6 +9,7 @@
 #include "core/text.h"
 #include "rules/sky/sky_rules.h"
 #include "rules/things/kinds.h"
+#include "scene/scene.h"
 
 namespace {
 
@@ -44,6 +45,10 @@ void SkyLook::show_in(View& view) {
     SkyBackdrop::use_as_background(view.surroundings);
     _backdrop = backdrop;
     _atmosphere->setup(view, _client.scene->camera(), &backdrop);
+    if (SceneDrawer* const drawer = view.scene() ? view.scene()->drawer() : nullptr) {
+        _atmosphere->warm_up(*drawer);
+        SkyThingsNode::warm_up(*drawer);
+    }
 }
 
 void SkyLook::_handle_hello_ack(const Value& payload) {

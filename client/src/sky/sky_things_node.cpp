@@ -59,6 +59,10 @@ glm::vec3 up(float by) { return {0, by, 0}; }
 
 }  // namespace
 
+void SkyThingsNode::warm_up(SceneDrawer& drawer) {
+    for (const LightLook& look : LIGHTS) drawer.warm_up(*material_for(look));
+}
+
 // --- Lights ---
 
 void SkyThingsNode::set_lights(const Value& payload) {

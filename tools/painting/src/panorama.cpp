@@ -27,6 +27,8 @@ float pull(int x, int y, const glm::vec2& off, std::uint32_t seed) {
     return glm::dot(slopes[mixed(static_cast<std::uint32_t>(x), static_cast<std::uint32_t>(y), seed) & 63], off);
 }
 
+constexpr glm::vec2 OFF_LATTICE{5.37f, 9.13f};  // no place is in the lattice of all octaves
+
 template <class Shape>
 float octaves_of(glm::vec2 at, int octaves, float finest, std::uint32_t seed, const Shape& shape) {
     float sum = 0, strength = 1, whole = 0, length = 1;
@@ -37,7 +39,7 @@ float octaves_of(glm::vec2 at, int octaves, float finest, std::uint32_t seed, co
         whole += strength;
         strength *= 0.5f;
         length *= 0.5f;
-        at = glm::mat2(1.6f, 1.2f, -1.2f, 1.6f) * at;
+        at = glm::mat2(1.6f, 1.2f, -1.2f, 1.6f) * at + OFF_LATTICE;
     }
     return sum / std::max(whole, 1.0f);
 }

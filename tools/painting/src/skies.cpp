@@ -13,6 +13,7 @@ using glm::vec2;
 using glm::vec3;
 
 constexpr vec2 SUNWARD{-0.78f, -0.62f};  // over the ground
+constexpr vec2 HERE{3.31f, 7.77f};       // what lies straight below
 
 float step_up(float from, float to, float value) { return glm::smoothstep(from, to, value); }
 
@@ -36,7 +37,8 @@ struct Cloud {
     float light = 1;  // from the shade to the sun
 };
 
-float puff(const vec2& at, float finest, std::uint32_t seed) {
+float puff(vec2 at, float finest, std::uint32_t seed) {
+    at += HERE;
     return 0.85f * rough(at, 3, finest, seed) + 1.1f * lumpy(at * 1.9f, 5, finest * 1.9f, seed + 7);
 }
 
@@ -91,7 +93,7 @@ vec3 fields(const vec2& at, float finest, vec3 green) {
 }
 
 Land land_at(const Below& ground) {
-    const vec2 at = ground.at * 1.25f;
+    const vec2 at = (ground.at + HERE) * 1.25f;
     const float finest = ground.finest * 1.25f;
     const float height = hills(at, finest), slope = hills(at + SUNWARD * 0.03f, finest) - height;
     const float detail = rough(at * 7.0f, 3, finest * 7, 41);
@@ -231,7 +233,7 @@ vec3 open_sea(const vec3& way, float apart) {
     const vec3 sky = gradient(way.y, AIR, HIGH);
     if (way.y > -0.004f) return sky;
     const Below sea(way, 1, apart);
-    const vec2 at = sea.at;
+    const vec2 at = sea.at + HERE;
     const float finest = sea.finest;
     const float bed = rough(bent(at, 101) * 0.8f, 5, finest, 103);
     const float swell = rough(glm::mat2(0.9f, 0.43f, -0.43f, 0.9f) * at * vec2(9, 26), 3, finest * 20, 107);

@@ -25,6 +25,7 @@ public:
 
     // All that shows it. A backdrop is not needed.
     void setup(View& view, Camera& camera, SkyBackdrop* backdrop);
+    void warm_up(SceneDrawer& drawer);  // so that the first dusk costs nothing
 
     void set_clock(const Value& clock);  // the realm's; anything but an object for a realm without hours
     void set_mood(std::string_view area_slug, bool indoor);

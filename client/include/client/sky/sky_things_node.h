@@ -13,6 +13,8 @@
 #include "rules/world/cell.h"
 #include "scene/visual.h"
 
+class SceneDrawer;
+
 class SkyThingsNode final : public Node3D {
 public:
     static constexpr double GLIDE_SEC = 1.8, GROW_SEC = 0.6, CAUGHT_SEC = 0.35;
@@ -24,6 +26,7 @@ public:
 
     void set_lights(const Value& payload);  // all that there are now, and which the player caught
     void fall(const Value& payload);
+    static void warm_up(SceneDrawer& drawer);
 
     struct Light {
         Handle<MeshNode> node;
