@@ -12,13 +12,13 @@ namespace {
 
 using testing::ElementsAre;
 
-constexpr int MEADOW = 2, LAVA = 30;
+constexpr int BANK = 2, LAVA_LAKE = 30;
 
 struct LavaShore : testing::Test {
     // Grass in the first three rows, and lava behind.
     void SetUp() override {
-        std::vector<int> ground(120, LAVA);
-        std::fill_n(ground.begin(), 30, MEADOW);
+        std::vector<int> ground(120, LAVA_LAKE);
+        std::fill_n(ground.begin(), 30, BANK);
         visitor.area().set("ground", Value::array(ground));
         visitor.come();
         visitor.client().scene->show_in(seen.root());
@@ -93,8 +93,8 @@ TEST_F(LavaShore, WhoeverStandsOnLavaBurnsUntilItDies) {
     pass(100);
     EXPECT_TRUE(burns("bo"));
     EXPECT_FALSE(burns("cy"));
-    visitor.client().area.grid->set_ground({4, 1}, LAVA);
-    visitor.client().area.grid->set_ground({4, 4}, MEADOW);
+    visitor.client().area.grid->set_ground({4, 1}, LAVA_LAKE);
+    visitor.client().area.grid->set_ground({4, 4}, BANK);
     pass(50);
     EXPECT_FALSE(burns("bo"));
     EXPECT_TRUE(burns("cy")) << "it stood still, and the ground changed";
