@@ -9,6 +9,7 @@
 #include "server/casters.h"
 #include "server/rounds/made_in_rings.h"
 #include "server/spells/thrown_creatures.h"
+#include "server/things/carryables.h"
 
 namespace {
 
@@ -201,6 +202,25 @@ TEST(Arenas, BodiesWithoutPlayersFightAndNeverForfeit) {
     ring.wait_sec(120);
     EXPECT_EQ(ring.state(), State::FIGHTING);
     EXPECT_EQ(ring.area.arenas->duel_of(Side::of_player("ada"))->foe, Side::of_player("nana"));
+}
+
+TEST(Arenas, NoChairLeadsOverTheEdge) {
+    TheRing ring;
+    ring.area.carryables->stand("1", "lounge-chair", {5, 3}, Way::SOUTH);  // outside, beside where Ada comes in
+    ring.area.carryables->stand("2", "lounge-chair", {6, 6}, Way::SOUTH);  // inside, beside Cat
+    const auto is_in_after_sitting = [&](PeerId peer, const char* account, const char* chair) {
+        ring.say(peer, "rest_intent", Value::object({{"entityId", chair}}));
+        EXPECT_EQ(ring.heard(peer).of("pose_set").size(), 1U) << "she did sit down";
+        return ring.area.regions.front().rect.holds(ring.body(account).grid_position);
+    };
+    EXPECT_FALSE(is_in_after_sitting(ring.cat, "cat", "carry-2"));
+    ring.enter(ring.ada, 6, 4);
+    EXPECT_FALSE(is_in_after_sitting(ring.ada, "ada", "carry-1"));
+    EXPECT_EQ(ring.state(), State::EMPTY) << "nobody fights whom it doesn't hold";
+
+    ring.body("ada").grid_position = {5, 4};
+    ring.fight();
+    EXPECT_TRUE(is_in_after_sitting(ring.ada, "ada", "carry-1"));
 }
 
 TEST(Arenas, NewcomersHearOfThemFirst) {

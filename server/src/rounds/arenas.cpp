@@ -126,6 +126,7 @@ void Arenas::_turn(Ring& ring, State state, std::optional<std::int64_t> lasts_ms
 }
 
 void Arenas::tick() {
+    ArenaEdges::hold(_area);
     for (auto& [region, ring] : rings) {
         _look_for_missing(region, ring);
         if (!rings.contains(region)) continue;
