@@ -167,3 +167,13 @@ TEST(Evictions, CallABodyAway) {
         EXPECT_TRUE(yard.is_hung_up_on(yard.ada));
     }
 }
+
+TEST(Evictions, LeaveADeletedAccountNoWayIn) {
+    Yard yard;
+    yard.grant("hers", "ada");
+    yard.grant("his", "ben");
+    yard.tell("drop_body", Value::object({{"accountId", "ada"}, {"reason", "account deleted"}}));
+    for (const auto* grant : {"hers", "his"}) yard.say(yard.connect(), "hello", Value::object({{"joinGrant", grant}}));
+    EXPECT_FALSE(yard.area.body_of(AccountId("ada")));
+    EXPECT_TRUE(yard.area.body_of(AccountId("ben")));
+}

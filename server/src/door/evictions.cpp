@@ -3,6 +3,7 @@
 #include "core/log.h"
 #include "rules/wire/drop_reason.h"
 #include "server/area_server.h"
+#include "server/door/join_desk.h"
 #include "server/door/player_channel.h"
 #include "server/door/transfers.h"
 #include "server/realm/presence.h"
@@ -18,6 +19,7 @@ void Evictions::_drop_body(const Value& payload) {
     const bool plays_elsewhere = reason == DropReason::GONE_ELSEWHERE;
     if (account.empty()) return;
     _area.transfers->forget(account);
+    if (!plays_elsewhere) _area.join_desk->take_back_grants(account);  // who does may be on the way back
     for (auto& [id, peer] : _area.channel->peers) {
         if (peer.account.id != account) continue;
         _area.channel->leave_body(peer);  // it can't come in again without a grant

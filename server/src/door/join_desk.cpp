@@ -74,6 +74,10 @@ void JoinDesk::tick(std::int64_t elapsed_us) {
     _welcomes.clear();
 }
 
+void JoinDesk::take_back_grants(const AccountId& account) {
+    std::erase_if(_grants, [&](const auto& entry) { return entry.second.account_id == account; });
+}
+
 void JoinDesk::_sweep_grants() {
     const auto now_ms = static_cast<double>(Clock::wall_ms());
     std::erase_if(_grants, [&](const auto& entry) { return entry.second.expires_at_ms <= now_ms; });

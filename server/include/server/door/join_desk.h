@@ -41,6 +41,7 @@ public:
     explicit JoinDesk(AreaServer& area);
 
     void tick(std::int64_t elapsed_us);
+    void take_back_grants(const AccountId& account);
     bool keeps_awake() const override { return !_grants.empty(); }
 
 private:
