@@ -190,6 +190,18 @@ async def people_sign_up_and_in():
         assert ADA["password"] not in kept and session["sessionToken"] not in kept + realm.lines()
 
 
+async def a_deleted_account_has_no_way_back():
+    async with new_realm() as realm:
+        ada = await new_player(realm)
+        _, unused = await ada.ask("join_area", areaId=WILDS)
+        await ada.join("join_area", areaId=VILLAGE)
+        await ada.ask("delete_account")
+        assert (await ada.game.next("error"))["code"] == "ACCOUNT_DELETED"
+        game = Talk(await websockets.connect(f"ws://127.0.0.1:{unused['gamePort']}", compression=None))
+        await game.say("hello", {"joinGrant": unused["joinGrant"]})
+        assert (await game.next("error"))["code"] == "BAD_GRANT"
+
+
 async def all_is_as_it_was_after_a_crash():
     async with new_realm() as realm:
         ada = await new_player(realm)
@@ -641,7 +653,8 @@ async def nothing_opens_without_its_tables():
         assert f"kinds.json missing: there is no {kinds}" in fault_of("pool_host")
 
 
-STORIES = (nothing_opens_without_its_tables, people_sign_up_and_in, all_is_as_it_was_after_a_crash,
+STORIES = (nothing_opens_without_its_tables, people_sign_up_and_in, a_deleted_account_has_no_way_back,
+           all_is_as_it_was_after_a_crash,
            two_areas_run_side_by_side, a_dead_pool_is_started_again, whoever_wakes_in_a_rock_goes_home,
            the_port_serves_the_game_and_no_more, pages_of_other_machines_stay_out,
            the_realm_ends_with_the_game, bags_fill_and_empty,

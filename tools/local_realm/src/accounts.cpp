@@ -187,7 +187,10 @@ Answer Accounts::_welcome(Account& account, bool is_new) {
 
 Answer Accounts::_delete(const Account& account) {
     const AccountId id = account.id;
-    _tell_area_of(account, "drop_body", "reason", DropReason::ACCOUNT_DELETED);
+    // Another area than the last one can still hold a way in that was never used.
+    for (const std::string& area_id : _realm.from_areas->linked())
+        _realm.from_areas->tell(area_id, "drop_body",
+                                Value::object({{"accountId", id}, {"reason", DropReason::ACCOUNT_DELETED}}));
     _realm.carrying->forget(id);
     _realm.records.accounts.erase(id);
     return {"ack"};
