@@ -135,15 +135,16 @@ TEST(Creatures, BroodsGoOnAfterTheirAreaHasSlept) {
              {"placements", Value::array({object(c.den, 3), object("grove-tree", 16)})},
              {"entities",
               Value::array({Value::object({{"entityId", "wild-1"}, {"kind", c.brood}, {"x", 5}, {"y", 5}})})}}));
-        const PeerId ada = area.join("ada");
+        area.join("ada");
         area.body("ada").grid_position = {19, 0};
-        for (int i = 0; i < 6; ++i) {
-            area.say(ada, "ping");
-            area.run_ms(10'000);
+        area.body("ada").attack = 0;
+        bool walked = false;
+        for (int i = 0; i < 50; ++i) {
+            area.run_ms(500);
+            ASSERT_TRUE(area.area.find("wild-1"));
+            walked |= area.area.find("wild-1")->grid_position != Cell(5, 5);
         }
-        const ComplexItem* creature = area.area.find("wild-1");
-        ASSERT_TRUE(creature);
-        EXPECT_EQ(creature->grid_position != Cell(5, 5), c.walks) << c.brood << " of a " << c.den;
+        EXPECT_EQ(walked, c.walks) << c.brood << " of a " << c.den;
     }
 }
 
