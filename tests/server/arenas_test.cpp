@@ -204,6 +204,19 @@ TEST(Arenas, BodiesWithoutPlayersFightAndNeverForfeit) {
     EXPECT_EQ(ring.area.arenas->duel_of(Side::of_player("ada"))->foe, Side::of_player("nana"));
 }
 
+TEST(Arenas, AFreeForAllIsOpenToAnybodyAtAnyTime) {
+    TheRing yard(R"({"mode": "free_for_all"})");
+    EXPECT_EQ(yard.enter(yard.ada, 6, 4), "GONE") << "there is nobody to ask";
+    EXPECT_EQ(yard.step("east"), "");
+    yard.kill("ada");
+    yard.wait_sec(31);
+    EXPECT_EQ(yard.cell(), Cell(5, 4)) << "the dead get up beside it";
+    EXPECT_EQ(yard.step("east"), "") << "and may go back in";
+    EXPECT_EQ(yard.cell(), Cell(6, 4));
+    EXPECT_TRUE(yard.area.arenas->rings.empty());
+    EXPECT_EQ(yard.winners(), Winners{});
+}
+
 TEST(Arenas, NoChairLeadsOverTheEdge) {
     TheRing ring;
     ring.area.carryables->stand("1", "lounge-chair", {5, 3}, Way::SOUTH);  // outside, beside where Ada comes in

@@ -19,7 +19,7 @@ void Evictions::_drop_body(const Value& payload) {
     const bool plays_elsewhere = reason == DropReason::GONE_ELSEWHERE;
     if (account.empty()) return;
     _area.transfers->forget(account);
-    if (!plays_elsewhere) _area.join_desk->take_back_grants(account);  // who does may be on the way back
+    if (!plays_elsewhere) _area.join_desk->take_back_grants(account);  // who does can be on the way back here
     for (auto& [id, peer] : _area.channel->peers) {
         if (peer.account.id != account) continue;
         _area.channel->leave_body(peer);  // it can't come in again without a grant
