@@ -261,6 +261,39 @@ async def two_fight_to_the_death():
             await until(lambda: Counter(full) - bags.held[name] == paid)
 
 
+async def a_duel_is_told_once():
+    """The first ends with its area, which nobody wins; in the second somebody stays away."""
+    ring = {"id": "the-ring", "type": "arena", "rect": {"x": 6, "y": 2, "w": 6, "h": 6}, "arena": {"mode": "duel"}}
+    world = {"area": {"width": 24, "height": 24}, "regions": [ring],
+             "entities": [{"entityId": f"p-{name}", "accountId": name, "x": x, "y": 4} for name, x in (("ada", 5), ("ben", 12))]}
+    director = await Director().open()
+
+    def start():
+        return Process(director, "arena", {**world, **director.saved.get("arena", {})}, snapshot_interval_ms=100,
+                       arena_intro_sec=0.2, arena_over_sec=0.5, arena_forfeit_sec=1)
+
+    async def fight(area):
+        fighters = [await join(director, area, name, spells=["fireball"]) for name in ("ada", "ben")]
+        for player, x in zip(fighters, (6, 11)):
+            await player.say("arena_enter", {"regionId": "the-ring", "x": x, "y": 4})
+        await until(lambda: "fighting" in [each["state"] for each in fighters[0].of("arena_state")])
+        return fighters
+
+    with start() as area:
+        await fight(area)
+        await asyncio.sleep(0.4)
+        assert not director.areas["arena"].of("duel_result")
+    await until(lambda: not director.areas)
+    assert {row["x"] for row in director.saved["arena"]["entities"]} == {6, 11}
+
+    with start() as area:
+        ada, ben = await fight(area)  # they have been put outside, or could not ask
+        await ben.line.close()
+        await until(lambda: ada.of("arena_state")[-1]["state"] == "waiting")
+        [result] = director.areas["arena"].of("duel_result")
+        assert result["winner"] == "ada" and set(result["fighters"]) == {"ada", "ben"}, result
+
+
 async def a_witchs_works_outlast_the_area():
     """It is killed after each of them, and the director says everything late, and twice."""
     pond = {(x, y) for x in (8, 9, 10) for y in (1, 2, 3)}
