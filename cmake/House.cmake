@@ -138,7 +138,7 @@ function(house_programs)
         foreach(source ${benches})
             get_filename_component(target ${source} NAME_WE)
             _house_program(bench_${target} ${folder} ${source})
-            target_include_directories(bench_${target} PRIVATE tests)  # for their realms and fixtures
+            target_include_directories(bench_${target} PRIVATE bench tests)  # for their realms and fixtures
         endforeach()
     endforeach()
 endfunction()

@@ -1,10 +1,9 @@
 // What it costs in each frame that 100 bodies walk through water and mud, among 500 things that lie about or float.
 #include <algorithm>
 #include <cstdio>
-#include <cstdlib>
 #include <ctime>
-#include <new>
 
+#include "allocations.h"
 #include "client/area/arrival.h"
 #include "client/area/entities.h"
 #include "client/area/ground_effects.h"
@@ -17,20 +16,6 @@
 #include "core/random.h"
 #include "rules/world/mud_rules.h"
 #include "scene/scene.h"
-
-namespace {
-
-std::size_t allocations = 0;
-
-}  // namespace
-
-void* operator new(std::size_t size) {
-    ++allocations;
-    if (void* const memory = std::malloc(size)) return memory;
-    throw std::bad_alloc();
-}
-void operator delete(void* memory) noexcept { std::free(memory); }
-void operator delete(void* memory, std::size_t) noexcept { std::free(memory); }
 
 namespace {
 

@@ -1,19 +1,16 @@
 // What the sky costs: each of them drawn, against a plain picture of the view's size, and the work beside the drawing.
 #include <algorithm>
 #include <cstdio>
-#include <cstdlib>
 #include <ctime>
 #include <functional>
 #include <limits>
-#include <new>
 
+#include "allocations.h"
 #include "client/sky/atmosphere.h"
 #include "render/windowless.h"
 #include "ui/images.h"
 
 namespace {
-
-std::size_t allocations = 0;
 
 constexpr int ROUNDS = 60;  // the fastest counts, since a machine has other work as well
 
@@ -100,14 +97,6 @@ void beside_the_drawing() {
 }
 
 }  // namespace
-
-void* operator new(std::size_t size) {
-    ++allocations;
-    if (void* const memory = std::malloc(size)) return memory;
-    throw std::bad_alloc();
-}
-void operator delete(void* memory) noexcept { std::free(memory); }
-void operator delete(void* memory, std::size_t) noexcept { std::free(memory); }
 
 int main() {
     const double plain = picture_ms();

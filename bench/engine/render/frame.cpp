@@ -2,9 +2,8 @@
 #include <chrono>
 #include <cmath>
 #include <cstdio>
-#include <cstdlib>
-#include <new>
 
+#include "allocations.h"
 #include "core/random.h"
 #include "render/renderer.h"
 #include "scene/particles.h"
@@ -12,8 +11,6 @@
 #include "scene/skeleton.h"
 
 namespace {
-
-std::size_t allocations = 0;
 
 constexpr int BODIES = 60;
 constexpr int BONES = 50;
@@ -46,14 +43,6 @@ std::shared_ptr<const Clip> sway() {
 }
 
 }  // namespace
-
-void* operator new(std::size_t size) {
-    ++allocations;
-    if (void* const memory = std::malloc(size)) return memory;
-    std::abort();
-}
-void operator delete(void* memory) noexcept { std::free(memory); }
-void operator delete(void* memory, std::size_t) noexcept { std::free(memory); }
 
 int main() {
     Renderer renderer(Device::open_nothing());

@@ -1,0 +1,16 @@
+// Counts how often the program asks for memory. Its one source includes this.
+#pragma once
+
+#include <cstddef>
+#include <cstdlib>
+#include <new>
+
+inline std::size_t allocations = 0;
+
+void* operator new(std::size_t size) {
+    ++allocations;
+    if (void* const memory = std::malloc(size)) return memory;
+    throw std::bad_alloc();
+}
+void operator delete(void* memory) noexcept { std::free(memory); }
+void operator delete(void* memory, std::size_t) noexcept { std::free(memory); }
