@@ -181,6 +181,7 @@ void WorldScene::frame(double seconds) {
     if (_left) _left->free_now();
     _place.root->set_visible(true);
     _stands = true;
+    _client.sky->show_place();
     _keep_floor();
     _client.controls->viewpoint.recentre();
 }

@@ -59,9 +59,12 @@ void SkyLook::_handle_hello_ack(const Value& payload) {
 }
 
 void SkyLook::place() {
-    if (_backdrop) _backdrop->set_room(_is_room() ? _client.area.enclosure : "");
     _atmosphere->set_mood(_client.area.slug, _is_room());
     _atmosphere->set_place(_client.area.grid, _client.arrival->area_id_shown(), _client.scene->view());
+}
+
+void SkyLook::show_place() {
+    if (_backdrop) _backdrop->set_room(_is_room() ? _client.area.enclosure : "");
 }
 
 bool SkyLook::_is_room() const {

@@ -19,6 +19,7 @@ public:
 
     void show_in(View& view);  // with the world
     void place();              // once the new area's ground is planned
+    void show_place();         // now that it is seen
 
     std::string next_sky_look();   // steps on, for this run and later ones
     std::string sky_word() const;  // for developers; "" when there is nothing to say
