@@ -62,10 +62,12 @@ void Fires::_burn_loot(const Value& payload) const {
     if (source == cell || !model) return burn();
     Node3D& thrown = view.make<Node3D>("thrown");
     thrown.add(std::move(model));
-    GroundItems::fly(thrown, view.thrown_from(source), [place] { return place; }).at_end([&thrown, burn] {
-        thrown.free_later();
-        burn();
-    });
+    GroundItems::fly(thrown, view.thrown_from(source), [place] { return place; })
+        .to(Drive::scale(thrown), glm::vec3(BurnEffect::LOOT_SCALE), GroundItems::ARC_SECONDS, Curve::QUAD_IN)
+        .at_end([&thrown, burn] {
+            thrown.free_later();
+            burn();
+        });
 }
 
 void Fires::_erupt(const Value& payload) const {

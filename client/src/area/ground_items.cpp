@@ -18,7 +18,7 @@
 
 namespace {
 
-constexpr double ARC_SECONDS = 0.75, FALL_SECONDS = 0.5;
+constexpr double FALL_SECONDS = 0.5;
 constexpr float ARC_HEIGHT = 1.4f;
 constexpr float FALL_HEIGHT = 1, FALL_SHARE = 0.8f, FALL_SETTLE = 0.04f;  // it drops, and then comes to rest
 constexpr double OFF_CENTRE = 0.3;

@@ -34,7 +34,8 @@ TEST_F(RealRealm, WhoDiesInLavaLosesTheBagAndRisesAtHome) {
     std::vector<Cell> lying;
     rowan.client->game.messages.on("loot_burned", [&](const Value&) { ++burned; });
     rowan.client->game.messages.on("ground_item_spawned", [&](const Value& item) {
-        if (item.has("from")) lying.emplace_back(int_of<int>(item, "x"), int_of<int>(item, "y"));
+        const bool is_hers = int_of<int>(item["from"], "x") == EDGE.x + 1;  // volcanoes throw things, too
+        if (is_hers) lying.emplace_back(int_of<int>(item, "x"), int_of<int>(item, "y"));
     });
     rowan.client->game.messages.on("inventory_update",
                                    [&](const Value& item) { gathered = int_of<int>(item, "quantity") - CARRIED; });

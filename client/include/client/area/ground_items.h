@@ -26,6 +26,7 @@ public:
     Signal<const glm::vec3&> dropped_in;  // what was carried and went under at once
 
     // Through the air, in an arc, to wherever it is to rest by then.
+    static constexpr double ARC_SECONDS = 0.75;
     static Tween& fly(Node3D& thing, const glm::vec3& from, std::function<glm::vec3()> rest);
     // Falling from above: how high it still is after that share of its time.
     static float fall_lift(float share);
