@@ -144,12 +144,14 @@ class Player:
             self.cell = step["x"], step["y"]
             await asyncio.sleep(0.25)
 
-    async def go(self, x, y):
+    async def go(self, x, y, steps=1000):
         """Step by step, around what stands in the way. A door ends it."""
         ways = {"north": (0, -1), "south": (0, 1), "east": (1, 0), "west": (-1, 0),
                 "northeast": (1, -1), "northwest": (-1, -1), "southeast": (1, 1), "southwest": (-1, 1)}
         been = {self.cell}
-        while self.cell != (x, y) and not self.game.of("portal_result"):
+        for _ in range(steps):
+            if self.cell == (x, y) or self.game.of("portal_result"):
+                return
             def away(way):
                 at = self.cell[0] + ways[way][0], self.cell[1] + ways[way][1]
                 return at in been, max(abs(at[0] - x), abs(at[1] - y)), abs(at[0] - x) + abs(at[1] - y)
@@ -618,6 +620,36 @@ async def one_is_it_and_passes_it_on():
         await until(lambda: not players[1 - first].game.of("tag_state")[-1]["youAreIt"], 10)
 
 
+async def two_share_a_night_and_one_catches_its_light():
+    async with new_realm() as realm:
+        ada, ben = await new_player(realm), await new_player(realm, email="ben@example.com", displayName="Ben")
+        await realm.end(signal.SIGTERM)
+        records = realm.folder / "realm" / "realm.json"
+        kept = json.loads(records.read_text())
+        kept["bornMs"] = int(time.time() * 1000) - 2_200_000  # the night began some minutes ago
+        records.write_text(json.dumps(kept))
+        again = await Realm(realm.folder).opened()
+        try:
+            for player in ada, ben:
+                back = await Player(again).link()
+                player.realm, player.line = again, back.line
+                assert (await player.join())["skySeen"]
+                await player.game.say("sky_seen", {"night": True})
+            assert ada.ack["sky"]["epochMs"] == ben.ack["sky"]["epochMs"] == kept["bornMs"]
+
+            def lights():
+                return (ada.game.of("sky_lights") or [{"lights": []}])[-1]["lights"]
+
+            while not any("caught" in told for told in ada.game.of("sky_lights")):
+                await until(lights, 45)
+                light = min(lights(), key=lambda each: abs(each["x"] - ada.cell[0]) + abs(each["y"] - ada.cell[1]))
+                await ada.go(light["x"], light["y"], steps=1)
+            firefly = light["kw"]
+            await until(lambda: (firefly, 1) in [(row["kw"], row["quantity"]) for row in ada.game.of("inventory_update")])
+        finally:
+            await again.end(signal.SIGTERM)
+
+
 async def two_fight_in_the_ring():
     async with new_realm() as realm:
         ada, ben = await new_player(realm), await new_player(realm, email="ben@example.com", displayName="Ben")
@@ -661,6 +693,7 @@ STORIES = (nothing_opens_without_its_tables, people_sign_up_and_in, a_deleted_ac
            a_price_comes_back_when_the_area_forgets_the_deed,
            things_change_hands, people_learn_and_talk, a_spell_that_nobody_told_her_is_hers,
            two_walk_into_the_grove_and_win, one_is_it_and_passes_it_on, two_fight_in_the_ring,
+           two_share_a_night_and_one_catches_its_light,
            things_are_carried_home_and_through_doors)
 
 
