@@ -21,7 +21,7 @@ std::string path_below(const std::string& folder, std::string_view path) {
 bool put_in_place(const std::string& from, const std::string& path) {
 #ifdef __EMSCRIPTEN__
     // A file that is replaced in the browser's memory comes back when the new one is removed.
-    ::unlink(path.c_str());
+    if (::access(from.c_str(), F_OK) == 0) ::unlink(path.c_str());
 #endif
     return std::rename(from.c_str(), path.c_str()) == 0;
 }
