@@ -176,7 +176,7 @@ FaceCatalogue::Instead wearing_moths() { return FaceCatalogue::Instead(json(R"({
 struct Runs : Downloads {
     Program begin(const std::string& fetches) const {
         setenv("RUN_IN", folder.c_str(), 1);
-        unsetenv("GTEST_TOTAL_SHARDS");  // or the run leaves its one test to another
+        for (const char* part : {"GTEST_TOTAL_SHARDS", "GTEST_SHARD_INDEX"}) unsetenv(part);  // the run has one test
         return Program({"/proc/self/exe", "--gtest_also_run_disabled_tests", "--gtest_filter=ARun.*" + fetches});
     }
     // What the moths of that run look like, or why nobody came in.
