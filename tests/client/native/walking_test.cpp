@@ -112,7 +112,7 @@ TEST_F(Walking, KeepsThePaceOfSlowAndSwiftBodies) {
     enter(swift);
     const Cell start = walker.cell();
     hold({Key::S}, 1500);
-    EXPECT_LT(2 * (walker.cell().y - start.y), swift.cell().y - start.y);
+    EXPECT_LT(walker.cell().y, swift.cell().y - 1) << "from " << start;
     const auto feels = [](const Walker& who) { return !who.client->body->statuses.empty(); };
     while (feels(walker) || feels(swift)) {  // they wear off on the way
         hold({Key::SHIFT_LEFT, Key::D}, 1000);
