@@ -76,6 +76,7 @@ TEST(Arrival, TakesTheGroundThatTheTitleHasMadeReady) {
     Visitor visitor;
     visitor.area().set("ground", Value::array(ground));
     FloorCache& floors = *visitor.realm.session.floors;
+    floors.threads_override = true;  // the browser has none, and works when it is asked
     floors.prepare("a", 10, 12, 1, ground);
     while (!floors.poll()) std::this_thread::sleep_for(std::chrono::milliseconds(1));
     visitor.come();
