@@ -5,6 +5,7 @@
 #include "client/sky/sky_painted.h"
 #include "core/files.h"
 #include "scene/camera.h"
+#include "scene/platform.h"
 
 namespace {
 
@@ -28,8 +29,8 @@ TEST(SkyPainted, StepsThroughAllLooks) {
                  {"", "witching-hour"}};
     for (const auto& c : cases) EXPECT_EQ(SkyPainted::next(c.look), c.next) << c.look;
     for (const std::string_view look : SkyPainted::cycle()) EXPECT_EQ(SkyPref::normalise(look), look);
-    for (const std::string_view id : SkyPainted::ids())
-        EXPECT_TRUE(GameFiles::exists(SkyPainted::picture_path(id))) << id;
+    for (const std::string_view id : SkyPainted::ids())  // browsers fetch the one that is looked at
+        EXPECT_TRUE(Platform::current().has_feature("web") || GameFiles::exists(SkyPainted::picture_path(id))) << id;
     EXPECT_FALSE(SkyPainted::has("on"));
     EXPECT_EQ(SkyPainted::word("cloud-sea"), "above the clouds");
     EXPECT_EQ(SkyPainted::word("night"), "");
