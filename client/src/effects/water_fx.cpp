@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "client/world_look.h"
 #include "scene/scene.h"
 #include "scene/shapes.h"
 
@@ -30,6 +31,7 @@ glm::vec3 along_ground(const glm::vec3& way, float length) {
 std::shared_ptr<ShaderMaterial> look_of(const std::shared_ptr<Shader>& shader) {
     auto look = std::make_shared<ShaderMaterial>(shader, Blending::ALPHA);
     look->faces = Faces::BOTH;
+    look->priority = WorldLook::BEFORE_THE_HOUR;
     return look;
 }
 
@@ -45,7 +47,7 @@ std::shared_ptr<ShaderMaterial> drop_look() {
     static const auto shader = Shader::load("shaders/water_drop.glsl", Shader::Kind::UNLIT);
     auto look = look_of(shader);
     look->values.set("gravity", GRAVITY);
-    look->priority = 1;
+    look->priority += 1;
     return look;
 }
 

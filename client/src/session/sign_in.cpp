@@ -144,7 +144,8 @@ Task<DirectorAnswer> SignIn::_platform_login(bool interactive, AgeAnswer under_1
     payload.set("askAge", true);
 
     const DirectorAnswer answer = co_await _session.ask("login_" + provider, _with_invite(std::move(payload)));
-    if (answer.is("session_created")) {
+    const bool is_late = !interactive && _session.state() == AccountSession::SIGNED_IN;  // by the player's own hand
+    if (answer.is("session_created") && !is_late) {
         _adopt(answer.payload, provider, "");
         co_await _dress_from_profile(answer, carried);
     }
@@ -225,6 +226,7 @@ Task<DirectorAnswer> SignIn::_logout() {
         Log::warning("[%s] could not persist session history file", _session.director.label);
     DeviceRecords::forget_profile_of(account.id, false);
     const DirectorAnswer answer = co_await _session.ask_signed("logout");
+    DeviceRecords::forget_profile_of(account.id, false);  // what was changed meanwhile has kept it again
     _see_off(account, records, AccountSession::Farewell::SIGNED_OUT);
     co_return answer;
 }

@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "client/site/game_site.h"
+#include "core/clock.h"
 #include "core/files.h"
 #include "core/json.h"
 #include "core/page.h"
@@ -69,9 +70,13 @@ Task<FileFetch::Result> FileFetch::to_file(Wish wish) {
     }
 
     HttpGet get(std::move(request));
-    while (!get.poll()) {
-        if (wish.progress) wish.progress(get.received(), wish.bytes > 0 ? wish.bytes : get.announced());
-        co_await Wait::ms(REPORT_MS);
+    std::int64_t reported_ms = -REPORT_MS;
+    while (!get.poll()) {  // in each frame, or little comes through
+        if (wish.progress && Clock::now_ms() - reported_ms >= REPORT_MS) {
+            reported_ms = Clock::now_ms();
+            wish.progress(get.received(), wish.bytes > 0 ? wish.bytes : get.announced());
+        }
+        co_await Wait::next_frame();
     }
 
     std::string fault = fault_of(get, wish);

@@ -59,7 +59,7 @@ FilmStore::Films FilmStore::parse_manifest(const Value& manifest) {
     for (const Value& row : manifest["films"].items()) {
         const auto file = [&](std::string_view key) {
             const std::string& name = text_of(row, key);
-            return GameSite::is_file_name(name) ? name : std::string();
+            return GameSite::is_file_name(name) && DIR + name != HELD_FILE ? name : std::string();
         };
         Film film{text_of(row, "slug"),    text_of(row, "title"), real_of(row, "seconds"), file("mp4"),
                   int_of(row, "mp4Bytes"), file("ogv"),           int_of(row, "ogvBytes"), file("poster")};

@@ -97,7 +97,7 @@ RainbowRing::Path RainbowRing::path(const Rect& box, float radius, float width) 
     const glm::vec2 centres[] = {{high.x, low.y}, high, {low.x, high.y}, low};  // clockwise from the top right
 
     Path ring;
-    const auto go_to = [&ring](const glm::vec2& to, int steps) {
+    const auto go_to = [&ring](const glm::vec2 to, int steps) {
         const glm::vec2 from = ring.points.back();
         for (int i = 1; i <= steps; ++i)
             ring.points.push_back(glm::mix(from, to, static_cast<float>(i) / static_cast<float>(ON_EDGE + 1)));

@@ -108,8 +108,8 @@ private:
         Value all = Value::object();
         for (const Handle<FormField>& field : _fields) {
             if (!field->shown() || field->is_read_only() || !field->screen()) continue;
-            if (const Rect part = free_part(*field); !part.empty())
-                all.set(id_of(field.get()), describe(*field, part, field->screen()->size()));
+            // One out of sight can still be the next.
+            all.set(id_of(field.get()), describe(*field, free_part(*field), field->screen()->size()));
         }
         std::string text = Json::write(all);
         if (text == _told) return;

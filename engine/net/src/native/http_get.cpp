@@ -1,6 +1,7 @@
 // One HTTP GET, into memory or a file.
 #include "net/http_get.h"
 
+#include <algorithm>
 #include <array>
 #include <boost/asio/steady_timer.hpp>
 #include <boost/beast/core/flat_buffer.hpp>
@@ -20,6 +21,7 @@ namespace http = boost::beast::http;
 using boost::system::error_code;
 
 static constexpr int MOST_REDIRECTS = 10;
+static constexpr std::size_t MOST_OF_A_REFUSAL = 1 << 20;  // whatever the answer may be that was asked for
 
 struct HttpGet::Transfer : std::enable_shared_from_this<Transfer> {
     explicit Transfer(Request given) : wanted(std::move(given)), all(Net::loop()), standstill(Net::loop()) {}
@@ -99,6 +101,7 @@ void HttpGet::Transfer::read_head() {
     answer.emplace();
     answer->body_limit(std::numeric_limits<std::uint64_t>::max());
     incoming.clear();
+    incoming.reserve(part.size());
     http::async_read_header(*line, incoming, *answer, [self = shared_from_this()](error_code failure, std::size_t) {
         if (self->over) return;
         if (failure) return self->end(Net::Error::BROKEN_OFF);
@@ -140,7 +143,8 @@ void HttpGet::Transfer::read_body() {
 
 bool HttpGet::Transfer::keep(std::string_view some) {
     received += static_cast<std::int64_t>(some.size());
-    if (static_cast<std::uint64_t>(received) > wanted.largest) {
+    const std::uint64_t most = status / 100 == 2 ? wanted.largest : std::min(wanted.largest, MOST_OF_A_REFUSAL);
+    if (static_cast<std::uint64_t>(received) > most) {
         end(Net::Error::TOO_LARGE);
     } else if (file.is_open()) {
         file.write(some.data(), static_cast<std::streamsize>(some.size()));
