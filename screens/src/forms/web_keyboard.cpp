@@ -108,8 +108,9 @@ private:
         Value all = Value::object();
         for (const Handle<FormField>& field : _fields) {
             if (!field->shown() || field->is_read_only() || !field->screen()) continue;
-            // One out of sight can still be the next.
-            all.set(id_of(field.get()), describe(*field, free_part(*field), field->screen()->size()));
+            // One that is scrolled out of sight can still be the next; one that lies under something can't.
+            if (const Rect part = free_part(*field); !part.empty() || seen_part(*field).empty())
+                all.set(id_of(field.get()), describe(*field, part, field->screen()->size()));
         }
         std::string text = Json::write(all);
         if (text == _told) return;
