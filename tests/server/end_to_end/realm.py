@@ -4,6 +4,7 @@ import collections
 import itertools
 import json
 import os
+import random
 import signal
 import socket
 import subprocess
@@ -16,9 +17,15 @@ PROGRAMS = None  # the folder of area_server and pool_host
 
 
 def free_port():
-    with socket.socket() as probe:
-        probe.bind(("127.0.0.1", 0))
-        return probe.getsockname()[1]
+    """Below those from which calls of other programs take theirs at any moment."""
+    while True:
+        port = random.randrange(10_000, 32_000)
+        with socket.socket() as probe:
+            try:
+                probe.bind(("127.0.0.1", port))
+                return port
+            except OSError:
+                pass
 
 
 async def until(holds, seconds=5.0):
