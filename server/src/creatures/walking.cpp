@@ -24,7 +24,7 @@ public:
         if (way == Way::NONE) return;
         const Cell next = creature.grid_position + step_of(way);
         const std::vector<ComplexItem*> there = _area.bystanders->around(next, 0);
-        // A chest or a den that doesn't block is stepped over.
+        // A den or a portal takes room, but bars nobody's way.
         if (there.empty() || !_area.creatures->occupied().anyone_at(next))
             return void(_area.creatures->step(creature, way));
         for (const ComplexItem* body : there)
