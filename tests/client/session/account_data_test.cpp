@@ -135,16 +135,4 @@ TEST_F(Data, KeepsTheNewestArrangementOfTheBar) {
                                                              null, null, null])"));
 }
 
-TEST(SpellBar, IsFilledFromTheThumbOn) {
-    const struct {
-        std::vector<std::string> spells;
-        SpellBarRules::Bar bar;
-    } cases[] = {
-        {{"a", "a", "b"}, {"", "", "b", "a"}},
-        {{"a", "b", "c", "d", "e", "f", "g", "h", "i", "j", "k", "l", "m"},
-         {"d", "c", "b", "a", "h", "g", "f", "e", "l", "k", "j", "i"}},
-    };
-    for (const auto& c : cases) EXPECT_EQ(SpellBarRules::filled(c.spells), c.bar);
-}
-
 }  // namespace

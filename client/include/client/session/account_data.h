@@ -10,7 +10,7 @@
 #include <vector>
 
 #include "client/session/director_answer.h"
-#include "client/spell_bar_rules.h"
+#include "client/spells/spell_bar_rules.h"
 #include "core/signal.h"
 #include "core/task.h"
 #include "rules/spells/spell_recipes.h"

@@ -1,0 +1,36 @@
+// Whether the HUD shows: while nobody hides it. Each does so for itself, for as long as its hold lives.
+#pragma once
+
+#include <array>
+#include <memory>
+
+#include "core/signal.h"
+
+class HudGate {
+public:
+    enum Why : unsigned char { OPENING, DOOR, ARENA, TALK, CAULDRON, WHYS };
+
+    class [[nodiscard]] Hold {
+    public:
+        Hold() = default;
+        void let_go() { _end.reset(); }
+
+    private:
+        friend class HudGate;
+        explicit Hold(std::shared_ptr<void> end) : _end(std::move(end)) {}
+        std::shared_ptr<void> _end;
+    };
+
+    Hold hide(Why why);  // several may for the same reason
+    bool shows() const { return _holds == 0; }
+    bool is_hidden_by(Why why) const { return _counts[why] > 0; }
+
+    Signal<bool, Why> changed;  // whether it shows now, and for what reason it came or went
+
+private:
+    void _count(Why why, int by);
+
+    std::array<int, WHYS> _counts{};
+    int _holds = 0;
+    Lifetime _life;
+};
