@@ -3,7 +3,9 @@
 #include <utility>
 
 #include "client/area/arrival.h"
+#include "client/area/battle.h"
 #include "client/area/belongings.h"
+#include "client/area/body_statuses.h"
 #include "client/area/cauldrons.h"
 #include "client/area/chests.h"
 #include "client/area/deaths.h"
@@ -47,6 +49,7 @@ ClientMain::ClientMain(AccountSession& with, ClientSettings given, OpenLine open
       ground_edits(std::make_unique<GroundEdits>(*this)),
       entities(std::make_unique<Entities>(*this)),
       body(std::make_unique<LocalBody>(*this)),
+      statuses(std::make_unique<BodyStatuses>(*this)),
       refusals(std::make_unique<Refusals>(*this)),
       rafts(std::make_unique<Rafts>(*this)),
       ground_items(std::make_unique<GroundItems>(*this)),
@@ -60,6 +63,7 @@ ClientMain::ClientMain(AccountSession& with, ClientSettings given, OpenLine open
       sky(std::make_unique<SkyLook>(*this)),
       belongings(std::make_unique<Belongings>(*this)),
       spells(std::make_unique<SpellNews>(*this)),
+      battle(std::make_unique<Battle>(*this)),
       cauldrons(std::make_unique<Cauldrons>(*this)),
       chests(std::make_unique<Chests>(*this)),
       houses(std::make_unique<Houses>(*this)),

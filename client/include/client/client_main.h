@@ -15,7 +15,9 @@
 class AccountSession;
 class Arrival;
 class ArrivalWords;
+class Battle;
 class Belongings;
+class BodyStatuses;
 class Cauldrons;
 class Chests;
 class ClientFeature;
@@ -78,6 +80,7 @@ public:
     const std::unique_ptr<GroundEdits> ground_edits;
     const std::unique_ptr<Entities> entities;
     const std::unique_ptr<LocalBody> body;  // the player's own
+    const std::unique_ptr<BodyStatuses> statuses;
     const std::unique_ptr<Refusals> refusals;
     const std::unique_ptr<Rafts> rafts;
     const std::unique_ptr<GroundItems> ground_items;
@@ -92,6 +95,7 @@ public:
 
     const std::unique_ptr<Belongings> belongings;
     const std::unique_ptr<SpellNews> spells;
+    const std::unique_ptr<Battle> battle;
     const std::unique_ptr<Cauldrons> cauldrons;
     const std::unique_ptr<Chests> chests;
     const std::unique_ptr<Houses> houses;

@@ -1,10 +1,12 @@
 #include "client/area/entities.h"
 
+#include <algorithm>
 #include <cmath>
 #include <unordered_set>
 #include <utility>
 
 #include "client/area/arrival.h"
+#include "client/area/body_statuses.h"
 #include "client/area/local_body.h"
 #include "client/area/person_row.h"
 #include "client/area/rafts.h"
@@ -47,6 +49,14 @@ EntityNode* Entities::node_of(const EntityId& id) const {
     if (id == _client.me.id) return _client.body->node();
     const Entity* const entity = all.find(id);
     return entity ? entity->node.get() : nullptr;
+}
+
+// The news of a death comes before that of the blow.
+EntityNode* Entities::seen(const EntityId& id) const {
+    if (EntityNode* const node = node_of(id)) return node;
+    const auto ending = std::find_if(_ending.begin(), _ending.end(),
+                                     [&](const Handle<EntityNode>& node) { return node && node->entity_id == id; });
+    return ending == _ending.end() ? nullptr : ending->get();
 }
 
 void Entities::area_forgotten() {
@@ -207,6 +217,7 @@ void Entities::_show_row(Entity& entity, const Value& row) {
     node.set_fade(static_cast<float>(real_of(row, "fade")));
     if (row["hp"].is_number()) node.set_health(int_of<int>(row, "hp"), int_of<int>(row, "hpMax"));
     if (auto* const person = dynamic_cast<PersonNode*>(&node)) PersonRow::show(*person, row, _client);
+    _client.statuses->take(entity, row);
     if (auto* const thing = dynamic_cast<ThingNode*>(&node)) {
         thing->set_open(flag_of(row, "open"));
         thing->set_label(entity.look.label);
@@ -270,6 +281,7 @@ void Entities::remove(const EntityId& id, bool dies, const glm::vec3& falls_towa
     if (known->is_afloat) {
         _client.rafts->sink(*known);
     } else if (EntityNode* const node = known->node.get()) {
+        _ending.push_back(*node);
         auto* const falls = glm::length(falls_toward) > 0.01f ? node->offers<Falls>() : nullptr;
         if (falls)
             falls->fall(falls_toward);
@@ -311,6 +323,7 @@ void Entities::close_cells() {
 
 void Entities::frame() {
     Footing& footing = *_client.footing;
+    std::erase_if(_ending, [](const Handle<EntityNode>& node) { return !node; });
     for (auto& [id, entity] : all) {
         EntityNode* const node = entity.node.get();
         if (!node) continue;

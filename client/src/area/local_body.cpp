@@ -1,5 +1,6 @@
 #include "client/area/local_body.h"
 
+#include "client/area/body_statuses.h"
 #include "client/area/person_row.h"
 #include "client/area/world_scene.h"
 #include "client/bodies/entity_models.h"
@@ -33,6 +34,7 @@ void LocalBody::arrive(const Value& hello_ack) {
     _stand_where_confirmed();
     last_seq = 0;
     tread = {};
+    _client.statuses->forget_own();
 
     EntityLook look;
     look.id = me.id;
@@ -55,8 +57,7 @@ void LocalBody::area_forgotten() {
     pending.clear();
     corrections = 0;
     facing = Way::SOUTH;
-    statuses = {};
-    gait.feel(statuses);
+    _client.statuses->forget_own();
     gait.begin_anew();
 }
 
@@ -83,11 +84,8 @@ void LocalBody::frame() {
 
 void LocalBody::take_row(const Value& row) {
     if (row["hp"].is_number()) local_health_changed(int_of<int>(row, "hp"), int_of<int>(row, "hpMax"));
-    statuses = Statuses::read(row["statuses"], Clock::now_ms());
-    gait.feel(statuses);
-    if (!_node) return;
-    _node->set_status_pace(static_cast<float>(pace_of(statuses)));
-    PersonRow::show(*_node, row, _client, pending.empty());
+    _client.statuses->take_own(row);
+    if (_node) PersonRow::show(*_node, row, _client, pending.empty());
 }
 
 // --- What the area says of a move ---

@@ -12,6 +12,7 @@
 #include "client/client_feature.h"
 #include "core/lifetime.h"
 #include "core/ordered_map.h"
+#include "rules/spells/statuses.h"
 #include "rules/things/kinds.h"
 
 class ClientMain;
@@ -40,6 +41,7 @@ struct Entity {
     std::optional<Value> waiting;  // its newest row, while there is no node to show it
     double sinks_in = -1;          // seconds from when it was first seen afloat; below 0: it isn't told
     Tread tread;
+    Statuses statuses;
     int seen_in = 0;  // the update that told of it last
 };
 
@@ -50,6 +52,7 @@ public:
     OrderedMap<EntityId, Entity> all;  // in the order in which they became known; never the player's own body
 
     EntityNode* node_of(const EntityId& id) const;  // the own body's too
+    EntityNode* seen(const EntityId& id) const;     // or who has died, as long as its end is played
     void take_placed(const Value& placed);          // the list of an arrival; null: there is none
     void close_cells();                             // of a new grid, below all that stands there
 
@@ -82,6 +85,7 @@ private:
 
     ClientMain& _client;
     bool _placed_apart = false;
+    std::vector<Handle<EntityNode>> _ending;
     int _updates = 0;                                    // since the arrival
     std::map<std::string, std::function<bool()>> _sets;  // of bodies, and whether each is ready
     Lifetime _life;
