@@ -1,5 +1,7 @@
 // The manual of the screens. Alone it can be played with: --page=form. --save=folder writes every page, or that one, as
 // players see it on a phone, on a desktop, upright and with a long foreign name.
+#include <filesystem>
+
 #include "app/app.h"
 #include "client/stage/model_still.h"
 #include "core/arguments.h"
@@ -58,6 +60,7 @@ bool save(const ScreenPage& page, const ShownOn& device, const std::string& fold
 }  // namespace
 
 int main(int count, char** texts) {
+    PlayerFiles::set_root(std::filesystem::temp_directory_path() / "screen-shots");  // who plays here keeps nothing
     const Arguments arguments(count, texts);
     const std::string wanted = arguments.get("page");
     if (const std::string* folder = arguments.find("save")) {

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "chest_model.h"
+#include "client/models/kit.h"
 #include "client/models/person_things.h"
 #include "client/models/portal_node.h"
 #include "client/models/tower_model.h"
@@ -25,6 +26,11 @@ std::unique_ptr<Node3D> patch(const Colour& colour) { return std::make_unique<In
 std::unique_ptr<Node3D> land_portal(const Colour&) {
     return std::make_unique<PortalNode>(PortalNode::Look{.land = true});
 }
+std::unique_ptr<Node3D> mitten(const Colour& colour) {
+    auto made = std::make_unique<MeshNode>(PersonThings::mitten(), Kit::material());
+    made->tint = colour;
+    return made;
+}
 std::unique_ptr<Node3D> lightning_tower(const Colour&) { return std::make_unique<TowerModel>(TowerLook()); }
 
 constexpr Model MODELS[] = {
@@ -33,6 +39,7 @@ constexpr Model MODELS[] = {
     {"people/sun-hat", PersonThings::sun_hat},
     {"people/staff", PersonThings::staff},
     {"people/broom", PersonThings::broom},
+    {"people/mitten", mitten},
     {"creatures/pond_frog", CreatureModels::pond_frog},
     {"creatures/glombi", CreatureModels::glombi},
     {"creatures/mud_monster", CreatureModels::mud_monster},

@@ -33,6 +33,13 @@ void AccountData::_amend(const std::function<void(PlayerAccount&)>& change) {
     _session.amend(_session.account().id, change);
 }
 
+Task<DirectorAnswer> AccountData::refresh() {
+    return _session.see_through(_ask("whoami", Value::object(), "account_info", [this](const Value& known) {
+        take_seen(_session.account().id, known);
+        _amend([&](PlayerAccount& account) { account.take_info(known); });
+    }));
+}
+
 Task<DirectorAnswer> AccountData::set_display_name(std::string name) {
     const Value payload = Value::object({{"displayName", name}});
     return _session.see_through(_ask("set_display_name", payload, "ack", [this, name](const Value&) {
@@ -55,11 +62,7 @@ Task<DirectorAnswer> AccountData::_set_age_band(bool under_13) {
     const DirectorAnswer answer = co_await _ask(
         "set_age_band", Value::object({{"under13", under_13}}), "ack",
         [this, under_13](const Value&) { _amend([&](PlayerAccount& account) { account.under_13 = under_13; }); });
-    if (answer.is_error("AGE_ALREADY_SET"))
-        co_await _ask("whoami", Value::object(), "account_info", [this](const Value& known) {
-            take_seen(_session.account().id, known);
-            _amend([&](PlayerAccount& account) { account.take_info(known); });
-        });
+    if (answer.is_error("AGE_ALREADY_SET")) co_await refresh();
     co_return answer;
 }
 

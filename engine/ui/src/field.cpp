@@ -33,6 +33,11 @@ void Field::set_style(const TextStyle& style) {
     on_letters();
 }
 
+void Field::set_text_align(TextAlign align) {
+    _align = align;
+    _redraw();
+}
+
 void Field::on_letters() {
     _shown_old = true;
     remeasure();
@@ -87,7 +92,9 @@ void Field::_paint(Pen& pen) {
     // The caret stays in sight.
     const float x = lines.x_of(line, _caret);
     _scrolled = std::clamp(_scrolled, x + _caret_width - room.x, x);
-    _scrolled = std::clamp(_scrolled, 0.0f, std::max(line.width + _caret_width - room.x, 0.0f));
+    const float spare = room.x - line.width - _caret_width;
+    _scrolled = std::clamp(_scrolled, 0.0f, std::max(-spare, 0.0f));
+    if (spare > 0) _scrolled = _align == TextAlign::LEFT ? 0 : _align == TextAlign::CENTRE ? -spare / 2 : -spare;
 
     const glm::vec2 at(-_scrolled, (room.y - lines.line_height()) / 2);
     if (_editing && _anchor != _caret) {
@@ -99,8 +106,9 @@ void Field::_paint(Pen& pen) {
         pale.colour = _placeholder_colour;
         Pen::Lines how;
         how.width = room.x;
+        how.align = _align;
         how.ellipsis = true;
-        pen.text(at, TextLines(_placeholder, _style.face(), _style.size), pale, how);
+        pen.text({0, at.y}, TextLines(_placeholder, _style.face(), _style.size), pale, how);
     } else {
         pen.text(at, lines, _style, {});
     }

@@ -44,6 +44,11 @@ std::unique_ptr<Label> TevForms::heading(std::string text, float size) {
 std::unique_ptr<Label> TevForms::hint_label() { return small_print(TAB_INACTIVE); }
 std::unique_ptr<Label> TevForms::error_label() { return small_print(PINK); }
 
+void TevForms::say(Label& label, std::string words) {
+    label.set_visible(!words.empty());
+    label.set_text(std::move(words));
+}
+
 // --- Fields ---
 
 void TevForms::chain(const std::vector<Handle<FormField>>& fields, std::function<void()> submit) {

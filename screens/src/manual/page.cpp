@@ -7,12 +7,28 @@ using namespace TevUI;
 
 const std::vector<ScreenPage>& screen_pages() {
     static const std::vector<ScreenPage> pages = {
-        {"palette", palette_page}, {"looks", looks_page},
-        {"buttons", buttons_page}, {"fields", fields_page},
-        {"form", form_page},       {"question", question_page},
-        {"sheet", sheet_page},     {"tiles", tiles_page},
-        {"cards", cards_page},     {"precious_cards", precious_cards_page},
-        {"reveal", reveal_page},   {"carrying", carrying_page},
+        {"palette", palette_page},
+        {"looks", looks_page},
+        {"buttons", buttons_page},
+        {"fields", fields_page},
+        {"form", form_page},
+        {"question", question_page},
+        {"sheet", sheet_page},
+        {"tiles", tiles_page},
+        {"cards", cards_page},
+        {"precious_cards", precious_cards_page},
+        {"reveal", reveal_page},
+        {"carrying", carrying_page},
+        {"sign_in", sign_in_page},
+        {"sign_up_age", sign_up_age_page},
+        {"sign_up_stores", sign_up_stores_page},
+        {"sign_up_details", sign_up_details_page},
+        {"sign_up_character", sign_up_character_page},
+        {"welcome", welcome_page},
+        {"welcome_child", welcome_child_page},
+        {"account", account_page},
+        {"account_dev", account_dev_page},
+        {"age", age_page},
     };
     return pages;
 }

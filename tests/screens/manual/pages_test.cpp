@@ -1,12 +1,15 @@
 // Every page of the manual is drawn without a complaint.
 #include <gtest/gtest.h>
 
+#include "core/files.h"
 #include "core/log.h"
+#include "own_folder.h"
 #include "render/renderer.h"
 #include "render/windowless.h"
 #include "screens/manual/page.h"
 
 TEST(ScreenManual, DrawsEveryPage) {
+    PlayerFiles::set_root(own_folder("screen-manual"));
     const auto gl = WindowlessGl::open(211, 98);
     ASSERT_TRUE(gl);
     Renderer renderer(Device::open_gl());

@@ -35,6 +35,7 @@ class AccountData {
 public:
     explicit AccountData(AccountSession& session) : _session(session) {}
 
+    Task<DirectorAnswer> refresh();  // all that the realm knows of the account by now
     Task<DirectorAnswer> set_display_name(std::string name);
     Task<DirectorAnswer> reroll_display_name();
     Task<DirectorAnswer> set_age_band(bool under_13);  // an account that has an answer already keeps that

@@ -44,6 +44,7 @@ public:
     void set_box(const BoxStyle& box);  // at rest and in focus
     void set_focused_box(const BoxStyle& box);
     void set_style(const TextStyle& style);
+    void set_text_align(TextAlign align);  // of what is no longer than the field
     const TextStyle& style() const { return _style; }
     void set_placeholder_colour(const Colour& colour);
     void set_caret_look(const Colour& colour, float width, bool blinks);
@@ -72,6 +73,7 @@ private:
     Control& _window;  // on what is written
     std::string _text, _placeholder;
     TextStyle _style;
+    TextAlign _align = TextAlign::LEFT;
     BoxStyle _rest_box, _focused_box;
     Colour _placeholder_colour;
     Colour _caret_colour;

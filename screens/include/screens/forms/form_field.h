@@ -32,6 +32,8 @@ public:
     void focus_for_entry();  // typing begins here, as if the player had pressed it
     void open_sheet();
 
+    bool is_typed_into() const { return is_editing() || _entry_active; }  // wherever the letters come from
+
     // --- For whoever edits it elsewhere ---
 
     void set_entry_active(bool active);  // a caret shows where the text goes

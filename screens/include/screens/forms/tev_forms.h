@@ -26,6 +26,7 @@ std::unique_ptr<FormField> line_edit();
 std::unique_ptr<Label> heading(std::string text, float size = 16);
 std::unique_ptr<Label> hint_label();
 std::unique_ptr<Label> error_label();
+void say(Label& label, std::string words);  // which takes no room while there are none
 
 // Enter, Next and Done go from one field to the next, and after the last to `submit`.
 void chain(const std::vector<Handle<FormField>>& fields, std::function<void()> submit);

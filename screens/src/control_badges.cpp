@@ -1,0 +1,84 @@
+#include "screens/control_badges.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace {
+
+// Of the stick on the screen.
+constexpr float RING_RADIUS = 64, KNOB_RADIUS = 21, KNOB_TRAVEL = RING_RADIUS - KNOB_RADIUS;
+constexpr float WHOLE = 2 * RING_RADIUS + 8;
+constexpr Colour WHITE{1, 1, 1, 1}, LIT{0.941f, 0.706f, 0.161f, 0.42f}, LIT_LINE{1, 0.91f, 0.72f, 1};
+constexpr float FILL = 0.11f, LINE = 0.72f;
+
+// Its own measures, as large as the badge needs them.
+struct Measures {
+    float scale;
+    float line() const { return std::max(1.5f, 3 * scale); }
+};
+
+std::unique_ptr<Control> painted(float px, std::function<void(Pen&, const glm::vec2&, const Measures&)> paint) {
+    auto badge = std::make_unique<Control>();
+    badge->set_least_size(glm::vec2(px));
+    badge->set_drawing([paint = std::move(paint)](Pen& pen) {
+        const float size = std::min(pen.size().x, pen.size().y);
+        paint(pen, pen.size() / 2.0f, {size / WHOLE});
+    });
+    return badge;
+}
+
+void paint_stick(Pen& pen, const glm::vec2& middle, const Measures& by, Way way) {
+    const Step step = step_of(way);
+    const glm::vec2 push(step.dx, step.dy);
+    const glm::vec2 knob = middle + (way == Way::NONE ? push : glm::normalize(push)) * KNOB_TRAVEL * by.scale;
+    pen.disc(middle, RING_RADIUS * by.scale, WHITE.with_alpha(FILL));
+    pen.circle(middle, RING_RADIUS * by.scale, WHITE.with_alpha(LINE), by.line());
+    pen.disc(knob, KNOB_RADIUS * by.scale, LIT);
+    pen.circle(knob, KNOB_RADIUS * by.scale, LIT_LINE, by.line());
+}
+
+void paint_dot(Pen& pen, const glm::vec2& middle, const Measures& by) {
+    pen.disc(middle, 0.8f * KNOB_RADIUS * by.scale, WHITE.with_alpha(0.85f));
+}
+
+}  // namespace
+
+std::unique_ptr<Control> ControlBadges::badge(float px, Way way) {
+    return painted(px,
+                   [way](Pen& pen, const glm::vec2& middle, const Measures& by) { paint_stick(pen, middle, by, way); });
+}
+
+std::unique_ptr<Control> ControlBadges::tap_badge(float px) {
+    return painted(px, [](Pen& pen, const glm::vec2& middle, const Measures& by) {
+        pen.circle(middle, RING_RADIUS * by.scale, WHITE.with_alpha(0.28f), by.line());
+        pen.circle(middle, 0.62f * RING_RADIUS * by.scale, WHITE.with_alpha(0.5f), by.line());
+        paint_dot(pen, middle, by);
+    });
+}
+
+std::unique_ptr<Control> ControlBadges::go_badge(float px) {
+    return painted(px, [](Pen& pen, const glm::vec2& middle, const Measures& by) {
+        const float half = 0.8f * RING_RADIUS * by.scale;
+        const Rect cell{middle - half, glm::vec2(2 * half)};
+        pen.rect(cell, WHITE.with_alpha(0.1f));
+        pen.frame(cell, WHITE.with_alpha(0.55f), by.line());
+        paint_dot(pen, middle, by);
+    });
+}
+
+std::unique_ptr<Control> ControlBadges::camera_badge(float px) {
+    return painted(px, [](Pen& pen, const glm::vec2& middle, const Measures& by) {
+        constexpr float SMALLER = 0.66f, LOWER = 0.22f, REACH = 1.06f, SPAN = 1, HEAD = 13;
+        const glm::vec2 centre = middle + glm::vec2(0, LOWER * RING_RADIUS * by.scale);
+        paint_stick(pen, centre, {by.scale * SMALLER}, Way::NORTH);
+        const float radius = REACH * RING_RADIUS * by.scale, up = -std::acos(-1.0f) / 2;
+        pen.arc(centre, radius, up - SPAN, up + SPAN, LIT_LINE, by.line());
+        for (const float side : {-1.0f, 1.0f}) {
+            const float angle = up + side * SPAN;
+            const glm::vec2 out(std::cos(angle), std::sin(angle)), on = side * glm::vec2(-out.y, out.x);
+            const glm::vec2 end = centre + out * radius;
+            const float head = HEAD * by.scale;
+            pen.polygon({end + on * head, end + out * head, end - out * head}, LIT_LINE);
+        }
+    });
+}
