@@ -7,9 +7,9 @@ namespace {
 
 // Of the stick on the screen.
 constexpr float RING_RADIUS = 64, KNOB_RADIUS = 21, KNOB_TRAVEL = RING_RADIUS - KNOB_RADIUS;
-constexpr float WHOLE = 2 * RING_RADIUS + 8;
+constexpr float BADGE_WIDTH = 2 * RING_RADIUS + 8;
 constexpr Colour WHITE{1, 1, 1, 1}, LIT{0.941f, 0.706f, 0.161f, 0.42f}, LIT_LINE{1, 0.91f, 0.72f, 1};
-constexpr float FILL = 0.11f, LINE = 0.72f;
+constexpr float FILL = 0.11f, RIM = 0.72f;
 
 // Its own measures, as large as the badge needs them.
 struct Measures {
@@ -22,7 +22,7 @@ std::unique_ptr<Control> painted(float px, std::function<void(Pen&, const glm::v
     badge->set_least_size(glm::vec2(px));
     badge->set_drawing([paint = std::move(paint)](Pen& pen) {
         const float size = std::min(pen.size().x, pen.size().y);
-        paint(pen, pen.size() / 2.0f, {size / WHOLE});
+        paint(pen, pen.size() / 2.0f, {size / BADGE_WIDTH});
     });
     return badge;
 }
@@ -32,7 +32,7 @@ void paint_stick(Pen& pen, const glm::vec2& middle, const Measures& by, Way way)
     const glm::vec2 push(step.dx, step.dy);
     const glm::vec2 knob = middle + (way == Way::NONE ? push : glm::normalize(push)) * KNOB_TRAVEL * by.scale;
     pen.disc(middle, RING_RADIUS * by.scale, WHITE.with_alpha(FILL));
-    pen.circle(middle, RING_RADIUS * by.scale, WHITE.with_alpha(LINE), by.line());
+    pen.circle(middle, RING_RADIUS * by.scale, WHITE.with_alpha(RIM), by.line());
     pen.disc(knob, KNOB_RADIUS * by.scale, LIT);
     pen.circle(knob, KNOB_RADIUS * by.scale, LIT_LINE, by.line());
 }

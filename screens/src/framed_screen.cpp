@@ -20,7 +20,7 @@ FramedScreen::FramedScreen(std::string name)
       content([this]() -> Panel& {
           Panel& ground = board.make<Panel>(TevUI::box(PLUM, GOLD_OUTLINE, 4, 18));
           ground.fill(FRAME_INSET);
-          ground.make<CornerKnotwork>().fill();
+          ground.make<CornerKnotwork>().fill(4);
           return board.make<Panel>();
       }()),
       close_button(board.add(TevUI::close_button())) {

@@ -33,7 +33,7 @@ AccountFlow::AccountFlow(AccountSession& session, CharacterPack& people, Opening
     _sign_in = &content.make<SignInView>(*_desk);
     _sign_in->platform_requested.connect([this] { platform_sign_in_requested(); });
     if (SignIn::email_signup_offered()) {
-        _sign_up = &content.make<SignUp>(*_desk);
+        _sign_up = &content.make<SignUpSteps>(*_desk);
         _sign_up->platform_requested.connect([this] { platform_sign_in_requested(); });
         _other_way = &board.add(AccountParts::ghost_button(""));
         _other_way->set_edges({0.5f, 1, 0.5f, 1}, {0, -40, 0, -(8 + FRAME_INSET)}, {0.5f, 1});

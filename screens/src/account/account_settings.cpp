@@ -81,7 +81,7 @@ const std::array<ControlChoice, 4> CONTROL_CHOICES = {{
 }  // namespace
 
 ControlSetting::ControlSetting(AccountDesk& desk) : Panel(AccountParts::setting_look()) {
-    Row& parts = make<Row>(10);
+    Row& parts = make<Row>(8);
     _badge_slot = &parts.make<Panel>();
     _badge_slot->set_least_size(glm::vec2(PICTURE));
     _badge_slot->set_align(Align::CENTRE, Align::BEGIN);

@@ -25,7 +25,7 @@ std::size_t place_of(std::string_view key) {
 }  // namespace
 
 AppearanceBox::AppearanceBox() : Column(8) {
-    BoxStyle look = TevUI::box(PLUM.with_alpha(0.7f), GOLD, 3, 14, FRAME_LINE_INSET);
+    BoxStyle look = TevUI::box(PLUM, GOLD, 3, 14, FRAME_LINE_INSET);
     Panel& frame = make<Panel>(drop_shadow(look, GOLD_OUTLINE, 4));
     frame.set_align(Align::CENTRE, Align::BEGIN);
     Panel& slot = frame.make<Panel>();

@@ -4,6 +4,7 @@
 
 #include "client/bodies/entity_models.h"
 #include "client/theme/tev_ui.h"
+#include "client/world_names.h"
 #include "rules/things/character_seed.h"
 
 namespace {
@@ -26,6 +27,7 @@ CharacterPreview3D::CharacterPreview3D(std::string seed, const Appearance& appea
     _stage.turntable.set_position({0, PIVOT_Y, 0});
     _stage.camera.near_plane = 0.2f;
     _stage.camera.far_plane = 12;
+    WorldNames::show_on(&_stage.camera, false);
     rebuild_body();
     _place();
 }
@@ -133,6 +135,8 @@ void CharacterPreview::paint(Pen& pen) {
     const Colour tint = CharacterSeed::tint_for(_seed);
     const float width = 0.36f * size.x;
     pen.disc({size.x / 2, 0.3f * size.y}, 0.13f * size.y, tint);
-    pen.rect({{(size.x - width) / 2, 0.46f * size.y}, {width, 0.38f * size.y}}, tint);
+    BoxStyle body = TevUI::box(tint);
+    body.radius = {width / 2, width / 2, 2, 2};
+    pen.box({{(size.x - width) / 2, 0.46f * size.y}, {width, 0.38f * size.y}}, body);
     if (_selected) pen.frame({glm::vec2(2), size - 4.0f}, TevUI::GOLD, 2);
 }

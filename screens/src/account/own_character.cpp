@@ -11,6 +11,7 @@ using namespace TevUI;
 namespace {
 
 constexpr float NAME_HEIGHT = 34, WELCOME_NAME_EXTRA = 64;
+constexpr float NAME_PX = 18, LEAST_NAME_PX = 9, LONGEST_NAME = 180;  // beside a button
 
 Appearance look_of(const PlayerAccount& account) {
     Appearance look;
@@ -59,7 +60,7 @@ void OwnCharacter::_build_name() {
     _name->set_least_size({width + (_in_welcome ? WELCOME_NAME_EXTRA : 0), NAME_HEIGHT});
     _name->set_align(Align::CENTRE, Align::BEGIN);
     _name->set_text_align(TextAlign::CENTRE);
-    _name->set_style(label_settings(pixel_font(), 18, GOLD));
+    _name->set_style(label_settings(pixel_font(), NAME_PX, GOLD));
     caret(*_name, GOLD);
     _style_name(GOLD.with_alpha(0.45f));
     TevForms::chain({*_name}, nullptr);
@@ -68,7 +69,7 @@ void OwnCharacter::_build_name() {
     _locked = &rows.make<Row>(10);
     _locked->set_packed(Align::CENTRE);
     _locked->set_visible(false);
-    _locked_name = &_locked->make<Label>("", label_settings(pixel_font(), 18, GOLD));
+    _locked_name = &_locked->make<Label>();
     _locked_name->set_text_align(TextAlign::CENTRE, Align::CENTRE);
     _new_name = &_locked->make<Button>("New name");
     TevForms::style_choice(*_new_name, false);
@@ -99,6 +100,9 @@ void OwnCharacter::_show_name() {
     const std::string& name = _desk.account().display_name;
     if (!_name->is_typed_into()) _name->set_text(name);
     _locked_name->set_text(name);
+    TextStyle style = label_settings(pixel_font(), NAME_PX, GOLD);
+    while (style.size > LEAST_NAME_PX && style.width(name) > LONGEST_NAME) --style.size;
+    _locked_name->set_style(style);
 }
 
 bool OwnCharacter::is_name_unsaved() const {

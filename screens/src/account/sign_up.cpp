@@ -13,7 +13,7 @@
 
 using namespace TevUI;
 
-SignUp::SignUp(AccountDesk& desk) : _desk(desk) {
+SignUpSteps::SignUpSteps(AccountDesk& desk) : _desk(desk) {
     _build_age();
     _build_stores();
     _build_details();
@@ -21,19 +21,19 @@ SignUp::SignUp(AccountDesk& desk) : _desk(desk) {
     begin();
 }
 
-void SignUp::begin() { _show(_age_passed ? *_details_step : *_age_step); }
+void SignUpSteps::begin() { _show(_age_passed ? *_details_step : *_age_step); }
 
-void SignUp::_show(const Control& step) {
+void SignUpSteps::_show(const Control& step) {
     for (Control* const one : {_age_step, _stores_step, _details_step, _character_step}) one->set_visible(one == &step);
 }
 
-void SignUp::show_error(const std::string& words) {
+void SignUpSteps::show_error(const std::string& words) {
     TevForms::say(_character_step->visible() ? *_error : *_details_error, words);
 }
 
 // --- The age ---
 
-void SignUp::_build_age() {
+void SignUpSteps::_build_age() {
     FormView& view = make<FormView>();
     _age_step = &view;
     view.form.add(TevForms::heading("New Adventurer"));
@@ -43,7 +43,7 @@ void SignUp::_build_age() {
     });
 }
 
-void SignUp::_build_stores() {
+void SignUpSteps::_build_stores() {
     FormView& view = make<FormView>();
     _stores_step = &view;
     view.form.add(TevForms::heading("Quillhaven on a phone or tablet")).set_wraps();
@@ -65,7 +65,7 @@ void SignUp::_build_stores() {
 
 // --- Name, e-mail and password ---
 
-void SignUp::_build_details() {
+void SignUpSteps::_build_details() {
     FormView& view = make<FormView>();
     _details_step = &view;
     view.form.add(TevForms::heading("New Adventurer"));
@@ -101,7 +101,7 @@ bool AccountFlow::display_name_ok(std::string_view name) {
            });
 }
 
-void SignUp::_check() {
+void SignUpSteps::_check() {
     constexpr std::size_t LEAST_PASSWORD = 8;
     const Details told{Text::trim(_name->text()), Text::trim(_email->text()), _password->text()};
     const std::pair<bool, const char*> faults[] = {
@@ -120,7 +120,7 @@ void SignUp::_check() {
 
 // --- The character ---
 
-void SignUp::_build_character() {
+void SignUpSteps::_build_character() {
     CharacterView& view = make<CharacterView>();
     _character_step = &view;
     view.fill({0, -34, 0, -18});  // the character reaches up between the knots
@@ -147,7 +147,7 @@ void SignUp::_build_character() {
     });
 }
 
-void SignUp::_meet_character() {
+void SignUpSteps::_meet_character() {
     _name_shown->set_text(_details.name);
     _box->fit_to_tier();
     if (_seed.empty()) {
@@ -158,7 +158,7 @@ void SignUp::_meet_character() {
     _show(*_character_step);
 }
 
-void SignUp::_send() {
+void SignUpSteps::_send() {
     if (_desk.is_busy() || _seed.empty()) return;
     _begin->set_disabled(true);
     show_error("");

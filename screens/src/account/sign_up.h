@@ -8,9 +8,9 @@
 
 class AppearanceBox;
 
-class SignUp final : public Panel {
+class SignUpSteps final : public Panel {
 public:
-    explicit SignUp(AccountDesk& desk);
+    explicit SignUpSteps(AccountDesk& desk);
 
     Signal<> platform_requested;
 

@@ -39,13 +39,15 @@ void fill_in(const Node& screen, std::string_view placeholder, const std::string
     });
 }
 
-void answer_age(const Node& screen, const char* first, const char* second) {
-    for (const char* const key : {first, second, "Next", "Yes"}) press(screen, key);
+void answer_age(const Node& screen, const std::string& digits) {
+    for (const char digit : digits) press(screen, std::string(1, digit));
+    press(screen, "Next");
+    press(screen, "Yes");
 }
 
 AccountFlow& sign_up(Panel& ground, PageRealm& realm, const std::string& player) {
     AccountFlow& screen = open(ground, realm, Opening::SIGN_UP);
-    answer_age(screen, "3", "0");
+    answer_age(screen, "30");
     fill_in(screen, "your name in Tev", player);
     fill_in(screen, "email address", "hedgewitch@post.tev.example");
     return screen;
@@ -86,7 +88,7 @@ void sign_up_age_page(Panel& ground, const std::string&) {
 }
 
 void sign_up_stores_page(Panel& ground, const std::string&) {
-    answer_age(open(ground, ground.make<PageRealm>(), Opening::SIGN_UP), "9", "");
+    answer_age(open(ground, ground.make<PageRealm>(), Opening::SIGN_UP), "9");
 }
 
 void sign_up_details_page(Panel& ground, const std::string& player) {

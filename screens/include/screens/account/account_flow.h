@@ -15,7 +15,7 @@ class CharacterPack;
 class FilmStore;
 class PeopleOffer;
 class SignInView;
-class SignUp;
+class SignUpSteps;
 
 class AccountFlow final : public FramedScreen {
 public:
@@ -42,7 +42,7 @@ private:
     const std::unique_ptr<AccountDesk> _desk;
     const std::unique_ptr<PeopleOffer> _people;
     SignInView* _sign_in = nullptr;
-    SignUp* _sign_up = nullptr;
+    SignUpSteps* _sign_up = nullptr;
     AccountPage* _page = nullptr;
     Button* _other_way = nullptr;  // from signing in to signing up, and back
 };
