@@ -17,6 +17,7 @@
 namespace {
 
 constexpr std::string_view VERSION_FILE = "characters-pack.version";
+constexpr const char* OWN = "local";  // the version of a developer's pack
 
 std::string pack_file(std::string_view version) { return Text::format("characters-pack-%s.pack", version); }
 bool is_pack(std::string_view file) { return file.starts_with("characters-pack-") && file.ends_with(".pack"); }
@@ -45,14 +46,24 @@ std::string CharacterPack::cached_version() {
 }
 
 bool CharacterPack::mount_if_cached() {
-    if (bodies_available() || is_mounted()) return bodies_available();
+    if (!is_mounted()) {
+        if (bodies_available()) return true;
+        _mount_kept();
+    }
+    // Only a release knows its pack; any other build has to ask.
+    return bodies_available() && (_mounted == OWN || _mounted == pinned_manifest().version);
+}
+
+void CharacterPack::_mount_kept() {
     const std::string own = environment("TEV_CHARACTER_PACK");
-    if (!own.empty() && std::filesystem::exists(own)) return _mount(own, "local");
+    if (!own.empty() && std::filesystem::exists(own)) {
+        _mount(own, OWN);
+        return;
+    }
     const std::string version = cached_version();
     // One that doesn't open is fetched anew.
     if (!version.empty() && !_mount(PlayerFiles::native_path(pack_file(version)), version))
         PlayerFiles::remove(pack_file(version));
-    return bodies_available();
 }
 
 bool CharacterPack::_mount(const std::string& native_path, const std::string& version) {
@@ -68,7 +79,7 @@ bool CharacterPack::_mount(const std::string& native_path, const std::string& ve
 
 CharacterPack::Manifest CharacterPack::pin(std::string_view version, std::string_view file, std::int64_t bytes) {
     Manifest manifest{Text::trim(version), Text::trim(file), std::max<std::int64_t>(bytes, 0)};
-    return manifest.version.empty() || manifest.file.empty() ? Manifest() : manifest;
+    return manifest.empty() ? Manifest() : manifest;
 }
 
 CharacterPack::Manifest CharacterPack::pinned_manifest() {
@@ -84,8 +95,9 @@ std::string CharacterPack::manifest_url() const {
 
 Task<CharacterPack::Manifest> CharacterPack::fetch_manifest() const {
     if (Manifest own = pinned_manifest(); !own.empty()) co_return own;
-    const Value told = co_await FileFetch::json(manifest_url());
-    co_return Manifest{text_of(told, "version"), text_of(told, "file"), int_of(told, "bytes")};
+    constexpr std::int64_t PATIENCE_MS = 3000;  // of whoever could play already
+    const Value told = co_await FileFetch::json(manifest_url(), is_mounted() ? PATIENCE_MS : 0);
+    co_return Manifest{text_of(told, "version"), text_of(told, "file"), int_of(told, "bytes"), told.size() > 0};
 }
 
 Task<CharacterPack::Fetched> CharacterPack::download() {
@@ -101,8 +113,8 @@ Task<CharacterPack::Fetched> CharacterPack::_download() {
     const Manifest manifest = co_await fetch_manifest();
     const std::string& version = manifest.version;
     const auto refused = [&](const std::string& why) { return Fetched{false, why, version, manifest.bytes}; };
-    if (manifest.empty()) co_return refused("The character pack's details could not be fetched.");
-    if (version.empty() || manifest.file.empty()) co_return refused("The character pack's details are incomplete.");
+    if (!manifest.has_come) co_return refused("The character pack's details could not be fetched.");
+    if (manifest.empty()) co_return refused("The character pack's details are incomplete.");
     if (!GameSite::is_file_name(version) || !GameSite::is_file_name(manifest.file) ||
         manifest.bytes > FileFetch::LARGEST)
         co_return refused("The character pack's details are not right.");

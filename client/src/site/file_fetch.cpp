@@ -53,8 +53,8 @@ Task<FileFetch::Document> FileFetch::document(std::string url, std::int64_t time
     co_return Document{get.error(), get.status(), get.take_body()};
 }
 
-Task<Value> FileFetch::json(std::string url) {
-    const Document answer = co_await document(std::move(url));
+Task<Value> FileFetch::json(std::string url, std::int64_t timeout_ms) {
+    const Document answer = co_await document(std::move(url), timeout_ms);
     Value value = answer.ok() ? Json::read(answer.body).value_or(nullptr) : Value();
     co_return value.is_object() ? value : Value::object();
 }

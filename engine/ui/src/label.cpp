@@ -69,16 +69,21 @@ TextBody Label::_sized(float size) const {
     return body;
 }
 
+float Label::measure_width() const { return _shrinks() ? _sized(_smallest).width() : _body.width(); }
+
 float Label::measure_height(float width) const {
-    const bool shrinks = _smallest > 0 && _smallest < _body.style.size;
-    return shrinks ? _sized(_smallest).height(width) : _body.height(width);
+    return _shrinks() ? _sized(_smallest).height(width) : _body.height(width);
 }
 
 float Label::shown_size() const {
     const glm::vec2 room = Rect{{0, 0}, size()}.without(room_around()).size;
+    const auto fits = [&](const TextBody& body) {
+        constexpr float NEARLY = 0.5f;
+        const float width = body.wraps ? 0 : body.lines().width();
+        return width <= room.x + NEARLY && body.height(room.x) <= room.y + NEARLY;
+    };
     float shown = _body.style.size;
-    while (_smallest > 0 && shown > _smallest && _sized(shown).height(room.x) > room.y + 0.5f)
-        shown = std::max(shown - 1, _smallest);
+    while (_smallest > 0 && shown > _smallest && !fits(_sized(shown))) shown = std::max(shown - 1, _smallest);
     return shown;
 }
 

@@ -306,14 +306,14 @@ void ScreenInput::_end_drag(const glm::vec2& at, bool drops) {
         target->drop(data, own);
         break;
     }
-    _tell_targets([](DropTarget& target) { target.on_drag_end(); });
+    _tell_targets([](DropTarget& target) { target.on_drag_end(); }, true);
     _screen.drag_ended(taken);
 }
 
-void ScreenInput::_tell_targets(const std::function<void(DropTarget&)>& tell) {
+void ScreenInput::_tell_targets(const std::function<void(DropTarget&)>& tell, bool hidden_too) {
     std::vector<Handle<Control>> targets;
-    const auto gather = [&targets](const auto& self, Control& control) -> void {
-        if (!control.visible()) return;
+    const auto gather = [&targets, hidden_too](const auto& self, Control& control) -> void {
+        if (!hidden_too && !control.visible()) return;
         if (control.offers<DropTarget>()) targets.emplace_back(control);
         for (Control* const inside : control.inside()) self(self, *inside);
     };

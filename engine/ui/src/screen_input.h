@@ -51,7 +51,7 @@ private:
     bool _begin_drag(Press& press, const ScreenEvent& event);
     void _move_drag(const glm::vec2& at);
     void _end_drag(const glm::vec2& at, bool drops);
-    void _tell_targets(const std::function<void(DropTarget&)>& tell);
+    void _tell_targets(const std::function<void(DropTarget&)>& tell, bool hidden_too = false);
     Layer& _top();
     void _show_tip();
 

@@ -56,7 +56,7 @@ Element read_element(TableReader& reader, int kw, const Value& row, const Value&
     element.name = text_of(row, "name");
     element.upper = trigram_named(text_of(row, "upper"));
     element.lower = trigram_named(text_of(row, "lower"));
-    element.rarity = reader.word(row, "rarity", GroundTypes::RARITIES);
+    element.rarity = text_of(row, "rarity");  // one that nobody knows counts as common
     element.colour = text_of(row, "colour");
     element.model = text_of(row, "model");
     element.desc = text_of(row, "desc");

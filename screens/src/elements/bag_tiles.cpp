@@ -16,7 +16,18 @@ TileDrag TileDrag::read(const Value& data) {
 // --- Tiles ---
 
 DragTile::DragTile(const Element& element, std::string from, int drag_n)
-    : ElementTile(element), _from(std::move(from)), _drag_n(drag_n) {}
+    : ElementTile(element), _from(std::move(from)), _drag_n(drag_n) {
+    pressed.connect([this] {
+        const auto tapped = _on_tap;  // which may take the tile away
+        if (tapped) tapped(kw);
+    });
+}
+
+void DragTile::stand_for(std::string from, int drag_n, std::function<void(int)> on_tap) {
+    _from = std::move(from);
+    _drag_n = drag_n;
+    _on_tap = std::move(on_tap);
+}
 
 void DragTile::show_pile(int count) {
     set_count(count);
@@ -105,10 +116,8 @@ void BagTiles::fill(Grid& grid, Label& empty, const Counts& counts, const std::s
         const Element* const element = ElementDB::by_kw(kw);
         if (!element) continue;
         DragTile* tile = there.contains(kw) ? there[kw] : nullptr;
-        if (!tile) {
-            tile = &grid.add_at(place, std::make_unique<DragTile>(*element, from, drag_n));
-            tile->pressed.connect([on_tap, which = kw] { on_tap(which); });
-        }
+        if (!tile) tile = &grid.add_at(place, std::make_unique<DragTile>(*element, from, drag_n));
+        tile->stand_for(from, drag_n, on_tap);
         tile->show_pile(count);
         ++place;
     }

@@ -14,6 +14,7 @@ namespace {
 
 constexpr float BODY_RADIUS = 13;
 constexpr float UNKNOWN_PAD = 5;
+constexpr float NEARLY = 0.5f;  // a text that is so much too high still fits
 
 Control& fill_with(Control& parent, const BoxStyle& look, float inset = 0) {
     Control& made = parent.make<Control>();
@@ -71,9 +72,9 @@ float ElementCard::shown_scale(float room_height) {
 
 ElementCard::TextFit ElementCard::fit_text(const std::function<float(float)>& height_at, float room) {
     TextFit fit;
-    while (fit.px > FIT_FLOOR_PX && height_at(fit.px) > room + 0.5f) --fit.px;
+    while (fit.px > FIT_FLOOR_PX && height_at(fit.px) > room + NEARLY) --fit.px;
     const float over = height_at(fit.px) - room;
-    if (over > 0.5f) fit.art = std::clamp(ART_H - std::ceil(over), ART_MIN_H, ART_H);
+    if (over > NEARLY) fit.art = std::clamp(ART_H - std::ceil(over), ART_MIN_H, ART_H);
     return fit;
 }
 
@@ -108,8 +109,8 @@ ElementCard::ElementCard(const Element& element, bool owned) {
     _fit = fit_text([&text](float px) { return wrapped_height(text, px); }, window.size().y);
     text.set_font_size(_fit.px);
     const float line = text.style().line_height() + text.style().line_spacing;
-    text.set_most_lines(
-        static_cast<std::size_t>((window.size().y + ART_H - _fit.art + text.style().line_spacing) / line));
+    const float room = window.size().y + ART_H - _fit.art + NEARLY + text.style().line_spacing;
+    text.set_most_lines(static_cast<std::size_t>(room / line));
     art.set_least_size({0, _fit.art});
     pass_through(*this);
 }

@@ -42,7 +42,6 @@ GotReveal::GotReveal(std::unique_ptr<Control> card, std::string title, std::uniq
 
 GotReveal::Places GotReveal::places(const Sizes& sizes, float risen, float scrolled) {
     constexpr float ABOVE_AND_BELOW = 70, LEAST_SCALE = 0.5f, EDGE = 8, LOWERED = 12, HIDDEN = 20;
-    constexpr float TITLE = 16, OVER_CARD = 50;  // clear of the glow
     const glm::vec2& screen = sizes.screen;
     Places made;
     made.scale = sizes.is_element
@@ -50,13 +49,12 @@ GotReveal::Places GotReveal::places(const Sizes& sizes, float risen, float scrol
                      : std::min(CARD_SCALE, std::max(LEAST_SCALE, (screen.y - ABOVE_AND_BELOW) / sizes.card.y));
     made.card.size = sizes.card * made.scale;
     made.beside.size = sizes.beside;
-    const bool is_below = (screen.x + made.card.size.x) / 2 + SIDE_GAP + sizes.beside.x > screen.x - EDGE;
+    const bool is_below =
+        sizes.beside.x > 0 && (screen.x + made.card.size.x) / 2 + SIDE_GAP + sizes.beside.x > screen.x - EDGE;
     const float height = made.card.size.y + (is_below ? sizes.beside.y + SIDE_GAP : 0);
     if (!sizes.is_element) made.overflow = std::max(0.0f, height + TOP_ROOM + BOTTOM_PAD - screen.y);
-    const float middle = (screen.y - height + made.overflow) / 2;
-    const float rest = sizes.is_element ? std::max(middle, UNDER_TITLE) : middle + LOWERED;
+    const float rest = sizes.is_element ? UNDER_TITLE : (screen.y - height + made.overflow) / 2 + LOWERED;
     const float top = rest - std::clamp(scrolled, 0.0f, made.overflow);
-    made.title = std::max(rest - OVER_CARD, TITLE);
     made.card.at = {(screen.x - made.card.size.x) / 2, glm::mix(screen.y + HIDDEN, top, ease_out(risen))};
     const glm::vec2 end = made.card.end();
     made.beside.at = is_below ? glm::vec2((screen.x - sizes.beside.x) / 2, end.y + SIDE_GAP)
@@ -65,7 +63,7 @@ GotReveal::Places GotReveal::places(const Sizes& sizes, float risen, float scrol
 }
 
 void GotReveal::_arrange() {
-    constexpr float EDGES = 16, TITLE_HEIGHT = 34;
+    constexpr float EDGES = 16, TITLE_TOP = 28, TITLE_HEIGHT = 34;
     const glm::vec2 card = _card.least_size();
     const float widest = size().x / (card.x * CARD_SCALE + EDGES);
     const float scale = std::clamp(widest, 1.0f, TevForms::upright_scale(size()));
@@ -78,7 +76,7 @@ void GotReveal::_arrange() {
     _scrolled = std::clamp(_scrolled, 0.0f, made.overflow);
     _card.set_rect({made.card.at, sizes.card});
     _card.set_scale(made.scale);
-    _title.set_rect({{0, made.title}, {_room.size().x, TITLE_HEIGHT}});
+    _title.set_rect({{0, TITLE_TOP}, {_room.size().x, TITLE_HEIGHT}});
     _title.set_opacity(share(_age, 0.2f, 0.3f));
     if (!_beside) return;
     _beside->set_rect(made.beside);

@@ -24,16 +24,20 @@ FormField* FormField::next() const {
     return found && found->shown() ? found : nullptr;
 }
 
-bool FormField::is_last() const { return group && !group->fields.empty() && group->fields.back() == this; }
-
-void FormField::on_enter() {
+// How texts are typed may change while the form is open.
+Keyboard::Mode FormField::follow_mode() {
     const Keyboard::Mode mode = Keyboard::mode();
     set_focusable(mode == Keyboard::INLINE);
-    if (mode == Keyboard::WEB_TOUCH) WebKeyboard::attach(*this);
+    return mode;
+}
+
+void FormField::on_enter() {
+    follow_mode();
+    WebKeyboard::attach(*this);
 }
 
 void FormField::on_hear(ScreenEvent& event) {
-    const Keyboard::Mode mode = Keyboard::mode();
+    const Keyboard::Mode mode = follow_mode();
     if (mode == Keyboard::INLINE) return Field::on_hear(event);
     if (mode == Keyboard::WEB_TOUCH || !event.presses()) return;
     event.take();
@@ -41,7 +45,7 @@ void FormField::on_hear(ScreenEvent& event) {
 }
 
 void FormField::focus_for_entry() {
-    if (Keyboard::mode() == Keyboard::SHEET)
+    if (follow_mode() == Keyboard::SHEET)
         open_sheet();
     else
         edit();

@@ -53,14 +53,12 @@ void TevForms::say(Label& label, std::string words) {
 
 void TevForms::chain(const std::vector<Handle<FormField>>& fields, std::function<void()> submit) {
     const auto group = std::make_shared<const FormGroup>(FormGroup{fields, std::move(submit)});
-    const Keyboard::Mode mode = Keyboard::mode();
     for (const Handle<FormField>& handle : fields) {
         FormField* const field = handle.get();
         field->group = group;
-        if (mode == Keyboard::SHEET) continue;  // which goes through the group by itself, as the page does
-        if (mode == Keyboard::WEB_TOUCH && !field->is_last()) continue;
         field->submitted.connect([field, group](const std::string&) {
-            if (FormField* const next = field->next()) return next->focus();
+            if (FormField* const next = field->next())
+                return next->focus_for_entry();  // a page goes on to it by itself
             field->unfocus();
             if (group->submit) group->submit();
         });

@@ -107,7 +107,9 @@ private:
         std::erase_if(_fields, [](const Handle<FormField>& field) { return !field; });
         Value all = Value::object();
         for (const Handle<FormField>& field : _fields) {
-            if (!field->shown() || field->is_read_only() || !field->screen()) continue;
+            if (field->follow_mode() != Keyboard::WEB_TOUCH || !field->shown() || field->is_read_only() ||
+                !field->screen())
+                continue;
             // One that is scrolled out of sight can still be the next; one that lies under something can't.
             if (const Rect part = free_part(*field); !part.empty() || seen_part(*field).empty())
                 all.set(id_of(field.get()), describe(*field, part, field->screen()->size()));
@@ -155,6 +157,7 @@ private:
 bool WebKeyboard::available() { return Page::exists() && Page::member(PAGE, "touch").as_bool(); }
 
 void WebKeyboard::attach(FormField& field) {
+    if (!Page::exists()) return;
     View& root = field.scene()->root();
     auto* const typing = root.child<PageTyping>(PageTyping::NAME);
     (typing ? *typing : root.make<PageTyping>()).add(field);

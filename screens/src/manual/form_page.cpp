@@ -59,10 +59,22 @@ void question_page(Panel& ground, const std::string& player) {
     TevForms::confirm(ground, "Forget the login of " + player + " on this device?", "Forget it", "Keep it", [] {});
 }
 
+namespace {
+
+// All is typed as on phones, as long as it stands there.
+class PosesAsPhone final : public Node {
+public:
+    PosesAsPhone() { Keyboard::override = &_phone; }
+    ~PosesAsPhone() override { Keyboard::override = nullptr; }
+
+private:
+    const Keyboard::Fake _phone;
+};
+
+}  // namespace
+
 void sheet_page(Panel& ground, const std::string& player) {
-    static const Keyboard::Fake phone;
-    Keyboard::override = &phone;
+    ground.make<PosesAsPhone>();
     const SignUp form = sign_up(ground, player);
-    Keyboard::override = nullptr;
     ground.later([form] { form.name.open_sheet(); });
 }

@@ -201,8 +201,8 @@ TEST(ARun, DISABLED_FetchesTheBodies) {
     const auto faces = wearing_moths();
     const DirectorLink director(open_socket);
     CharacterPack pack(director);
-    pack.mount_if_cached();
-    const CharacterPack::Fetched fetched = Downloads::wait_for(pack.download());
+    const CharacterPack::Fetched fetched =
+        pack.mount_if_cached() ? CharacterPack::Fetched{true, "", "", 0} : Downloads::wait_for(pack.download());
     std::puts(("Moths: " + (fetched.ok ? GameFiles::read(MODEL).value_or("simple") : fetched.error)).c_str());
 }
 
@@ -227,6 +227,7 @@ TEST_F(Runs, BodiesAreFetchedKeptAndReplacedWhole) {
     EXPECT_EQ(moths_from("garbled"), not_opened);
     EXPECT_EQ(moths_from("meddling"), not_opened);
     EXPECT_EQ(moths_from("nothing/at/all"), "The character pack's details could not be fetched.");
+    EXPECT_EQ(moths_from("vague"), "The character pack's details are incomplete.");
     EXPECT_THAT(files_in(""), IsEmpty());
 
     EXPECT_EQ(moths_from("lacking"), "simple");

@@ -51,7 +51,7 @@ function answer(request, response) {
     if (name === "films.json")
         return response.end(JSON.stringify({films: [{slug: "opening-film", ogv: "film.ogv", ogvBytes: SIZE}]}));
     if (name === "characters.json")
-        return response.end(JSON.stringify({version: way, file: "bodies.pack", bytes: bodies.length}));
+        return response.end(JSON.stringify(way === "vague" ? {bytes: 3} : {version: way, file: "bodies.pack", bytes: bodies.length}));
     const file = name === "bodies.pack" ? bodies : film;
     (WAYS[way] ?? WAYS.well)(response, file);
 }

@@ -53,6 +53,9 @@ TEST_F(ScreenTest, FitsWordsIntoTheirBox) {
         label.set_rect({{0, 0}, c.box});
         EXPECT_FLOAT_EQ(label.shown_size(), c.shown) << c.box.x;
     }
+    label.set_wraps(false);
+    label.set_rect({{0, 0}, {140, 30}});
+    EXPECT_FLOAT_EQ(label.shown_size(), 10);  // in one line
     EXPECT_EQ(TevUI::text_height("aa aa", counting().font, 10, 30), 2 * counting().line_height() + 3);
 }
 

@@ -408,6 +408,7 @@ TEST_F(InputTest, CarriesThingsFromOneControlToAnother) {
     screen.drag_ended.connect([&taken](bool was) { taken = was; });
     pointer(InputEvent::Type::POINTER_DOWN, {10, 10});
     pointer(InputEvent::Type::POINTER_MOVE, {320, 20});
+    chest.set_visible(false);  // it hears of the end all the same
     pointer(InputEvent::Type::POINTER_UP, {320, 20});
     EXPECT_EQ(heard(), "chest on bag on chest off bag off ");
     EXPECT_FALSE(taken);

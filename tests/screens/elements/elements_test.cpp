@@ -71,9 +71,18 @@ TEST_F(ScreenTest, CarriesPilesWhileTheBagChanges) {
         };
         made.push_back(&side);
     }
-    const auto fill = [&] {
-        BagTiles::fill(made[0]->grid, made[0]->empty, bag, "bag",
-                       [&log](int kw) { log += Text::format("tapped %d ", kw); });
+    std::string from = "bag";
+    int drag_n = DragTile::WHOLE_PILE;
+    bool uses_up = false;
+    std::function<void()> fill;
+    const auto tapped = [&](int kw) {
+        log += Text::format("tapped %d ", kw);
+        if (!uses_up) return;
+        bag.clear();
+        fill();
+    };
+    fill = [&] {
+        BagTiles::fill(made[0]->grid, made[0]->empty, bag, from, tapped, drag_n);
         BagTiles::fill(made[1]->grid, made[1]->empty, chest, "chest", [](int) {});
         frame();
     };
@@ -99,6 +108,9 @@ TEST_F(ScreenTest, CarriesPilesWhileTheBagChanges) {
     };
     EXPECT_EQ(carry(middle(2), true), "8 of 30 from bag ");
     EXPECT_EQ(carry(middle(3), false), "9 of 30 from bag ");
+    from = "pot";
+    drag_n = 1;
+    EXPECT_EQ(carry(middle(3), true), "1 of 30 from pot ");
     EXPECT_EQ(carry(middle(1), true), "");  // there is nothing of it
     tap(middle(1));
     EXPECT_EQ(std::exchange(log, {}), "tapped 2 ");
@@ -110,7 +122,10 @@ TEST_F(ScreenTest, CarriesPilesWhileTheBagChanges) {
     frame();
     EXPECT_EQ(log, "");
     EXPECT_LT(middle(9).y, pressed.y - 50);
-    bag.clear();
-    fill();
-    EXPECT_TRUE(made[0]->empty.visible());
+    frame(1);  // it has rolled on
+    uses_up = true;
+    Scroller::reveal(*made[0]->grid.inside()[9]);
+    frame();
+    tap(middle(9));  // takes itself away, and all others
+    EXPECT_TRUE(made[0]->empty.visible()) << log << middle(9).y;
 }

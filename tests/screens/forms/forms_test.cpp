@@ -130,6 +130,13 @@ TEST_F(FormsTest, IsFilledInThroughTheSheet) {
     EXPECT_FALSE(sheet().is_open());
     key(Key::ENTER);
     EXPECT_EQ(heard(), "");
+
+    phone.mode_value = Keyboard::INLINE;  // the same form, with a keyboard
+    click(middle(1));
+    key(Key::ENTER);
+    EXPECT_TRUE(fields[2]->is_editing());
+    key(Key::ENTER);
+    EXPECT_EQ(heard(), "= =quill sent ");
 }
 
 TEST_F(FormsTest, ClosesTheSheetInEveryWay) {

@@ -6,7 +6,7 @@
 
 struct WebKeyboardTest : ScreenTest {
     WebKeyboardTest() {
-        run("Object.defineProperty(tevTextInput, 'touch', {value: true, configurable: true})");
+        pose_as_phone(true);
         Column& form = layer.make<Column>(8);
         form.set_rect({{32, 100}, {300, 0}});
         std::vector<Handle<FormField>> group;
@@ -25,6 +25,10 @@ struct WebKeyboardTest : ScreenTest {
         frame();
     }
 
+    static void pose_as_phone(bool on) {
+        run(Text::format("Object.defineProperty(tevTextInput, 'touch', {value: %s, configurable: true})",
+                         on ? "true" : "false"));
+    }
     static void run(const std::string& script) { emscripten_run_script(script.c_str()); }
     static std::string ask(const char* script) { return emscripten_run_script_string(script); }
     static std::string bar() {
@@ -103,4 +107,18 @@ TEST_F(WebKeyboardTest, EndsTypingByATapElsewhere) {
     EXPECT_EQ(bar(), "closed");
     tap_page(password->screen_rect().centre());  // where the answer stands now
     EXPECT_EQ(bar(), "closed");
+}
+
+TEST_F(WebKeyboardTest, LeavesTheFieldsToAKeyboardThatIsPluggedIn) {
+    tap_page(code->screen_rect().centre());
+    write("tree");
+    pose_as_phone(false);
+    frame();
+    frame();
+    EXPECT_EQ(bar(), "closed");
+    click(code->screen_rect().centre());
+    type("z");
+    key(Key::ENTER);
+    EXPECT_TRUE(password->is_editing());
+    EXPECT_EQ(heard(), "~tree =tree ~treez =treez ");
 }

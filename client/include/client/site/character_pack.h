@@ -23,7 +23,8 @@ public:
     static std::string model_of(std::string_view set) { return Text::format("%s%s/%s.glb", FOLDER, set, set); }
     static bool bodies_available();
 
-    // Whether all bodies are there now. A pack that lacks some is laid over all the same.
+    // Whether all bodies of this build are there now. If not, `download` sees to it; until then, and when nothing can
+    // be had, those of an earlier pack will do.
     bool mount_if_cached();
     bool is_mounted() const { return !_mounted.empty(); }
     static std::string cached_version();
@@ -32,14 +33,15 @@ public:
         std::string version;
         std::string file;        // beside the manifest
         std::int64_t bytes = 0;  // 0: any size
+        bool has_come = true;    // whatever it lacks
 
-        bool empty() const { return version.empty() && file.empty(); }
+        bool empty() const { return version.empty() || file.empty(); }
         friend bool operator==(const Manifest&, const Manifest&) = default;
     };
     static Manifest pin(std::string_view version, std::string_view file, std::int64_t bytes);
     static Manifest pinned_manifest();  // of a release, which has its own pack
     std::string manifest_url() const;
-    Task<Manifest> fetch_manifest() const;  // nothing when it can't be had
+    Task<Manifest> fetch_manifest() const;
 
     struct Fetched {
         bool ok = false;    // there is a pack to play with
@@ -55,6 +57,7 @@ public:
 
 private:
     Task<Fetched> _download();
+    void _mount_kept();
     bool _mount(const std::string& native_path, const std::string& version);
 
     const DirectorLink& _director;

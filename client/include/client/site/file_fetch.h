@@ -21,7 +21,7 @@ struct Document {
     bool ok() const { return error == Net::Error::NONE && status == 200; }
 };
 Task<Document> document(std::string url, std::int64_t timeout_ms = 0);
-Task<Value> json(std::string url);  // an empty object whatever goes wrong
+Task<Value> json(std::string url, std::int64_t timeout_ms = 0);  // an empty object whatever goes wrong
 
 struct Wish {
     std::string url;

@@ -22,7 +22,7 @@ protected:
     ~DragSource() = default;
 };
 
-// Where it can end. All of them that are shown hear of its beginning and its end.
+// Where it can end. All of them that are shown hear of its beginning, and all of its end.
 class DropTarget {
 public:
     virtual bool accepts(const Value& data, const glm::vec2& own_point) = 0;

@@ -17,7 +17,7 @@ public:
     void set_wraps(bool on = true);     // at its width; else only at line breaks
     void set_ellipsis(bool on = true);  // what is too long for its width ends with "…"
     void set_most_lines(std::size_t count);
-    // Where its box is too low for its words, they get smaller, down to this size.
+    // Where its box is too small for its words, they get smaller, down to this size.
     void set_smallest(float size);
     float shown_size() const;  // in its present box
     void set_text_align(TextAlign across, Align down = Align::BEGIN);
@@ -29,7 +29,7 @@ public:
     std::size_t line_count() const { return _body.line_count(size().x - room_around().across()); }
 
 protected:
-    float measure_width() const override { return _body.width(); }
+    float measure_width() const override;
     float measure_height(float width) const override;
     void paint(Pen& pen) override;
     void on_letters() override { _change(); }
@@ -38,6 +38,7 @@ protected:
 
 private:
     void _change();
+    bool _shrinks() const { return _smallest > 0 && _smallest < _body.style.size; }
     TextBody _sized(float size) const;
 
     float _smallest = 0;

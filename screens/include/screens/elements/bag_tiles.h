@@ -25,12 +25,15 @@ public:
     static constexpr int WHOLE_PILE = -1;
 
     DragTile(const Element& element, std::string from, int drag_n = WHOLE_PILE);
+    // May change while it stands.
+    void stand_for(std::string from, int drag_n, std::function<void(int)> on_tap);
     void show_pile(int count);
     std::optional<Drag> begin_drag(const glm::vec2& own_point) override;
 
 private:
     std::string _from;
     int _drag_n;  // how many go at once
+    std::function<void(int)> _on_tap;
 };
 
 // The panel that it stands in decides what it takes.

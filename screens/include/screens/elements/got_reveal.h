@@ -30,7 +30,6 @@ public:
         bool is_element = false;
     };
     struct Places {
-        float title = 0;  // its top
         float scale = 1;  // of the card
         Rect card, beside;
         float overflow = 0;  // how far it scrolls

@@ -5,6 +5,7 @@
 #include <memory>
 #include <vector>
 
+#include "screens/forms/keyboard.h"
 #include "ui/field.h"
 
 class FormField;
@@ -24,13 +25,13 @@ public:
 
     std::shared_ptr<const FormGroup> group;
     FormField* next() const;  // in its group, if it can be seen
-    bool is_last() const;     // of its group
 
     std::string entry_title;  // where it is typed into elsewhere; without one it is the placeholder
     const std::string& title() const { return entry_title.empty() ? placeholder() : entry_title; }
 
     void focus_for_entry();  // typing begins here, as if the player had pressed it
     void open_sheet();
+    Keyboard::Mode follow_mode();
 
     bool is_typed_into() const { return is_editing() || _entry_active; }  // wherever the letters come from
 

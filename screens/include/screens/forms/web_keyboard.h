@@ -5,7 +5,8 @@
 
 namespace WebKeyboard {
 
-bool available();               // the page offers it, and fingers come first here
-void attach(FormField& field);  // that stands in a scene
+bool available();  // the page offers it, and fingers come first here: that may change at any time
+// A field that stands in a scene. It is typed into as the device has it now.
+void attach(FormField& field);
 
 }  // namespace WebKeyboard
