@@ -34,6 +34,8 @@
 #include "client/link/way_in.h"
 #include "client/session/account_session.h"
 #include "client/sky/sky_look.h"
+#include "client/spells/casting.h"
+#include "client/spells/spell_placing.h"
 
 ClientMain::ClientMain(AccountSession& with, ClientSettings given, OpenLine open_line)
     : session(with),
@@ -64,13 +66,15 @@ ClientMain::ClientMain(AccountSession& with, ClientSettings given, OpenLine open
       belongings(std::make_unique<Belongings>(*this)),
       spells(std::make_unique<SpellNews>(*this)),
       battle(std::make_unique<Battle>(*this)),
+      casting(std::make_unique<Casting>(*this)),
+      placing(std::make_unique<SpellPlacing>(*this)),
       cauldrons(std::make_unique<Cauldrons>(*this)),
       chests(std::make_unique<Chests>(*this)),
       houses(std::make_unique<Houses>(*this)),
       quests(std::make_unique<QuestNews>(*this)),
       rounds(std::make_unique<Rounds>(*this)),
       features{controls.get(), scene.get(),        arrival.get(), entities.get(), body.get(),
-               rafts.get(),    ground_items.get(), deaths.get(),  place.get()} {}
+               rafts.get(),    ground_items.get(), deaths.get(),  place.get(),    placing.get()} {}
 
 ClientMain::~ClientMain() = default;
 
@@ -95,6 +99,7 @@ void ClientMain::frame(double seconds) {
     ground_items->frame();
     place->frame();
     controls->frame(seconds);
+    placing->frame(seconds);
     scene->frame(seconds);
     words->say_opening();
     state_lines->frame(seconds);

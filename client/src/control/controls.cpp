@@ -11,6 +11,7 @@
 #include "client/client_main.h"
 #include "client/control/camera_follow.h"
 #include "client/session/account_session.h"
+#include "client/spells/spell_placing.h"
 #include "scene/platform.h"
 #include "ui/screen.h"
 
@@ -67,7 +68,10 @@ void Controls::set_mode(const ControlMode& mode) {
 void Controls::hold_back(HeldBy why, bool on) {
     const bool drops_tap = on && gestures.may_be_tap();
     if (on && (_held_by & why) == 0) let_go();
-    if (on && why == TALK) approach.give_up();
+    if (on && why == TALK) {
+        approach.give_up();
+        _client.placing->cancel_placing();
+    }
     _held_by = static_cast<std::uint8_t>(on ? _held_by | why : _held_by & ~why);
     if (drops_tap) _log_dropped_tap("tapped=true");
 }

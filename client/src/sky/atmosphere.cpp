@@ -78,6 +78,12 @@ void Atmosphere::set_clock(const Value& clock) {
     _update(false);
 }
 
+Value Atmosphere::clock() const {
+    if (sky_source() == "none") return {};
+    return Value::object(
+        {{"epochMs", _epoch_ms}, {"cycleSec", _cycle}, {"mode", _mode}, {"nowMs", Clock::now_ms() + _clock_offset_ms}});
+}
+
 std::string Atmosphere::sky_source() const { return _mode == "cycle" || _mode == "day" ? _mode : "none"; }
 
 double Atmosphere::elapsed_now() const {

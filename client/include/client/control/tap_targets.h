@@ -10,7 +10,7 @@
 
 class TapTargets {
 public:
-    enum Who : unsigned char { PERSON, THING, HOUSE, COUNT };
+    enum Who : unsigned char { SPOT, PERSON, THING, HOUSE, COUNT };
 
     struct Target {
         std::function<bool(const glm::vec2&)> is_under;  // a point of the screen

@@ -29,6 +29,7 @@ public:
     void warm_up(SceneDrawer& drawer);  // so that the first dusk costs nothing
 
     void set_clock(const Value& clock);  // the realm's; anything but an object for a realm without hours
+    Value clock() const;                 // as the realm would tell it now; null when it hasn't
     void set_mood(std::string_view area_slug, bool indoor);
     // The fireflies go with the area's view.
     void set_place(const std::shared_ptr<const AreaGrid>& grid, std::string_view area_key, AreaView* parent);

@@ -1,0 +1,214 @@
+#include "client/spells/spell_placing.h"
+
+#include <utility>
+
+#include "client/area/entities.h"
+#include "client/area/footing.h"
+#include "client/area/ground_under.h"
+#include "client/area/local_body.h"
+#include "client/area/place_rules.h"
+#include "client/area/spell_news.h"
+#include "client/area/world_scene.h"
+#include "client/client_main.h"
+#include "client/control/controls.h"
+#include "client/control/place_marks.h"
+#include "client/control/water_spot_rules.h"
+#include "client/spells/casting.h"
+#include "core/clock.h"
+#include "rules/rounds/mini_game.h"
+#include "rules/spells/made_things.h"
+#include "rules/spells/spells.h"
+#include "rules/world/ground_place.h"
+
+namespace {
+
+std::string thing_name(const std::string& spell) {
+    if (Spells::spell_of(spell).category == "tower") return std::string(Spells::name_of(spell));
+    return Kinds::row(Spells::makes_kind_of(spell)).name;
+}
+
+ComplexItem as_item(const EntityId& id, const Entity& entity) {
+    ComplexItem item = entity.kind->family == Family::CREATURE
+                           ? ComplexItem::creature(id, entity.cell, entity.look.kind)
+                           : ComplexItem::thing(id, entity.cell, entity.look.kind);
+    item.facing = entity.look.facing;
+    return item;
+}
+
+}  // namespace
+
+SpellPlacing::SpellPlacing(ClientMain& client) : _client(client) {
+    client.controls->taps.set(TapTargets::SPOT,
+                              {.is_under =
+                                   [this](const glm::vec2& at) {
+                                       return !_spell.empty() && !_sent && _client.ground_under->cell(at).has_value();
+                                   },
+                               .take =
+                                   [this](const glm::vec2& at) {
+                                       const auto cell = _spell.empty() ? std::nullopt : _client.ground_under->cell(at);
+                                       if (cell) pick_placing_cell(*cell);
+                                       return !_spell.empty();
+                                   }});
+    client.spells->cast_resolved.connect(_life, [this](bool ok, const std::string& spell, const std::string& reason,
+                                                       const std::string&) { _take_answer(ok, spell, reason); });
+    client.footing->swimming_changed.connect(_life, [this](bool swims) {
+        if (swims) cancel_placing();
+    });
+}
+
+PlaceMarks* SpellPlacing::_marks() const {
+    AreaView* const view = _client.scene->view();
+    if (!view) return nullptr;
+    PlaceMarks* const marks = view->first<PlaceMarks>();
+    return marks ? marks : &view->make<PlaceMarks>(_client.area.grid);
+}
+
+bool SpellPlacing::is_ground_spell(std::string_view spell) { return Spells::spell_of(spell).ground.has_value(); }
+
+// --- From the spell to the spot ---
+
+void SpellPlacing::begin_placing(const std::string& spell, std::vector<int> recipe) {
+    if (spell.empty() || !_client.body->is_here() || _client.footing->swims) return;
+    cancel_placing();
+    _client.controls->approach.give_up();
+    _client.controls->let_go();
+    _spell = spell;
+    _recipe = std::move(recipe);
+    _say(_prompt());
+}
+
+std::string SpellPlacing::_prompt() const {
+    if (is_ground_spell(_spell)) return "Tap the ground you want to change";
+    const std::string& on = MadeThings::on_of(_spell);
+    if (MadeThings::wants_water(on)) return WaterSpotRules::prompt(on, thing_name(_spell));
+    return Text::format("Tap where you want the %s", thing_name(_spell));
+}
+
+void SpellPlacing::pick_placing_cell(const Cell& cell) {
+    if (_spell.empty() || _sent) return;
+    if (is_ground_spell(_spell)) return _pick_ground(cell);
+    if (const std::string why = _why_not_there(cell); !why.empty()) return _say(why);
+    _go_to(cell);
+    if (PlaceMarks* const marks = _marks()) marks->show_place_marker(cell);
+    _say("Walking over to it…");
+    frame(0);
+}
+
+std::string SpellPlacing::_why_not_there(const Cell& cell) const {
+    const AreaGrid& grid = *_client.area.grid;
+    Occupancy taken = _client.footing->taken_by_others();
+    taken.take(_client.body->record.grid_position);
+    const std::string& on = MadeThings::on_of(_spell);
+    if (MadeThings::wants_water(on)) {
+        if (!WaterSpotRules::may_place(grid, cell, taken, on)) return WaterSpotRules::refusal(on);
+    } else if (!grid.is_walkable(cell) || grid.is_portal(cell) || grid.is_swim(cell) || taken.anyone_at(cell)) {
+        return "Nothing can stand there — tap another spot";
+    }
+    if (!Kinds::row(Spells::makes_kind_of(_spell)).blocks) return "";
+    std::vector<MiniGame::Standing> standing;
+    for (const auto& [id, entity] : _client.entities->all) standing.push_back({entity.look.kind, entity.cell});
+    const std::string near = MiniGame::too_close_to(cell, MiniGame::keep_clear(standing));
+    return near.empty() ? "" : MiniGame::too_close_message(near);
+}
+
+// --- Ground ---
+
+GroundEditRules::Found SpellPlacing::ground_patch_preview(const Cell& centre) const {
+    const std::optional<SpellGround> ground = Spells::ground_of(_spell, _recipe);
+    if (!ground) return {};
+    GroundEditRules::Context place = GroundEditRules::place_in(*_client.area.grid);
+    for (const auto& [id, entity] : _client.entities->all) GroundEditRules::add_thing(place, as_item(id, entity));
+    place.allowed = [this](const Cell& cell) {
+        return PlaceRules::may_cast(RegionRules::rules_at(_client.area.regions, _client.area.rules, cell),
+                                    "terraforming");
+    };
+    const auto caster = _is_in_reach(centre) ? std::optional(_client.body->record.grid_position) : std::nullopt;
+    return GroundEditRules::cells_for(place, {centre, *ground, caster});
+}
+
+bool SpellPlacing::_is_in_reach(const Cell& cell) const {
+    return chebyshev(_client.body->record.grid_position, cell) <= Spells::ground_reach();
+}
+
+void SpellPlacing::_pick_ground(const Cell& cell) {
+    const GroundEditRules::Found found = ground_patch_preview(cell);
+    std::vector<Cell> lit;
+    for (const GroundEditRules::Change& change : found.cells) lit.push_back(change.cell);
+    if (PlaceMarks* const marks = _marks()) marks->show_place_patch(lit, found.refused);
+    if (lit.empty()) {
+        const std::string_view why = found.skipped_protected > 0     ? "PROTECTED"
+                                     : found.skipped_not_allowed > 0 ? "NOT_HERE"
+                                                                     : "NOTHING";
+        return _say(Text::format("%s — tap another spot", GroundEditRules::refusal_message(why)));
+    }
+    if (_is_in_reach(cell)) {
+        _lose_way();
+        _target = cell;
+    } else {
+        _go_to(cell);
+        _say("Walking closer…");
+    }
+    frame(0);
+}
+
+// --- From the spot to the cast ---
+
+void SpellPlacing::_go_to(const Cell& cell) {
+    _client.controls->approach.begin(cell, {}, [this] {
+        if (!std::exchange(_walks, false)) return;
+        _target.reset();  // the player walks elsewhere
+        if (PlaceMarks* const marks = _marks()) marks->hide_place_marker();
+        _say(_prompt());
+    });
+    _walks = true;
+    _target = cell;
+}
+
+void SpellPlacing::_lose_way() {
+    if (std::exchange(_walks, false)) _client.controls->approach.give_up();
+}
+
+void SpellPlacing::frame(double seconds) {
+    if (!_target || _sent) return;
+    if (is_ground_spell(_spell) && _is_in_reach(*_target)) {
+        if (_client.casting->cast_may_go(Clock::now_ms())) _cast();
+        return;
+    }
+    switch (_client.controls->approach.step(seconds)) {
+        case Approach::Progress::ARRIVED:
+            return _cast();
+        case Approach::Progress::STUCK:
+            return _end("Can't get to that spot");
+        case Approach::Progress::NONE:
+        case Approach::Progress::WALKING:
+            return;
+    }
+}
+
+// What can't be sent is tried again in the next frame.
+void SpellPlacing::_cast() {
+    if (!_client.casting->cast_spell(_spell, _target)) return;
+    _sent = true;
+    _lose_way();
+    _say("Casting…");
+}
+
+void SpellPlacing::_take_answer(bool ok, const std::string& spell, const std::string& reason) {
+    const bool is_meant = spell == _spell && (_sent || (!ok && reason == "FROZEN"));
+    if (is_meant) cancel_placing();
+}
+
+// Whoever waits for an answer on a line that is lost waits for nothing.
+void SpellPlacing::predictions_dropped() {
+    if (_sent) cancel_placing();
+}
+
+void SpellPlacing::_end(const std::string& why) {
+    if (_spell.empty()) return;
+    _spell.clear();
+    _target.reset();
+    _sent = false;
+    _lose_way();
+    if (PlaceMarks* const marks = _marks()) marks->hide_place_marker();
+    placing_changed("", why);
+}
