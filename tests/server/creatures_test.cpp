@@ -95,6 +95,21 @@ TEST(Creatures, PetsFollowAndFightBesideTheirOwner) {
     EXPECT_EQ(text_of(wilds.heard(wilds.ada).last("entity_fell"), "entityId"), id);
 }
 
+TEST(Creatures, PetsFindTheWayRound) {
+    const std::initializer_list<std::string_view> grounds[] = {
+        {"++++++++++++", "++++++++++++", "........./..", "............", "............"},  // up a ramp
+        {"............", ".##########.", ".##########.", "............", "............"},
+    };
+    for (const auto& rows : grounds) {
+        Meadow here(rows, {3, 0});
+        ComplexItem& cat = here.area.add(ComplexItem::creature("cat", {3, 4}, "cat"));
+        Belonging::give(here.area, cat, "ada");
+        here.run_ms(8000);
+        EXPECT_LE(chebyshev(cat.grid_position, here.cell()), 2);
+        EXPECT_EQ(here.area.flow_fields.target_ids().size(), 0U) << "who is there seeks no way";
+    }
+}
+
 TEST(Creatures, BroodsWalkToWhatTheyAreSentAfterAndBreakThroughWalls) {
     Wilds wilds({1, 1});
     wilds.area.config.mini_game = true;

@@ -1,3 +1,4 @@
+#include <string>
 #include <vector>
 
 #include "core/clock.h"
@@ -13,22 +14,38 @@
 
 namespace {
 
+// Straight after its leader; where that doesn't work, such as below a cliff, along the way round until it is there.
 class Following : public Mind {
 public:
     explicit Following(AreaServer& area) : _area(area) {}
+    ~Following() override { _forget_way_round(); }
 
     void act(ComplexItem& creature, std::int64_t /*now_ms*/) override {
         const ComplexItem* leader = _leader();
-        if (leader && leader->grid_position.layer == creature.grid_position.layer &&
-            NpcRules::should_follow(creature.grid_position, leader->grid_position,
-                                    Kinds::made_row(creature.kind).follow_gap))
-            _area.creatures->step_toward(creature, leader->grid_position, false);
+        if (!leader || leader->grid_position.layer != creature.grid_position.layer ||
+            !NpcRules::should_follow(creature.grid_position, leader->grid_position,
+                                     Kinds::made_row(creature.kind).follow_gap))
+            return _forget_way_round();
+        const Cell& at = creature.grid_position;
+        const Way way = _way_round.empty() ? Way::NONE : _area.flow_fields.direction_at(_way_round, at.x, at.y);
+        const bool walks = way != Way::NONE ? _area.creatures->step(creature, way)
+                                            : _area.creatures->step_toward(creature, leader->grid_position, false);
+        if (!walks && _way_round.empty()) _way_round = "ent:" + leader->id;
+        if (!_way_round.empty()) _area.flow_fields.set_target(_way_round, leader->grid_position);
     }
 
 protected:
     virtual const ComplexItem* _leader() const = 0;
 
     AreaServer& _area;
+
+private:
+    void _forget_way_round() {
+        if (!_way_round.empty()) _area.flow_fields.remove_target(_way_round);
+        _way_round.clear();
+    }
+
+    std::string _way_round;  // a target of the flow fields
 };
 
 class Companion final : public Following {
