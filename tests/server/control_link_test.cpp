@@ -247,3 +247,15 @@ TEST(GameResults, NameWhoPlayed) {
         EXPECT_EQ(area.asked().last("duel_result")["winner"], told);
     }
 }
+
+TEST(GameResults, OutlastALostLink) {
+    TestArea area;
+    area.join("ada");
+    area.lose_director();
+    GameResults::tell_round(area.area, "won");
+    for (int i = 0; i < 2; ++i) {
+        area.regain_director();
+        EXPECT_EQ(area.asked().of("mini_game_result").size(), 1U);
+        area.lose_director();
+    }
+}

@@ -29,7 +29,7 @@ public:
         to_peer(peer, "error", Value::object({{"code", code}, {"message", message}}));
     }
 
-    // Lost while the link is down. What the director must not miss goes through `ControlLink::ask`.
+    // Lost while the link is down. What the director must not miss goes through the link's own `ask` and `tell`.
     bool to_director(std::string_view type, Value payload = Value::object());
     // An acknowledgement names the area and carries no token.
     bool acknowledge(std::string_view type, Value payload);

@@ -100,6 +100,7 @@ void ControlLink::_welcome(const Value& payload) {
     Log::line("[world %s] registered with director", _area.settings.area_id);
     for (Feature* feature : _area.features) feature->registered_again();
     _ask_all_again();
+    for (std::string& frame : std::exchange(_untold, {})) send(std::move(frame));
 }
 
 // An answer that has not come by then won't.
@@ -131,6 +132,15 @@ bool ControlLink::_send(Question& question) {
     question.link = _links;
     question.sent_ms = Clock::now_ms();
     return send(Protocol::encode(question.type, question.id, question.payload));
+}
+
+void ControlLink::tell(std::string_view type, Value payload) {
+    if (_area.settings.standalone()) return;
+    std::string frame = Protocol::encode(type, _area.outbox.next_id(), _area.outbox.signed_by_area(std::move(payload)));
+    if (_registered)
+        send(std::move(frame));
+    else
+        _untold.push_back(std::move(frame));
 }
 
 std::string ControlLink::ask(std::string_view type, Value payload) {

@@ -8,6 +8,7 @@
 #include <string>
 #include <string_view>
 #include <unordered_map>
+#include <vector>
 
 #include "core/value.h"
 #include "server/cadence.h"
@@ -30,6 +31,8 @@ public:
     bool is_registered() const { return _registered; }
     bool send(std::string frame);
 
+    // What nobody answers: it goes out once, as soon as the area is registered.
+    void tell(std::string_view type, Value payload);
     // Asked as soon as the area is registered, and again unchanged with every new registration, until it is answered.
     // Gives the question's id.
     std::string ask(std::string_view type, Value payload);
@@ -72,6 +75,7 @@ private:
     int _retries = 0;
     int _links = 0;  // on which the area was registered
     std::string _id_heard;
+    std::vector<std::string> _untold;  // frames
     Questions _questions;
     std::unordered_map<std::string, Answered> _answers;
 };

@@ -1,4 +1,4 @@
-// How the games that are played here ended, told to the director.
+// How the games that are played here ended, told to the director, after a lost link too.
 #pragma once
 
 #include <string>
