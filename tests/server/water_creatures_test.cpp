@@ -68,6 +68,16 @@ TEST(WaterCreatures, AreThrownAllAround) {
     EXPECT_EQ(here.narwhals().size(), 30U) << "a land feeds no more, though they cost her nothing";
 }
 
+TEST(WaterCreatures, SwimAwayWhenTheyBecomeTooMany) {
+    Pond here;
+    here.area.doings["p-ada"].facing = Way::EAST;
+    here.landed(here.ada, "narwhal-blast");
+    const EntityId oldest = here.narwhals().front()->id;
+    for (int i = 0; i < 13; ++i) here.landed(here.ada, "narwhal-blast");
+    EXPECT_EQ(here.narwhals().size(), 40U);
+    EXPECT_EQ(here.area.find(oldest), nullptr);
+}
+
 TEST(WaterCreatures, NeverLeaveTheirPond) {
     Pond here;
     ComplexItem& narwhal = here.area.add(ComplexItem::creature("narwhal-9", {7, 4}, "narwhal"));

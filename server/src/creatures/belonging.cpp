@@ -4,6 +4,7 @@
 #include "rules/homes/land_rules.h"
 #include "server/area_server.h"
 #include "server/creatures/beginnings.h"
+#include "server/creatures/swimmers.h"
 
 void Belonging::give(AreaServer& area, ComplexItem& creature, const AccountId& maker) {
     if (maker.empty()) return;
@@ -18,4 +19,5 @@ void Belonging::give(AreaServer& area, ComplexItem& creature, const AccountId& m
     }
     creature.is_pet = true;
     area.beginnings->belong(creature);
+    area.swimmers->make_room();
 }

@@ -7,6 +7,7 @@
 #include "rules/world/swim_rules.h"
 #include "server/area_server.h"
 #include "server/creatures/beginnings.h"
+#include "server/creatures/swimmers.h"
 #include "server/homes/land_casts.h"
 #include "server/rounds/made_in_rings.h"
 
@@ -31,5 +32,6 @@ EntityId ThrownCreatures::land(AreaServer& area, const std::string& kind, const 
     ComplexItem& creature = area.add(std::move(thrown));
     area.beginnings->belong(creature);
     area.made_in_rings->note(creature);
+    area.swimmers->make_room();
     return creature.id;
 }
