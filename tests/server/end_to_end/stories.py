@@ -4,6 +4,7 @@ stories.py FOLDER_OF_PROGRAMS [STORY…]   without names: all but the slow ones,
 """
 import asyncio
 import json
+import signal
 import sys
 import traceback
 from collections import Counter
@@ -262,15 +263,19 @@ async def two_fight_to_the_death():
 
 
 async def a_duel_is_told_once():
-    """The first ends with its area, which nobody wins; in the second somebody stays away."""
+    """The first ends with its area, which nobody wins; in the second somebody stays away; in the third he comes back,
+    and both fall in one tick."""
     ring = {"id": "the-ring", "type": "arena", "rect": {"x": 6, "y": 2, "w": 6, "h": 6}, "arena": {"mode": "duel"}}
-    world = {"area": {"width": 24, "height": 24}, "regions": [ring],
+    world = {**country({7: LAVA, 10: LAVA}), "regions": [ring],
              "entities": [{"entityId": f"p-{name}", "accountId": name, "x": x, "y": 4} for name, x in (("ada", 5), ("ben", 12))]}
     director = await Director().open()
 
-    def start():
-        return Process(director, "arena", {**world, **director.saved.get("arena", {})}, snapshot_interval_ms=100,
+    def start(**saved):
+        return Process(director, "arena", {**world, **saved}, snapshot_interval_ms=100,
                        arena_intro_sec=0.2, arena_over_sec=0.5, arena_forfeit_sec=1)
+
+    def ring_of(player):
+        return player.of("arena_state")[-1]
 
     async def fight(area):
         fighters = [await join(director, area, name, spells=["fireball"]) for name in ("ada", "ben")]
@@ -286,12 +291,29 @@ async def a_duel_is_told_once():
     await until(lambda: not director.areas)
     assert {row["x"] for row in director.saved["arena"]["entities"]} == {6, 11}
 
-    with start() as area:
+    with start(**director.saved["arena"]) as area:
         ada, ben = await fight(area)  # they have been put outside, or could not ask
         await ben.line.close()
-        await until(lambda: ada.of("arena_state")[-1]["state"] == "waiting")
+        await until(lambda: ring_of(ada)["state"] == "waiting")
         [result] = director.areas["arena"].of("duel_result")
         assert result["winner"] == "ada" and set(result["fighters"]) == {"ada", "ben"}, result
+    await until(lambda: not director.areas)
+
+    with start(entities=[{**body, "hp": 2} for body in world["entities"]]) as area:
+        ada, ben = await fight(area)
+        for _ in range(2):
+            await ben.line.close()
+            await asyncio.sleep(0.6)
+            ben = await join(director, area, "ben")
+        assert ring_of(ben)["state"] == "fighting"
+        area.process.send_signal(signal.SIGSTOP)  # what they do meanwhile happens in one tick
+        for player, way in (ada, "east"), (ben, "west"):
+            await player.say("move_intent", {"entityId": player.ack["entityId"], "direction": way, "seq": 1})
+        area.process.send_signal(signal.SIGCONT)
+        await until(lambda: ring_of(ada)["state"] == "empty")
+        assert [each["winnerId"] for each in ada.of("arena_state") if each["state"] == "over"][-1] == ""
+        [result] = director.areas["arena"].of("duel_result")
+        assert result["winner"] is None and set(result["fighters"]) == {"ada", "ben"}, result
 
 
 async def a_witchs_works_outlast_the_area():

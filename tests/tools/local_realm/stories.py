@@ -38,10 +38,14 @@ class Realm:
 
     def __init__(self, folder, programs=PROGRAMS, **settings):
         self.folder = pathlib.Path(folder)
+        arguments = [f"--{key}={value}" for key, value in {"port": 0, "folder": folder, **settings}.items()]
+        self._command = [programs / "local_realm", *arguments]
+        self._begin()
+
+    def _begin(self):
         log = open(self.folder / "log", "a")
         self.start = log.tell()
-        arguments = [f"--{key}={value}" for key, value in {"port": 0, "folder": folder, **settings}.items()]
-        self.process = subprocess.Popen([programs / "local_realm", *arguments], stdout=log, stderr=subprocess.STDOUT)
+        self.process = subprocess.Popen(self._command, stdout=log, stderr=subprocess.STDOUT)
 
     def lines(self):
         with open(self.folder / "log") as log:  # on its own: where the realm writes is no place to read from
@@ -69,6 +73,16 @@ class Realm:
         self.process.send_signal(by)
         await until(lambda: self.process.poll() is not None, 10)
         await until(lambda: not self.pools())
+
+    async def change(self, change):
+        """Its records, by hand: it starts again with them."""
+        await self.end(signal.SIGTERM)
+        records = self.folder / "realm" / "realm.json"
+        kept = json.loads(records.read_text())
+        change(kept)
+        records.write_text(json.dumps(kept))
+        self._begin()
+        await self.opened()
 
 
 @contextlib.asynccontextmanager
@@ -620,6 +634,35 @@ async def one_is_it_and_passes_it_on():
         await until(lambda: not players[1 - first].game.of("tag_state")[-1]["youAreIt"], 10)
 
 
+async def nobody_leaves_the_game_of_tag_unasked():
+    home = {"x": 23, "y": 43}
+    async with new_realm() as realm:
+        players = [await new_player(realm, email=f"{name}@example.com", displayName=name, playsTag=True)
+                   for name in ("Ada", "Ben")]
+        for player in players:
+            await player.join()
+
+        def state(player):
+            return (player.game.of("tag_state") or [{}])[-1]
+
+        async def try_the_door(player):
+            await player.game.say("move_intent", {"entityId": player.ack["entityId"], "direction": "south", "seq": 0})
+            return (await player.game.next("portal_blocked"))["reason"]
+
+        # They have come in beside each other: the first has passed it on at once, and can't be caught back.
+        await until(lambda: any(state(player).get("youAreButcher") for player in players), 15)
+        it, other = sorted(players, key=lambda player: state(player)["youAreButcher"])
+        await asyncio.gather(*(player.go(23, 42) for player in players))
+        assert await try_the_door(it) == "TAG_IT"
+        assert await try_the_door(other) == "TAG_CONFIRM"
+        await other.game.say("tag_portal_ok", home)
+        await other.walk("south")
+        await other.enter(await other.game.next("portal_result"))
+        assert not other.ack["area"]["tag"]
+        await until(lambda: state(it)["playingNow"] == 1, 15)
+        assert await try_the_door(it) == "TAG_CONFIRM", "there is nobody left to tag"
+
+
 async def two_share_a_night_and_one_catches_its_light():
     async with new_realm() as realm:
         ada, ben = await new_player(realm), await new_player(realm, email="ben@example.com", displayName="Ben")
@@ -650,7 +693,19 @@ async def two_share_a_night_and_one_catches_its_light():
             await again.end(signal.SIGTERM)
 
 
+FIREBALLS = {"spells": ["fireball-homing"], "bag": [{"kw": kw, "quantity": 30} for kw in (21, 30, 44)]}
+
+
+async def burn(caster, victim):
+    """Until it is over."""
+    while (victim.ack["entityId"], "spell") not in [(each["entityId"], each["cause"]) for each in victim.game.of("player_died")]:
+        await caster.game.say("cast_spell", {"spellId": "fireball-homing"})
+        await caster.game.next("cast_result")
+        await asyncio.sleep(0.3)
+
+
 async def two_fight_in_the_ring():
+    """One of them loses the link in the middle of it."""
     async with new_realm() as realm:
         ada, ben = await new_player(realm), await new_player(realm, email="ben@example.com", displayName="Ben")
         for player, cell in (ada, (8, 9)), (ben, (8, 10)):
@@ -661,6 +716,47 @@ async def two_fight_in_the_ring():
             assert (await player.game.next("intent_rejected"))["reason"] == "ARENA"
             await player.game.say("arena_enter", {"regionId": "the-ring", "x": 9, "y": cell[1]})
         assert (await ben.game.next("arena_refused"))["reason"] == "NO_ATTACK_SPELL"
+
+        await realm.change(lambda records: [account.update(FIREBALLS) for account in records["accounts"]])
+        for player in ada, ben:
+            await (await player.link()).join()
+            await player.game.say("arena_enter", {"regionId": "the-ring", "x": 9, "y": player.cell[1]})
+
+        def ring():
+            return ada.game.of("arena_state")[-1]
+
+        await until(lambda: ring()["state"] == "fighting", 10)
+        await ben.game.line.close()
+        await asyncio.sleep(1)
+        await ben.join()
+        assert ben.cell[0] == 9 and ben.game.of("arena_state")[-1]["fighters"] == ring()["fighters"]
+        await burn(ada, ben)
+        await until(lambda: ring()["state"] == "over")
+        assert ring()["winnerId"] == ada.ack["entityId"]
+        woken = await ben.game.next("player_revived", 15)
+        assert woken["rise"] and woken["x"] < 9, woken
+
+
+async def everybody_fights_in_the_yard():
+    """Whoever comes late walks in, and so does who has fallen."""
+    async with new_realm() as realm:
+        players = [await new_player(realm, email=f"{name}@example.com", displayName=name) for name in ("Ada", "Ben", "Cat")]
+        ada, ben, cat = players
+        for player in players:
+            await player.join("join_area", areaId="the-scuffle-yard")
+        await realm.change(lambda records: [account.update(FIREBALLS) for account in records["accounts"]])
+        for player in ada, ben:
+            await (await player.link()).join()
+            await player.go(9, 9)
+        await burn(ada, ben)
+        await (await cat.link()).join()
+        await cat.go(9, 8)
+        await burn(cat, ada)
+        woken = await ben.game.next("player_revived", 15)
+        assert woken["rise"] and woken["x"] < 8, woken
+        ben.cell = woken["x"], woken["y"]
+        await ben.go(9, 9)
+        assert ben.cell == (9, 9) and not ben.game.of("arena_state")
 
 
 async def nothing_opens_without_its_tables():
@@ -692,7 +788,8 @@ STORIES = (nothing_opens_without_its_tables, people_sign_up_and_in, a_deleted_ac
            the_realm_ends_with_the_game, bags_fill_and_empty,
            a_price_comes_back_when_the_area_forgets_the_deed,
            things_change_hands, people_learn_and_talk, a_spell_that_nobody_told_her_is_hers,
-           two_walk_into_the_grove_and_win, one_is_it_and_passes_it_on, two_fight_in_the_ring,
+           two_walk_into_the_grove_and_win, one_is_it_and_passes_it_on,
+           nobody_leaves_the_game_of_tag_unasked, two_fight_in_the_ring, everybody_fights_in_the_yard,
            two_share_a_night_and_one_catches_its_light,
            things_are_carried_home_and_through_doors)
 
