@@ -2,10 +2,15 @@
 //   area_shots --area=village-of-tev --at=24,24/33,19 --zoom=0.7 --yaw=180 --save=pictures
 // Behind it is one of the painted skies, --sky=cloud-sea, or that of an hour, whose lamps are held: --lamps=6.5,7.5
 // What falls out of it is caught in the air, so many seconds later: --fall=star --seconds=0.9
+// With --things=1 all stands there that was placed; people do where they are put, turned by so many degrees from the
+// south: --people=22,26,90/24,26,-90. The camera can stand anywhere: --from=25,8,41 --look=23,2,20 --fov=42. With
+// --quality=0.8 the picture is a JPEG.
 #include <algorithm>
 #include <ctime>
 #include <limits>
 
+#include "client/bodies/entity_models.h"
+#include "client/bodies/person_node.h"
 #include "client/control/chase_camera.h"
 #include "client/ground/area_view.h"
 #include "client/ground/ground_heights.h"
@@ -14,6 +19,7 @@
 #include "client/sky/atmosphere.h"
 #include "client/sky/sky_things_node.h"
 #include "client/world_look.h"
+#include "client/world_names.h"
 #include "core/arguments.h"
 #include "core/files.h"
 #include "core/json.h"
@@ -61,6 +67,7 @@ public:
         WorldLook::surround(world);
         WorldLook::add_sun(world);
         Camera& camera = WorldLook::add_camera(world);
+        WorldNames::show_on(&camera, false);
         AreaView::threads_override = false;
         GroundLook::simple = !_arguments.get("simple").empty();
         AreaView& ground = world.make<AreaView>();
@@ -68,6 +75,8 @@ public:
         ground.make<Walls>(grid);
         ground.build(grid);
         _hang_sky(world, camera, grid, ground);
+        if (_arguments.find("things")) _place_things(ground, *grid, area);
+        _place_people(ground, *grid);
         SkyThingsNode& falls = ground.make<SkyThingsNode>();
         falls.ground_at = [&grid](const Cell& cell) {
             return glm::vec3(cell.x, GroundMesh::standing_height(*grid, cell), cell.y);
@@ -81,8 +90,12 @@ public:
             _look_at(camera, {cell.x, GroundMesh::standing_height(*grid, cell), cell.y});
             falls.fall(Value::object({{"kind", _arguments.get("fall")}, {"x", cell.x}, {"y", cell.y - 2}}));
             for (double left = _number("seconds", 1); left > 0; left -= 0.05) scene.frame(std::min(left, 0.05));
-            const std::string file = Text::format("%s/%s-%d-%d.png", folder, area, cell.x, cell.y);
-            if (!NativeFiles::write(file, world.read().to_png())) {
+            const bool is_jpeg = _arguments.find("quality") != nullptr;
+            const std::string file =
+                Text::format("%s/%s-%d-%d.%s", folder, area, cell.x, cell.y, is_jpeg ? "jpg" : "png");
+            const Picture picture = world.read();
+            if (!NativeFiles::write(
+                    file, is_jpeg ? picture.to_jpeg(static_cast<float>(_number("quality", 0.9))) : picture.to_png())) {
                 Log::error("can't write %s", file);
                 return 1;
             }
@@ -115,7 +128,54 @@ private:
                                          _number("elapsed", 500)});
     }
 
+    void _place_things(AreaView& ground, const AreaGrid& grid, const std::string& area) const {
+        const auto file = NativeFiles::read(_arguments.get("content", "content") + "/areas/" + area + ".placed.json");
+        const Value things = Json::read(file.content).value_or(Value());
+        for (const Value& row : things["placements"].items()) {
+            EntityLook look;
+            look.kind = text_of(row, "objectKind");
+            look.facing = way_named(text_of(row, "facing"));
+            if (!look.kind.empty()) _put(ground, grid, std::move(look), {int_of<int>(row, "x"), int_of<int>(row, "y")});
+        }
+    }
+
+    void _place_people(AreaView& ground, const AreaGrid& grid) const {
+        for (const std::string& place : Text::split(_arguments.get("people"), "/")) {
+            const auto parts = Text::split(place, ",");
+            if (parts.size() < 3) continue;
+            EntityLook look;
+            look.seed = place;
+            EntityNode& node = _put(ground, grid, std::move(look),
+                                    {static_cast<int>(Text::to_int(parts[0]).value_or(0)),
+                                     static_cast<int>(Text::to_int(parts[1]).value_or(0))});
+            const double degrees = Text::to_real(parts[2]).value_or(0);
+            dynamic_cast<PersonNode&>(node).look_toward(glm::radians(static_cast<float>(degrees)));
+        }
+    }
+
+    static EntityNode& _put(AreaView& ground, const AreaGrid& grid, EntityLook look, const Cell& cell) {
+        look.id = Text::format("%s-%d-%d", look.kind, cell.x, cell.y);
+        look.show_health_bar = false;
+        EntityNode& node = ground.add(EntityModels::make(look));
+        node.snap_to_cell(cell, GroundMesh::standing_height(grid, cell));
+        return node;
+    }
+
+    // "1,2,3"
+    glm::vec3 _point(std::string_view key) const {
+        glm::vec3 point(0);
+        const auto parts = Text::split(_arguments.get(key), ",");
+        for (std::size_t i = 0; i < std::min<std::size_t>(parts.size(), 3); ++i)
+            point[static_cast<int>(i)] = static_cast<float>(Text::to_real(parts[i]).value_or(0));
+        return point;
+    }
+
     void _look_at(Camera& camera, const glm::vec3& body) const {
+        if (_arguments.find("from")) {
+            camera.fov = glm::radians(static_cast<float>(_number("fov", 40)));
+            camera.set_position(_point("from"));
+            return camera.look_at(_point("look"));
+        }
         const auto zoom = static_cast<float>(_number("zoom", 1));
         const glm::vec3 focus = body + ChaseCamera::focus_lift(zoom);
         camera.set_position(focus + ChaseCamera::offset(zoom, glm::radians(static_cast<float>(_number("yaw", 0)))));

@@ -29,6 +29,12 @@ const std::vector<ScreenPage>& screen_pages() {
         {"account", account_page},
         {"account_dev", account_dev_page},
         {"age", age_page},
+        {"title", title_page},
+        {"title_new", title_new_page},
+        {"title_full", title_full_page},
+        {"title_closed", title_closed_page},
+        {"title_wait", title_wait_page},
+        {"title_old", title_old_page},
     };
     return pages;
 }

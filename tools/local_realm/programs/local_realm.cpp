@@ -2,6 +2,8 @@
 //
 //   local_realm [--play=CLIENT] [--web=PAGE] [--players=1] [--port=8081] [--folder=…] [--content=…] [--site=…]
 //
+// To see how a client takes it, there can be room for --most-players=1, and the realm can be --closed=1 or --newer=1.
+//
 // With --play it starts a client for each player, signed in, and ends with them. With --web it serves the browser
 // build around that page, and says where.
 #include <csignal>
@@ -42,14 +44,20 @@ int main(int argc, char** argv) {
     Content::load();
     const Arguments arguments(argc, argv);
     if (const std::string* folder = arguments.find("folder")) PlayerFiles::set_root(*folder);
+    const auto number = [&arguments](std::string_view key, int otherwise) {
+        return static_cast<int>(Text::to_int(arguments.get(key)).value_or(otherwise));
+    };
     const LocalRealm::Settings settings{.content = arguments.get("content", beside_program("../../../content")),
                                         .pool_host = beside_program("pool_host"),
                                         .web_page = arguments.get("web"),
-                                        .site = arguments.get("site", beside_program("../site"))};
+                                        .site = arguments.get("site", beside_program("../site")),
+                                        .most_players = number("most-players", 0),
+                                        .is_closed = number("closed", 0) != 0,
+                                        .is_newer = number("newer", 0) != 0};
     std::optional<World> world = World::read(settings.content);
     if (!world) return 1;
     LocalRealm realm(settings, std::move(*world));
-    if (!realm.open(static_cast<int>(Text::to_int(arguments.get("port")).value_or(8081)))) return 1;
+    if (!realm.open(number("port", 8081))) return 1;
     Log::line("[realm] Open on port %d, for this machine alone: it is not made for the internet", realm.gate.port());
     Log::line("[realm] Who plays in another realm here comes over with the invite %s",
               Invites::code_for(realm.gate.port()));

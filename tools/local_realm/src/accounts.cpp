@@ -81,7 +81,11 @@ Accounts::Accounts(LocalRealm& realm) : _realm(realm) {
         return _set_name(account, Text::trim(text_of(payload, "displayName")));
     });
     desk.on("reroll_display_name", [this](Account& account, const Value&) {
-        _set_name(account, Text::format("%s %s", _random.pick(FIRST_NAMES), _random.pick(LAST_NAMES)));
+        constexpr int TRIES = 50;  // for a name that nobody has
+        for (int i = 0; i < TRIES; ++i)
+            if (_set_name(account, Text::format("%s %s", _random.pick(FIRST_NAMES), _random.pick(LAST_NAMES))).type ==
+                "ack")
+                break;
         return Answer{"display_name_rerolled", Value::object({{"displayName", account.display_name}})};
     });
     desk.on("set_appearance",
@@ -111,7 +115,10 @@ const std::string& Accounts::resident_session(std::size_t player) {
     residents.resize(std::max(residents.size(), player + 1));
     _resident_sessions.resize(std::max(_resident_sessions.size(), player + 1));
     Account* account = _realm.records.accounts.find(residents[player]);
-    if (!account) account = &_new_account(NAMES[player % NAMES.size()], CharacterSeed::generate());
+    if (!account) {
+        account = &_new_account(NAMES[player % NAMES.size()], CharacterSeed::generate());
+        account->under_13 = false;  // whoever starts a realm isn't asked
+    }
     residents[player] = account->id;
     std::string& token = _resident_sessions[player];
     if (!holds(account->session_digests, Digest::sha256(token))) token = _open_session(*account);
@@ -141,6 +148,12 @@ Account* Accounts::_of_email(const std::string& email) {
     return nullptr;
 }
 
+bool Accounts::_is_taken(const std::string& name, const AccountId& by_other_than) const {
+    for (const auto& [id, account] : _realm.records.accounts)
+        if (id != by_other_than && Text::lower(account.display_name) == Text::lower(name)) return true;
+    return false;
+}
+
 Answer Accounts::_sign_up(const Value& payload) {
     const std::string name = Text::trim(text_of(payload, "displayName"));
     const std::string email = Text::lower(text_of(payload, "email"));
@@ -154,6 +167,8 @@ Answer Accounts::_sign_up(const Value& payload) {
     if (flag_of(payload, "under13"))
         return Answer::refusal("UNDER_13_EMAIL", "ask a grown-up to make the account with you");
     if (_of_email(email)) return Answer::refusal("EMAIL_TAKEN", "that email already has an account");
+
+    if (_is_taken(name)) return Answer::refusal("NAME_TAKEN", "somebody has that name already");
 
     const std::string password_hash = Secrets::hash_of(password);
     if (password_hash.empty()) return Answer::refused_fields({"password"});
@@ -198,6 +213,7 @@ Answer Accounts::_delete(const Account& account) {
 
 Answer Accounts::_set_name(Account& account, const std::string& name) {
     if (!is_name(name)) return Answer::refused_fields({"displayName"});
+    if (_is_taken(name, account.id)) return Answer::refusal("NAME_TAKEN", "somebody has that name already");
     account.display_name = name;
     _tell_area_of(account, "set_display_name", "displayName", name);
     return {"ack"};

@@ -1,8 +1,10 @@
 #include "local_realm/areas.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "core/clock.h"
+#include "core/lists.h"
 #include "core/log.h"
 #include "core/text.h"
 #include "local_realm/area_desk.h"
@@ -123,6 +125,11 @@ int Areas::players() const {
     int players = 0;
     for (const auto& [id, area] : _running) players += static_cast<int>(area.players.size());
     return players;
+}
+
+bool Areas::holds(const AccountId& who) const {
+    return std::any_of(_running.begin(), _running.end(),
+                       [&who](const auto& entry) { return ::holds(entry.second.players, who); });
 }
 
 std::vector<AccountId> Areas::who_is_out() const {

@@ -105,6 +105,8 @@ HttpAnswer Pages::_game(const HttpQuestion& question) const {
 }
 
 Value Pages::_info() const {
-    return Value::object(
-        {{"online", true}, {"players", _realm.areas->players()}, {"maxPlayers", 0}, {"name", LocalRealm::NAME}});
+    return Value::object({{"online", !_realm.settings.is_closed},
+                          {"players", _realm.areas->players()},
+                          {"maxPlayers", _realm.settings.most_players},
+                          {"name", LocalRealm::NAME}});
 }

@@ -37,6 +37,8 @@ void PlayerDesk::on(std::string_view type, std::function<Task<Answer>(AccountId,
 
 void PlayerDesk::hear(PeerId peer, const Protocol::Message& message) {
     if (!message.ok) return _answer(peer, message.id, Answer::refusal(message.error.code, message.error.message));
+    if (_realm.settings.is_newer)
+        return _answer(peer, message.id, Answer::refusal("UNSUPPORTED_VERSION", "this realm speaks a newer protocol"));
     const auto handler = _handlers.find(message.type);
     if (handler == _handlers.end())
         return _answer(peer, message.id, Answer::refusal("UNKNOWN_TYPE", "this realm doesn't know " + message.type));

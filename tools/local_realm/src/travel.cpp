@@ -46,9 +46,23 @@ Travel::Travel(LocalRealm& realm) : _realm(realm) {
     });
 }
 
+std::optional<Answer> Travel::_refusal_for(const AccountId& who) const {
+    constexpr int RETRY_SEC = 15;
+    if (_realm.settings.is_closed)
+        return Answer::refusal("REALM_OFFLINE", "This realm is closed for now — try another one, or come back later.");
+    const int most = _realm.settings.most_players;
+    if (most <= 0 || _realm.areas->players() < most || _realm.areas->holds(who)) return std::nullopt;
+    Answer full =
+        Answer::refusal("REALM_FULL", "Every path is crowded just now — you come in as soon as somebody leaves.");
+    full.payload.set("reason", "players");
+    full.payload.set("retryAfterSec", RETRY_SEC);
+    return full;
+}
+
 Task<Answer> Travel::_join(AccountId who, std::string area_id, std::string answer_type) {
     if (!_realm.world.find(area_id)) co_return Answer::refusal("NOT_FOUND", "there is no such place");
     if (!World::may_enter(who, area_id)) co_return Answer::refusal("NOT_MEMBER", "that is somebody else's home");
+    if (const std::optional<Answer> no = _refusal_for(who)) co_return *no;
 
     const Account* account = _realm.records.accounts.find(who);
     const std::string last = account->area_id;

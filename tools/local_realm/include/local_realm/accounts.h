@@ -28,6 +28,7 @@ private:
     static std::string _open_session(Account& account);
     Account& _new_account(const std::string& name, const std::string& seed);
     Account* _of_email(const std::string& email);
+    bool _is_taken(const std::string& name, const AccountId& by_other_than = {}) const;
     static Answer _welcome(Account& account, bool is_new);
     void _tell_area_of(const Account& account, std::string_view type, std::string_view key, const Value& value);
 

@@ -35,6 +35,7 @@ public:
 
     const RunningArea* find(std::string_view area_id) const;
     int players() const;
+    bool holds(const AccountId& who) const;
     std::vector<AccountId> who_is_out() const;  // where tag is played
 
 private:

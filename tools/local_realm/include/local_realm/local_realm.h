@@ -39,6 +39,9 @@ public:
         std::string pool_host;  // the program that runs the areas
         std::string web_page;   // of the browser build; empty: there is none
         std::string site;       // the folder with what the game's site offers below /download
+        int most_players = 0;   // in the world at once; 0: as many as come
+        bool is_closed = false;
+        bool is_newer = false;  // than any client understands
     };
 
     LocalRealm(Settings with, World of);

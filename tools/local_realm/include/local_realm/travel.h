@@ -22,6 +22,7 @@ private:
         std::optional<Cell> at;  // where it is entered, when a door says so
     };
 
+    std::optional<Answer> _refusal_for(const AccountId& who) const;  // when nobody else gets in
     Task<Answer> _join(AccountId who, std::string area_id, std::string answer_type);
     Task<Answer> _resume(AccountId who, Value payload);
     Task<Answer> _go_through_door(std::string from, Value request);

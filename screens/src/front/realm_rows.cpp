@@ -1,0 +1,115 @@
+#include "screens/front/realm_rows.h"
+
+#include <algorithm>
+#include <set>
+
+#include "client/session/realm_address.h"
+
+using Section = RealmChoice::Section;
+
+namespace {
+
+bool is_in_zone(std::string_view director) { return RealmAddress::director_url_allowed(director, false); }
+
+class List {
+public:
+    std::vector<RealmChoice> rows;
+
+    RealmChoice* find(std::string_view director) {
+        const auto row = std::find_if(rows.begin(), rows.end(),
+                                      [director](const RealmChoice& one) { return one.director == director; });
+        return row == rows.end() ? nullptr : &*row;
+    }
+    void add(RealmChoice row) {
+        if (!find(row.director)) rows.push_back(std::move(row));
+    }
+    // With the player's own realms, which come after those of everybody.
+    void add_private(RealmChoice row) {
+        const auto place = std::find_if(rows.begin(), rows.end(), [](const RealmChoice& one) {
+            return one.section != Section::LIST && one.section != Section::YOURS;
+        });
+        rows.insert(place, std::move(row));
+    }
+};
+
+std::vector<RealmChoice> suggested(const Value::Array& alternatives) {
+    List found;
+    for (const Value& told : alternatives) {
+        const std::string &director = text_of(told, "director"), &name = text_of(told, "name");
+        const std::string& at = director.empty() ? text_of(told, "url") : director;
+        if (is_in_zone(at))
+            found.add({at, name.empty() ? RealmList::name_from_director(at) : name, "free", Section::LIST, true});
+    }
+    return found.rows;
+}
+
+std::vector<RealmChoice> dev_choices(bool debug) {
+    std::vector<RealmChoice> rows;
+    for (const RealmRow& row : RealmList::dev_rows()) rows.push_back({row.director, row.name, row.kind, Section::DEV});
+    if (debug) rows.push_back({std::string(BuildSettings::LOCAL_DIRECTOR_URL), "Local director", "dev", Section::DEV});
+    return rows;
+}
+
+// Wherever the player is, it is in the list.
+void add_current(List& list, const RealmRows::About& about) {
+    const std::string& here = about.current;
+    if (here.empty() || list.find(here)) return;
+    const std::vector<RealmRow>& known = RealmList::dev_rows();
+    const auto known_row =
+        std::find_if(known.begin(), known.end(), [&here](const RealmRow& row) { return row.director == here; });
+    const bool is_local = RealmRows::is_on_this_machine(here);
+    if (known_row == known.end() && !is_local && is_in_zone(here))
+        return list.add_private({here, RealmList::name_from_director(here), "private", Section::YOURS});
+    const std::string name = known_row != known.end() ? known_row->name
+                             : is_local               ? "Local director"
+                                                      : RealmList::name_from_director(here);
+    list.add({here, name, "dev", about.dev ? Section::DEV : Section::HERE});
+}
+
+}  // namespace
+
+std::vector<RealmChoice> RealmRows::rows_for(const About& about) {
+    List list;
+    const std::vector<RealmChoice> named = suggested(about.alternatives);
+    const auto is_named = [&named](const std::string& director) {
+        return std::any_of(named.begin(), named.end(),
+                           [&director](const RealmChoice& one) { return one.director == director; });
+    };
+    for (const RealmRow& row : RealmList::visible_rows(about.listed, about.under_13))
+        list.add({row.director, row.name, row.kind, Section::LIST, is_named(row.director)});
+    for (const RealmChoice& row : named) list.add(row);
+    for (const RealmRow& row : RealmList::private_rows(about.index, about.listed))
+        list.add({row.director, row.name, row.kind, Section::YOURS});
+    if (about.dev)
+        for (const RealmChoice& row : dev_choices(about.debug)) list.add(row);
+    add_current(list, about);
+
+    if (!about.dev || about.build_default.empty()) return list.rows;
+    if (!list.find(about.build_default) && RealmAddress::director_url_allowed(about.build_default, about.debug))
+        list.add({about.build_default, RealmList::name_from_director(about.build_default), "dev", Section::DEV});
+    if (RealmChoice* const row = list.find(about.build_default)) row->is_default = true;
+    return list.rows;
+}
+
+std::string_view RealmRows::heading(Section section) {
+    switch (section) {
+        case Section::LIST:
+            return "Open to everyone";
+        case Section::YOURS:
+            return "Your realms";
+        case Section::DEV:
+            return "Dev";
+        default:
+            return "Where you are";
+    }
+}
+
+std::string_view RealmRows::kind_words(std::string_view kind) {
+    if (kind == "free") return "the free realm";
+    if (kind == "paid") return "a Golden Quill realm";
+    return kind == "dev" ? "a dev realm" : "your realm";
+}
+
+bool RealmRows::is_on_this_machine(std::string_view director) {
+    return director.starts_with("ws://127.0.0.1") || director.starts_with("ws://localhost");
+}
