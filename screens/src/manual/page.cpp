@@ -35,6 +35,8 @@ const std::vector<ScreenPage>& screen_pages() {
         {"title_closed", title_closed_page},
         {"title_wait", title_wait_page},
         {"title_old", title_old_page},
+        {"realms", realms_page},
+        {"realms_invite", realms_invite_page},
     };
     return pages;
 }

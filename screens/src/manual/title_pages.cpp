@@ -1,44 +1,17 @@
 // The title in each state, with its longest words.
-#include "client/session/account_session.h"
 #include "core/clock.h"
 #include "core/log.h"
-#include "rules/wire/protocol.h"
+#include "page_realm.h"
 #include "screens/front/title_screen.h"
 #include "screens/manual/page.h"
 
 namespace {
 
-// A director who picks up and knows nobody; one that speaks a newer protocol says so.
-class Pretended final : public RealmLine {
-public:
-    explicit Pretended(bool is_newer) : _is_newer(is_newer) {}
-    void poll() override {}
-    SocketClient::State state() const override { return SocketClient::OPEN; }
-    std::optional<std::string> next() override {
-        if (!std::exchange(_is_newer, false)) return std::nullopt;
-        return Protocol::encode_at(Protocol::VERSION + 1, "news", "news", Value::object());
-    }
-    Net::Error send(std::string) override { return Net::Error::NONE; }
-    void close() override {}
-    Net::Error error() const override { return Net::Error::NONE; }
-
-private:
-    bool _is_newer;
-};
-
-struct Stranger final : Node {
-    explicit Stranger(bool is_newer)
-        : session([is_newer](const std::string&) { return std::make_unique<Pretended>(is_newer); }) {
-        session.director.url = "wss://manual.quillhaven.example/director/";
-        const Log::Catch expected([](Log::Level, std::string_view) {});  // complaints of being old
-        session.start_session();
-        session.frame();
-    }
-    AccountSession session;
-};
-
-TitleScreen& title_for_a_stranger(Panel& ground, bool is_newer = false) {
-    return ground.make<TitleScreen>(nullptr, &ground.make<Stranger>(is_newer).session);
+// Where this device never was.
+PageRealm& strange_realm(Panel& ground) {
+    PageRealm& realm = ground.make<PageRealm>();
+    realm.session.director.url = "wss://manual.quillhaven.example/director/";
+    return realm;
 }
 
 }  // namespace
@@ -48,7 +21,10 @@ void title_page(Panel& ground, const std::string& player) {
 }
 
 void title_new_page(Panel& ground, const std::string&) {
-    title_for_a_stranger(ground).show_notice("Connection lost — the realm didn't come back. Try again in a moment.");
+    AccountSession& session = strange_realm(ground).session;
+    session.start_session();
+    ground.make<TitleScreen>(nullptr, &session)
+        .show_notice("Connection lost — the realm didn't come back. Try again in a moment.");
 }
 
 void title_full_page(Panel& ground, const std::string&) {
@@ -56,14 +32,10 @@ void title_full_page(Panel& ground, const std::string&) {
 }
 
 void title_closed_page(Panel& ground, const std::string& player) {
-    ground.make<TitleScreen>().show_realm_notice(
-        {"REALM_OFFLINE",
-         "",
-         "The realm of " + player +
-             " sleeps until the first frost is over. What you have made there is kept, and your friends are welcome in "
-             "every other realm meanwhile.",
-         0,
-         {}});
+    const std::string words = "The realm of " + player +
+                              " sleeps until the first frost is over. What you have made there is kept, and your "
+                              "friends are welcome in every other realm meanwhile.";
+    ground.make<TitleScreen>().show_realm_notice({"REALM_OFFLINE", "", words, 0, {}});
 }
 
 void title_wait_page(Panel& ground, const std::string&) {
@@ -72,4 +44,13 @@ void title_wait_page(Panel& ground, const std::string&) {
     title.set_progress(0.43f);
 }
 
-void title_old_page(Panel& ground, const std::string&) { title_for_a_stranger(ground, true); }
+void title_old_page(Panel& ground, const std::string&) {
+    PageRealm& realm = strange_realm(ground);
+    realm.answers["whoami"] = DirectorAnswer::error("UNSUPPORTED_VERSION", "");
+    {
+        const Log::Catch complaint([](Log::Level, std::string_view) {});
+        realm.session.start_session("page");
+        realm.session.frame();
+    }
+    ground.make<TitleScreen>(nullptr, &realm.session);
+}

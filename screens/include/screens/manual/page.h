@@ -58,3 +58,5 @@ void title_full_page(Panel& ground, const std::string& player);
 void title_closed_page(Panel& ground, const std::string& player);
 void title_wait_page(Panel& ground, const std::string& player);
 void title_old_page(Panel& ground, const std::string& player);
+void realms_page(Panel& ground, const std::string& player);
+void realms_invite_page(Panel& ground, const std::string& player);

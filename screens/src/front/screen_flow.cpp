@@ -1,0 +1,170 @@
+#include "screens/front/screen_flow.h"
+
+#include <utility>
+
+#include "client/area_events.h"
+#include "core/deferred.h"
+#include "screens/account/account_flow.h"
+#include "screens/account/age_screen.h"
+#include "screens/forms/tev_forms.h"
+#include "screens/front/title_screen.h"
+#include "screens/player_state.h"
+#include "ui/screen.h"
+
+ScreenFlow::ScreenFlow(AccountSession& session, PlayerState& state, CharacterPack& people, Layer& layer,
+                       PlayedArea& area)
+    : realms(session, layer, *this), _session(session), _state(state), _people(people), _layer(layer), _area(area) {
+    session.state_changed.connect(_life, [this](AccountSession::SessionState now) { _follow(now); });
+    session.session_invalid.connect(_life, [this] { _end_area("Signed out"); });
+    session.account_deleted.connect(_life, [this] { _end_area("Your account has been deleted"); });
+    _show_title();
+}
+
+// --- The title ---
+
+void ScreenFlow::_show_title() {
+    if (_title) return;
+    TitleScreen& title = _layer.add_at(0, std::make_unique<TitleScreen>(&_state, &_session));
+    _title = title;
+    if (!_preparing.empty()) set_preparing(_preparing, _prepared);
+    title.start_pressed.connect(_life, [this] { start(); });
+    title.account_pressed.connect(_life, [this] { _open_account(true); });
+    title.signup_pressed.connect(_life, [this] { _sign_up(); });
+    title.signin_pressed.connect(_life, [this] { _open_account(false); });
+    realms.wire_title(title);
+}
+
+void ScreenFlow::set_preparing(const std::string& words, float share) {
+    _preparing = words;
+    _prepared = share;
+    if (!_title) return;
+    _title->set_preparing(words);
+    _title->set_progress(share);
+}
+
+void ScreenFlow::say(const std::string& words) {
+    constexpr double SECONDS = 7;
+    if (_area.events())
+        _area.say(words, SECONDS);
+    else if (_title)
+        _title->show_notice(words);
+}
+
+// --- Who the player is ---
+
+void ScreenFlow::_follow(AccountSession::SessionState state) {
+    using enum AccountSession::SessionState;
+    if (state == SIGNED_IN) {
+        if (!_session.account().under_13) _ask_age(true);
+        // By then an account screen that closes on the same news is gone.
+        Deferred::call(_life, [this] { _offer_welcome(); });
+    }
+    if (state == NO_ACCOUNT && _age_is_for_account) _close_age();
+    // Whoever looks at the title waits for the realm.
+    if (state != RESTORING) _session.set_eager_reconnect(state == OFFLINE && !_area.events());
+}
+
+// With as little typing as the device allows.
+void ScreenFlow::_sign_up() {
+    if (SignIn::email_signup_offered()) return _open_account(true);
+    if (!_session.sign_in->platform_available()) return _open_account(false);
+    _tasks.start(_sign_in_by_platform({}));
+}
+
+Task<> ScreenFlow::_sign_in_by_platform(AgeAnswer under_13) {
+    const DirectorAnswer answer = co_await _session.sign_in->platform_sign_in(under_13);
+    if (answer.is("session_created")) co_return;
+    if (SignIn::needs_age_question(answer) && !under_13) co_return _ask_age(false);
+    const std::string words = TevForms::error_message(answer);
+    if (words.empty()) co_return;
+    _account ? _account->show_platform_error(words) : say(words);
+}
+
+void ScreenFlow::_ask_age(bool for_account) {
+    if (_age) return;
+    using enum AgeScreen::Mode;
+    AgeScreen& screen = _layer.make<AgeScreen>(_session, for_account ? FOR_ACCOUNT : BEFORE_SIGNUP);
+    _age = screen;
+    _age_is_for_account = for_account;
+    screen.closed.connect(_life, [this] { _close_age(); });
+    screen.answered.connect(_life, [this, for_account](bool under_13) {
+        _close_age();
+        for_account ? _offer_welcome() : _tasks.start(_sign_in_by_platform(under_13));
+    });
+}
+
+void ScreenFlow::_close_age() {
+    if (_age) _age->free_later();
+    _age = nullptr;
+    _age_is_for_account = false;
+}
+
+void ScreenFlow::_open_account(bool signing_up, bool welcome) {
+    if (_account || !_preparing.empty()) return;
+    using enum AccountFlow::Opening;
+    AccountFlow& screen = _layer.make<AccountFlow>(_session, _people,
+                                                   welcome      ? WELCOME
+                                                   : signing_up ? SIGN_UP
+                                                                : SIGN_IN);
+    _account = screen;
+    screen.set_realm(realms.realm_name(), realms.realm_kind_words());
+    screen.platform_sign_in_requested.connect(_life, [this] { _tasks.start(_sign_in_by_platform({})); });
+    screen.realm_requested.connect(_life, [this] { realms.open_screen(); });
+    screen.closed.connect(_life, [this, welcome] {
+        _close_account();
+        if (welcome && !_session.account().welcome_pending) start();
+    });
+}
+
+void ScreenFlow::_close_account() {
+    if (_account) _account->free_later();
+    _account = nullptr;
+}
+
+void ScreenFlow::_offer_welcome() {
+    const PlayerAccount& account = _session.account();
+    const bool is_owed = account.welcome_pending && _session.state() == AccountSession::SIGNED_IN && account.under_13;
+    if (is_owed && !_age && !_area.events()) _open_account(false, true);
+}
+
+// --- Into the world and back ---
+
+void ScreenFlow::start() {
+    const PlayerAccount& account = _session.account();
+    if (_session.state() != AccountSession::SIGNED_IN || !_preparing.empty()) return;
+    if (!account.under_13) return _ask_age(true);
+    if (account.welcome_pending) return _offer_welcome();
+    if (_area.events()) return;
+
+    _state.mark_played();
+    if (_title) _title->dissolve(DISSOLVE_SECONDS);
+    _title = nullptr;
+    _was_given_up = false;
+    _area.open();
+    AreaEvents* const events = _area.events();
+    if (!events) return _show_title();
+    events->connection_changed.connect(
+        _life, [this](const std::string& state, const std::string&) { _was_given_up = state == "LOST"; });
+    events->area_lost.connect(_life, [this](const std::string& why) { _lose_area(why); });
+    realms.wire_area(*events);
+}
+
+void ScreenFlow::_lose_area(const std::string& why) {
+    const std::string words = why;  // which go with the area
+    _end_area(words);
+    if (_was_given_up) _session.note_realm_unreachable();
+    realms.after_area_lost();
+}
+
+void ScreenFlow::_end_area(const std::string& why) {
+    if (_area.events()) _area.close();
+    _show_title();
+    if (!why.empty()) _title->show_notice(why);
+}
+
+void ScreenFlow::back_to_title() {
+    _close_account();
+    if (!_area.events()) return;
+    _area.leave();
+    _show_title();
+}

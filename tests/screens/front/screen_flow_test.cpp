@@ -1,0 +1,184 @@
+// The steps from screen to screen: from the first start into the world, and back whatever happens there.
+#include "screens/front/screen_flow.h"
+
+#include "client/area_events.h"
+#include "client/link/test_realm.h"
+#include "client/session/device_records.h"
+#include "client/site/character_pack.h"
+#include "engine/ui/screen_fixture.h"
+#include "screens/account/account_flow.h"
+#include "screens/account/age_screen.h"
+#include "screens/front/realm_screen.h"
+#include "screens/front/title_screen.h"
+#include "screens/player_state.h"
+
+namespace {
+
+struct World final : PlayedArea {
+    AreaEvents* events() override { return area ? &*area : nullptr; }
+    void open() override {
+        area.emplace();
+        ++opened;
+    }
+    void close() override { area.reset(); }
+    void leave() override {
+        area.reset();
+        ++left;
+    }
+    void say(const std::string& words, double) override { said = words; }
+
+    std::optional<AreaEvents> area;
+    int opened = 0, left = 0;
+    std::string said;
+};
+
+}  // namespace
+
+struct ScreenFlowTest : ScreenTest {
+    void pass(int ms = 100) {
+        for (; ms > 0; ms -= 20) {
+            realm.frame();
+            frame(0.02);
+        }
+    }
+    template <class T>
+    T* showing(const std::string& text) const {
+        T* found = nullptr;
+        layer.walk([&](Node& node) {
+            auto* const one = dynamic_cast<T*>(&node);
+            if (one && one->shown() && one->text() == text) found = one;
+            return true;
+        });
+        return found;
+    }
+    bool reads(const std::string& text) const { return showing<Label>(text) || showing<Button>(text); }
+    void press(const std::string& text) {
+        Button* const button = showing<Button>(text);
+        ASSERT_TRUE(button) << text;
+        button->press();
+        pass();
+    }
+    template <class T>
+    T* screen_of() const {
+        T* const found = layer.first<T>();
+        return found && !found->going() ? found : nullptr;
+    }
+
+    void sign_in(std::optional<bool> under_13 = false, bool owes_welcome = false) {
+        realm.session.start_session();
+        pass(200);
+        PlayerAccount account;
+        account.id = "ada";
+        account.session_token = "token";
+        account.display_name = "Ada";
+        account.under_13 = under_13;
+        account.welcome_pending = owes_welcome;
+        realm.replies["whoami"] = {"account_info", account.to_record("")};
+        realm.session.adopt(account);
+        pass();
+    }
+    void lose(const std::string& why) {
+        world.area->area_lost(why);
+        pass();
+    }
+
+    TestRealm realm;
+    PlayerState state;
+    CharacterPack people{realm.session.director};
+    World world;
+    ScreenFlow flow{realm.session, state, people, layer, world};
+};
+
+TEST_F(ScreenFlowTest, LeadsFromTheTitleIntoTheWorldAndBack) {
+    EXPECT_TRUE(reads("Connecting…"));
+    realm.session.start_session();
+    pass(300);
+    press("I already have an account");
+    EXPECT_TRUE(screen_of<AccountFlow>());
+    sign_in();
+    EXPECT_FALSE(screen_of<AccountFlow>());
+    press("Start Game");
+    EXPECT_EQ(world.opened, 1);
+    EXPECT_EQ(flow.title(), nullptr);
+    flow.start();
+    EXPECT_EQ(world.opened, 1);
+
+    flow.back_to_title();
+    EXPECT_EQ(world.left, 1);
+    pass(2000);
+    EXPECT_TRUE(reads("Continue"));
+}
+
+TEST_F(ScreenFlowTest, AsksForWhatIsOwedBeforeTheWorld) {
+    sign_in({}, true);
+    AgeScreen* const age = screen_of<AgeScreen>();
+    ASSERT_TRUE(age);
+    flow.start();
+    EXPECT_EQ(world.opened, 0);
+    realm.session.amend("ada", [](PlayerAccount& account) { account.under_13 = false; });
+    age->answered(false);
+    pass();
+    EXPECT_FALSE(screen_of<AgeScreen>());
+    AccountFlow* const welcome = screen_of<AccountFlow>();
+    ASSERT_TRUE(welcome);
+    flow.start();
+    EXPECT_EQ(world.opened, 0);
+    realm.session.sign_in->finish_welcome();
+    welcome->closed();
+    EXPECT_EQ(world.opened, 1);
+}
+
+TEST_F(ScreenFlowTest, TellsOnTheTitleWhyTheWorldIsGone) {
+    sign_in();
+    flow.start();
+    world.area->connection_changed("LOST", "");
+    lose("Connection lost");
+    EXPECT_TRUE(reads("Connection lost"));
+    EXPECT_NE(realm.session.state(), AccountSession::SIGNED_IN);
+
+    sign_in();
+    flow.start();
+    lose("Playing on another device");  // over a link that is sound
+    EXPECT_EQ(realm.session.state(), AccountSession::SIGNED_IN);
+
+    flow.start();
+    realm.session.forget(AccountSession::Farewell::DELETED);
+    pass();
+    EXPECT_FALSE(world.area);
+    EXPECT_TRUE(reads("Your account has been deleted"));
+}
+
+TEST_F(ScreenFlowTest, LetsThePlayerInAsSoonAsAFullRealmHasRoom) {
+    sign_in();
+    flow.start();
+    const JoinRefusal full{"REALM_FULL", "players", "Every path is crowded.", 20, {}};
+    world.area->join_refused(full);
+    lose(full.message);
+    EXPECT_TRUE(reads("Every path is crowded."));
+    EXPECT_TRUE(reads("Realm full"));
+    press("Account");
+    pass(30'000);
+    EXPECT_EQ(world.opened, 1);  // nobody is taken away from there
+    screen_of<AccountFlow>()->closed();
+    pass(2000);
+    EXPECT_EQ(world.opened, 2);
+    world.area->area_changed("The Village of Tev");
+    EXPECT_EQ(flow.realms.refusal().code, "");
+}
+
+TEST_F(ScreenFlowTest, GoesOverToTheRealmThatIsChosen) {
+    const std::string oak = "wss://oak.quillhaven.example/director/";
+    sign_in();
+    flow.start();
+    world.area->join_refused({"REALM_OFFLINE", "", "", 0, {Value::object({{"name", "Oak"}, {"url", oak}})}});
+    lose("");
+    press("Choose another realm");
+    ASSERT_TRUE(screen_of<RealmScreen>());
+    EXPECT_TRUE(reads("Try this one"));
+    screen_of<RealmScreen>()->invite_entered(oak, "TREE-7FKB");
+    pass(300);
+    EXPECT_FALSE(screen_of<RealmScreen>());
+    EXPECT_EQ(realm.session.director.url, oak);
+    EXPECT_EQ(RealmRecords(oak).pending_invite(), "TREE-7FKB");
+    EXPECT_TRUE(reads("Realm · Oak"));
+}

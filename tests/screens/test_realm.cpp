@@ -1,0 +1,2 @@
+// The client's tests have it, too.
+#include "client/link/test_realm.cpp"
