@@ -5,7 +5,7 @@
 // lie among their like, too.
 uniform sampler2D cells;  // for each cell: the column and row of its tile, its marks, its level + 1
 uniform sampler2D sides;  // for each cell, which of its neighbours are its shore, a brink, higher, or painted otherwise
-uniform sampler2D liquids;  // for each cell, the colour of its liquid, and how far out it lies
+uniform sampler2D liquids;  // for each cell, the colour of its liquid, and how wet it is all around
 uniform sampler2D atlas;
 uniform sampler2D noise;     // four kinds of soft unevenness
 uniform sampler2D face_tex;  // of cliffs
@@ -19,6 +19,7 @@ uniform vec4 lava_colour;
 uniform vec4 lava_hot;
 
 #ifdef FRAGMENT
+const float SHORE = 0.702;
 const float LAKE = 1.0, FIRE = 2.0, SNOW = 3.0, WIND = 4.0, EARTH = 7.0;
 
 struct Cell {
@@ -51,6 +52,13 @@ vec3 tile(vec2 which, vec2 at, float lod) {
 vec2 on_wall(vec3 at, vec3 normal) {
     vec3 side = abs(normal);
     return vec2(side.x > side.z + 0.01 ? at.z : at.x, -at.y) * 0.5;
+}
+
+// The picture of rock goes down along with its slopes, so that no seam shows where they grow steeper.
+vec2 on_rock(vec3 at, vec3 normal) {
+    vec3 side = abs(normal);
+    vec2 down = side.x > side.z + 0.01 ? vec2(sign(normal.x), 0.0) : vec2(0.0, sign(normal.z));
+    return (at.xz - (normal.y < 0.98 ? at.y * down : vec2(0.0))) * 0.5;
 }
 
 // Loose ground is bent and lies aslant, so that nobody sees its tile repeat.
@@ -117,6 +125,18 @@ float shade(Near n, vec3 is_over) {
 }
 float edge_light(float brink, vec4 fine) { return 1.0 + 0.45 * (1.0 - smoothstep(0.0, 0.09 + 0.03 * fine.w, brink)); }
 
+// The colour of the liquid around a point, and how wet it is there: mixed so that no line turns in the middle of a cell.
+vec4 liquid_at(vec2 at) {
+    vec2 part = fract(at - 0.5);
+    return textureLod(liquids, (at + part * (part - 0.5) * (1.0 - part)) / grid_size, 0.0);
+}
+
+// How far it is to such neighbours, as if they had no corners.
+float rounded_gap(Near n, vec3 is_such) {
+    vec2 near = 2.0 * n.aside * n.aside;
+    return 0.5 - sqrt(0.5 * dot(vec3(near * (1.0 - near.yx), near.x * near.y), is_such));
+}
+
 #ifdef LEVEL
 void surface(inout Surface s) {
     vec2 at = s.local.xz + 0.5, place = clamp(floor(at), vec2(0.0), grid_size - 1.0);
@@ -167,6 +187,14 @@ void paint_lava(inout Surface s, vec3 colour, float in_it, vec4 a) {
     s.normal = vec3(0.0, 1.0, 0.0);
 }
 
+// Lava lights what lies beside it.
+void warm_up(inout Surface s, float in_it, float uneven) {
+    float warmth = clamp(1.0 + 2.2 * in_it, 0.0, 1.0);
+    warmth *= warmth * (1.0 + 0.3 * uneven);
+    s.colour *= 1.0 - 0.6 * warmth;
+    s.emission += lava_colour.rgb * vec3(0.35, 0.3, 0.3) * warmth;
+}
+
 void paint_mud(inout Surface s, vec3 colour, float in_it, vec4 a, vec4 b, float time) {
     float ripple = sin(9.0 * (a.x + 0.5 * b.z) + time * 0.5);
     s.colour = linear(colour) * (1.5 + 0.4 * a.x + 0.16 * ripple * ripple * ripple);
@@ -204,16 +232,17 @@ void surface(inout Surface s) {
     ivec4 marks = texel_of(sides, place);
     vec3 is_shore = is_set(n.bits, marks.x), is_brink = is_set(n.bits, marks.y);
     vec3 is_over = is_set(n.bits, marks.z), is_other = is_set(n.bits, marks.w);
-    float shore = is_shore.x * is_shore.y > 0.0 ? 0.5 - length(n.aside) : least(mix(vec3(0.5), n.gap, is_shore));
 
     vec4 fine = uneven(at * 0.53, max(lod - 1.0, 0.0));
     vec4 broad = uneven(at * 0.041, 0.0), wave = uneven(at * 0.11 + time * vec2(0.011, 0.017), 0.0), small = fine.yxwz;
 
     // Whose ground is painted here?
-    float line = 0.1 + 0.03 * fine.w + 0.02 * broad.z + 0.012 * sin(time * 1.6 + 3.0 * broad.z);
-    float in_it = shore - line;
+    vec4 liquid = liquid_at(at);
+    float in_it = (liquid.a - SHORE) * 2.7;
+    if (own.liquid) in_it = min(in_it, rounded_gap(n, is_brink) - 0.12);  // there another liquid begins
+    in_it -= 0.03 * fine.w + 0.02 * broad.z + 0.012 * sin(time * 1.6 + 3.0 * broad.z);
     bool is_face = !own.mountain && dot(is_over, vec3(1.0)) > 0.0 && height > own.level + 0.02 && s.normal.y < 0.65;
-    bool is_bank = own.liquid && !is_face && in_it < 0.0;
+    bool is_bank = own.liquid && !is_face && in_it < 0.0 && dot(is_shore, vec3(1.0)) > 0.0;
     float rough = roughness_of(place, fine), mine = own_claim(n, rough);
     vec3 theirs = their_claims(n, rough);
     if (own.mountain) theirs -= (1.0 - is_over) * smoothstep(0.02, 0.3, height - own.level + 0.1 * fine.z);
@@ -225,21 +254,17 @@ void surface(inout Surface s) {
 
     vec2 wall = on_wall(s.local, s.normal), flow = at * (own.tile.x == FIRE ? 0.42 : 0.7);
     flow += 0.1 * vec2(wave.w, small.w) + time * vec2(0.02, 0.013);
-    float steep = 1.0 - smoothstep(0.34, 0.5, s.normal.y);
-    vec2 loose = bent(at, broad), rock_at = steep > 0.5 ? wall : at * 0.5;
+    vec2 loose = bent(at, broad), rock_at = on_rock(s.local, s.normal);
     vec3 colour = tile(there.tile, spot_in(there, at, loose, rock_at, flow), lod);
 #ifndef SIMPLE
-    // Where two grounds meet, or two sides of a rock, the other one shows through.
+    // Where two grounds meet, the other one shows through.
     float other = max(0.5 - 4.5 * abs(most - mine), 0.0);
     if (other > 0.0 && !is_face && !own.liquid) {
         Cell c = cell_at(place + (most > mine ? vec2(0.0) : best));
         vec3 below = tile(c.tile, spot_in(c, at, loose, rock_at, flow), lod);
         colour = mix(colour, below, clamp(other + 2.0 * other * (below.g - colour.g), 0.0, 1.0));
-    } else if (there.mountain && steep > 0.0 && steep < 1.0) {
-        colour = mix(colour, tile(there.tile, steep > 0.5 ? at * 0.5 : wall, lod), 0.5 - abs(steep - 0.5));
     }
 #endif
-    vec4 liquid = textureLod(liquids, at / grid_size, 0.0);
     if (own.liquid && there.liquid && own.tile.x != FIRE && own.tile.x != WIND)  // shallow and deep run into each other
         colour *= liquid.rgb / max(texelFetch(liquids, ivec2(there.place), 0).rgb, 0.02) * (1.06 - 0.16 * liquid.a);
 
@@ -259,8 +284,8 @@ void surface(inout Surface s) {
         if (is_bank && there.liquid) {  // a pool in the mud
             paint_mud(s, colour, 0.5, wave, small, time);
         } else if (is_bank) {
-            s.colour *= 1.0 - 0.4 * smoothstep(0.0, line, shore);
-            if (own.tile.x == FIRE) s.emission += lava_colour.rgb * 0.25;
+            s.colour *= 1.0 - 0.4 * smoothstep(-0.15, 0.0, in_it);
+            if (own.tile.x == FIRE) warm_up(s, in_it, fine.x);
         } else if (own.tile.x == FIRE) {
             paint_lava(s, colour, in_it, wave);
         } else if (own.tile.x == WIND) {
@@ -273,9 +298,7 @@ void surface(inout Surface s) {
     s.colour *= shade(n, is_over);
     if (own.liquid) return;
     s.colour *= edge_light(least(mix(vec3(0.5), n.gap, is_brink)), fine);
-    // Lava lights what lies beside it.
-    float warmth = 1.0 - 2.0 * shore;
-    s.emission += lava_colour.rgb * 0.25 * warmth * warmth * (1.0 + 0.3 * fine.x);
+    if (dot(is_shore, vec3(1.0)) > 0.0) warm_up(s, in_it, fine.x);
 }
 #endif
 #endif

@@ -1,9 +1,11 @@
 // What an arrival costs in its longest frame, of processor time and without a graphics card: the whole client goes from
 // area to area, as in the game.
+#include <algorithm>
 #include <cstdio>
 #include <ctime>
 #include <optional>
 #include <thread>
+#include <vector>
 
 #include "client/area/arrival.h"
 #include "client/area/entities.h"
@@ -87,22 +89,29 @@ public:
         for (int i = 0; i < 20; ++i) _frame();
     }
 
-    void arrive(const char* what, int side, bool live) {
+    // The middle of many rounds, since other programs run beside this one.
+    void arrive(const char* what, int side, bool live, int rounds = 15) {
+        std::vector<double> longest;
+        for (int i = 0; i < rounds; ++i) longest.push_back(_longest_frame(side, live));
+        std::sort(longest.begin(), longest.end());
+        std::printf("%-44s %3d x %-3d %7.2f ms\n", what, side, side, longest[longest.size() / 2]);
+    }
+
+private:
+    double _longest_frame(int side, bool live) {
         const std::string ack = arrival_in(Text::format("area-%d", ++_areas), side, live), people = people_of(side);
         if (_areas > 1) realm.client->forget_area();
         realm.tell_raw(ack);
         double longest = 0;
-        int frames = 0, in = 0;
+        int frames = 0;
         for (int rest = 30; rest > 0; ++frames) {
             if (frames == 3) realm.tell_raw(people);
-            if (const double spent = _frame(); spent > longest) longest = spent, in = frames;
+            longest = std::max(longest, _frame());
             const WorldScene& world = *realm.client->scene;
             if (world.shows_area() && world.view()->settled() && realm.client->arrival->jobs.empty()) --rest;
         }
-        std::printf("%-44s %3d x %-3d %7.2f ms (the %d. of %d frames)\n", what, side, side, longest, in + 1, frames);
+        return longest;
     }
-
-private:
     double _frame() {
         const double start = processor_ms();
         realm.frame();
@@ -127,7 +136,7 @@ int main() {
     static std::optional<Clock::ByHand> hand(std::in_place);
     Traveller traveller;
     hand.reset();
-    traveller.arrive("the first arrival, longest frame (goal: 4)", 64, true);
+    traveller.arrive("the first arrival, longest frame (goal: 4)", 64, true, 1);
     traveller.arrive("on ground that stays", 48, false);
     for (const int side : {48, 128, 192}) traveller.arrive("on live ground", side, true);
 }

@@ -23,7 +23,7 @@ void AreaView::begin(std::shared_ptr<AreaGrid> grid, GroundStart start) {
     if (!start.cells.empty())
         set_cells(std::move(start.cells));
     else if (start.floor || !(start.threaded || start.awaiting))
-        set_cells(GroundMesh::pack_cells(*_grid));
+        set_cells(GroundMesh::pack(*_grid));
     _whole = nullptr;
     if (ground_live)
         _ground = std::make_unique<LiveGround>(*this);
@@ -49,8 +49,8 @@ void AreaView::build(std::shared_ptr<AreaGrid> grid) {
     for (const auto& stage : deferred_stages()) stage();
 }
 
-void AreaView::adopt_floor(std::shared_ptr<Mesh> floor, const std::vector<std::uint8_t>& cells) {
-    if (_whole) _whole->adopt_floor(std::move(floor), cells);
+void AreaView::adopt_floor(std::shared_ptr<Mesh> floor, GroundMesh::PackedArea cells) {
+    if (_whole) _whole->adopt_floor(std::move(floor), std::move(cells));
 }
 
 void AreaView::build_floor_off_thread() {
@@ -77,8 +77,8 @@ void AreaView::set_ground_animation(bool on) {
     if (_ground) _ground->animate(on);
 }
 
-void AreaView::set_cells(std::vector<std::uint8_t> bytes) {
-    _pictures.show(_grid->width, _grid->height, std::move(bytes));
+void AreaView::set_cells(GroundMesh::PackedArea packed) {
+    _pictures.show(_grid->width, _grid->height, std::move(packed));
 }
 
 void AreaView::show_lava(const LavaWork& lava) {

@@ -176,7 +176,7 @@ ChunkResult ChunkWork::work(ChunkJob job) {
     }
 
     if (lava) result.lava = Lava::lava_work(grid, parts ? *parts : GroundMesh::landform_parts(grid));
-    if (job.pack) result.cells = GroundMesh::pack_cells(grid);
+    if (job.pack || !job.changes.empty()) result.cells = GroundMesh::pack(grid);
     result.changes = std::move(job.changes);
     result.grid = std::move(job.grid);
     return result;

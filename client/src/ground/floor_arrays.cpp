@@ -99,7 +99,7 @@ Surface GroundMesh::chunk_arrays(const AreaGrid& grid, const Landforms& landform
 
 FloorWork GroundMesh::floor_work(const AreaGrid& grid) {
     const auto arrays = GroundLook::USE_TEXTURED_GROUND ? lean_arrays : ground_arrays;
-    return {arrays(grid, landform_parts(grid)), pack_cells(grid)};
+    return {arrays(grid, landform_parts(grid)), pack(grid)};
 }
 
 GroundMesh::FloorParts<Surface> GroundMesh::parts_of(const Surface& floor, const Picture& cells, const Picture& sides) {

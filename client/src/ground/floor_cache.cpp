@@ -22,7 +22,8 @@ std::string shape_digest() {
     for (int y = 0; y < sample.height; ++y)
         for (int x = 0; x < sample.width; ++x) sample.set_ground({x, y}, 1 + y / 2 * 8 + x / 2);
     FloorWork work = GroundMesh::floor_work(sample);
-    return Digest::md5(write_mesh(Mesh(std::move(work.arrays))) + std::string(work.cells.begin(), work.cells.end()));
+    return Digest::md5(write_mesh(Mesh(std::move(work.arrays))) +
+                       std::string(work.cells.cells.begin(), work.cells.cells.end()));
 }
 
 std::string tag() { return "-" + Digest::md5(FloorCache::stamp()).substr(0, 8) + std::string(ENDING); }
@@ -94,7 +95,7 @@ FloorCache::Work FloorCache::_build(const Plan& plan, bool with_floor) {
         work.cells = std::move(floor.cells);
         work.arrays = std::move(floor.arrays);
     } else {
-        work.cells = GroundMesh::pack_cells(work.grid);
+        work.cells = GroundMesh::pack(work.grid);
     }
     return work;
 }
@@ -126,8 +127,8 @@ std::shared_ptr<Mesh> FloorCache::mesh_for(const AreaGrid& grid) {
     return _is_ready_for(Plan::of(grid)) ? _prepared->mesh : nullptr;
 }
 
-std::vector<std::uint8_t> FloorCache::cells_for(const AreaGrid& grid) {
-    return _is_ready_for(Plan::of(grid)) ? _prepared->cells : std::vector<std::uint8_t>();
+GroundMesh::PackedArea FloorCache::cells_for(const AreaGrid& grid) {
+    return _is_ready_for(Plan::of(grid)) ? _prepared->cells : GroundMesh::PackedArea();
 }
 
 std::shared_ptr<AreaGrid> FloorCache::take_grid(int width, int height, int layers, const std::vector<int>& ground) {

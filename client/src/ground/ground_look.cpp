@@ -74,11 +74,11 @@ std::shared_ptr<ShaderMaterial> fed_material(std::shared_ptr<Shader> shader, boo
 
 }  // namespace
 
-void GroundLook::CellPictures::show(int width, int height, std::vector<std::uint8_t> packed) {
-    if (packed.size() != static_cast<std::size_t>(width) * static_cast<std::size_t>(height) * 4) return;
-    sides->set_picture(*Picture::from_bytes(width, height, GroundMesh::pack_sides(packed, width, height)));
-    liquids->set_picture(*Picture::from_bytes(width, height, GroundMesh::pack_liquids(packed, width, height)));
-    cells->set_picture(*Picture::from_bytes(width, height, std::move(packed)));
+void GroundLook::CellPictures::show(int width, int height, GroundMesh::PackedArea packed) {
+    if (packed.cells.size() != static_cast<std::size_t>(width) * static_cast<std::size_t>(height) * 4) return;
+    sides->set_picture(*Picture::from_bytes(width, height, std::move(packed.sides)));
+    liquids->set_picture(*Picture::from_bytes(width, height, std::move(packed.liquids)));
+    cells->set_picture(*Picture::from_bytes(width, height, std::move(packed.cells)));
 }
 
 GroundLook::FloorPaint::FloorPaint(int width, int height, bool animate, CellPictures pictures)

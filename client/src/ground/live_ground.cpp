@@ -1,9 +1,14 @@
 #include "live_ground.h"
 
+#include <algorithm>
+#include <utility>
+
 #include "client/ground/ground_look.h"
 #include "client/ground/packed_cells.h"
 
 namespace {
+
+constexpr std::size_t AT_ONCE = 48;  // chunks that stand within one frame
 
 CellRect around(const std::vector<Cell>& cells) {
     glm::ivec2 low(cells[0].x, cells[0].y), high = low;
@@ -58,15 +63,18 @@ void LiveGround::_start(bool threaded) {
     if (!_waiting) return;
     ChunkJob job;
     job.grid = _view.grid()->copy();
-    job.changes = std::move(_waiting->changes);
-    job.keys = std::move(_waiting->keys);
-    job.lava = _waiting->lava;
+    job.changes = std::exchange(_waiting->changes, {});
+    std::vector<ChunkKey>& keys = _waiting->keys;
+    const auto last = keys.begin() + static_cast<std::ptrdiff_t>(std::min(keys.size(), AT_ONCE));
+    job.keys.assign(keys.begin(), last);
+    keys.erase(keys.begin(), last);
+    job.lava = std::exchange(_waiting->lava, false);
     job.landforms = _chunks.landforms();
     job.lattices = _chunks.lattices();
     job.depth = _chunks.depth;
     job.full = !GroundLook::USE_TEXTURED_GROUND;
     job.pack = _view.cells()->empty();
-    _waiting.reset();
+    if (keys.empty()) _waiting.reset();
     _busy = true;
     if (!threaded) return _install(ChunkWork::work(std::move(job)));
     const auto held = std::make_shared<ChunkJob>(std::move(job));
@@ -77,24 +85,12 @@ void LiveGround::_start(bool threaded) {
 void LiveGround::_install(ChunkResult result) {
     _busy = false;
     const bool was_ready = ready();
-    if (!result.cells.empty())
-        _view.set_cells(std::move(result.cells));
-    else if (!result.changes.empty())
-        _pack_changed(result);
+    if (!result.cells.empty()) _view.set_cells(std::move(result.cells));
     _chunks.install(result);
     if (result.lava) _view.show_lava(*result.lava);
     if (!was_ready && ready()) _view.ground_built();
     if (!result.dirty.empty()) _view.tell_redrawn(around(result.dirty));
     if (!_busy) _start(true);
-}
-
-// As it was drawn: the grid may hold later changes. A neighbour can have become a ramp.
-void LiveGround::_pack_changed(const ChunkResult& result) {
-    std::vector<std::uint8_t> bytes = _view.cells()->picture().bytes();
-    for (const GroundChange& change : result.changes)
-        for (const Step& step : {Step{0, 0}, Step{0, -1}, Step{1, 0}, Step{0, 1}, Step{-1, 0}})
-            GroundMesh::pack_cell_into(bytes, result.grid, Cell(change.x, change.y) + step);
-    _view.set_cells(std::move(bytes));
 }
 
 void LiveGround::animate(bool on) {

@@ -25,7 +25,6 @@ private:
     void _submit(Request request, bool threaded = true);
     void _start(bool threaded);
     void _install(ChunkResult result);
-    void _pack_changed(const ChunkResult& result);
 
     AreaView& _view;
     GroundChunks& _chunks;

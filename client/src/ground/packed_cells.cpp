@@ -1,6 +1,8 @@
 #include "client/ground/packed_cells.h"
 
+#include <algorithm>
 #include <array>
+#include <cstring>
 
 #include "core/colour.h"
 #include "scene/space.h"
@@ -45,6 +47,17 @@ struct PackedCells {
         const std::uint8_t* const texel = &bytes[static_cast<std::size_t>(y * width + x) * 4];
         return {texel[0], texel[1], texel[2], texel[3]};
     }
+    bool is_liquid(std::size_t at) const { return (bytes[at + 2] & GroundMesh::MARK_LIQUID) != 0; }
+    // All around it lies the same, and it has no marks.
+    bool is_plain(int x, int y, std::size_t at) const {
+        if (x == 0 || y == 0 || x == width - 1 || y == height - 1 || bytes[at + 2] != 0) return false;
+        const std::uint8_t* const own = &bytes[at];
+        const auto is_like = [own, line = width * 4](int rows) {
+            return std::memcmp(own + rows * line - 4, own, 4) == 0 && std::memcmp(own + rows * line, own, 4) == 0 &&
+                   std::memcmp(own + rows * line + 4, own, 4) == 0;
+        };
+        return is_like(-1) && is_like(0) && is_like(1);
+    }
     template <class Work>
     void each(const Work& work) const {
         std::size_t at = 0;
@@ -55,8 +68,8 @@ struct PackedCells {
 
 // The four bits of one neighbour.
 std::array<bool, 4> side_of(const Packed& own, const Packed& next) {
-    if (next.is(GroundMesh::MARK_HOLE)) return {false, true, false, false};
     const bool wet = own.is(GroundMesh::MARK_LIQUID), next_wet = next.is(GroundMesh::MARK_LIQUID);
+    if (next.is(GroundMesh::MARK_HOLE)) return {false, !wet, false, false};
     const bool lower = next.level<own.level, higher = next.top()> own.level;
     const bool ramp = own.is(GroundMesh::MARK_RAMP) || next.is(GroundMesh::MARK_RAMP);
     const bool meets = next.level == own.level || ramp;
@@ -64,12 +77,88 @@ std::array<bool, 4> side_of(const Packed& own, const Packed& next) {
     const bool runs_on = mixes || (next.is_planks() && next.level == own.level);  // below a bridge
     const bool is_shore = wet ? !runs_on && !lower && !(next_wet && own.type == Packed::WIND)
                               : next_wet && next.type == Packed::FIRE && next.level == own.level;
+    const bool is_other = wet && next_wet && is_shore;
     const bool differs = next.type != own.type || next.variant != own.variant;
     const bool blends = meets && (wet ? mixes : !next_wet && !own.is_laid() && !next.is_laid());
-    return {is_shore, lower && !next.is(GroundMesh::MARK_RAMP), higher, differs && blends};
+    return {is_shore, wet ? is_other : lower && !next.is(GroundMesh::MARK_RAMP), higher, differs && blends};
 }
 
+// How wet it is around each cell. Where that is SHORE, the shore is drawn: it doesn't follow the corners of cells, but
+// runs through liquid alone, and never across the middle of a cell.
+class Wetness {
+public:
+    explicit Wetness(const PackedCells& packed)
+        : _width(packed.width), _height(packed.height), _is_wet(packed.bytes.size() / 4), _all(_is_wet.size()) {
+        packed.each([&](int x, int y, std::size_t at) {
+            if (packed.is_liquid(at)) _flood(packed, x, y);
+        });
+        std::vector<int> across(_all.size());
+        packed.each([&](int x, int y, std::size_t at) {
+            for (int i = 0; i < 5; ++i) across[at / 4] += SHARES[i] * _is_wet[_index(x + i - 2, y)];
+        });
+        packed.each([&](int x, int y, std::size_t at) {
+            int& own = _all[at / 4];
+            for (int i = 0; i < 5; ++i) own += SHARES[i] * across[_index(x, y + i - 2)];
+            if (_is_wet[at / 4]) own = std::max(own, !packed.is_liquid(at) ? OPENING : _is_pool(x, y) ? POOL : STREAM);
+        });
+        packed.each([&](int x, int y, std::size_t at) {
+            if (_all[at / 4] > 0 && !_is_wet[at / 4]) _keep_dry(_all[at / 4], x, y);
+        });
+    }
+
+    bool is_far_from_any(std::size_t cell) const { return _all[cell] == 0; }
+    // From 0 to 255; SHORE is 179.
+    std::uint8_t byte(std::size_t cell) const {
+        return static_cast<std::uint8_t>((std::clamp(_all[cell], -128, 254) + 128) * 2 / 3);
+    }
+
+private:
+    static constexpr int SHARES[] = {1, 4, 6, 4, 1}, SHORE = 141;
+    static constexpr int POOL = 153, STREAM = 185, OPENING = 217;  // liquid is at least so wet
+
+    std::size_t _index(int x, int y) const {
+        return static_cast<std::size_t>(std::clamp(y, 0, _height - 1) * _width + std::clamp(x, 0, _width - 1));
+    }
+    // It runs on below bridges, and over edges.
+    void _flood(const PackedCells& packed, int x, int y) {
+        _is_wet[_index(x, y)] = 1;
+        for (std::size_t i = 0; i < 4; ++i) {
+            const int to_x = x + AROUND[i].dx, to_y = y + AROUND[i].dy;
+            if (!side_of(packed.at(x, y), packed.at(to_x, to_y))[0]) _is_wet[_index(to_x, to_y)] = 1;
+        }
+    }
+    bool _is_pool(int x, int y) const {
+        return std::any_of(AROUND + 4, std::end(AROUND), [&](const Step& step) {
+            return _is_wet[_index(x + step.dx, y)] && _is_wet[_index(x, y + step.dy)] &&
+                   _is_wet[_index(x + step.dx, y + step.dy)];
+        });
+    }
+    // So dry that the shore keeps off its sides and its corners.
+    void _keep_dry(int& own, int x, int y) const {
+        own = std::min(own, SHORE - 25);
+        for (const Step& step : AROUND) {
+            const std::size_t next = _index(x + step.dx, y + step.dy);
+            if (!_is_wet[next]) continue;
+            const std::size_t beside = _index(x + step.dx, y), along = _index(x, y + step.dy);
+            if (step.dx == 0 || step.dy == 0)
+                own = std::min(own, (5 * SHORE - 3 * _all[next]) / 2);
+            else if (_is_wet[beside] && _is_wet[along])
+                own = std::min(own, 4 * SHORE - _all[next] - _all[beside] - _all[along]);
+        }
+    }
+
+    const int _width, _height;
+    std::vector<std::uint8_t> _is_wet;
+    std::vector<int> _all;
+};
+
 }  // namespace
+
+GroundMesh::PackedArea GroundMesh::pack(const AreaGrid& grid) {
+    std::vector<std::uint8_t> cells = pack_cells(grid), sides = pack_sides(cells, grid.width, grid.height),
+                              liquids = pack_liquids(cells, grid.width, grid.height);
+    return {std::move(cells), std::move(sides), std::move(liquids)};
+}
 
 std::vector<std::uint8_t> GroundMesh::pack_cells(const AreaGrid& grid) {
     std::vector<std::uint8_t> bytes(static_cast<std::size_t>(grid.width) * static_cast<std::size_t>(grid.height) * 4);
@@ -100,6 +189,7 @@ std::vector<std::uint8_t> GroundMesh::pack_sides(const std::vector<std::uint8_t>
     const PackedCells packed{cells, width, height};
     std::vector<std::uint8_t> sides(cells.size());
     packed.each([&](int x, int y, std::size_t at) {
+        if (packed.is_plain(x, y, at)) return;
         for (std::size_t i = 0; i < std::size(AROUND); ++i) {
             const std::array<bool, 4> bits = side_of(packed.at(x, y), packed.at(x + AROUND[i].dx, y + AROUND[i].dy));
             for (std::size_t k = 0; k < bits.size(); ++k)
@@ -112,7 +202,10 @@ std::vector<std::uint8_t> GroundMesh::pack_sides(const std::vector<std::uint8_t>
 std::vector<std::uint8_t> GroundMesh::pack_liquids(const std::vector<std::uint8_t>& cells, int width, int height) {
     const PackedCells packed{cells, width, height};
     std::vector<std::uint8_t> liquids(cells.size());
+    const Wetness wetness(packed);
     packed.each([&](int x, int y, std::size_t at) {
+        liquids[at + 3] = wetness.byte(at / 4);
+        if (wetness.is_far_from_any(at / 4)) return;
         const Packed own = packed.at(x, y);
         glm::vec3 around(0);
         int wet = 0;
@@ -127,7 +220,6 @@ std::vector<std::uint8_t> GroundMesh::pack_liquids(const std::vector<std::uint8_
             around /= wet;
         for (int i = 0; i < 3; ++i)
             liquids[at + static_cast<std::size_t>(i)] = static_cast<std::uint8_t>(around[i] * 255 + 0.5f);
-        liquids[at + 3] = own.is_water() ? static_cast<std::uint8_t>(95 + wet * 20) : 0;
     });
     return liquids;
 }

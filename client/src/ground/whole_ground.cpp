@@ -43,13 +43,13 @@ void WholeGround::_work(std::function<T(const AreaGrid&)> job, std::function<voi
 void WholeGround::build_off_thread() {
     if (_mesh) return;
     _work<FloorWork>(GroundMesh::floor_work, [this](FloorWork work) {
-        adopt_floor(GroundMesh::mesh_from_arrays(std::move(work.arrays)), work.cells);
+        adopt_floor(GroundMesh::mesh_from_arrays(std::move(work.arrays)), std::move(work.cells));
     });
 }
 
-void WholeGround::adopt_floor(std::shared_ptr<Mesh> floor, const std::vector<std::uint8_t>& cells) {
+void WholeGround::adopt_floor(std::shared_ptr<Mesh> floor, GroundMesh::PackedArea cells) {
     if (!floor || _mesh) return;
-    if (_view.cells()->empty()) _view.set_cells(cells.empty() ? GroundMesh::pack_cells(*_view.grid()) : cells);
+    if (_view.cells()->empty()) _view.set_cells(cells.empty() ? GroundMesh::pack(*_view.grid()) : std::move(cells));
     _show(std::move(floor));
     _view.ground_built();
 }

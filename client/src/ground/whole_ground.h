@@ -14,7 +14,7 @@ public:
     void repaint() override;
     void animate(bool on) override;
 
-    void adopt_floor(std::shared_ptr<Mesh> floor, const std::vector<std::uint8_t>& cells);
+    void adopt_floor(std::shared_ptr<Mesh> floor, GroundMesh::PackedArea cells);
     void build_off_thread();
     const std::shared_ptr<Mesh>& floor_mesh() const { return _mesh; }
 

@@ -50,7 +50,7 @@ TEST_F(FloorCacheTest, HandsOverExactlyTheGroundThatItMade) {
     const auto floor = cache.mesh_for(grid());
     ASSERT_TRUE(floor);
     EXPECT_EQ(floor->surfaces()[0].positions, GroundMesh::floor_work(grid()).arrays.positions);
-    EXPECT_EQ(cache.cells_for(grid()), GroundMesh::pack_cells(grid()));
+    EXPECT_EQ(cache.cells_for(grid()).cells, GroundMesh::pack_cells(grid()));
 
     AreaGrid other = grid();
     other.set_ground({3, 3}, 57);

@@ -40,7 +40,7 @@ public:
     Signal<> ground_built;  // the first floor has come, perhaps even within `begin`; not when it was there at once
 
     // Of ground that is not live: the awaited floor comes, or does not.
-    void adopt_floor(std::shared_ptr<Mesh> floor, const std::vector<std::uint8_t>& cells = {});
+    void adopt_floor(std::shared_ptr<Mesh> floor, GroundMesh::PackedArea cells = {});
     void build_floor_off_thread();
     std::shared_ptr<Mesh> floor_mesh() const;
 
@@ -74,8 +74,8 @@ public:
     GroundLook::FloorPaint paint() const;
     const std::shared_ptr<Texture>& cells() const { return _pictures.cells; }
     const GroundLook::CellPictures& pictures() const { return _pictures; }
-    void set_cells(std::vector<std::uint8_t> bytes);  // ignored when they are not the grid's
-    void show_lava(const LavaWork& lava);             // what has not changed goes on as it was
+    void set_cells(GroundMesh::PackedArea packed);  // ignored when they are not the grid's
+    void show_lava(const LavaWork& lava);           // what has not changed goes on as it was
     void tell_redrawn(const CellRect& changed);
 
 protected:

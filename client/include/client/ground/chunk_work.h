@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "client/ground/lava.h"
+#include "client/ground/packed_cells.h"
 #include "client/ground/rim.h"
 #include "core/ordered_map.h"
 #include "rules/world/area_grid.h"
@@ -45,15 +46,15 @@ struct ChunkJob {
     float depth = GroundRim::SKIRT_DEPTH;
     bool full = false;
     bool lava = false;  // draw the lakes, whatever has changed
-    bool pack = false;  // the whole cells texture
+    bool pack = false;  // the cells, whatever has changed
 };
 
 struct ChunkResult {
     OrderedMap<ChunkKey, ChunkDrawing> chunks;
     std::shared_ptr<const Landforms> landforms;
     std::optional<LavaWork> lava;  // of the whole area, when it is to be drawn again
-    std::vector<std::uint8_t> cells;
-    std::vector<Cell> dirty;  // each once
+    GroundMesh::PackedArea cells;  // when they are to be shown again
+    std::vector<Cell> dirty;       // each once
     std::vector<GroundChange> changes;
     AreaGrid grid;
 };

@@ -6,13 +6,14 @@
 #include <vector>
 
 #include "client/ground/lattice.h"
+#include "client/ground/packed_cells.h"
 #include "scene/mesh.h"
 #include "scene/picture.h"
 
 // What a job hands over for a whole floor.
 struct FloorWork {
     Surface arrays;
-    std::vector<std::uint8_t> cells;
+    GroundMesh::PackedArea cells;
 };
 
 namespace GroundMesh {

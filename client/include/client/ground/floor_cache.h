@@ -31,7 +31,7 @@ public:
 
     bool building(const AreaGrid& grid) const;
     std::shared_ptr<Mesh> mesh_for(const AreaGrid& grid);
-    std::vector<std::uint8_t> cells_for(const AreaGrid& grid);
+    GroundMesh::PackedArea cells_for(const AreaGrid& grid);
     std::shared_ptr<AreaGrid> take_grid(int width, int height, int layers, const std::vector<int>& ground);  // once
 
     void store(const AreaGrid& grid, const std::shared_ptr<Mesh>& floor, const std::string& digest);
@@ -49,7 +49,7 @@ private:
     };
     struct Work {
         AreaGrid grid;
-        std::vector<std::uint8_t> cells;
+        GroundMesh::PackedArea cells;
         Surface arrays;
     };
     struct Prepared {
@@ -58,7 +58,7 @@ private:
         std::unique_ptr<Job<Work>> job;  // until it is done
         std::shared_ptr<AreaGrid> grid = nullptr;
         std::shared_ptr<Mesh> mesh = nullptr;
-        std::vector<std::uint8_t> cells = {};
+        GroundMesh::PackedArea cells = {};
     };
     struct Stored {
         std::string digest;

@@ -12,9 +12,9 @@
 // What is there already when an area is begun.
 struct GroundStart {
     std::shared_ptr<Mesh> floor = nullptr;  // of an island or the cache; never changed
-    std::vector<std::uint8_t> cells = {};   // packed
-    bool threaded = false;                  // the floor may come in a later frame
-    bool awaiting = false;                  // the owner will hand it over
+    GroundMesh::PackedArea cells = {};
+    bool threaded = false;  // the floor may come in a later frame
+    bool awaiting = false;  // the owner will hand it over
 };
 
 class GroundDrawing {

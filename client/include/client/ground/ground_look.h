@@ -34,7 +34,7 @@ struct CellPictures {
     std::shared_ptr<Texture> sides = Texture::make({}, Texture::Sampling::NEAREST);   // as `GroundMesh::pack_sides`
     std::shared_ptr<Texture> liquids = Texture::make({}, Texture::Sampling::LINEAR);  // as `GroundMesh::pack_liquids`
 
-    void show(int width, int height, std::vector<std::uint8_t> packed);  // ignored when they are not as many
+    void show(int width, int height, GroundMesh::PackedArea packed);  // ignored when they are not as many
 };
 
 // What the floors of an area of that size are painted with. It finds the cell under a point by the point's place in the

@@ -1,4 +1,4 @@
-// What the shaders know of each cell, packed into four bytes.
+// What the shaders know of each cell, packed into bytes.
 #pragma once
 
 #include <cstdint>
@@ -14,11 +14,18 @@ inline constexpr std::uint8_t HOLE_LEVEL_BYTE = 255;
 std::vector<std::uint8_t> pack_cells(const AreaGrid& grid);
 void pack_cell_into(std::vector<std::uint8_t>& bytes, const AreaGrid& grid, const Cell& cell);
 
-// Which of its neighbours are its shore (of dry ground: lava), a brink, higher, or needed to paint it: a bit for each,
-// in the order west, east, north, south, and the corners from the north-west on.
+// Which of its neighbours are its shore (of dry ground: lava), a brink (of liquid: another one), higher, or needed to
+// paint it: a bit for each, in the order west, east, north, south, and the corners from the north-west on.
 std::vector<std::uint8_t> pack_sides(const std::vector<std::uint8_t>& cells, int width, int height);
-// The colour of each cell's liquid, and how much of what lies around it is liquid. Dry cells have their neighbours'
-// colour, so that mixing them stains no shore.
+// The colour of each cell's liquid, and how wet it is all around, which tells where the shore is drawn. Dry cells have
+// their neighbours' colour, so that mixing them stains no shore.
 std::vector<std::uint8_t> pack_liquids(const std::vector<std::uint8_t>& cells, int width, int height);
+
+// All of that.
+struct PackedArea {
+    std::vector<std::uint8_t> cells, sides, liquids;
+    bool empty() const { return cells.empty(); }
+};
+PackedArea pack(const AreaGrid& grid);
 
 }  // namespace GroundMesh
