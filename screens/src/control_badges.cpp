@@ -3,13 +3,13 @@
 #include <algorithm>
 #include <cmath>
 
+#include "screens/hud/touch_look.h"
+
+using namespace TouchLook;
+
 namespace {
 
-// Of the stick on the screen.
-constexpr float RING_RADIUS = 64, KNOB_RADIUS = 21, KNOB_TRAVEL = RING_RADIUS - KNOB_RADIUS;
 constexpr float BADGE_WIDTH = 2 * RING_RADIUS + 8;
-constexpr Colour WHITE{1, 1, 1, 1}, LIT{0.941f, 0.706f, 0.161f, 0.42f}, LIT_LINE{1, 0.91f, 0.72f, 1};
-constexpr float FILL = 0.11f, RIM = 0.72f;
 
 // Its own measures, as large as the badge needs them.
 struct Measures {
@@ -28,13 +28,11 @@ std::unique_ptr<Control> painted(float px, std::function<void(Pen&, const glm::v
 }
 
 void paint_stick(Pen& pen, const glm::vec2& middle, const Measures& by, Way way) {
-    const Step step = step_of(way);
-    const glm::vec2 push(step.dx, step.dy);
-    const glm::vec2 knob = middle + (way == Way::NONE ? push : glm::normalize(push)) * KNOB_TRAVEL * by.scale;
-    pen.disc(middle, RING_RADIUS * by.scale, WHITE.with_alpha(FILL));
-    pen.circle(middle, RING_RADIUS * by.scale, WHITE.with_alpha(RIM), by.line());
+    const glm::vec2 knob = middle + toward(way) * KNOB_TRAVEL * by.scale;
+    pen.disc(middle, RING_RADIUS * by.scale, FILL);
+    pen.circle(middle, RING_RADIUS * by.scale, RIM, by.line());
     pen.disc(knob, KNOB_RADIUS * by.scale, LIT);
-    pen.circle(knob, KNOB_RADIUS * by.scale, LIT_LINE, by.line());
+    pen.circle(knob, KNOB_RADIUS * by.scale, LIT_RIM, by.line());
 }
 
 void paint_dot(Pen& pen, const glm::vec2& middle, const Measures& by) {
@@ -72,13 +70,13 @@ std::unique_ptr<Control> ControlBadges::camera_badge(float px) {
         const glm::vec2 centre = middle + glm::vec2(0, LOWER * RING_RADIUS * by.scale);
         paint_stick(pen, centre, {by.scale * SMALLER}, Way::NORTH);
         const float radius = REACH * RING_RADIUS * by.scale, up = -std::acos(-1.0f) / 2;
-        pen.arc(centre, radius, up - SPAN, up + SPAN, LIT_LINE, by.line());
+        pen.arc(centre, radius, up - SPAN, up + SPAN, LIT_RIM, by.line());
         for (const float side : {-1.0f, 1.0f}) {
             const float angle = up + side * SPAN;
             const glm::vec2 out(std::cos(angle), std::sin(angle)), on = side * glm::vec2(-out.y, out.x);
             const glm::vec2 end = centre + out * radius;
             const float head = HEAD * by.scale;
-            pen.polygon({end + on * head, end + out * head, end - out * head}, LIT_LINE);
+            pen.polygon({end + on * head, end + out * head, end - out * head}, LIT_RIM);
         }
     });
 }

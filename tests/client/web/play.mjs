@@ -83,6 +83,14 @@ async function colours(page) {
     }, shot);
 }
 
+// From the title, once the realm has made the village ready.
+async function start(page, since = 0) {
+    await hear(/\[title\] warm_area \S+: /, since);
+    await settle(page);
+    await page.mouse.click(60, 20);
+    return hear(/type=hello_ack entity=(\S+)/, since);
+}
+
 async function picture(page, name) {
     if (pictures) writeFileSync(path.join(pictures, `${name}.png`), await page.screenshot());
 }
@@ -104,7 +112,7 @@ try {
         WebSocket.prototype.send = function(...message) { ++window.messages, send.apply(this, message); };
     });
     await page.goto(address);
-    await hear(/type=hello_ack/);
+    await start(page);
     await settle(page);
     await page.keyboard.down("s");
     await hear(/type=intent_ack seq=3 /);
@@ -137,7 +145,7 @@ try {
 
     since = log.length;
     await page.reload();
-    const [, same_body] = await hear(/type=hello_ack entity=(\S+)/, since);
+    const [, same_body] = await start(page, since);
     if (same_body !== body) throw new Error("The page is somebody else after the realm's restart");
     console.log("The same player on the same page");
 
@@ -146,7 +154,7 @@ try {
     const devtools = await page.context().newCDPSession(page);
     await devtools.send("Storage.clearDataForOrigin", {origin: new URL(address).origin, storageTypes: "all"});
     await page.reload();
-    await hear(/type=hello_ack/, since);
+    await start(page, since);
     if (packs !== 2) throw new Error("The page had lost its storage, and didn't fetch the bodies again");
     console.log("The bodies came once, and again when they were lost");
 } finally {

@@ -1,0 +1,54 @@
+// What lies over the world while the player is in it. It comes and goes in three stages: how the player is, what the
+// hands reach for, and what is to be read.
+#pragma once
+
+#include <array>
+
+#include "screens/hud/action_buttons.h"
+#include "screens/hud/dark_veil.h"
+#include "screens/hud/hud_notice.h"
+#include "screens/hud/toast.h"
+#include "screens/hud/touch_pad.h"
+#include "screens/hud/touch_stick.h"
+#include "screens/hud/vitals.h"
+
+class Hud final : public Control {
+public:
+    explicit Hud(PlayerState* state = nullptr);
+
+    enum Stage : unsigned char { HEART, HANDS, READOUT, STAGES };
+
+private:
+    Control& _readout_below;  // the thumbs' controls lie over it
+    const std::array<Control*, STAGES> _stages;
+
+public:
+    TouchStick& stick;
+    JumpPad& jump;
+    PutDownPad& put_down;
+    Vitals& vitals;
+    ActionButtons& buttons;
+    Toast& toast;
+    HudNotice& placing;     // of a spell
+    HudNotice& connection;  // also while all else is away
+    DarkVeil& veil;
+
+    Control& layer(Stage stage) const { return *_stages[stage]; }
+
+    void hide_stages(double seconds = 0, bool keep_thumbs = false);
+    void reveal_stages(bool door = false);
+
+    // The jump goes where it isn't wanted; the pad beside it takes its place.
+    void set_jump(std::optional<JumpPad::Does> does);
+    void set_swimming(bool on);
+    void set_carrying(const std::string& kind);  // "": nothing
+
+private:
+    void _place_pads();
+    std::vector<Rect> _thumbs() const;
+    template <class See>
+    void _each_layer(See&& see) const;
+
+    bool _may_jump = false;
+    bool _swims = false;
+};

@@ -1,0 +1,26 @@
+// Joins the HUD to the area that it lies over: the thumbs to the player's controls, and what the area tells to whatever
+// shows it. Where two hear one thing, they do so in the order written here.
+#pragma once
+
+#include <string>
+
+#include "core/lifetime.h"
+
+class ClientMain;
+class Hud;
+
+class HudBinding {
+public:
+    HudBinding(ClientMain& client, Hud& hud);
+
+private:
+    void _join_thumbs();
+    void _join_news();
+    void _join_casts();
+    void _show_jump();
+    void _refuse_cast(const std::string& spell, const std::string& reason, const std::string& message);
+
+    ClientMain& _client;
+    Hud& _hud;
+    Lifetime _life;
+};

@@ -1,0 +1,34 @@
+// A few words low on the screen, for some seconds: why something didn't work, or what has just happened. They keep out
+// of the way of what lies under the thumbs.
+#pragma once
+
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "ui/label.h"
+#include "ui/layouts.h"
+
+class Toast final : public Panel {
+public:
+    static constexpr double SECONDS = 3.5;
+
+    Toast();
+
+    void show(const std::string& message, double seconds = SECONDS, const std::string& detail = {});
+
+    std::function<std::vector<Rect>()> thumbs;  // what is drawn for them, on the screen
+
+    struct Span {
+        float from, to;
+    };
+    static Span free_span(const glm::vec2& view, const std::vector<Rect>& taken, float top, float foot);
+    static float centre_in(float view_width, const Span& span, float width);
+
+private:
+    void _fit_title(float room);
+    void _fit_detail(float room, const glm::vec2& view);
+
+    Label& _title;
+    Label& _detail;
+};

@@ -1,0 +1,53 @@
+// The area that the player is in, and all that lies over it: made at Start, gone with the way back to the title.
+#pragma once
+
+#include <memory>
+#include <optional>
+#include <string>
+
+#include "client/client_main.h"
+#include "core/task.h"
+#include "screens/front/screen_flow.h"
+#include "screens/hud/hud.h"
+#include "screens/hud/hud_binding.h"
+#include "screens/shell/area_binding.h"
+#include "screens/shell/hud_gate.h"
+
+class TitleWarmup;
+class TopRow;
+
+class AreaHost final : public PlayedArea {
+public:
+    AreaHost(AccountSession& session, PlayerState& state, TitleWarmup& warmup, Layer& layer, ClientSettings settings);
+    ~AreaHost();
+
+    HudGate hud_gate;
+    ClientMain* client() { return _client ? &*_client : nullptr; }  // nothing on the title
+
+    AreaEvents* events() override { return _client ? &_client->events : nullptr; }
+    void open() override;
+    void close() override;
+    void leave() override;
+    void say(const std::string& words, double seconds) override;
+
+    void frame(double seconds);
+
+    TopRow& top_row;
+
+private:
+    void _show_hud(bool shown, HudGate::Why why);
+
+    AccountSession& _session;
+    PlayerState& _state;
+    TitleWarmup& _warmup;
+    Layer& _layer;
+    const ClientSettings _settings;
+
+    std::optional<ClientMain> _client;
+    std::optional<AreaBinding> _binding;  // ends before its client
+    Handle<Hud> _hud;
+    std::optional<HudBinding> _hud_binding;
+    HudGate::Hold _arriving;  // until the player stands in the area
+    Lifetime _life;
+    TaskOwner _farewells;
+};

@@ -1,0 +1,17 @@
+// The game.
+//   quillhaven --director=ws://127.0.0.1:8081 --session-token=…
+#include "app/app.h"
+#include "client/session/device_text.h"
+#include "core/arguments.h"
+#include "rules/wire/content.h"
+#include "screens/shell/shell.h"
+
+int main(int count, char** texts) {
+    Content::load();
+    const Arguments arguments(count, texts);
+    DeviceText::set_player(static_cast<int>(Text::to_int(arguments.get("player")).value_or(1)));
+    static App app({});
+    if (!app.has_window()) return 1;
+    static Shell shell(app, arguments);
+    return app.run();
+}

@@ -1,0 +1,89 @@
+#include "screens/hud/hud_binding.h"
+
+#include "client/area/belongings.h"
+#include "client/area/deaths.h"
+#include "client/area/footing.h"
+#include "client/area/houses.h"
+#include "client/area/local_body.h"
+#include "client/area/place_rules.h"
+#include "client/area/refusals.h"
+#include "client/area/rounds.h"
+#include "client/area/spell_news.h"
+#include "client/client_main.h"
+#include "client/control/controls.h"
+#include "client/session/account_session.h"
+#include "client/spells/cast_refusals.h"
+#include "client/spells/spell_placing.h"
+#include "screens/hud/hud.h"
+
+HudBinding::HudBinding(ClientMain& client, Hud& hud) : _client(client), _hud(hud) {
+    _join_thumbs();
+    _join_news();
+    _join_casts();
+}
+
+void HudBinding::_join_thumbs() {
+    Controls& controls = *_client.controls;
+    TouchStick& stick = _hud.stick;
+    stick.set_mode(controls.mode());
+    _client.session.choices.control_mode_changed.connect(
+        _life, [this](const ControlMode& mode) { _hud.stick.set_mode(mode); });
+    stick.on_thing = [&controls](const glm::vec2& at) { return controls.tap_lands_on_thing(at); };
+    stick.stick_moved.connect(_life, [&controls](const glm::vec2& offset) { controls.steering.push_stick(offset); });
+    stick.direction_changed.connect(_life, [&controls](Way way) { controls.steering.hold_stick(way); });
+    stick.run_held.connect(_life, [this](bool on) { _client.body->gait.wish(Gait::STICK, on); });
+    stick.tapped.connect(_life, [&controls](const glm::vec2& at) { controls.tap_world(at); });
+    _hud.jump.pressed.connect(_life, [&controls] { controls.request_jump(); });
+
+    _client.place->cast_kinds_changed.connect(_life, [this] { _show_jump(); });
+    _client.belongings->unlock_granted.connect(_life, [this](const std::string&) { _show_jump(); });
+    _client.belongings->unlocks_loaded.connect(_life, [this](const Value&) { _show_jump(); });
+    _client.footing->swimming_changed.connect(_life, [this](bool on) { _hud.set_swimming(on); });
+    _show_jump();
+    _hud.set_swimming(_client.footing->swims);
+}
+
+void HudBinding::_show_jump() {
+    _hud.set_jump(_client.place->may_jump() ? std::optional(JumpPad::Does::JUMP) : std::nullopt);
+}
+
+void HudBinding::_join_news() {
+    constexpr double LONG_SECONDS = 7;
+    const auto say = [this](const std::string& words) { _hud.toast.show(words); };
+    _client.events.portal_blocked.connect(_life, say);
+    _client.houses->house_notice.connect(_life, say);
+    _client.refusals->wing_notice.connect(_life, say);
+    _client.refusals->carry_resolved.connect(_life,
+                                             [this](bool ok, const std::string& what, const std::string& message) {
+                                                 if ((!ok || what == "died") && !message.empty())
+                                                     _hud.toast.show(message);
+                                             });
+    _client.rounds->mini_game_over.connect(_life, say);
+    _client.rounds->mini_game_notice.connect(_life, [this](const std::string& words, bool is_long) {
+        _hud.toast.show(words, is_long ? LONG_SECONDS : Toast::SECONDS);
+    });
+    _client.events.connection_changed.connect(
+        _life, [this](const std::string&, const std::string& words) { _hud.connection.say(words); });
+
+    _client.deaths->local_hurt.connect(_life, [this](bool again) { _hud.vitals.pulse_health(again); });
+    _client.deaths->local_died.connect(_life, [this](bool) { _hud.veil.darken(1.8, 0.7); });
+    _client.deaths->local_revived.connect(_life, [this](bool) { _hud.veil.brighten(0.9); });
+}
+
+void HudBinding::_join_casts() {
+    _client.placing->placing_changed.connect(_life, [this](const std::string& spell, const std::string& words) {
+        _hud.placing.say(spell.empty() ? "" : words);
+        if (spell.empty() && !words.empty()) _hud.toast.show(words);
+    });
+    _client.spells->cast_resolved.connect(
+        _life, [this](bool ok, const std::string& spell, const std::string& reason, const std::string& message) {
+            if (!ok) _refuse_cast(spell, reason, message);
+        });
+}
+
+void HudBinding::_refuse_cast(const std::string& spell, const std::string& reason, const std::string& message) {
+    constexpr double TOO_SOON_SECONDS = 2;
+    _hud.toast.show(CastRefusals::refusal_sentence(reason, message, spell),
+                    reason == "TOO_SOON" ? TOO_SOON_SECONDS : Toast::SECONDS,
+                    CastRefusals::refusal_detail(reason, spell));
+}

@@ -1,0 +1,43 @@
+#include "screens/shell/area_binding.h"
+
+#include "client/area/belongings.h"
+#include "client/area/local_body.h"
+#include "client/area/quest_news.h"
+#include "client/area/spell_news.h"
+#include "client/client_main.h"
+#include "client/session/account_data.h"
+#include "client/session/account_session.h"
+#include "screens/player_state.h"
+
+AreaBinding::AreaBinding(ClientMain& client, PlayerState& state) : _state(state) {
+    Belongings& belongings = *client.belongings;
+    belongings.inventory_item_updated.connect(
+        _life, [this](int kw, int quantity, bool) { _state.set_inventory_one(kw, quantity); });
+    belongings.unlocks_loaded.connect(_life, [this](const Value& keys) { _state.set_account_unlocks(keys); });
+    belongings.unlock_granted.connect(_life, [this](const std::string& key) { _state.unlock(key); });
+
+    client.body->local_health_changed.connect(_life, [this](int now, int most) { _state.set_health(now, most); });
+    client.body->gait.stamina_changed.connect(_life, [this](double share) { _state.set_stamina(share); });
+    client.quests->quest_changed.connect(
+        _life, [this](const std::string& quest, const std::string& now, bool) { _state.set_quest(quest, now); });
+
+    client.events.area_changed.connect(_life, [this, &client](const std::string&) {
+        const AccountId& owner = client.area.land_of;
+        _state.set_free_casting(!owner.empty() && owner == client.session.account().id);
+    });
+    _hear_spells(client);
+}
+
+void AreaBinding::_hear_spells(ClientMain& client) {
+    SpellNews& spells = *client.spells;
+    spells.spell_fills_updated.connect(_life, [this](const std::string& spell, const Value& fills, const Value&) {
+        _state.set_spell_fills(spell, SpellFills::read(fills));
+    });
+    spells.brewed_spell_added.connect(_life, [this](const std::string& spell) { _state.mark_brewed(spell); });
+    spells.spell_slotted.connect(_life,
+                                 [this](const std::string& spell, int slot) { _state.learn_spell(spell, slot); });
+    spells.spell_learned.connect(_life, [this](const std::string& spell, bool) { _state.add_spell(spell); });
+    _state.spell_fill_requested.connect(_life, [&client](const std::string& spell, int at, int kw) {
+        client.game.send("set_spell_fill", Value::object({{"spellId", spell}, {"at", at}, {"kw", kw}}));
+    });
+}

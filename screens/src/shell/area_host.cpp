@@ -1,0 +1,92 @@
+#include "screens/shell/area_host.h"
+
+#include "client/area/world_scene.h"
+#include "client/control/controls.h"
+#include "client/link/arrival_words.h"
+#include "client/opening/opening_rules.h"
+#include "client/session/area_requests.h"
+#include "client/sky/sky_look.h"
+#include "screens/player_state.h"
+#include "screens/shell/title_warmup.h"
+#include "screens/shell/top_row.h"
+#include "ui/screen.h"
+
+AreaHost::AreaHost(AccountSession& session, PlayerState& state, TitleWarmup& warmup, Layer& layer,
+                   ClientSettings settings)
+    : top_row(layer.make<TopRow>(session)),
+      _session(session),
+      _state(state),
+      _warmup(warmup),
+      _layer(layer),
+      _settings(std::move(settings)) {
+    top_row.set_visible(false);
+    hud_gate.changed.connect(_life, [this](bool shown, HudGate::Why why) { _show_hud(shown, why); });
+    session.server_updating.connect(_life, [this](const std::string& words, int expected_sec) {
+        if (_client) _client->words->note_server_updating(words, expected_sec);
+    });
+}
+
+AreaHost::~AreaHost() = default;
+
+void AreaHost::open() {
+    _client.emplace(_session, _settings);
+    _binding.emplace(*_client, _state);
+    Scene& scene = *_layer.scene();
+    _client->scene->show_in(scene.root());
+    _client->controls->listen_to(*_layer.screen());
+    _client->sky->atmosphere().set_clock(_warmup.sky_now());
+
+    _arriving = hud_gate.hide(HudGate::OPENING);
+    top_row.set_visible(true);
+    top_row.fade(false, 0);
+    _client->events.arrived.connect(_life, [this] { _arriving.let_go(); });
+    _client->events.area_changed.connect(_life, [this](const std::string& name) { top_row.set_area_name(name); });
+
+    Hud& hud = _layer.make<Hud>(&_state);
+    _hud = hud;
+    _hud_binding.emplace(*_client, hud);
+    hud.hide_stages();
+    _client->start();
+}
+
+void AreaHost::close() {
+    if (!_client) return;
+    _warmup.keep_sky(_client->sky->atmosphere().clock());
+    _hud_binding.reset();
+    _binding.reset();
+    _client.reset();
+    if (_hud) _hud->free_later();
+    _hud = nullptr;
+    _arriving.let_go();
+    _state.set_free_casting(false);
+    top_row.set_area_name("");
+    top_row.set_visible(false);
+}
+
+void AreaHost::leave() {
+    if (!_client) return;
+    const std::string area = _client->area.id;
+    _client->close_for_exit();
+    close();
+    if (!area.empty()) _farewells.start(_session.areas->leave_area(area));
+}
+
+void AreaHost::say(const std::string& words, double seconds) {
+    if (_hud) _hud->toast.show(words, seconds);
+}
+
+void AreaHost::frame(double seconds) {
+    if (_client) _client->frame(seconds);
+}
+
+void AreaHost::_show_hud(bool shown, HudGate::Why why) {
+    using namespace OpeningRules;
+    const bool door = why == HudGate::DOOR;
+    const double out_sec = seconds(HUD_OUT, door);
+    if (shown)
+        top_row.fade(true, seconds(HUD_FADE, door), hud_stage_delay(Hud::READOUT, door));
+    else
+        top_row.fade(false, out_sec);
+    if (!_hud) return;
+    shown ? _hud->reveal_stages(door) : _hud->hide_stages(out_sec, door);
+}

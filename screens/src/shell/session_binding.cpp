@@ -1,0 +1,61 @@
+#include "screens/shell/session_binding.h"
+
+#include <algorithm>
+
+#include "client/session/account_data.h"
+#include "core/log.h"
+#include "screens/player_state.h"
+
+namespace {
+
+using Load = Task<bool> (AccountData::*)();
+
+Task<> load(AccountData& data, Load what) {
+    constexpr std::int64_t LONGEST_MS = 30'000;
+    for (std::int64_t wait_ms = 2000; !co_await (data.*what)(); wait_ms = std::min(wait_ms * 2, LONGEST_MS))
+        co_await Wait::ms(wait_ms);
+}
+
+}  // namespace
+
+SessionBinding::SessionBinding(AccountSession& session, PlayerState& state) : _session(session), _state(state) {
+    session.state_changed.connect(_life, [this](AccountSession::SessionState now) { _follow(now); });
+    _hear_answers();
+    _hear_wishes();
+}
+
+void SessionBinding::_follow(AccountSession::SessionState now) {
+    _loads.end();
+    if (now != AccountSession::SIGNED_IN) return;
+    if (std::exchange(_whose, _session.account().id) != _session.account().id) _state.clear();
+    for (const Load what : {&AccountData::get_collections, &AccountData::get_inventory, &AccountData::get_spells,
+                            &AccountData::get_quests})
+        _loads.start(load(*_session.data, what));
+}
+
+void SessionBinding::_hear_answers() {
+    AccountData& data = *_session.data;
+    data.collections_loaded.connect(_life, [this](const std::vector<int>& elements) { _state.set_owned(elements); });
+    data.inventory_loaded.connect(_life, [this](const std::vector<ElementPile>& piles, bool ever_held) {
+        _state.set_inventory(piles, ever_held ? PlayerState::EverHeld::YES : PlayerState::EverHeld::NO);
+    });
+    data.spell_fills_loaded.connect(
+        _life, [this](const std::map<std::string, SpellFills>& fills) { _state.set_all_spell_fills(fills); });
+    data.spells_loaded.connect(_life, [this](const std::vector<std::string>& spells) { _state.set_spells(spells); });
+    data.brewed_loaded.connect(_life, [this](const std::vector<std::string>& spells) { _state.set_brewed(spells); });
+    data.spell_bar_loaded.connect(_life, [this](const PlayerState::Bar& bar, bool touched, const std::string& refused) {
+        if (!refused.empty()) Log::warning("[spell bar] the director kept its own bar: %s", refused);
+        _state.set_spell_bar(bar, touched);
+    });
+    data.quests_loaded.connect(_life, [this](const std::vector<HeldQuest>& quests) { _state.set_quests(quests); });
+    _session.quest_update_received.connect(_life, [this](const Value& told) {
+        const std::string& quest = text_of(told, "questId");
+        if (!quest.empty()) _state.set_quest(quest, told["state"].as_text("active"));
+    });
+}
+
+void SessionBinding::_hear_wishes() {
+    _state.spell_bar_requested.connect(_life, [this](const PlayerState::Bar& bar, bool touched) {
+        _loads.start(_session.data->set_spell_bar(bar, touched));
+    });
+}

@@ -1,0 +1,83 @@
+#include "screens/shell/shell.h"
+
+#include "client/models/models.h"
+#include "core/clock.h"
+#include "screens/forms/text_entry_sheet.h"
+#include "screens/shell/e2e_probe.h"
+#include "screens/shell/top_row.h"
+
+namespace {
+
+constexpr int UI_LAYER = 10;
+
+AccountSession& configured(AccountSession& session, const Arguments& arguments) {
+    session.configure(arguments, "app");
+    return session;
+}
+
+}  // namespace
+
+Shell::Shell(App& app, const Arguments& arguments)
+    : _app(app),
+      _settings(ClientSettings::read(arguments)),
+      _layer(app.scene.root().make<Layer>(UI_LAYER, "UILayer")),
+      _warmup(configured(_session, arguments), _settings.area_id),
+      _area(_session, _state, _warmup, _layer, _settings),
+      _flow(_session, _state, _people, _layer, _area) {
+    app.scene.sockets_due.connect(_life, [this] { _frame(); });
+    Models::make_ahead(app.scene.root());
+    _area.top_row.set_menu({{"Main Menu", [this] { _flow.back_to_title(); }}});
+
+    _fetch.told.connect(_life, [this](const std::string& words, float share) { _flow.set_preparing(words, share); });
+    _fetch.begin();
+    _session.state_changed.connect(_life, [this](AccountSession::SessionState state) { _follow(state); });
+    if (E2eProbe::enabled()) _arm_probe();
+
+    // On phones it is the way back; elsewhere the window is closed.
+    app.asks_before_closing = app.window().has_feature("mobile");
+    app.window().back_asked.connect(_life, [this] { _go_back(); });
+
+    _session.start_session(arguments.get("session-token"));
+    _flow.realms.boot();
+}
+
+void Shell::_arm_probe() {
+    TextEntrySheet::names_steps = true;
+    _app.scene.root().make<E2eProbe>(&_session).landmarks = [this] {
+        const ClientMain* const client = _area.client();
+        return client ? landmarks_in_view(*client) : std::vector<Landmark>();
+    };
+}
+
+void Shell::_follow(AccountSession::SessionState state) {
+    if (state != AccountSession::SIGNED_IN || _area.client()) return;
+    _warmup.signed_in();
+    if (!_settings.script.empty()) _flow.start();  // whoever walks by itself goes in by itself
+}
+
+void Shell::_go_back() {
+    if (!_app.asks_before_closing) return;
+    if (_area.client())
+        _flow.back_to_title();
+    else
+        _app.loop.quit();
+}
+
+void Shell::_frame() {
+    const double now = _app.scene.time();
+    _session.frame();
+    _warmup.frame();
+    _area.frame(now - _last_time);
+    _last_time = now;
+    _quit_in_time();
+}
+
+void Shell::_quit_in_time() {
+    const ClientMain* const client = _area.client();
+    const std::int64_t after_ms = _settings.auto_quit_after_ms;
+    if (!client || after_ms < 0) return;
+    if (_started_ms < 0) _started_ms = Clock::now_ms();
+    if (Clock::now_ms() - _started_ms < after_ms) return;
+    client->log("auto-quit after %dms", after_ms);
+    _app.loop.quit();
+}
