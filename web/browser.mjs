@@ -47,8 +47,9 @@ export function make_hideable(page) {
 }
 
 // Starts build/web/bin/<name>.js. `ended` gives the exit code; until then `page` can be looked at and played with. The
-// device is what the browser poses as; the program finds the folders empty.
-export async function open(program, {args = [], env = {}, folders = [], device = {}, print = console.log, print_error = console.error, prepare = () => {}} = {}) {
+// device is what the browser poses as; the program finds the folders empty, and the files, which lie beside it, among its
+// own.
+export async function open(program, {args = [], env = {}, folders = [], files = [], device = {}, print = console.log, print_error = console.error, prepare = () => {}} = {}) {
     const {server, address} = await serve(path.dirname(program));
     const browser = await launch();
     const page = await browser.newPage(device);
@@ -65,18 +66,23 @@ export async function open(program, {args = [], env = {}, folders = [], device =
         page.exposeFunction("report", (what, value) => ({print, print_error, end})[what](value));
     });
     await prepare(page);
-    await page.addInitScript(([args, env, folders]) => {
+    await page.addInitScript(([args, env, folders, files]) => {
         window.Module = {
             arguments: args,
             preRun: [() => {
                 Object.assign(window.ENV ?? {}, env);
                 folders.forEach((folder) => FS.mkdirTree(folder));
+                for (const file of files) {
+                    const [, folder, name] = file.match(/(.*)\/(.*)/);
+                    FS.mkdirTree(`/${folder}`);
+                    FS.createPreloadedFile(`/${folder}`, name, file, true, false);
+                }
             }],
             print: (text) => report("print", text),
             printErr: (text) => report("print_error", text),
             onExit: (code) => report("end", code),
         };
-    }, [args, env, folders]);
+    }, [args, env, folders, files]);
     await page.goto(`${address}/${path.basename(program, ".js")}.html`);
     const close = async () => {
         await browser.close();

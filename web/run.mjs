@@ -1,6 +1,6 @@
 // node web/run.mjs build/web/bin/<name>.js [arguments]: runs a program of the browser build as if it were a native one.
 // What it writes into its --save=folder lands there on this machine.
-import {mkdirSync, writeFileSync} from "node:fs";
+import {mkdirSync, readdirSync, writeFileSync} from "node:fs";
 import path from "node:path";
 import {start} from "../tests/engine/net/hosts.mjs";
 import {open} from "./browser.mjs";
@@ -10,7 +10,10 @@ const env = Object.fromEntries(Object.entries(process.env).filter(([name]) => na
 const hosts = await start();  // for tests that talk to servers
 env.HOSTS_PORT = String(hosts.port);
 const folder = args.find((arg) => arg.startsWith("--save="))?.slice("--save=".length);
-const {page, ended, close} = await open(program, {args, env, folders: folder ? [folder] : []});
+// Whoever saves pictures does it at once, and can't wait for what is fetched late.
+const far = folder ? readdirSync(path.join(path.dirname(program), "assets"), {recursive: true}) : [];
+const files = far.filter((file) => path.extname(file)).map((file) => `assets/${file}`);
+const {page, ended, close} = await open(program, {args, env, folders: folder ? [folder] : [], files});
 process.exitCode = await ended;
 if (folder) {
     mkdirSync(folder, {recursive: true});

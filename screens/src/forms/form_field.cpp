@@ -24,7 +24,6 @@ FormField* FormField::next() const {
     return found && found->shown() ? found : nullptr;
 }
 
-// How texts are typed may change while the form is open.
 Keyboard::Mode FormField::follow_mode() {
     const Keyboard::Mode mode = Keyboard::mode();
     set_focusable(mode == Keyboard::INLINE);

@@ -13,6 +13,7 @@ TEST(GotReveal, FindsTheCardItsPlace) {
     EXPECT_FLOAT_EQ(element.card.at.y, 66);
     EXPECT_EQ(element.overflow, 0);
     EXPECT_FLOAT_EQ(GotReveal::places({{844, 390}, CARD, {0, 0}, true}, 0, 0).card.at.y, 410);
+    EXPECT_FLOAT_EQ(at_rest({{422, 913}, CARD, CAST, true}).card.at.y, 66);  // upright, too
 
     const auto spell = at_rest({{844, 390}, {500, 400}, CAST});
     EXPECT_FLOAT_EQ(spell.scale, 0.8f);

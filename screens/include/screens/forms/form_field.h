@@ -31,7 +31,7 @@ public:
 
     void focus_for_entry();  // typing begins here, as if the player had pressed it
     void open_sheet();
-    Keyboard::Mode follow_mode();
+    Keyboard::Mode follow_mode();  // how it is typed into may change while the form is open
 
     bool is_typed_into() const { return is_editing() || _entry_active; }  // wherever the letters come from
 
