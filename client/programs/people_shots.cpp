@@ -6,6 +6,7 @@
 #include "client/bodies/entity_models.h"
 #include "client/bodies/person_node.h"
 #include "client/models/face_catalogue.h"
+#include "client/world_names.h"
 #include "core/arguments.h"
 #include "core/clock.h"
 #include "core/files.h"
@@ -75,13 +76,14 @@ public:
             _scene.frame(FRAME);
         }
     }
-    Picture shoot(const glm::vec3& looks_at, const glm::vec3& from, float fov) {
+    Picture shoot(const glm::vec3& looks_at, const glm::vec3& from, float fov, bool with_names = true) {
         Camera& camera = _world.make<Camera>();
         camera.fov = glm::radians(fov);
         camera.near_plane = 0.1f;
         camera.set_position(looks_at + from);
         camera.look_at(looks_at);
         camera.make_current();
+        WorldNames::show_on(&camera, with_names);
         _scene.draws = true;
         pass(FRAME);
         return _world.read();
@@ -114,13 +116,17 @@ Picture around(Stage& stage) {
     return stage.shoot({0, 1.05f, 0}, {0, 0.9f, 8}, 27);
 }
 
+// All of it, each from before and from behind.
 Picture hair(Stage& stage) {
-    for (int i = 0; i < 8; ++i) {
-        stage.person(i, {static_cast<float>(i) * 0.8f - 2.8f, 0}, 1.5f);
-        stage.person(i, {static_cast<float>(i) * 0.8f - 2.8f, -1.2f}, 2.6f);
+    constexpr int ROW = 11;
+    const int count = static_cast<int>(FaceCatalogue::ids("hair").size());
+    for (int i = 0; i < count * 2; ++i) {
+        const int which = i / 2, row = which / ROW * 2 + i % 2;
+        stage.person(which, {static_cast<float>(which % ROW - ROW / 2) * 0.86f, static_cast<float>(row) * 1.6f - 2.4f},
+                     i % 2 ? 2.7f : 0.25f);
     }
     stage.pass(0.05);
-    return stage.shoot({0, 1.3f, -0.5f}, {0, 2.5f, 6}, 27);
+    return stage.shoot({0, 1.1f, 0}, {0, 6, 9}, 32, false);
 }
 
 // As they look at the player while they talk.

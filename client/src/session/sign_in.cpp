@@ -15,6 +15,8 @@
 
 namespace {
 
+constexpr std::string_view LOST_LOOK = "lostLook";  // our own note on a new session
+
 // A key that is sent only when there is something to send.
 void set_if_any(Value& payload, std::string_view key, const std::string& text) {
     if (!text.empty()) payload.set(key, text);
@@ -60,16 +62,22 @@ Task<DirectorAnswer> SignIn::_signup_email(EmailSignup wishes) {
     const DirectorAnswer answer = co_await _session.ask("signup_email", _with_invite(std::move(payload)));
     if (!answer.is("session_created")) co_return answer;
     Value created = answer.payload;
-    if (wishes.appearance.size() > 0) {
-        Value look = AccountData::appearance_payload(wishes.appearance);
-        look.set("sessionToken", created["sessionToken"]);
-        const DirectorAnswer dressed = co_await _session.ask("set_appearance", std::move(look));
-        if (dressed.is("appearance_set"))
-            created.set("appearance",
-                        dressed.payload.has("appearance") ? dressed.payload["appearance"] : wishes.appearance);
-    }
+    const bool is_dressed = wishes.appearance.size() == 0 || co_await _dress(created, wishes.appearance);
+    if (!is_dressed) created.set(LOST_LOOK, true);
     _adopt(created, "email", wishes.email);
     co_return answer;
+}
+
+Task<bool> SignIn::_dress(Value& created, Value wished) {
+    Value look = AccountData::appearance_payload(wished);
+    look.set("sessionToken", created["sessionToken"]);
+    for (int tries = 2; tries > 0; --tries) {
+        const DirectorAnswer dressed = co_await _session.ask("set_appearance", look);
+        if (!dressed.is("appearance_set")) continue;
+        created.set("appearance", dressed.payload.has("appearance") ? dressed.payload["appearance"] : wished);
+        co_return true;
+    }
+    co_return false;
 }
 
 Task<DirectorAnswer> SignIn::login_email(std::string email, std::string password, std::string device_label) {
@@ -191,7 +199,8 @@ void SignIn::_adopt(const Value& session_created, std::string_view provider, con
     PlayerAccount account = PlayerAccount::from_session(session_created);
     account.login_provider = provider;
     account.login_identity_email = email;
-    account.welcome_pending = welcome_owed(session_created, provider);
+    // Who lost the look that was chosen at sign-up is told so in the welcome, and chooses again.
+    account.welcome_pending = welcome_owed(session_created, provider) || flag_of(session_created, LOST_LOOK);
     _made_this_run = flag_of(session_created, "isNew") ? account.id : AccountId();
     _session.data->take_seen(account.id, session_created);
 

@@ -37,12 +37,21 @@ AccountFlow::AccountFlow(AccountSession& session, CharacterPack& people, Opening
         _sign_up->platform_requested.connect([this] { platform_sign_in_requested(); });
         _other_way = &board.add(AccountParts::ghost_button(""));
         _other_way->set_edges({0.5f, 1, 0.5f, 1}, {0, -40, 0, -(8 + FRAME_INSET)}, {0.5f, 1});
+        _other_way->set_shape([button = _other_way](const glm::vec2& at) {  // larger for fingers than it looks
+            return Rect{{0, 0}, button->size()}.grown(11).holds(at);
+        });
         _other_way->pressed.connect([this] { _show_sign_in(!_sign_up->visible()); });
     }
     _show_sign_in(opening == Opening::SIGN_UP);
 }
 
 AccountFlow::~AccountFlow() = default;
+
+// The page goes down to the frame, and keeps clear of the way out and of the knots.
+void AccountFlow::on_resize() {
+    FramedScreen::on_resize();
+    if (_page) _page->fill(is_upright() ? Sides(0, 12, 0, 0) : Sides(0, 0, 14, -34));
+}
 
 void AccountFlow::_show_sign_in(bool signing_up) {
     signing_up = signing_up && _sign_up;

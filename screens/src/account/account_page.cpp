@@ -49,7 +49,6 @@ protected:
 
 AccountPage::AccountPage(AccountDesk& desk, PeopleOffer& people, FilmStore* films) : _desk(desk) {
     style_bar(*this);
-    fill({0, 12, 0, -34});  // from below the way out to the frame
     Halves& halves = make<Halves>();
     halves.set_margins({0, 0, 12, 0});
     _own = &halves.character.make<OwnCharacter>(desk, OwnCharacter::Place::ACCOUNT_PAGE);

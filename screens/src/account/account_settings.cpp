@@ -14,7 +14,13 @@ using namespace TevUI;
 
 namespace {
 
-constexpr float PICTURE = 44;
+constexpr float PICTURE = 44, FINGER = 44;
+
+Row& add_choice(Column& to, const std::vector<std::string>& labels, std::function<void(int)> on_pick) {
+    Row& row = to.add(TevForms::choice_row(labels, std::move(on_pick)));
+    for (Control* const button : row.inside()) button->set_least_size({0, FINGER});
+    return row;
+}
 
 Label& add_title(Column& to, const char* text) { return to.add(AccountParts::paragraph(text, 13, PANEL_TEXT)); }
 
@@ -30,7 +36,7 @@ TagSetting::TagSetting(AccountDesk& desk) : Panel(AccountParts::setting_look()),
     Column& words = parts.make<Column>(6);
     words.set_stretch(1);
     add_title(words, "Playing tag with everyone");
-    _choice = &words.add(TevForms::choice_row({"Yes", "No"}, [this](int index) { _choose(index == 0); }));
+    _choice = &add_choice(words, {"Yes", "No"}, [this](int index) { _choose(index == 0); });
     _count = &words.add(AccountParts::paragraph("", 12, TAB_INACTIVE));
     _error = &words.add(TevForms::error_label());
     TevForms::say(*_error, "");
@@ -91,12 +97,10 @@ ControlSetting::ControlSetting(AccountDesk& desk) : Panel(AccountParts::setting_
     const auto row_of = [&](int from, int to) -> Row& {
         std::vector<std::string> labels;
         for (int i = from; i < to; ++i) labels.emplace_back(CONTROL_CHOICES[static_cast<std::size_t>(i)].label);
-        Row& row = words.add(TevForms::choice_row(labels, [this, &desk, from](int index) {
+        return add_choice(words, labels, [this, &desk, from](int index) {
             desk.session.choices.set_control_mode(CONTROL_CHOICES[static_cast<std::size_t>(from + index)].mode);
             show(ControlPref::current());
-        }));
-        for (Control* const button : row.inside()) button->set_least_size({0, PICTURE});
-        return row;
+        });
     };
     _choice = &row_of(0, CONTROL_FIRST_ROW);
     _choice_own = &row_of(CONTROL_FIRST_ROW, static_cast<int>(CONTROL_CHOICES.size()));
@@ -120,11 +124,11 @@ void ControlSetting::show(const ControlMode& mode) {
 GraphicsSetting::GraphicsSetting(AccountDesk& desk, PeopleOffer& people) : Panel(AccountParts::setting_look()) {
     Column& words = make<Column>(6);
     add_title(words, "Graphics");
-    _choice = &words.add(TevForms::choice_row({"Simple", "Detailed"}, [this, &desk, &people](int index) {
+    _choice = &add_choice(words, {"Simple", "Detailed"}, [this, &desk, &people](int index) {
         if (index == 1 && !GraphicsTier::available()) return people.offer();
         desk.session.choices.set_graphics_tier(index == 1 ? GraphicsTier::DETAILED : GraphicsTier::SIMPLE);
         show();
-    }));
+    });
     _hint = &words.add(TevForms::hint_label());
     people.told.connect(*this, [this](const std::string& told) { _hint->set_text(told); });
     people.settled.connect(*this, [this] { show(); });

@@ -30,6 +30,7 @@ AppearanceBox::AppearanceBox() : Column(8) {
     frame.set_align(Align::CENTRE, Align::BEGIN);
     Panel& slot = frame.make<Panel>();
     slot.set_least_size(PREVIEW_SIZE);
+    slot.make<Gradient>(std::vector<ColourStop>{{0, rgb(0x54456f)}, {1, rgb(0x2f2540)}});  // dusk
     _holder = &slot.make<Panel>();
 
     TextStyle outlined = label_settings(pixel_font(), 14, PANEL_TEXT);

@@ -11,7 +11,7 @@ using namespace TevUI;
 namespace {
 
 constexpr float NAME_HEIGHT = 34, WELCOME_NAME_EXTRA = 64;
-constexpr float NAME_PX = 18, LEAST_NAME_PX = 9, LONGEST_NAME = 180;  // beside a button
+constexpr float NAME_PX = 18, LEAST_NAME_PX = 11, LONGEST_NAME = 200;  // beside a button
 
 Appearance look_of(const PlayerAccount& account) {
     Appearance look;

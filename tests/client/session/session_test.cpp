@@ -235,6 +235,25 @@ TEST_F(Session, SignsUpInTheChosenLook) {
     EXPECT_EQ(realm.last["set_appearance"]["sessionToken"], Value("t1"));
     EXPECT_EQ(realm.last["set_appearance"].size(), 8U);
     EXPECT_EQ(session.account().appearance["hair"], Value("braid"));
+    EXPECT_FALSE(session.account().welcome_pending);
+}
+
+TEST_F(Session, LetsAPlayerChooseAgainWhoseLookWasLost) {
+    start();
+    realm.replies["signup_email"] = created();
+    for (const int faults : {1, 2}) {
+        int left = faults;
+        realm.answers["set_appearance"] = [&left](const Value&) {
+            return left-- > 0 ? Reply::error("INTERNAL") : Reply{"appearance_set"};
+        };
+        wait_for(session.sign_in->signup_email({.display_name = "Ada",
+                                                .email = "ada@x",
+                                                .password = "pw",
+                                                .character_seed = "5eed",
+                                                .appearance = Value::object({{"hair", "mop"}})}));
+        EXPECT_EQ(session.state(), AccountSession::SIGNED_IN);
+        EXPECT_EQ(session.account().welcome_pending, faults == 2);
+    }
 }
 
 TEST_F(Session, SignsOutWhateverTheDirectorSays) {

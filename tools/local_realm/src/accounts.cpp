@@ -39,6 +39,8 @@ bool is_email(const std::string& text) {
            text.size() < 255;
 }
 
+bool is_thrown_away(const std::string& email) { return email.ends_with(".invalid"); }
+
 bool is_password(const std::string& text) {
     return Text::length(text) >= 8 && text.size() <= 200 && text.find('\0') == std::string::npos;
 }
@@ -148,9 +150,12 @@ Account* Accounts::_of_email(const std::string& email) {
     return nullptr;
 }
 
+// Accounts that are made to be thrown away, whose mail can't exist, may share their names.
 bool Accounts::_is_taken(const std::string& name, const AccountId& by_other_than) const {
     for (const auto& [id, account] : _realm.records.accounts)
-        if (id != by_other_than && Text::lower(account.display_name) == Text::lower(name)) return true;
+        if (id != by_other_than && !is_thrown_away(account.email) &&
+            Text::lower(account.display_name) == Text::lower(name))
+            return true;
     return false;
 }
 
@@ -168,7 +173,7 @@ Answer Accounts::_sign_up(const Value& payload) {
         return Answer::refusal("UNDER_13_EMAIL", "ask a grown-up to make the account with you");
     if (_of_email(email)) return Answer::refusal("EMAIL_TAKEN", "that email already has an account");
 
-    if (_is_taken(name)) return Answer::refusal("NAME_TAKEN", "somebody has that name already");
+    if (!is_thrown_away(email) && _is_taken(name)) return Answer::refusal("NAME_TAKEN", "somebody has that name already");
 
     const std::string password_hash = Secrets::hash_of(password);
     if (password_hash.empty()) return Answer::refused_fields({"password"});

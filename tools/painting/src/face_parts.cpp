@@ -4,6 +4,7 @@
 
 #include "painting/canvas.h"
 #include "painting/cutout.h"
+#include "painting/hair_parts.h"
 
 using namespace Shape2D;
 
@@ -179,156 +180,11 @@ void add_mouths(std::vector<FacePart>& all) {
     });
 }
 
-// --- Hair: seen from the front, with the face left open ---
-
-// The head itself, as it is drawn here.
-constexpr glm::vec2 HEAD{0.614f, 0.534f};
-constexpr float LARGER = 1.11f;  // is the one that the pictures are for
-
-struct Locks {
-    Colour colour;
-    std::uint64_t seed = 1;
-    int strands = 22;
-};
-
-// Strands that fall from the crown.
-void comb(Cutout& on, const Locks& locks, const glm::vec2& crown) {
-    Random chance(locks.seed);
-    for (int i = 0; i < locks.strands; ++i) {
-        const float angle = static_cast<float>(chance.real(-3.3, 0.16));
-        const glm::vec2 way(std::cos(angle), std::sin(angle));
-        const glm::vec2 from = crown + way * static_cast<float>(chance.real(0.05, 0.3));
-        const glm::vec2 to = crown + way * glm::vec2(0.72f, 1.1f) * static_cast<float>(chance.real(0.7, 1.15));
-        const bool light = chance.chance(0.45);
-        const Colour tone = light ? warmer(lighter(locks.colour, 0.13f), 0.02f) : lighter(locks.colour, -0.1f);
-        on.shade(stroke(from, glm::mix(from, to, 0.5f) + glm::vec2(way.x * 0.1f, 0.1f), to, 0.035f, 0.008f),
-                 tone.with_alpha(0.7f));
-    }
-}
-
-// A cap of hair with a face cut out of it.
-Shape cap(float over) { return oval({0, 0.015f}, HEAD + glm::vec2(over, over + 0.02f)); }
-Shape face(float top, float width, float low = -0.75f) {
-    return both(oval({0, top - 0.26f}, {width, 0.26f}),
-                polygon({{-width, top - 0.26f}, {width, top - 0.26f}, {width * 0.92f, low}, {-width * 0.92f, low}}));
-}
-Shape above(float y) {
-    return [y](const glm::vec2& at) { return y - at.y; };
-}
-
-void add_hairs(std::vector<FacePart>& all) {
-    const auto hair = [&](const char* id, glm::vec2 centre, glm::vec2 size, const Shape& shape, const Locks& locks,
-                          const std::function<void(Cutout&)>& more = {}) {
-        Cutout on(centre, size, 320);
-        on.lay(shape, locks.colour);
-        comb(on, locks, {0.04f, 0.42f});
-        on.shade(without(shape, grown(shape, -0.03f)), lighter(locks.colour, -0.14f).with_alpha(0.6f), 0.04f);
-        if (more) more(on);
-        all.push_back({"hairs", id, centre, size.x, on.finish()});
-    };
-
-    const Shape fringe = without(cap(0.06f), face(0.35f, 0.48f));
-    {
-        const Locks brown{hex("7a4a2c"), 3};
-        const Shape knot = oval({0.01f, 0.66f}, {0.23f, 0.21f});
-        hair("bun", {0, 0.25f}, {1.42f, 1.36f}, both(overlap(fringe, above(-0.2f)), knot), brown, [&](Cutout& on) {
-            on.shade(stroke({-0.15f, 0.54f}, {0.01f, 0.47f}, {0.17f, 0.54f}, 0.06f, 0.06f), hex("e05a78"));
-            on.shade(without(oval({0, 0.69f}, {0.14f, 0.12f}), oval({0.01f, 0.68f}, {0.11f, 0.09f})),
-                     lighter(brown.colour, 0.14f));
-        });
-    }
-    {
-        std::vector<glm::vec2> spikes;
-        for (int i = 0; i <= 14; ++i) {
-            const float angle = -0.25f + 3.64f * static_cast<float>(i) / 14;
-            const float reach = i % 2 ? 1.42f + 0.08f * std::sin(static_cast<float>(i) * 2.1f) : 1.02f;
-            spikes.push_back(glm::vec2(std::cos(angle + (i % 2 ? 0.08f : 0)), std::sin(angle + (i % 2 ? 0.08f : 0))) *
-                             HEAD * reach);
-        }
-        Shape front = polygon({{-0.5f, 0.36f},
-                               {-0.34f, 0.13f},
-                               {-0.2f, 0.3f},
-                               {-0.02f, 0.1f},
-                               {0.14f, 0.3f},
-                               {0.34f, 0.16f},
-                               {0.5f, 0.36f},
-                               {0, 0.5f}},
-                              0.012f);
-        hair("spiky", {0, 0.22f}, {1.8f, 1.3f},
-             both(overlap(without(both(polygon(spikes, 0.02f), cap(0.07f)), face(0.38f, 0.5f)), above(-0.16f)), front),
-             {hex("3a4a86"), 7});
-    }
-    {
-        const Shape fall =
-            polygon({{-0.62f, 0.1f}, {-0.74f, -0.78f}, {-0.5f, -0.9f}, {-0.3f, -0.8f}, {-0.42f, 0.1f}}, 0.05f);
-        const Shape parted = without(both(cap(0.07f), mirrored(fall)),
-                                     both(face(0.3f, 0.46f, -1.1f), oval({-0.12f, 0.15f}, {0.34f, 0.2f})));
-        hair("long", {0, -0.14f}, {1.66f, 1.72f}, parted, {hex("c8582c"), 5, 30});
-    }
-    {
-        const Shape bob = both(cap(0.09f), mirrored(oval({0.56f, -0.22f}, {0.2f, 0.34f})));
-        Shape straight = without(bob, polygon({{-0.45f, 0.2f}, {0.45f, 0.2f}, {0.42f, -0.9f}, {-0.42f, -0.9f}}, 0.04f));
-        hair("bob", {0, 0.02f}, {1.6f, 1.3f}, straight, {hex("e8b84a"), 11, 26});
-    }
-    {
-        Shape curls = overlap(fringe, above(0.0f));
-        for (int i = 0; i < 15; ++i) {
-            const float angle = -0.45f + 4.04f * static_cast<float>(i) / 14;
-            curls = both(curls, oval(glm::vec2(std::cos(angle) * 0.64f, 0.06f + std::sin(angle) * 0.56f),
-                                     glm::vec2(0.17f + 0.02f * static_cast<float>(i % 3))));
-        }
-        for (int i = 0; i < 6; ++i)
-            curls = both(curls, oval({-0.4f + 0.16f * static_cast<float>(i), 0.36f + 0.03f * static_cast<float>(i % 2)},
-                                     glm::vec2(0.13f)));
-        hair("curly", {0, 0.14f}, {1.74f, 1.5f}, curls, {hex("4a2c28"), 13, 0}, [](Cutout& on) {
-            Random chance(4);
-            for (int i = 0; i < 60; ++i) {
-                const float angle = static_cast<float>(chance.real(-0.5, 3.64)),
-                            reach = static_cast<float>(chance.real(0.5, 1.2));
-                const glm::vec2 at(std::cos(angle) * 0.66f * reach, 0.08f + std::sin(angle) * 0.58f * reach);
-                const Shape ring = oval(at, glm::vec2(0.07f));
-                on.shade(
-                    overlap(without(ring, grown(ring, -0.022f)), oval(at + glm::vec2(-0.03f, 0.04f), glm::vec2(0.08f))),
-                    hex("7a4c40").with_alpha(0.8f));
-            }
-        });
-    }
-    {
-        const Locks black{hex("2f2a3a"), 17, 24};
-        Shape tails = polygon({{0, 0}}, 0);
-        tails = oval({0.66f, -0.18f}, {0.1f, 0.1f});
-        for (int i = 1; i < 5; ++i)
-            tails = both(tails, oval({0.68f + 0.012f * static_cast<float>(i), -0.18f - 0.15f * static_cast<float>(i)},
-                                     {0.105f - 0.008f * static_cast<float>(i), 0.1f}));
-        const Shape middle =
-            without(cap(0.06f), both(face(0.2f, 0.46f), polygon({{-0.3f, 0.1f}, {0, 0.42f}, {0.3f, 0.1f}}, 0.03f)));
-        hair("braids", {0, -0.12f}, {1.72f, 1.6f}, both(overlap(middle, above(-0.22f)), mirrored(tails)), black,
-             [&](Cutout& on) {
-                 on.shade(mirrored(oval({0.725f, -0.745f}, {0.09f, 0.035f})), hex("f0b429"));
-                 for (int i = 1; i < 5; ++i) {
-                     const float y = -0.1f - 0.15f * static_cast<float>(i);
-                     on.shade(mirrored(stroke({0.58f, y}, {0.67f, y - 0.05f}, {0.8f, y + 0.01f}, 0.02f, 0.02f)),
-                              hex("554c6c"));
-                 }
-             });
-    }
-    {
-        const Shape swept = both(overlap(without(cap(0.05f), face(0.38f, 0.5f)), above(-0.1f)),
-                                 both(stroke({-0.42f, 0.34f}, {0.1f, 0.62f}, {0.5f, 0.16f}, 0.16f, 0.1f),
-                                      stroke({-0.08f, 0.5f}, {0.12f, 0.72f}, {0.3f, 0.7f}, 0.26f, 0.06f)));
-        hair("swept", {0, 0.2f}, {1.42f, 1.16f}, swept, {hex("a86a34"), 19});
-    }
-    {
-        const Shape mane = both(
-            cap(0.08f),
-            mirrored(polygon({{0.42f, 0.2f}, {0.68f, 0.1f}, {0.78f, -0.6f}, {0.6f, -0.86f}, {0.42f, -0.62f}}, 0.06f)));
-        hair("silver", {0, -0.12f}, {1.74f, 1.64f}, without(mane, face(0.36f, 0.47f, -1)), {hex("d0d4e4"), 23, 30});
-    }
-}
-
 }  // namespace
 
+// The head as it is drawn here is smaller than the one that the pictures are for.
 std::vector<FacePart> paint_face_parts() {
+    constexpr float LARGER = 1.11f;
     std::vector<FacePart> all;
     add_eyes(all);
     add_noses(all);

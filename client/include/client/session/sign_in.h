@@ -60,6 +60,7 @@ public:
 
 private:
     Task<DirectorAnswer> _signup_email(EmailSignup wishes);
+    Task<bool> _dress(Value& created, Value wished);
     Task<DirectorAnswer> _login_email(std::string email, std::string password, std::string device_label);
     Task<DirectorAnswer> _logout();
     Task<DirectorAnswer> _delete_account();

@@ -36,6 +36,9 @@ public:
 
     static bool display_name_ok(std::string_view name);
 
+protected:
+    void on_resize() override;
+
 private:
     void _show_sign_in(bool signing_up);
 
