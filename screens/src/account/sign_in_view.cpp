@@ -121,12 +121,12 @@ std::unique_ptr<Panel> SignInView::_row_of(const Remembered& login) {
     words.make<Label>(login.way_in(), AccountParts::plain(11, TAB_INACTIVE)).set_ellipsis();
     if (!login.can_forget) return row;
 
-    constexpr float SIZE = 28, FINGER = 44;
+    constexpr float SIZE = 28, FINGERS = 44;
     Button& forget = parts.make<Button>();
     forget.set_least_size(glm::vec2(SIZE));
     forget.set_align(Align::FILL, Align::CENTRE);
     forget.set_shape(
-        [](const glm::vec2& at) { return Rect{{0, 0}, glm::vec2(SIZE)}.grown((FINGER - SIZE) / 2).holds(at); });
+        [](const glm::vec2& at) { return Rect{{0, 0}, glm::vec2(SIZE)}.grown((FINGERS - SIZE) / 2).holds(at); });
     forget.set_box(TevUI::box({0, 0, 0, 0}, PANEL_RULE, 1, 8));
     forget.add(x_icon(TAB_INACTIVE, 1.5f));
     forget.pressed.connect([this, login] {
