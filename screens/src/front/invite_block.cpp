@@ -13,11 +13,11 @@ using namespace TevUI;
 namespace {
 
 constexpr Colour ERROR_INK = rgb(0xed93b1);
-constexpr float TALL = 48;
+constexpr float FIELD_HEIGHT = 48;
 
 std::unique_ptr<FormField> field(const std::string& placeholder, const std::string& title) {
     auto made = TevForms::line_edit();
-    made->set_least_size({0, TALL});
+    made->set_least_size({0, FIELD_HEIGHT});
     made->set_placeholder(placeholder);
     made->entry_title = title;
     return made;
@@ -50,7 +50,7 @@ InviteBlock::InviteBlock(RealmDirectory& directory, bool dev)
       _directory(directory),
       _disclosure([this] {
           Button& opener = add(TevForms::action_button("Enter an invite code"));
-          opener.set_least_size({0, TALL});
+          opener.set_least_size({0, FIELD_HEIGHT});
           opener.set_pointer(Pointer::PASSES);
           opener.pressed.connect([this] { _form.visible() ? _close() : open(true); });
           return &opener.make<Disclosure>();
@@ -71,7 +71,7 @@ InviteBlock::InviteBlock(RealmDirectory& directory, bool dev)
     });
     Button& go = line.add(TevForms::action_button("Go"));
     go.set_text_align(TextAlign::CENTRE);
-    go.set_least_size({64, TALL});
+    go.set_least_size({64, FIELD_HEIGHT});
     go.set_text_style(label_settings(pixel_font(), 17, GOLD_LABEL));
 
     _form.add(TevForms::hint_label()).set_text("A code comes from the realm's owner.");

@@ -22,12 +22,12 @@ constexpr Colour SKY_INK = rgb(0x1a3a52);
 constexpr struct {
     std::string_view word;
     Colour colour;
-} WORDS[] = {{"open", LEAF_BRIGHT}, {"busy", GOLD}, {"full", rgb(0xed93b1)}, {"closed", TAB_INACTIVE}};
+} HOW_IT_DOES[] = {{"open", LEAF_BRIGHT}, {"busy", GOLD}, {"full", rgb(0xed93b1)}, {"closed", TAB_INACTIVE}};
 
 Colour colour_of(std::string_view word) {
-    const auto found =
-        std::find_if(std::begin(WORDS), std::end(WORDS), [word](const auto& one) { return one.word == word; });
-    return found == std::end(WORDS) ? PANEL_TEXT : found->colour;
+    const auto found = std::find_if(std::begin(HOW_IT_DOES), std::end(HOW_IT_DOES),
+                                    [word](const auto& one) { return one.word == word; });
+    return found == std::end(HOW_IT_DOES) ? PANEL_TEXT : found->colour;
 }
 
 class Chevron final : public Control {

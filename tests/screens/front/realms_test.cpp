@@ -7,8 +7,8 @@
 
 namespace {
 
-const std::string LIVE(BuildSettings::LIVE_DIRECTOR_URL), STAGING(BuildSettings::STAGING_DIRECTOR_URL),
-    LOCAL(BuildSettings::LOCAL_DIRECTOR_URL),
+const std::string OPEN_REALM(BuildSettings::LIVE_DIRECTOR_URL), STAGING_REALM(BuildSettings::STAGING_DIRECTOR_URL),
+    LOCAL_REALM(BuildSettings::LOCAL_DIRECTOR_URL),
     OTHER_LOCAL = "ws://localhost:9000", OAK = "wss://oak.quillhaven.example/director/",
     FERN = "wss://fern.quillhaven.example/director/";
 
@@ -32,17 +32,20 @@ TEST(RealmRows, ListsEachRealmOnceAndAlwaysThePlayersOwn) {
         RealmRows::About about;
         const char* rows;
     } cases[] = {
-        {{.index = index_of(OAK), .current = LIVE}, "Quillhaven (list), Oak (yours)"},
-        {{.alternatives = {named(FERN), named("wss://evil.example/director/"), "junk", named(LIVE)}, .current = OAK},
+        {{.index = index_of(OAK), .current = OPEN_REALM}, "Quillhaven (list), Oak (yours)"},
+        {{.alternatives = {named(FERN), named("wss://evil.example/director/"), "junk", named(OPEN_REALM)},
+          .current = OAK},
          "Quillhaven+ (list), Fern+ (list), Oak (yours)"},
-        {{.dev = true, .debug = true, .build_default = STAGING, .current = LIVE},
+        {{.dev = true, .debug = true, .build_default = STAGING_REALM, .current = OPEN_REALM},
          "Quillhaven (list), Staging* (dev), Local director (dev)"},
-        {{.dev = true, .build_default = LIVE, .current = LIVE}, "Quillhaven* (list), Staging (dev)"},
-        {{.index = index_of(STAGING), .dev = true, .build_default = FERN, .current = OAK},
+        {{.dev = true, .build_default = OPEN_REALM, .current = OPEN_REALM}, "Quillhaven* (list), Staging (dev)"},
+        {{.index = index_of(STAGING_REALM), .dev = true, .build_default = FERN, .current = OAK},
          "Quillhaven (list), Oak (yours), Staging (dev), Fern* (dev)"},
-        {{.debug = true, .build_default = STAGING, .current = STAGING}, "Quillhaven (list), Staging (here)"},
-        {{.debug = true, .build_default = LOCAL, .current = LOCAL}, "Quillhaven (list), Local director (here)"},
-        {{.dev = true, .build_default = LOCAL, .current = OTHER_LOCAL},
+        {{.debug = true, .build_default = STAGING_REALM, .current = STAGING_REALM},
+         "Quillhaven (list), Staging (here)"},
+        {{.debug = true, .build_default = LOCAL_REALM, .current = LOCAL_REALM},
+         "Quillhaven (list), Local director (here)"},
+        {{.dev = true, .build_default = LOCAL_REALM, .current = OTHER_LOCAL},
          "Quillhaven (list), Staging (dev), Local director (dev)"},
     };
     for (const auto& c : cases) {
