@@ -1,5 +1,6 @@
 #include "client/boss_round.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "core/text.h"
@@ -19,9 +20,21 @@ std::string title_of(const Value& boss) {
 
 bool BossRound::is_won(const Value& round) { return flag_of(round, "won") || round["resetInSec"].is_number(); }
 
+std::string BossRound::name_of(const Value& boss) {
+    const std::string &kind = text_of(boss, "kind"), &name = text_of(boss, "name");
+    if (!name.empty()) return name;
+    return Kinds::has_kind(kind) ? std::string(Kinds::name_of(kind)) : "The dragon";
+}
+
+std::string BossRound::clock(double seconds) {
+    const auto left = std::max<std::int64_t>(0, static_cast<std::int64_t>(std::ceil(seconds)));
+    return Text::format("%d:%02d", left / 60, left % 60);
+}
+
+std::string BossRound::dead_line(const Value& boss) { return title_of(boss) + " is dead"; }
+
 std::string BossRound::won_line(const Value& round) {
-    const std::string title = title_of(round["boss"]);
-    const auto seconds = static_cast<std::int64_t>(std::ceil(real_of(round, "resetInSec")));
-    if (seconds <= 0) return title + " is dead";
-    return Text::format("%s is dead — it wakes again in %d:%02d", title, seconds / 60, seconds % 60);
+    const double seconds = real_of(round, "resetInSec");
+    const std::string dead = dead_line(round["boss"]);
+    return seconds > 0 ? Text::format("%s — it wakes again in %s", dead, clock(seconds)) : dead;
 }

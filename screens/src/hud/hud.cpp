@@ -28,13 +28,20 @@ Hud::Hud(PlayerState* state)
       put_down(layer(HANDS).make<PutDownPad>()),
       vitals(layer(HEART).make<Vitals>(state)),
       buttons(layer(HANDS).make<ActionButtons>(state)),
+      flights(make<PickupFlights>(buttons, state)),
+      carry(layer(HANDS).make<CarryMenu>()),
+      round(layer(HEART).make<RoundStrip>()),
+      performance(_readout_below.make<PerformanceLine>()),
       toast(layer(READOUT).make<Toast>()),
       placing(layer(READOUT).make<HudNotice>("Placing")),
       connection(make<HudNotice>("Connection")),
+      pill(layer(READOUT).make<ConnectionPill>()),
+      panel(make<ConnectionPanel>()),
       veil(make<DarkVeil>()) {
     fill();
     placing.pin({0.5f, 1}, {0, -92});
     connection.pin({1, 1}, {-12, -40});
+    pill.pressed.connect([this] { panel.set_open(!panel.visible()); });
     toast.thumbs = [this] { return _thumbs(); };
     set_carrying("");
     set_jump({});

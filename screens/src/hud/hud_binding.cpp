@@ -9,9 +9,12 @@
 #include "client/area/refusals.h"
 #include "client/area/rounds.h"
 #include "client/area/spell_news.h"
+#include "client/area/world_scene.h"
 #include "client/client_main.h"
 #include "client/control/controls.h"
+#include "client/link/connection_health.h"
 #include "client/session/account_session.h"
+#include "client/sky/sky_look.h"
 #include "client/spells/cast_refusals.h"
 #include "client/spells/spell_placing.h"
 #include "screens/hud/hud.h"
@@ -20,6 +23,7 @@ HudBinding::HudBinding(ClientMain& client, Hud& hud) : _client(client), _hud(hud
     _join_thumbs();
     _join_news();
     _join_casts();
+    _join_readouts();
 }
 
 void HudBinding::_join_thumbs() {
@@ -58,6 +62,7 @@ void HudBinding::_join_news() {
                                                  if ((!ok || what == "died") && !message.empty())
                                                      _hud.toast.show(message);
                                              });
+    _client.rounds->mini_game_changed.connect(_life, [this](const Value& round) { _hud.round.show(round); });
     _client.rounds->mini_game_over.connect(_life, say);
     _client.rounds->mini_game_notice.connect(_life, [this](const std::string& words, bool is_long) {
         _hud.toast.show(words, is_long ? LONG_SECONDS : Toast::SECONDS);
@@ -68,6 +73,26 @@ void HudBinding::_join_news() {
     _client.deaths->local_hurt.connect(_life, [this](bool again) { _hud.vitals.pulse_health(again); });
     _client.deaths->local_died.connect(_life, [this](bool) { _hud.veil.darken(1.8, 0.7); });
     _client.deaths->local_revived.connect(_life, [this](bool) { _hud.veil.brighten(0.9); });
+}
+
+void HudBinding::_join_readouts() {
+    constexpr double POLL_SEC = 0.25;
+    const auto show = [this] {
+        const ConnectionStatus status = _client.health->connection_status();
+        _hud.pill.show(status);
+        _hud.panel.show(status);
+    };
+    show();
+    _hud.every(POLL_SEC, show);
+    _hud.panel.send_requested.connect(
+        _life, [this] { _hud.panel.show_diagnostics_result(_client.health->send_diagnostics("tap")); });
+    _hud.performance.perf_toggle_requested.connect(_life, [this] {
+        if (AreaView* const view = _client.scene->view()) view->set_ground_animation(!AreaView::ground_animation);
+        _hud.performance.set_ground_animation_state(AreaView::ground_animation);
+    });
+    _hud.performance.set_ground_animation_state(AreaView::ground_animation);
+    _hud.performance.sky_toggle_requested.connect(_life, [this] { _client.sky->next_sky_look(); });
+    _hud.performance.sky_word_source = [this] { return _client.sky->sky_word(); };
 }
 
 void HudBinding::_join_casts() {

@@ -8,11 +8,15 @@
 #include "client/session/account_data.h"
 #include "client/session/account_session.h"
 #include "screens/player_state.h"
+#include "screens/shell/reveals.h"
 
-AreaBinding::AreaBinding(ClientMain& client, PlayerState& state) : _state(state) {
+AreaBinding::AreaBinding(ClientMain& client, PlayerState& state, Reveals& reveals) : _state(state), _reveals(reveals) {
     Belongings& belongings = *client.belongings;
-    belongings.inventory_item_updated.connect(
-        _life, [this](int kw, int quantity, bool) { _state.set_inventory_one(kw, quantity); });
+    belongings.inventory_item_updated.connect(_life, [this](int kw, int quantity, bool first) {
+        const int before = _state.inventory_count(kw);
+        _state.set_inventory_one(kw, quantity);
+        if (first || quantity >= before) _reveals.gather(kw, first, quantity == before);
+    });
     belongings.unlocks_loaded.connect(_life, [this](const Value& keys) { _state.set_account_unlocks(keys); });
     belongings.unlock_granted.connect(_life, [this](const std::string& key) { _state.unlock(key); });
 

@@ -30,7 +30,6 @@ AreaHost::~AreaHost() = default;
 
 void AreaHost::open() {
     _client.emplace(_session, _settings);
-    _binding.emplace(*_client, _state);
     Scene& scene = *_layer.scene();
     _client->scene->show_in(scene.root());
     _client->controls->listen_to(*_layer.screen());
@@ -45,6 +44,8 @@ void AreaHost::open() {
     Hud& hud = _layer.make<Hud>(&_state);
     _hud = hud;
     _hud_binding.emplace(*_client, hud);
+    _reveals.emplace(_layer, hud, _state);
+    _binding.emplace(*_client, _state, *_reveals);
     hud.hide_stages();
     _client->start();
 }
@@ -54,6 +55,7 @@ void AreaHost::close() {
     _warmup.keep_sky(_client->sky->atmosphere().clock());
     _hud_binding.reset();
     _binding.reset();
+    _reveals.reset();
     _client.reset();
     if (_hud) _hud->free_later();
     _hud = nullptr;

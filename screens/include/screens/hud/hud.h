@@ -5,8 +5,13 @@
 #include <array>
 
 #include "screens/hud/action_buttons.h"
+#include "screens/hud/carry_menu.h"
+#include "screens/hud/connection_pill.h"
 #include "screens/hud/dark_veil.h"
 #include "screens/hud/hud_notice.h"
+#include "screens/hud/performance_line.h"
+#include "screens/hud/pickup_flights.h"
+#include "screens/hud/round_strip.h"
 #include "screens/hud/toast.h"
 #include "screens/hud/touch_pad.h"
 #include "screens/hud/touch_stick.h"
@@ -28,9 +33,15 @@ public:
     PutDownPad& put_down;
     Vitals& vitals;
     ActionButtons& buttons;
+    PickupFlights& flights;
+    CarryMenu& carry;
+    RoundStrip& round;
+    PerformanceLine& performance;
     Toast& toast;
     HudNotice& placing;     // of a spell
     HudNotice& connection;  // also while all else is away
+    ConnectionPill& pill;
+    ConnectionPanel& panel;
     DarkVeil& veil;
 
     Control& layer(Stage stage) const { return *_stages[stage]; }

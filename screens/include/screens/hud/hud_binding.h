@@ -16,6 +16,7 @@ public:
 private:
     void _join_thumbs();
     void _join_news();
+    void _join_readouts();
     void _join_casts();
     void _show_jump();
     void _refuse_cast(const std::string& spell, const std::string& reason, const std::string& message);

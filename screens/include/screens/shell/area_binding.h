@@ -5,14 +5,16 @@
 
 class ClientMain;
 class PlayerState;
+class Reveals;
 
 class AreaBinding {
 public:
-    AreaBinding(ClientMain& client, PlayerState& state);
+    AreaBinding(ClientMain& client, PlayerState& state, Reveals& reveals);
 
 private:
     void _hear_spells(ClientMain& client);
 
     PlayerState& _state;
+    Reveals& _reveals;
     Lifetime _life;
 };

@@ -12,6 +12,7 @@
 #include "screens/hud/hud_binding.h"
 #include "screens/shell/area_binding.h"
 #include "screens/shell/hud_gate.h"
+#include "screens/shell/reveals.h"
 
 class TitleWarmup;
 class TopRow;
@@ -44,6 +45,7 @@ private:
     const ClientSettings _settings;
 
     std::optional<ClientMain> _client;
+    std::optional<Reveals> _reveals;
     std::optional<AreaBinding> _binding;  // ends before its client
     Handle<Hud> _hud;
     std::optional<HudBinding> _hud_binding;

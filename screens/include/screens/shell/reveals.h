@@ -1,0 +1,58 @@
+// What the player has just gained. What is new is shown large, one after the other; all else flies into the HUD, once
+// nothing stands over it any more.
+#pragma once
+
+#include <deque>
+#include <functional>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "scene/handle.h"
+#include "screens/elements/got_reveal.h"
+
+class Hud;
+class PlayerState;
+
+class Reveals {
+public:
+    static constexpr double HAUL_GATHER_SEC = 0.12;
+
+    // Over the host, and with the HUD's life.
+    Reveals(Control& host, Hud& hud, const PlayerState& state);
+
+    // The bag's count of an element, as the area tells it: all that comes within a moment is one haul.
+    void gather(int kw, bool first, bool stood_still);
+
+    // Something to be shown large. What it leaves behind comes when it is put away.
+    struct Entry {
+        std::function<std::unique_ptr<GotReveal>()> make;
+        std::function<void()> put_away;
+    };
+    void queue(Entry entry);
+    void dismiss();  // as if the player had tapped it
+    bool any() const { return _shown || !_queue.empty(); }
+    void hold_back(bool on);  // during a talk
+
+    static std::string and_list(const std::vector<std::string>& names);  // "Mushroom, Stone and Smooth Pebble"
+
+private:
+    struct Arrival {
+        int kw;
+        bool first, stood_still;
+    };
+    void _show_arrivals();
+    void _reveal_element(int kw);
+    void _fly(int kw);
+    void _show_next();
+
+    Control& _host;
+    Hud& _hud;
+    const PlayerState& _state;
+    std::vector<Arrival> _arrivals;
+    std::vector<int> _haul;  // waits until nothing is shown large
+    std::deque<Entry> _queue;
+    Handle<GotReveal> _shown;
+    std::function<void()> _put_away;
+    bool _held_back = false;
+};

@@ -1,0 +1,101 @@
+#include "screens/shell/reveals.h"
+
+#include <utility>
+
+#include "client/theme/element_db.h"
+#include "core/lists.h"
+#include "core/text.h"
+#include "screens/elements/element_card.h"
+#include "screens/hud/hud.h"
+#include "screens/player_state.h"
+
+namespace {
+
+std::string name_of(int kw, const char* otherwise) {
+    const Element* const element = ElementDB::by_kw(kw);
+    return element && !element->name.empty() ? element->name : otherwise;
+}
+
+}  // namespace
+
+Reveals::Reveals(Control& host, Hud& hud, const PlayerState& state) : _host(host), _hud(hud), _state(state) {}
+
+// --- What was picked up ---
+
+void Reveals::gather(int kw, bool first, bool stood_still) {
+    if (_arrivals.empty()) _hud.after(HAUL_GATHER_SEC, [this] { _show_arrivals(); });
+    _arrivals.push_back({kw, first, stood_still});
+}
+
+void Reveals::_show_arrivals() {
+    const std::vector<Arrival> arrivals = std::exchange(_arrivals, {});
+    for (const Arrival& arrival : arrivals)
+        if (arrival.first) _reveal_element(arrival.kw);
+
+    std::vector<std::string> full;
+    for (const Arrival& arrival : arrivals) {
+        const bool is_full = _state.inventory_count(arrival.kw) >= PlayerState::INVENTORY_CAP;
+        if (is_full) full.push_back(name_of(arrival.kw, "that"));
+        if (!arrival.first && !(is_full && arrival.stood_still)) _fly(arrival.kw);
+    }
+    if (full.empty()) return;
+    _hud.toast.show("No room in your bag", Toast::SECONDS, Text::format("You can't carry any more %s", and_list(full)));
+    _hud.flights.shake_button("ingredients");
+}
+
+void Reveals::_fly(int kw) {
+    if (any())
+        add_once(_haul, kw);
+    else
+        _hud.flights.show_pickup(kw, _state.inventory_count(kw));
+}
+
+std::string Reveals::and_list(const std::vector<std::string>& names) {
+    if (names.size() < 2) return names.empty() ? "" : names.front();
+    return Text::join({names.begin(), names.end() - 1}, ", ") + " and " + names.back();
+}
+
+// --- What is shown large ---
+
+void Reveals::_reveal_element(int kw) {
+    const Element* const element = ElementDB::by_kw(kw);
+    if (!element) return;
+    queue({.make =
+               [element, kw] {
+                   return std::make_unique<GotReveal>(std::make_unique<ElementCard>(*element, true),
+                                                      Text::format("You found %s!", name_of(kw, "something")));
+               },
+           .put_away = [this, kw] { add_once(_haul, kw); }});
+}
+
+void Reveals::queue(Entry entry) {
+    _queue.push_back(std::move(entry));
+    _show_next();
+}
+
+void Reveals::_show_next() {
+    if (_shown || _held_back || _queue.empty()) return;
+    const Entry entry = std::move(_queue.front());
+    _queue.pop_front();
+    _put_away = entry.put_away;
+    _shown = _host.add(entry.make());
+    _shown->dismissed.connect(_hud, [this] { dismiss(); });
+}
+
+void Reveals::dismiss() {
+    if (!_shown) return;
+    _shown->free_later();
+    _shown = nullptr;
+    if (const auto put_away = std::exchange(_put_away, nullptr)) put_away();
+    if (_queue.empty())
+        for (const int kw : std::exchange(_haul, {})) _hud.flights.show_pickup(kw, _state.inventory_count(kw));
+    _hud.later([this] { _show_next(); });
+}
+
+void Reveals::hold_back(bool on) {
+    _held_back = on;
+    if (on)
+        dismiss();
+    else
+        _show_next();
+}
