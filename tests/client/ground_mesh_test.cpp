@@ -7,6 +7,7 @@
 #include "client/ground/ground_heights.h"
 #include "client/ground/packed_cells.h"
 #include "client/ground/rim.h"
+#include "core/random.h"
 #include "rules/grids.h"
 
 using testing::ElementsAre;
@@ -230,4 +231,29 @@ TEST(GroundSurface, CellsArePackedForTheShaders) {
     std::vector<std::uint8_t> bytes(24, 9);
     GroundMesh::pack_cell_into(bytes, grid, {6, 0});
     EXPECT_EQ(bytes, std::vector<std::uint8_t>(24, 9));
+}
+
+// It is drawn where a mixture of these values is 179.
+TEST(GroundSurface, ShoresRunThroughLiquidAlone) {
+    constexpr int SIDE = 24, SHORE = 179;
+    Random chance(7);
+    for (int round = 0; round < 20; ++round) {
+        AreaGrid grid(SIDE, SIDE);
+        for (int i = 0; i < 20; ++i) {
+            const Cell from(static_cast<int>(chance.whole(0, SIDE - 1)), static_cast<int>(chance.whole(0, SIDE - 1)));
+            const auto size = static_cast<int>(chance.whole(1, 6));
+            for (int at = 0; at < size * size; ++at)
+                grid.set_ground({from.x + at % size, from.y + at / size}, i % 3 == 2 ? 2 : 19);
+        }
+        const GroundMesh::PackedArea packed = GroundMesh::pack(grid);
+        const auto wet = [&](int x, int y) { return int{packed.liquids[grid.index_of({x, y}) * 4 + 3]}; };
+        for (int y = 0; y + 1 < SIDE; ++y)
+            for (int x = 0; x + 1 < SIDE; ++x) {
+                EXPECT_EQ(wet(x, y) > SHORE, grid.is_liquid({x, y})) << "the middle of " << x << ' ' << y;
+                if (grid.is_liquid({x, y}) != grid.is_liquid({x + 1, y}))
+                    EXPECT_LE(wet(x, y) + wet(x + 1, y), 2 * SHORE) << "east of " << x << ' ' << y;
+                if (grid.is_liquid({x, y}) != grid.is_liquid({x, y + 1}))
+                    EXPECT_LE(wet(x, y) + wet(x, y + 1), 2 * SHORE) << "south of " << x << ' ' << y;
+            }
+    }
 }

@@ -60,15 +60,10 @@ void lamp(Drawing& on) {
         {{0.19f, 0}, {0.17f, 0.06f}, {0.07f, 0.1f}, {0.045f, 0.2f}, {0.04f, 1.2f}, {0.08f, 1.24f}, {0.13f, 1.27f}},
         IRON, 10);
     on.body.ring({0, 0.55f, 0}, 0.03f, 0.075f, IRON);
-    on.light.turned({{0.085f, 1.28f}, {0.12f, 1.4f}, {0.115f, 1.55f}, {0.06f, 1.62f}}, on.colour.mixed(LAMPLIGHT, 0.6f),
-                    8);
-    for (int i = 0; i < 4; ++i) {
-        const float angle = (static_cast<float>(i) + 0.5f) * PI / 2;
-        const glm::vec3 out(std::cos(angle), 0, std::sin(angle));
-        on.body.post(out * 0.11f + glm::vec3(0, 1.27f, 0), out * 0.125f + glm::vec3(0, 1.6f, 0), 0.014f, 0.014f, IRON,
-                     5);
-    }
-    on.body.turned({{0.19f, 1.58f}, {0.13f, 1.66f}, {0.03f, 1.76f}, {0, 1.82f}}, IRON, 8);
+    // A globe under a small hat, so that it shines from above as well.
+    on.light.turned({{0.09f, 1.27f}, {0.145f, 1.33f}, {0.165f, 1.42f}, {0.145f, 1.51f}, {0.07f, 1.58f}},
+                    on.colour.mixed(LAMPLIGHT, 0.6f), 10);
+    on.body.turned({{0.1f, 1.54f}, {0.085f, 1.58f}, {0.03f, 1.64f}, {0.035f, 1.68f}, {0, 1.72f}}, IRON, 8);
 }
 
 void table_of(Drawing& on, float width, float height, const Colour& wood) {
