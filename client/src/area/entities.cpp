@@ -252,7 +252,8 @@ void Entities::_make_body(Entity& entity, bool appears) {
     EntityNode& node = _client.scene->entities_root().add(EntityModels::make(look));
     entity.node = node;
     _client.scene->warm_up(node);
-    node.snap_to_cell(entity.cell, _client.footing->standing_y(entity.cell));
+    const Cell* const door = appears ? _door_beside(entity) : nullptr;
+    node.snap_to_cell(door ? *door : entity.cell, _client.footing->standing_y(entity.cell));
 
     auto* const person = dynamic_cast<PersonNode*>(&node);
     if (person) person->set_following(true);
@@ -274,6 +275,14 @@ void Entities::_crawl_out(const Entity& entity, Emerges& creature) const {
         }
 }
 
+const Cell* Entities::_door_beside(const Entity& entity) const {
+    if (entity.kind->family != Family::CREATURE || entity.look.familiar || dynamic_cast<PersonNode*>(entity.node.get()))
+        return nullptr;
+    for (const auto& [door, portal] : _client.area.grid->portals)
+        if (door.layer == entity.cell.layer && chebyshev(door, entity.cell) == 1) return &door;
+    return nullptr;
+}
+
 void Entities::remove(const EntityId& id, bool dies, const glm::vec3& falls_toward) {
     Entity* const known = all.find(id);
     if (!known) return;
@@ -287,7 +296,11 @@ void Entities::remove(const EntityId& id, bool dies, const glm::vec3& falls_towa
             falls->fall(falls_toward);
         else if (dies)
             node->die();
-        else
+        else if (const Cell* const door = _door_beside(*known)) {
+            constexpr double SECONDS = 0.6;
+            node->set_target_cell(*door, _client.footing->standing_y(*door));
+            node->after(SECONDS, [node] { node->free_later(); });
+        } else
             node->free_later();
     }
     all.erase(id);

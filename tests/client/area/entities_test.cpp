@@ -2,6 +2,8 @@
 #include <gmock/gmock.h>
 
 #include "client/area/visitor.h"
+#include "client/units.h"
+#include "scene/scene.h"
 
 namespace {
 
@@ -35,6 +37,34 @@ TEST(Entities, LeaveByTheirOwnEndOrQuietly) {
         EXPECT_TRUE(visitor.client().entities->all.empty());
         EXPECT_EQ(Text::join(visitor.drawn(), " "), c.stay);
     }
+}
+
+TEST(Entities, ComeAndGoThroughTheDoorBesideThem) {
+    Scene scene;
+    scene.draws = false;
+    Visitor visitor(R"({"portals": [{"x": 5, "y": 4}]})");
+    visitor.come();
+    visitor.client().scene->show_in(scene.root());
+    visitor.update("");
+    visitor.update(R"({"entityId": "goat", "x": 5, "y": 5, "layer": 0, "kind": "goat"})");
+    ASSERT_TRUE(visitor.node("goat"));
+    const Handle<EntityNode> goat = *visitor.node("goat");
+    const auto is_at_door = [&] { return Units::cell_of(goat->position()) == Cell(5, 4); };
+    const auto pass_ms = [&](int ms) {
+        for (; ms > 0; ms -= 20) {
+            visitor.realm.frame(20);
+            scene.frame(0.02);
+        }
+    };
+    EXPECT_TRUE(is_at_door());
+    pass_ms(1000);
+    EXPECT_FALSE(is_at_door());
+    visitor.update("");
+    pass_ms(500);
+    ASSERT_TRUE(goat) << "it is on its way";
+    EXPECT_TRUE(is_at_door());
+    pass_ms(200);
+    EXPECT_FALSE(goat);
 }
 
 TEST(Entities, ThatArePlacedStayUntilTheirOwnListSaysOtherwise) {

@@ -80,6 +80,8 @@ private:
     void _make_body_in_time(Entity& entity, bool appears);  // a few in a frame, and once their looks are ready
     void _make_body(Entity& entity, bool appears);
     void _crawl_out(const Entity& entity, Emerges& creature) const;
+    // Through which a creature of the wilds comes and goes.
+    const Cell* _door_beside(const Entity& entity) const;
     void _close(Entity& entity);
     void _open(Entity& entity);
 
