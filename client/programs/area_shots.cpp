@@ -51,7 +51,8 @@ public:
 
     int save() {
         const std::string area = _arguments.get("area", "village-of-tev"), folder = _arguments.get("save", ".");
-        const auto gl = WindowlessGl::open(_width, _height, _arguments.get("rough").empty());
+        const bool smooth = _arguments.get("rough").empty();
+        const auto gl = WindowlessGl::open(_width, _height, smooth);
         const auto grid = read_grid(_arguments.get("content", "content") + "/areas/" + area + ".ground.json");
         if (!gl || !grid) {
             Log::error(gl ? "there is no area %s" : "there is nothing to draw %s with", area);
@@ -62,6 +63,7 @@ public:
         scene.set_drawer(&renderer);
         View& world = scene.root();
         world.set_size(_width, _height);
+        world.smooth_edges = smooth;
         Screen screen(scene);
         screen.draw_with(renderer);
         WorldLook::surround(world);
@@ -186,11 +188,13 @@ private:
     // one.
     static int _cost_of_a_frame(Scene& scene, const View& world) {
         std::clock_t least = std::numeric_limits<std::clock_t>::max();
-        for (int i = 0; i < 10; ++i) {
+        for (int i = 0; i < 30; ++i) {
             const std::clock_t start = std::clock();
             scene.frame(0.016);
-            world.read();
-            least = std::min(least, std::clock() - start);
+            world.read();  // waits until it is drawn
+            const std::clock_t drawn = std::clock();
+            world.read();  // which no player does
+            least = std::min(least, drawn - start - (std::clock() - drawn));
         }
         return static_cast<int>(least * 1000 / CLOCKS_PER_SEC);
     }

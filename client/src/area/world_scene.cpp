@@ -53,7 +53,6 @@ void WorldScene::show_in(View& view) {
         WaterFx::warm_up(*drawer);
         Footprints::warm_up(*drawer);
         _relief.emplace(GroundLook::simple ? 1 : 0);
-        view.scene()->root().smooth_edges = !drawer->uses_processor();
     }
 }
 

@@ -156,7 +156,7 @@ Kit& Kit::stone(const glm::vec3& centre, const glm::vec3& radii, const Colour& c
     constexpr float OPEN = 0.62f;  // how level a plane is that something lies on
     Random chance(static_cast<std::uint64_t>(seed) + 300);
     const auto between = [&](double low, double high) { return static_cast<float>(chance.real(low, high)); };
-    Surface ball = round_ball(3);
+    Surface ball = round_ball(coarse ? 2 : 3);
     for (int i = 0; i < CUTS; ++i) {
         // Evenly around, and a little off.
         const float y = 1 - 1.7f * (static_cast<float>(i) + 0.5f) / CUTS, angle = static_cast<float>(i) * 2.4f;

@@ -9,6 +9,7 @@
 
 #include "core/log.h"
 #include "render/device.h"
+#include "render/graphics_card.h"
 
 namespace {
 
@@ -17,20 +18,52 @@ GLenum filter_of(Texture::Sampling sampling, bool shrinks) {
     return shrinks && sampling == Texture::Sampling::MIPMAPPED ? GL_LINEAR_MIPMAP_LINEAR : GL_LINEAR;
 }
 
-constexpr const char* TURN_VERTEX = R"(#version 300 es
+// Copies a whole picture: into a texture it is turned over, as pictures lie there.
+constexpr const char* COPY_VERTEX = R"(#version 300 es
+uniform int TURNS;
 out highp vec2 uv;
 void main() {
     vec2 corner = vec2(gl_VertexID & 1, gl_VertexID >> 1) * 2.0;
-    uv = vec2(corner.x, 1.0 - corner.y);
+    uv = TURNS == 1 ? vec2(corner.x, 1.0 - corner.y) : corner;
     gl_Position = vec4(corner * 2.0 - 1.0, 0.0, 1.0);
 }
 )";
-constexpr const char* TURN_FRAGMENT = R"(#version 300 es
+constexpr const char* COPY_FRAGMENT = R"(#version 300 es
 precision highp float;
 in vec2 uv;
 uniform sampler2D DRAWN;
 out vec4 colour;
 void main() { colour = texture(DRAWN, uv); }
+)";
+// Along an edge, the colours of its two sides run into each other.
+constexpr const char* SMOOTH_FRAGMENT = R"(#version 300 es
+precision highp float;
+in vec2 uv;
+uniform sampler2D DRAWN;
+out vec4 colour;
+float light(vec4 of) { return dot(of.rgb, vec3(0.3, 0.6, 0.1)); }
+void main() {
+    ivec2 size = textureSize(DRAWN, 0), at = ivec2(uv * vec2(size)), low = max(at - 1, 0), high = min(at + 1, size - 1);
+    colour = texture(DRAWN, uv);
+    float own = light(colour);
+    vec4 around = vec4(light(texelFetch(DRAWN, low, 0)), light(texelFetch(DRAWN, ivec2(high.x, low.y), 0)),
+                       light(texelFetch(DRAWN, ivec2(low.x, high.y), 0)), light(texelFetch(DRAWN, high, 0)));
+    float darkest = min(min(min(around.x, around.y), min(around.z, around.w)), own);
+    float lightest = max(max(max(around.x, around.y), max(around.z, around.w)), own);
+    vec2 along = vec2(around.z + around.w - around.x - around.y, around.x + around.z - around.y - around.w);
+    float least = min(abs(along.x), abs(along.y)) + max(0.03 * dot(around, vec4(1.0)), 0.008);
+    along = clamp(along / least, -8.0, 8.0) / vec2(size);
+    // A loop ends where no point needs it, while a processor would run both sides of a branch.
+    int steps = lightest - darkest < max(0.08, 0.2 * lightest) ? 0 : 4;
+    vec4 near = vec4(0.0), wide = vec4(0.0);
+    for (int i = 0; i < steps; ++i) {
+        vec4 there = texture(DRAWN, uv + along * (float(i) / 3.0 - 0.5));
+        wide += 0.25 * there;
+        near += i == 1 || i == 2 ? 0.5 * there : vec4(0.0);
+    }
+    float seen = light(wide);
+    if (steps > 0) colour = seen < darkest || seen > lightest ? near : wide;
+}
 )";
 
 class GlDevice final : public Device {
@@ -41,11 +74,10 @@ public:
         glPixelStorei(GL_PACK_ALIGNMENT, 1);
         glVertexAttrib4f(2, 1, 1, 1, 1);  // a missing colour is white
         glGetIntegerv(GL_MAX_SAMPLES, &_most_samples);
-        if (const auto* const name = reinterpret_cast<const char*>(glGetString(GL_RENDERER)))
-            for (const char* const software : {"llvmpipe", "softpipe", "SwiftShader"})
-                uses_processor |= std::strstr(name, software) != nullptr;
+        uses_processor = draws_by_processor();
         glGenVertexArrays(1, &_bare);
-        _turn = begin_program(TURN_VERTEX, TURN_FRAGMENT);
+        _copy = begin_program(COPY_VERTEX, COPY_FRAGMENT);
+        if (uses_processor) _smooth = begin_program(COPY_VERTEX, SMOOTH_FRAGMENT);
     }
 
     ~GlDevice() override {
@@ -248,27 +280,34 @@ public:
 
     // --- Targets ---
 
-    // The world is drawn to buffers, smoothed into `drawn`, and turned over into the texture.
+    // What is drawn comes to lie in `drawn`, and is copied from there. Several samples of each pixel smooth the edges.
+    // For a whole window, a processor would need twice the time, so there they are smoothed as it is copied.
     Id make_target(Id texture, int width, int height, bool smooth) override {
         Target made;
         made.width = width;
         made.height = height;
-        const GLsizei samples = smooth ? std::min(4, _most_samples) : 0;
+        const bool smooths_copy = smooth && uses_processor && !texture;
+        made.samples = smooth && !smooths_copy ? std::min(4, _most_samples) : 0;
+        made.copy = smooths_copy ? _smooth : _copy;
         glGenTextures(1, &made.drawn);
-        fill_texture(made.drawn, width, height, nullptr, Texture::Sampling::NEAREST, Texture::Edge::CLAMP);
+        fill_texture(made.drawn, width, height, nullptr, Texture::Sampling::LINEAR, Texture::Edge::CLAMP);
         glGenRenderbuffers(2, made.buffers);
-        glGenFramebuffers(3, made.frames);
-        glBindRenderbuffer(GL_RENDERBUFFER, made.buffers[0]);
-        glRenderbufferStorageMultisample(GL_RENDERBUFFER, samples, GL_RGBA8, width, height);
+        glGenFramebuffers(texture ? 3 : 2, made.frames);
         glBindRenderbuffer(GL_RENDERBUFFER, made.buffers[1]);
-        glRenderbufferStorageMultisample(GL_RENDERBUFFER, samples, GL_DEPTH24_STENCIL8, width, height);
+        glRenderbufferStorageMultisample(GL_RENDERBUFFER, made.samples, GL_DEPTH24_STENCIL8, width, height);
         glBindFramebuffer(GL_FRAMEBUFFER, made.frames[0]);
-        glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_RENDERBUFFER, made.buffers[0]);
         glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_STENCIL_ATTACHMENT, GL_RENDERBUFFER, made.buffers[1]);
-        glBindFramebuffer(GL_FRAMEBUFFER, made.frames[1]);
+        if (made.samples > 0) {
+            glBindRenderbuffer(GL_RENDERBUFFER, made.buffers[0]);
+            glRenderbufferStorageMultisample(GL_RENDERBUFFER, made.samples, GL_RGBA8, width, height);
+            glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_RENDERBUFFER, made.buffers[0]);
+            glBindFramebuffer(GL_FRAMEBUFFER, made.frames[1]);
+        }
         glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, made.drawn, 0);
-        glBindFramebuffer(GL_FRAMEBUFFER, made.frames[2]);
-        glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, texture, 0);
+        if (texture) {
+            glBindFramebuffer(GL_FRAMEBUFFER, made.frames[2]);
+            glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, texture, 0);
+        }
         glBindFramebuffer(GL_FRAMEBUFFER, 0);
         _targets.emplace(made.frames[0], made);
         return made.frames[0];
@@ -296,22 +335,21 @@ public:
             glInvalidateFramebuffer(GL_FRAMEBUFFER, 2, DONE);
             return;
         }
-        const auto found = _targets.find(target);
-        if (found == _targets.end()) return;
-        const Target& of = found->second;
+        const Target& of = _targets.at(target);
         set_state({Blending::SOLID, Faces::BOTH, DepthTest::OFF, false, false, false, {}});
         set_clip({});
-        glBindFramebuffer(GL_READ_FRAMEBUFFER, of.frames[0]);
-        glBindFramebuffer(GL_DRAW_FRAMEBUFFER, of.frames[1]);
-        glBlitFramebuffer(0, 0, of.width, of.height, 0, 0, of.width, of.height, GL_COLOR_BUFFER_BIT, GL_NEAREST);
-        constexpr GLenum DONE[] = {GL_COLOR_ATTACHMENT0, GL_DEPTH_STENCIL_ATTACHMENT};
-        glInvalidateFramebuffer(GL_READ_FRAMEBUFFER, 2, DONE);
-        glBindFramebuffer(GL_FRAMEBUFFER, of.frames[2]);
-        use_program(_turn);
-        bind_texture(0, of.drawn);
-        _bind_array(_bare);
-        glDrawArrays(GL_TRIANGLES, 0, 3);
-        bind_texture(0, 0);
+        constexpr GLenum DONE[] = {GL_DEPTH_STENCIL_ATTACHMENT, GL_COLOR_ATTACHMENT0};
+        if (of.samples > 0) {
+            glBindFramebuffer(GL_DRAW_FRAMEBUFFER, of.frames[1]);
+            glBlitFramebuffer(0, 0, of.width, of.height, 0, 0, of.width, of.height, GL_COLOR_BUFFER_BIT, GL_NEAREST);
+        }
+        glInvalidateFramebuffer(GL_READ_FRAMEBUFFER, of.samples > 0 ? 2 : 1, DONE);
+        if (of.frames[2]) _copy_to(of.frames[2], of, true);
+    }
+
+    void show(Id target) override {
+        set_state({Blending::SOLID, Faces::BOTH, DepthTest::OFF, false, false, false, {}});
+        _copy_to(0, _targets.at(target), false);
     }
 
     std::vector<std::uint8_t> read(Id target, int width, int height) override {
@@ -387,9 +425,20 @@ private:
         GLuint array = 0, corners = 0, indices = 0;
     };
     struct Target {
-        GLuint frames[3] = {0, 0, 0}, buffers[2] = {0, 0}, drawn = 0;
+        GLuint frames[3] = {0, 0, 0}, buffers[2] = {0, 0}, drawn = 0, copy = 0;
         int width = 0, height = 0;
+        GLsizei samples = 0;
     };
+
+    void _copy_to(GLuint frame, const Target& from, bool turns) {
+        glBindFramebuffer(GL_FRAMEBUFFER, frame);
+        use_program(from.copy);
+        glUniform1i(glGetUniformLocation(from.copy, "TURNS"), turns);
+        bind_texture(0, from.drawn);
+        _bind_array(_bare);
+        glDrawArrays(GL_TRIANGLES, 0, 3);
+        bind_texture(0, 0);
+    }
 
     static Uniform::Type _type_of(GLenum type) {
         switch (type) {
@@ -481,7 +530,7 @@ private:
     std::vector<GLuint> _blocks;
     std::optional<State> _state;
     Id _bound[UNITS] = {};
-    GLuint _bare = 0, _turn = 0, _program = 0, _array = 0;
+    GLuint _bare = 0, _copy = 0, _smooth = 0, _program = 0, _array = 0;
     GLint _most_samples = 0;
     int _unit = 0;
     int _height = 0;

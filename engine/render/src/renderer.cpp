@@ -29,6 +29,12 @@ struct KeptDrawing final : OnThisDevice {
 };
 
 glm::ivec2 size_of(const View& view) { return {view.width(), view.height()}; }
+PixelRect scaled(const PixelRect& rect, const glm::vec2& by) {
+    const glm::ivec2 from(glm::vec2(rect.x, rect.y) * by),
+        to(glm::ceil(glm::vec2(rect.x + rect.width, rect.y + rect.height) * by));
+    return {from.x, from.y, to.x - from.x, to.y - from.y};
+}
+bool is_window(const View& view) { return view.scene() && &view.scene()->root() == &view; }
 
 }  // namespace
 
@@ -36,10 +42,12 @@ struct Renderer::Inner {
     explicit Inner(std::shared_ptr<Device> with)
         : device(std::move(with)), keeper(device), looks(keeper), rows(keeper) {}
 
-    void draw_flat(const std::vector<const FlatDrawing*>& drawings);
+    // `sharpness` is that of the picture which they come into.
+    void draw_flat(const std::vector<const FlatDrawing*>& drawings, DepthTest depth_test, const glm::vec2& sharpness);
     Device::Id target_of(const View& view, const glm::ivec2& size);
     bool has_picture_of(const View& view) const;
-    void draw_aside(const View& view, const glm::ivec2& pixels, WorldPass* world);
+    void draw_aside(const View& view, WorldPass* world);
+    void draw_window(const std::vector<const FlatDrawing*>& behind, const glm::vec2& sharpness);
 
     std::shared_ptr<Device> device;
     Keeper keeper;
@@ -48,7 +56,6 @@ struct Renderer::Inner {
     std::vector<std::unique_ptr<WorldPass>> passes;  // the first is the window's
     std::vector<View*> due;
     std::shared_ptr<KeptProgram> flat;
-    FlatDrawing enlarged;  // the world, when its picture is smaller than the window
     Counts counts;
 };
 
@@ -76,19 +83,36 @@ Device::Id Renderer::Inner::target_of(const View& view, const glm::ivec2& size) 
     kept.width = size.x;
     kept.height = size.y;
     kept.smooth = view.smooth_edges;
-    const Device::Id texture = keeper.drawn_texture(*view.texture());
-    device->fill_texture(texture, kept.width, kept.height, nullptr, view.texture()->sampling, view.texture()->edge);
+    const Device::Id texture = is_window(view) ? 0 : keeper.drawn_texture(*view.texture());
+    if (texture)
+        device->fill_texture(texture, kept.width, kept.height, nullptr, view.texture()->sampling, view.texture()->edge);
     kept.id = device->make_target(texture, kept.width, kept.height, kept.smooth);
     return kept.id;
 }
 
 // Into the view's own texture.
-void Renderer::Inner::draw_aside(const View& view, const glm::ivec2& pixels, WorldPass* world) {
-    const Device::Id target = target_of(view, pixels);
+void Renderer::Inner::draw_aside(const View& view, WorldPass* world) {
+    const Device::Id target = target_of(view, size_of(view));
     const bool clear = view.surroundings.background != Surroundings::Background::COLOUR;
-    device->begin(target, pixels.x, pixels.y, {true, true, clear ? Colour{0, 0, 0, 0} : view.surroundings.colour});
-    if (world) world->draw();
+    device->begin(target, view.width(), view.height(),
+                  {true, true, clear ? Colour{0, 0, 0, 0} : view.surroundings.colour});
+    if (world) {
+        world->begin();
+        world->draw_solid();
+        world->draw_see_through();
+    }
     device->finish(target);
+}
+
+// What lies behind the world is painted where nothing solid hides it, if depth can tell.
+void Renderer::Inner::draw_window(const std::vector<const FlatDrawing*>& behind, const glm::vec2& sharpness) {
+    WorldPass& world = *passes[0];
+    const bool hides = world.leaves_depth();
+    world.begin();
+    if (hides) world.draw_solid();
+    draw_flat(behind, DepthTest::NEARER, sharpness);
+    if (!hides) world.draw_solid();
+    world.draw_see_through();
 }
 
 void Renderer::draw(Scene& scene) {
@@ -120,44 +144,46 @@ void Renderer::draw(Scene& scene) {
 
     for (std::size_t i = 0; i < in.due.size(); ++i) {
         View& view = *in.due[i];
-        in.draw_aside(view, size_of(view), view.draws_world && view.camera() ? in.passes[i + 1].get() : nullptr);
+        in.draw_aside(view, view.draws_world && view.camera() ? in.passes[i + 1].get() : nullptr);
         view.drawn();
     }
     const bool world = window.draws_world && window.camera();
-    const bool is_aside = world && pixels != size;
-    if (is_aside) {
-        in.draw_aside(window, pixels, in.passes[0].get());
-        if (in.enlarged.runs().empty() || in.enlarged.runs()[0].texture != window.texture()) {
-            in.enlarged.clear();
-            in.enlarged.size = {1, 1};
-            in.enlarged.use(window.texture());
-            in.enlarged.add_quad({0, 0}, {1, 1}, {});
-        }
+    const bool layers = window.surroundings.background == Surroundings::Background::LAYERS;
+    const Device::Clear clear{true, true, layers ? Colour{0, 0, 0, 1} : window.surroundings.colour.with_alpha(1)};
+    static const std::vector<const FlatDrawing*> nothing;
+    const auto& behind = layers || !window.draws_world ? below : nothing;
+    // The window smooths edges by itself where there is a graphics card.
+    Device::Id aside = 0;
+    if (world && (pixels != size || (in.device->uses_processor && window.smooth_edges))) {
+        aside = in.target_of(window, pixels);
+        in.device->begin(aside, pixels.x, pixels.y, clear);
+        in.draw_window(behind, glm::vec2(pixels) / glm::vec2(size));
+        in.device->finish(aside);
     } else {
         window.device.held.reset();
     }
 
-    const bool layers = window.surroundings.background == Surroundings::Background::LAYERS;
-    in.device->begin(0, window.width(), window.height(),
-                     {true, true, layers ? Colour{0, 0, 0, 1} : window.surroundings.colour.with_alpha(1)});
+    in.device->begin(0, size.x, size.y, clear);
     const WorldBlock about(window, size, scene.time());
     in.device->write_block(0, &about, sizeof about);  // flat shaders see the time too
-    if (layers || !window.draws_world) in.draw_flat(below);
-    if (is_aside)
-        in.draw_flat({&in.enlarged});
+    if (aside)
+        in.device->show(aside);
     else if (world)
-        in.passes[0]->draw();
-    in.draw_flat(above);
+        in.draw_window(behind, {1, 1});
+    else
+        in.draw_flat(behind, DepthTest::OFF, {1, 1});
+    in.draw_flat(above, DepthTest::OFF, {1, 1});
     in.device->finish(0);
     window.drawn();
     in.counts = {in.device->draw_calls, world ? in.passes[0]->seen() : 0};
 }
 
-void Renderer::Inner::draw_flat(const std::vector<const FlatDrawing*>& drawings) {
+void Renderer::Inner::draw_flat(const std::vector<const FlatDrawing*>& drawings, DepthTest depth_test,
+                                const glm::vec2& sharpness) {
     if (drawings.empty()) return;
     if (!flat) flat = keeper.begin_program("flat", ShaderSource::flat());
     if (!keeper.is_ready(*flat)) return;
-    device->set_state({Blending::ALPHA, Faces::BOTH, DepthTest::OFF, false, false, true, {}});
+    device->set_state({Blending::ALPHA, Faces::BOTH, depth_test, false, false, true, {}});
     for (const FlatDrawing* drawing : drawings) {
         if (drawing->indices().empty()) continue;
         KeptDrawing& kept = kept_in<KeptDrawing>(drawing->device, device);
@@ -193,7 +219,7 @@ void Renderer::Inner::draw_flat(const std::vector<const FlatDrawing*>& drawings)
                 if (uniform.name == "CANVAS") device->set_uniform(uniform, &drawing->size.x, 1);
             const float draw[4] = {0, 0, 0, static_cast<float>(flags)};
             device->set_uniform(program->draw, draw, 1);
-            device->set_clip(run.clip);
+            device->set_clip(scaled(run.clip, sharpness));
             device->draw(kept.id, run.first, run.count, 1);
         }
     }
@@ -201,7 +227,7 @@ void Renderer::Inner::draw_flat(const std::vector<const FlatDrawing*>& drawings)
 }
 
 Picture Renderer::read(const View& view) {
-    const bool window = view.scene() && &view.scene()->root() == &view;
+    const bool window = is_window(view);
     const auto* const kept = static_cast<const KeptTarget*>(view.device.held.get());
     if (!window && !_inner->has_picture_of(view)) return {};
     std::vector<std::uint8_t> bytes = _inner->device->read(window ? 0 : kept->id, view.width(), view.height());

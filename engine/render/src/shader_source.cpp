@@ -84,10 +84,6 @@ mat4 rows_to_matrix(vec4 a, vec4 b, vec4 c) {
     return mat4(a.x, b.x, c.x, 0.0, a.y, b.y, c.y, 0.0, a.z, b.z, c.z, 0.0, a.w, b.w, c.w, 1.0);
 }
 vec4 row_texel(int texel) { return texelFetch(ROWS, ivec2(texel & 1023, texel >> 10), 0); }
-mat4 bone_matrix(int first, float bone) {
-    int texel = first + int(bone) * 3;
-    return rows_to_matrix(row_texel(texel), row_texel(texel + 1), row_texel(texel + 2));
-}
 )";
 
 constexpr std::string_view VERTEX_MAIN = R"(
@@ -102,24 +98,30 @@ void main() {
     to_emission = emission.rgb;
 
     Vertex v = Vertex(in_position, in_normal, in_uv, in_uv2, in_colour, vec4(0.0));
+    // Loops end at once where there are no bones and no copies, while a processor runs both sides of a branch.
+    int carried = int(to_look.w);
+    vec4 a = vec4(0.0), b = a, c = a, bones = in_bones, weights = in_weights;
+    for (int i = 0; i < DRAW.z; ++i) {
+        int bone = carried + int(bones.x) * 3;
+        a += row_texel(bone) * weights.x;
+        b += row_texel(bone + 1) * weights.x;
+        c += row_texel(bone + 2) * weights.x;
+        bones = i == 3 ? in_bones_2 : bones.yzwx;
+        weights = i == 3 ? in_weights_2 : weights.yzwx;
+    }
     if (DRAW.z > 0) {
-        int first = int(to_look.w);
-        mat4 bones = bone_matrix(first, in_bones.x) * in_weights.x + bone_matrix(first, in_bones.y) * in_weights.y +
-                     bone_matrix(first, in_bones.z) * in_weights.z + bone_matrix(first, in_bones.w) * in_weights.w;
-        if (DRAW.z > 4)
-            bones += bone_matrix(first, in_bones_2.x) * in_weights_2.x + bone_matrix(first, in_bones_2.y) * in_weights_2.y +
-                     bone_matrix(first, in_bones_2.z) * in_weights_2.z + bone_matrix(first, in_bones_2.w) * in_weights_2.w;
-        v.position = (bones * vec4(v.position, 1.0)).xyz;
-        v.normal = mat3(bones) * v.normal;
+        v.position = vec3(dot(a, vec4(v.position, 1.0)), dot(b, vec4(v.position, 1.0)), dot(c, vec4(v.position, 1.0)));
+        v.normal = vec3(dot(a.xyz, v.normal), dot(b.xyz, v.normal), dot(c.xyz, v.normal));
+    }
+    vec4 colour = vec4(0.0);
+    for (int i = 0; i < (DRAW.y == 0 ? 0 : 5); ++i) {
+        a = b, b = c, c = colour, colour = v.custom;
+        v.custom = DRAW.y == 1 ? texelFetch(COPIES, ivec2((gl_InstanceID & 255) * 5 + i, gl_InstanceID >> 8), 0)
+                               : row_texel(carried + gl_InstanceID * 5 + i);
     }
     if (DRAW.y != 0) {
-        vec4 copy[5];
-        for (int i = 0; i < 5; ++i)
-            copy[i] = DRAW.y == 1 ? texelFetch(COPIES, ivec2((gl_InstanceID & 255) * 5 + i, gl_InstanceID >> 8), 0)
-                                  : row_texel(int(to_look.w) + gl_InstanceID * 5 + i);
-        model = model * rows_to_matrix(copy[0], copy[1], copy[2]);
-        tint *= copy[3];
-        v.custom = copy[4];
+        model = model * rows_to_matrix(a, b, c);
+        tint *= colour;
     }
     MODEL = model;
 #ifdef HAS_VERTEX
@@ -311,7 +313,7 @@ void main() {
     to_colour = in_colour;
     to_uv = in_uv;
     to_extra = in_extra;
-    gl_Position = vec4(in_position.x / CANVAS.x * 2.0 - 1.0, 1.0 - in_position.y / CANVAS.y * 2.0, 0.0, 1.0);
+    gl_Position = vec4(in_position.x / CANVAS.x * 2.0 - 1.0, 1.0 - in_position.y / CANVAS.y * 2.0, 1.0, 1.0);
 }
 )";
 

@@ -71,6 +71,7 @@ void WorldPass::gather(const View& view, const Camera& camera, const glm::ivec2&
     _see_through.clear();
     _carried.clear();
     _seen = 0;
+    _leaves_depth = true;
 
     const float aspect = static_cast<float>(view.width()) / static_cast<float>(view.height());
     const glm::mat4 looks = camera.view_matrix();
@@ -160,6 +161,7 @@ void WorldPass::_add(Item item, const Material& material) {
                        static_cast<std::uint64_t>(item.visual->pose != nullptr) << 2 |
                        static_cast<std::uint64_t>(item.mirrored) << 1 | (item.copies > 0);
             _solid.push_back(item);
+            _leaves_depth &= look.state.depth_write;
         } else {
             _see_through.push_back(item);
         }
@@ -216,12 +218,13 @@ WorldBlock::WorldBlock(const View& view, const glm::ivec2& pixels, double time) 
 
 // --- Drawing ---
 
-void WorldPass::draw() {
+void WorldPass::begin() {
     _keeper.device->write_block(0, &*_block, sizeof(WorldBlock));
     _rows.bind();
-    _draw(_solid, _first_row);
-    _draw(_see_through, _first_row + _solid.size());
 }
+
+void WorldPass::draw_solid() { _draw(_solid, _first_row); }
+void WorldPass::draw_see_through() { _draw(_see_through, _first_row + _solid.size()); }
 
 void WorldPass::_draw(const std::vector<Item>& items, std::size_t first_row) {
     Device& device = *_keeper.device;

@@ -50,9 +50,13 @@ class WorldPass {
 public:
     WorldPass(Keeper& keeper, Looks& looks, Rows& rows) : _keeper(keeper), _looks(looks), _rows(rows) {}
 
-    // First all views are gathered, then the rows are sent, then they are drawn: to so many pixels.
+    // First all views are gathered, then the rows are sent, then they are drawn: to so many pixels, what is solid
+    // first.
     void gather(const View& view, const Camera& camera, const glm::ivec2& pixels, double time);
-    void draw();
+    void begin();
+    void draw_solid();
+    void draw_see_through();
+    bool leaves_depth() const { return _leaves_depth; }  // wherever something solid is drawn
     int seen() const { return _seen; }
 
 private:
@@ -87,4 +91,5 @@ private:
     std::optional<WorldBlock> _block;
     std::size_t _first_row = 0;
     int _seen = 0;
+    bool _leaves_depth = true;
 };

@@ -132,6 +132,16 @@ TEST(View, LaysFlatDrawingsBelowAndAbove) {
     EXPECT_EQ(studio.at(-0.5f, 1), "808080");
     EXPECT_EQ(studio.at(-1.8f, -1), "00ff00");
     EXPECT_EQ(studio.at(-1.2f, -1), "102030");
+
+    // A see-through thing shows them; what leaves no depth covers them all the same.
+    studio.put(Shapes::quad({1, 1}), PlainMaterial::unlit(hex("ffffff").with_alpha(0.5f), Blending::ALPHA), {1, 0, 0});
+    studio.shoot();
+    EXPECT_EQ(studio.at(1, 0), "889098");
+    const auto thin = PlainMaterial::unlit(hex("ff8000"));
+    thin->writes_depth = false;
+    studio.put(Shapes::quad({1, 1}), thin, {1, -1.5f, 0});
+    studio.shoot();
+    EXPECT_EQ(studio.at(1, -1.5f), "ff8000");
     studio.view().draws_world = false;
     studio.shoot();
     EXPECT_EQ(studio.at(-0.5f, -1), "102030");
@@ -159,6 +169,33 @@ TEST(View, DrawsItsWorldWithFewerPixelsThanTheWindow) {
         EXPECT_EQ(Seen{studio.picture.colour(32, 5)}, "ffffff");
         EXPECT_EQ(Seen{studio.picture.colour(34, 5)}, "102030");
     }
+}
+
+TEST(View, SmoothsEdgesWithoutAGraphicsCard) {
+    Studio studio;
+    if (!studio.renderer->uses_processor()) GTEST_SKIP() << "a graphics card does so by itself";
+    FlatDrawing line;
+    line.size = {64, 64};
+    line.add_quad({32, 0}, {33, 64}, hex("ff0000"));
+    studio.renderer->above = {&line};
+    studio.put(Shapes::quad({2, 2}), PlainMaterial::unlit()).set_turn({0, 0, 0.2f});
+    const auto greys = [&studio](bool smooth) {
+        studio.view().smooth_edges = smooth;
+        studio.shoot();
+        EXPECT_EQ(studio.at(0.5f, 0), "ffffff");
+        EXPECT_EQ(studio.at(1.6f, 0), "000000");
+        EXPECT_EQ(Seen{studio.picture.colour(32, 32)}, "ff0000");
+        EXPECT_EQ(Seen{studio.picture.colour(31, 32)}, "ffffff");
+        int count = 0;
+        for (int y = 0; y < Studio::SIZE; ++y)
+            for (int x = 0; x < Studio::SIZE; ++x) {
+                const float light = studio.picture.colour(x, y).g;
+                count += x != 32 && light > 0.1f && light < 0.9f;
+            }
+        return count;
+    };
+    EXPECT_EQ(greys(false), 0);
+    EXPECT_GT(greys(true), 60);  // along the four edges of 32 pixels each
 }
 
 TEST(View, TakesItsPictureAnewForAnotherDevice) {

@@ -7,6 +7,7 @@
 #include <iterator>
 
 #include "core/log.h"
+#include "render/graphics_card.h"
 #include "scene/scene.h"
 
 namespace {
@@ -120,7 +121,7 @@ public:
         SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 24);
         SDL_GL_SetAttribute(SDL_GL_STENCIL_SIZE, 8);
         _open(wishes, wishes.smooth_edges ? 4 : 0);
-        if (!_context && wishes.smooth_edges) _open(wishes, 0);
+        if (wishes.smooth_edges && (!_context || draws_by_processor())) _open(wishes, 0);
         if (!_context) return _fail("no window with OpenGL ES 3.0");
         _waits = SDL_GL_SetSwapInterval(1) == 0;
         SDL_StopTextInput();  // else an input method composes words while the player walks
@@ -178,6 +179,7 @@ private:
     }
 
     void _open(const Wishes& wishes, int samples) {
+        if (_context) SDL_GL_DeleteContext(_context);
         if (_window) SDL_DestroyWindow(_window);
         SDL_GL_SetAttribute(SDL_GL_MULTISAMPLEBUFFERS, samples > 0);
         SDL_GL_SetAttribute(SDL_GL_MULTISAMPLESAMPLES, samples);

@@ -13,6 +13,7 @@
 
 #include "core/log.h"
 #include "core/page.h"
+#include "render/graphics_card.h"
 #include "scene/scene.h"
 
 #pragma clang diagnostic ignored "-Wdollar-in-identifier-extension"
@@ -89,8 +90,8 @@ public:
         wanted.majorVersion = 2;
         wanted.alpha = false;
         wanted.stencil = true;
-        // With more pixels the world has a picture of its own, and its edges are smoothed there.
-        wanted.antialias = wishes.smooth_edges && pixel_ratio() <= MOST_PIXELS;
+        // Else the world has a picture of its own, and its edges are smoothed there.
+        wanted.antialias = wishes.smooth_edges && pixel_ratio() <= MOST_PIXELS && !draws_by_processor();
         wanted.powerPreference = EM_WEBGL_POWER_PREFERENCE_HIGH_PERFORMANCE;
         _context = emscripten_webgl_create_context(CANVAS, &wanted);
         if (_context <= 0 || emscripten_webgl_make_context_current(_context) != EMSCRIPTEN_RESULT_SUCCESS) {

@@ -4,6 +4,7 @@
 #include <EGL/eglext.h>
 
 #include "core/log.h"
+#include "render/graphics_card.h"
 
 namespace {
 
@@ -63,7 +64,7 @@ private:
 std::unique_ptr<WindowlessGl> WindowlessGl::open(int width, int height, bool smooth_edges) {
     for (const int samples : {smooth_edges ? 4 : 0, 0}) {
         auto made = std::make_unique<WindowlessEgl>();
-        if (made->begin(width, height, samples)) return made;
+        if (made->begin(width, height, samples) && (samples == 0 || !draws_by_processor())) return made;
     }
     Log::warning("no graphics without a window here (EGL error %x)", eglGetError());
     return nullptr;

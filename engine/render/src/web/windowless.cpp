@@ -4,6 +4,7 @@
 #include <emscripten/html5.h>
 
 #include "core/log.h"
+#include "render/graphics_card.h"
 
 #pragma clang diagnostic ignored "-Wdollar-in-identifier-extension"
 
@@ -37,7 +38,7 @@ std::unique_ptr<WindowlessGl> WindowlessGl::open(int width, int height, bool smo
     emscripten_webgl_init_context_attributes(&wanted);
     wanted.majorVersion = 2;
     wanted.stencil = true;
-    wanted.antialias = smooth_edges;
+    wanted.antialias = smooth_edges && !draws_by_processor();
     wanted.preserveDrawingBuffer = true;
     const auto context = emscripten_webgl_create_context("#windowless", &wanted);
     if (context <= 0 || emscripten_webgl_make_context_current(context) != EMSCRIPTEN_RESULT_SUCCESS) {
