@@ -14,7 +14,7 @@ using namespace TevUI;
 
 namespace {
 
-constexpr Colour FILL = LEAF_BRIGHT, FILL_LOW{0.83f, 0.33f, 0.24f};
+constexpr Colour BAR_FILL = LEAF_BRIGHT, BAR_LOW{0.83f, 0.33f, 0.24f};
 
 std::string reward_of(const Value& round) {
     const Element* const element = ElementDB::by_kw(int_of(round, "rewardKw"));
@@ -72,7 +72,7 @@ void RoundStrip::_show_hollow(const Value& round) {
     _words.set_text(flag_of(round, "won") ? Text::format("The hollow is safe · take the %s by the %s", reward_of(round),
                                                          Text::lower(guard))
                                           : count_words(round));
-    _set_bar(int_of(round, "treeHp"), int_of(round, "treeHpMax", 1), FILL);
+    _set_bar(int_of(round, "treeHp"), int_of(round, "treeHpMax", 1), BAR_FILL);
     if (flag_of(round, "resetting")) _number.set_text("fallen");
 }
 
@@ -83,7 +83,7 @@ void RoundStrip::_show_boss(const Value& round) {
         _wakes_ms = -1;
         _words.set_text(BossRound::name_of(boss));
         const std::int64_t hp = int_of(boss, "hp"), most = std::max<std::int64_t>(1, int_of(boss, "hpMax"));
-        return _set_bar(hp, most, static_cast<double>(hp) < LOW * static_cast<double>(most) ? FILL_LOW : FILL);
+        return _set_bar(hp, most, static_cast<double>(hp) < LOW * static_cast<double>(most) ? BAR_LOW : BAR_FILL);
     }
     _words.set_text(BossRound::dead_line(boss));
     _track.set_visible(false);

@@ -1,5 +1,10 @@
 #include "screens/hud/touch_look.h"
 
+int TouchLook::finger_of(const ScreenEvent& event) {
+    constexpr int POINTER = -1;
+    return event.is_touch() ? event.finger : POINTER;
+}
+
 glm::vec2 TouchLook::toward(Way way) {
     if (way == Way::NONE) return {0, 0};
     const Step step = step_of(way);

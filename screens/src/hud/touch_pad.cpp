@@ -9,12 +9,11 @@ using namespace TouchLook;
 
 namespace {
 
-constexpr int POINTER = -1;
 constexpr Colour FLAME_FILL{0.86f, 0.32f, 0.08f, 0.38f}, FLAME_RIM{1, 0.55f, 0.15f, 1}, FLAME_HEART{1, 0.86f, 0.45f, 1};
 
 void arrow(Pen& pen, const glm::vec2& tip, float way, const Colour& ink) {  // way: 1 points down
-    pen.line(tip - glm::vec2(0, way * 20), tip, ink, LINE);
-    pen.polyline({tip + glm::vec2(-8, -way * 8), tip, tip + glm::vec2(8, -way * 8)}, ink, LINE);
+    pen.line(tip - glm::vec2(0, way * 20), tip, ink, STROKE);
+    pen.polyline({tip + glm::vec2(-8, -way * 8), tip, tip + glm::vec2(8, -way * 8)}, ink, STROKE);
 }
 
 }  // namespace
@@ -30,13 +29,13 @@ void TouchPad::on_enter() {
     screen()->watched.connect(*this, [this](const ScreenEvent& event) {
         const bool ends = event.type == InputEvent::Type::TOUCH_UP || event.type == InputEvent::Type::TOUCH_CANCEL ||
                           (event.type == InputEvent::Type::POINTER_UP && event.button == PointerButton::LEFT);
-        if (ends && !event.echo && _finger == (event.is_touch() ? event.finger : POINTER)) let_go();
+        if (ends && !event.echo && _finger == finger_of(event)) let_go();
     });
 }
 
 void TouchPad::on_hear(ScreenEvent& event) {
     if (!event.presses() || _finger) return;
-    _finger = event.is_touch() ? event.finger : POINTER;
+    _finger = finger_of(event);
     redraw();
     pressed();
 }
@@ -75,7 +74,7 @@ void JumpPad::paint_sign(Pen& pen, const glm::vec2& middle, const Colour& ink) {
         arrow(pen, middle + glm::vec2(0, -13), -1, ink);
     }
     if (_does != Does::FLY)
-        return pen.line(middle + glm::vec2(-12, 14), middle + glm::vec2(12, 14), ink.with_alpha(ink.a * 0.6f), LINE);
+        return pen.line(middle + glm::vec2(-12, 14), middle + glm::vec2(12, 14), ink.with_alpha(ink.a * 0.6f), STROKE);
     for (const float side : {-1.0f, 1.0f})  // a wing of three feathers
         for (const float feather : {0.0f, 1.0f, 2.0f})
             pen.polyline(

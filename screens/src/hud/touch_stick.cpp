@@ -13,14 +13,6 @@
 
 using namespace TouchLook;
 
-namespace {
-
-constexpr int POINTER = -1;
-
-int finger_of(const ScreenEvent& event) { return event.is_touch() ? event.finger : POINTER; }
-
-}  // namespace
-
 TouchStick::TouchStick() : Control("TouchStick"), _mode(&ControlMode::named("")) { fill(); }
 
 void TouchStick::on_enter() {
@@ -146,7 +138,7 @@ void TouchStick::paint(Pen& pen) {
     if (lit) pen.line(_centre, knob, WHITE.with_alpha(0.25f), 2);
     pen.disc(knob + glm::vec2(0, 2), KNOB_RADIUS, {0, 0, 0, 0.2f});
     pen.disc(knob, KNOB_RADIUS, lit ? LIT : WHITE.with_alpha(0.22f));
-    pen.circle(knob, KNOB_RADIUS, lit ? LIT_RIM : RIM, LINE);
+    pen.circle(knob, KNOB_RADIUS, lit ? LIT_RIM : RIM, STROKE);
 
     if (!_runs) return;
     const glm::vec2 across(-way.y, way.x);

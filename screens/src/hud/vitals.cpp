@@ -16,7 +16,7 @@ namespace {
 
 constexpr float HEART = 24, TRACK_WIDTH = 80, HEALTH_HEIGHT = 13, STAMINA_HEIGHT = 7, EDGE = 2;
 constexpr Colour HEALTH_TOP = rgb(0xa4dd90), HEALTH_FOOT = LEAF_BRIGHT;
-constexpr double PULSE_SEC = 0.5, HOLD_SEC = 0.2, EDGE_SEC = 0.25;
+constexpr double PULSE_SEC = 0.5, RED_SEC = 0.2, EDGE_SEC = 0.25;
 
 // A share of a bar with round ends, from its left.
 void fill_bar(Pen& pen, float share, const Colour& top, const Colour& foot) {
@@ -105,7 +105,7 @@ void Vitals::pulse_health(bool again) {
             _lost = from + (_health - from) * share;
             _health_bar.redraw();
         },
-        PULSE_SEC - HOLD_SEC, Curve::QUAD_IN, HOLD_SEC);
+        PULSE_SEC - RED_SEC, Curve::QUAD_IN, RED_SEC);
     const auto edge = [this](float share) {
         _pill.set_box(TevUI::box(CARD_BG, HurtFx::RED.mixed(GOLD_OUTLINE, share), 3, 999, {7, 5, 12, 5}));
     };
