@@ -24,6 +24,7 @@
 #include "client/area/refusals.h"
 #include "client/area/rounds.h"
 #include "client/area/spell_news.h"
+#include "client/area/talks.h"
 #include "client/area/world_scene.h"
 #include "client/client_feature.h"
 #include "client/control/controls.h"
@@ -71,10 +72,11 @@ ClientMain::ClientMain(AccountSession& with, ClientSettings given, OpenLine open
       cauldrons(std::make_unique<Cauldrons>(*this)),
       chests(std::make_unique<Chests>(*this)),
       houses(std::make_unique<Houses>(*this)),
+      talks(std::make_unique<Talks>(*this)),
       quests(std::make_unique<QuestNews>(*this)),
       rounds(std::make_unique<Rounds>(*this)),
-      features{controls.get(), scene.get(),        arrival.get(), entities.get(), body.get(),
-               rafts.get(),    ground_items.get(), deaths.get(),  place.get(),    placing.get()} {}
+      features{controls.get(),     scene.get(),  arrival.get(), entities.get(), body.get(), rafts.get(),
+               ground_items.get(), deaths.get(), place.get(),   placing.get(),  talks.get()} {}
 
 ClientMain::~ClientMain() = default;
 

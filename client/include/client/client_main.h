@@ -44,6 +44,7 @@ class SkyLook;
 class SpellNews;
 class SpellPlacing;
 class StateLines;
+class Talks;
 class WayIn;
 class WorldScene;
 
@@ -103,6 +104,7 @@ public:
     const std::unique_ptr<Cauldrons> cauldrons;
     const std::unique_ptr<Chests> chests;
     const std::unique_ptr<Houses> houses;
+    const std::unique_ptr<Talks> talks;
     const std::unique_ptr<QuestNews> quests;
     const std::unique_ptr<Rounds> rounds;
 

@@ -8,6 +8,7 @@
 #include "client/area/entities.h"
 #include "client/area/ground_edits.h"
 #include "client/area/ground_items.h"
+#include "client/area/land_view.h"
 #include "client/area/local_body.h"
 #include "client/area/rounds.h"
 #include "client/area/world_scene.h"
@@ -22,13 +23,6 @@ namespace {
 Value list_or_empty(const Value& value) { return value.is_array() ? value : Value::array(); }
 
 const Value& object_of(const Value& first, const Value& second) { return first.is_object() ? first : second; }
-
-bool has_lava(const AreaGrid& grid) {
-    bool looked_at[65] = {};
-    return std::any_of(grid.ground.begin(), grid.ground.end(), [&](std::uint8_t kw) {
-        return !std::exchange(looked_at[kw], true) && GroundTypes::is_lava(kw);
-    });
-}
 
 }  // namespace
 
@@ -97,7 +91,6 @@ void Arrival::_apply_area(const Value& payload) {
     _seen = true;
     _read_facts(payload);
     area.grid = _make_grid(payload);
-    area.has_lava = has_lava(*area.grid);
     _client.ground_edits->begin(payload["groundEdits"]);
     _client.entities->close_cells();
     _client.events.area_changed(area.name);
@@ -152,7 +145,7 @@ Value Arrival::current_area_info() const {
     return Value::object({{"name", area.name},
                           {"slug", area.slug},
                           {"isHome", area.is_home},
-                          {"landId", area.land_of.empty() ? "" : "land-" + _shown.area_id},
+                          {"landId", area.land_of.empty() ? "" : LandView::map_id_of(_shown.area_id)},
                           {"cell", Value::array({cell.x, cell.y})},
                           {"width", area.grid->width},
                           {"height", area.grid->height},

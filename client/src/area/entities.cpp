@@ -176,6 +176,7 @@ void Entities::_read_row(Entity& entity, const Value& row, bool is_new) {
     look.label = text_of(row, "label");
     look.colour = text_of(row, "colour");
     entity.made_by = text_of(row, "madeBy");
+    entity.owner = text_of(row, "ownerAccountId");
 
     // Its node is told only what has changed.
     auto* const person = dynamic_cast<PersonNode*>(entity.node.get());

@@ -1,9 +1,23 @@
 #include "client/area/ground_edits.h"
 
+#include <algorithm>
+#include <utility>
+
 #include "client/area/world_scene.h"
 #include "client/client_main.h"
 #include "client/ground/chunk_work.h"
 #include "core/numbers.h"
+
+namespace {
+
+bool has_lava(const AreaGrid& grid) {
+    bool looked_at[65] = {};
+    return std::any_of(grid.ground.begin(), grid.ground.end(), [&](std::uint8_t kw) {
+        return !std::exchange(looked_at[kw], true) && GroundTypes::is_lava(kw);
+    });
+}
+
+}  // namespace
 
 GroundEdits::GroundEdits(ClientMain& client) : _client(client) {
     client.game.messages.on("ground_changed", [this](const Value& payload) {
@@ -27,6 +41,7 @@ std::vector<int> GroundEdits::flat_cells(const Value& raw) {
 void GroundEdits::begin(const Value& edits) {
     _held.clear();
     _authored.clear();
+    _client.area.has_lava = has_lava(*_client.area.grid);
     if (!_client.area.ground_live) return;
     _authored = _client.area.grid->ground;
     _apply(flat_cells(edits));
@@ -68,5 +83,7 @@ void GroundEdits::_apply(const std::vector<int>& cells) {
         else
             _held[cell] = kw;  // which the grid may have refused to change
     }
-    if (changed > 0) _client.log("CLIENT_EVENT type=ground_changed cells=%d held=%d", changed, _held.size());
+    if (changed == 0) return;
+    _client.area.has_lava = has_lava(grid);
+    _client.log("CLIENT_EVENT type=ground_changed cells=%d held=%d", changed, _held.size());
 }

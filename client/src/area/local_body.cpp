@@ -19,6 +19,14 @@ LocalBody::LocalBody(ClientMain& client) : _client(client) {
     gait.running_changed.connect([this](bool runs) {
         if (_node) _node->set_running(runs);
     });
+    client.session.appearance_changed.connect(_life, [this](const Value& picks) {
+        Appearance look;
+        look.read(picks);
+        if (_node) _node->set_appearance(look);
+    });
+    client.session.display_name_changed.connect(_life, [this](const std::string& name) {
+        if (_node) _node->set_display_name(name);
+    });
 }
 
 // --- Coming and going ---

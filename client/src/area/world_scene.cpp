@@ -65,6 +65,12 @@ void WorldScene::show_names(bool on) {
     WorldNames::show_on(_camera, on);
 }
 
+bool WorldScene::toggle_ground_animation() {
+    const bool on = !AreaView::ground_animation;
+    if (_place.view) _place.view->set_ground_animation(on);
+    return AreaView::ground_animation = on;
+}
+
 void WorldScene::warm_up(const Node& thing) const {
     auto* const renderer = _world->scene() ? dynamic_cast<Renderer*>(_world->scene()->drawer()) : nullptr;
     if (!renderer) return;

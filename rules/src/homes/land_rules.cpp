@@ -7,8 +7,8 @@ bool LandRules::is_resident(const AccountId& land_of, const ComplexItem& creatur
     return is_owner(land_of, creature.owner_account_id) && creature.is_creature() && !creature.is_pet;
 }
 
-bool LandRules::may_remove(const AccountId& land_of, const AccountId& account, const ComplexItem& thing) {
-    return is_owner(land_of, account) && !thing.owner_account_id.empty() && !thing.is_pet;
+bool LandRules::may_remove(const AccountId& land_of, const AccountId& account, const AccountId& made_by, bool is_pet) {
+    return is_owner(land_of, account) && !made_by.empty() && !is_pet;
 }
 
 bool LandRules::is_portal_kind(std::string_view kind) { return !Kinds::row(kind).door.empty(); }

@@ -35,6 +35,7 @@ struct Entity {
     std::string villager;         // "villager", "watcher", or empty
     std::string rests_on;
     AccountId made_by;  // of a door
+    AccountId owner;    // of what a spell has made
 
     Handle<EntityNode> node;
     std::vector<Cell> closes;      // cells of the area, as long as it stands there

@@ -10,6 +10,7 @@
 #include "client/bodies/person_node.h"
 #include "client/client_feature.h"
 #include "client/control/gait.h"
+#include "core/lifetime.h"
 #include "rules/things/complex_item.h"
 
 class ClientMain;
@@ -83,4 +84,5 @@ private:
     bool _said_dead_line = false;  // the log knows that moves wait for the channel
     bool _said_out_of_pace = false;
     bool _said_frozen = false;
+    Lifetime _life;
 };

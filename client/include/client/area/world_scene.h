@@ -34,6 +34,7 @@ public:
 
     bool names_shown() const { return _names_shown; }
     void show_names(bool on);
+    bool toggle_ground_animation();  // whether water and grass move now
 
     void warm_up(const Node& thing) const;  // so that its first sight costs nothing
 

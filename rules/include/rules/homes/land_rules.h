@@ -31,7 +31,7 @@ inline bool may_open(const AccountId& land_of, const AccountId& account, const A
 // Living there, as nobody's pet.
 bool is_resident(const AccountId& land_of, const ComplexItem& creature);
 // Only what somebody made there, and nobody's pet.
-bool may_remove(const AccountId& land_of, const AccountId& account, const ComplexItem& thing);
+bool may_remove(const AccountId& land_of, const AccountId& account, const AccountId& made_by, bool is_pet);
 
 bool is_portal_kind(std::string_view kind);
 bool is_inside(std::string_view kind);  // the way out of a land, which never leaves it

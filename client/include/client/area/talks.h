@@ -1,0 +1,52 @@
+// Conversations: the area brings what is said, and hears what the player answers. There is one at a time.
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "client/client_feature.h"
+#include "core/colour.h"
+#include "core/signal.h"
+#include "core/value.h"
+#include "rules/wire/ids.h"
+
+class ClientMain;
+
+class Talks final : public ClientFeature {
+public:
+    explicit Talks(ClientMain& client);
+
+    Signal<const Value&> dialogue_line;  // with all that it takes to draw both who talk
+    Signal<const Value&> dialogue_end;   // also when nobody wanted to talk
+    Signal<> dialogue_cancelled;         // the area closes, or is left
+    bool is_open() const { return _open; }
+
+    // Whether it went out.
+    bool send_dialogue_choose(int index, int pick = 0);  // `pick`: an element that comes with it
+    bool send_dialogue_advance();
+    bool send_dialogue_leave();
+
+    // For development: what is said in place of the area, each with the `type` of its message.
+    std::vector<Value> debug_dialogue_script;
+    bool play_script();  // from its beginning; false when there is none
+
+    Colour player_tint() const;  // for the player's own words
+
+    void area_forgotten() override { _cancel(); }
+
+private:
+    void _hear_line(const Value& told);
+    void _hear_end(const Value& told);
+    bool _go_on(std::string_view type, const Value& payload = Value::object());
+    void _say_next();
+    void _open_talk();
+    void _close();
+    void _cancel();
+    void _mark_speaker(const EntityId& id);
+
+    ClientMain& _client;
+    bool _open = false;
+    std::string _with;  // the character's id: news of another talk doesn't end this one
+    EntityId _speaker;
+    std::size_t _next_said = 0;
+};
