@@ -184,10 +184,11 @@ void GroundItems::_show(const std::string& id, Item& item) {
 void GroundItems::_settle(const std::string& id, Item& item) {
     const AreaGrid& grid = *_client.area.grid;
     const SwimRules::Decks& decks = _client.rafts->decks();
+    item.on_water = grid.is_swim(item.cell);
     if (SwimRules::swims_at(grid, item.cell, decks))
         _ground->let_float(item.cell, *item.node, SwimLook::phase_of(id));
     else
-        _ground->lay(item.cell, *item.node, grid.is_swim(item.cell) ? SwimLook::DECK_ABOVE : 0);
+        _ground->lay(item.cell, *item.node, item.on_water ? SwimLook::DECK_ABOVE : 0);
 }
 
 void GroundItems::_settle_all() {
@@ -195,8 +196,7 @@ void GroundItems::_settle_all() {
     if (!_ground) return;
     for (auto& [id, item] : _items) {
         if (!item.node || item.in_flight) continue;
-        const bool on_water = _client.area.grid->is_swim(item.cell);
-        if (on_water || _ground->floats(*item.node)) _settle(id, item);
+        if (item.on_water || _client.area.grid->is_swim(item.cell)) _settle(id, item);
     }
 }
 

@@ -6,6 +6,7 @@
 #include "client/area/visitor.h"
 #include "client/ground/lying_things.h"
 #include "core/random.h"
+#include "scene/scene.h"
 
 namespace {
 
@@ -143,13 +144,20 @@ private:
 };
 
 struct Player : Visitor {
-    explicit Player(const Truth& truth) { learn(truth); }
+    explicit Player(const Truth& truth) {
+        learn(truth);
+        come();
+        client().scene->show_in(seen.root());
+    }
     void learn(const Truth& truth) {
         ack.set("area", truth.area());
         ack.set("placed", truth.rafts());
     }
     void wait_ms(std::int64_t ms) {
-        for (; ms > 0; ms -= TestRealm::FRAME_MS) realm.frame();
+        for (; ms > 0; ms -= TestRealm::FRAME_MS) {
+            realm.frame();
+            seen.frame(TestRealm::FRAME_MS / 1000.0);
+        }
     }
 
     // All that lies and floats there, and the ground below it.
@@ -171,16 +179,18 @@ struct Player : Visitor {
         all.push_back(ground);
         return all;
     }
+
+    Scene seen;
 };
 
 TEST(Histories, EndAsAFreshArrivalSeesThem) {
+    AreaView::threads_override = false;
     for (std::uint64_t seed = 1; seed <= 12; ++seed) {
         Truth truth(seed);
         Random chance(seed + 100);
         std::vector<std::string> seen;
         {
             Player player(truth);
-            player.come();
             for (int i = 0; i < 120; ++i) {
                 const bool is_away = chance.whole(0, 15) == 0;
                 for (int missed = is_away ? chance.whole(1, 8) : 0; missed > 0; --missed) truth.go_on();
@@ -194,9 +204,9 @@ TEST(Histories, EndAsAFreshArrivalSeesThem) {
             seen = player.sees();
         }
         Player newcomer(truth);
-        newcomer.come();
         EXPECT_THAT(seen, testing::ElementsAreArray(newcomer.sees())) << "history " << seed;
     }
+    AreaView::threads_override.reset();
 }
 
 }  // namespace

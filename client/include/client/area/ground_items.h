@@ -40,6 +40,7 @@ private:
         Cell cell;
         Handle<Node3D> node{};  // none until its turn comes
         bool in_flight = false;
+        bool on_water = false;  // afloat, or on what floats there
 
         bool lies_as(const Item& told) const { return kw == told.kw && cell == told.cell; }
     };
