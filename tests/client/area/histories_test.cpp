@@ -10,7 +10,7 @@
 
 namespace {
 
-constexpr int SIDE = 10, GRASS = 2, MUD = 23, LAVA = 30, DEEP = 19;
+constexpr int SIDE = 10, GRASS = 2, MUD = 48, LAVA = 30, DEEP = 19;
 constexpr int GROUNDS[] = {GRASS, MUD, LAVA, DEEP, DEEP};
 
 // An area as it really is, and all that can happen there.

@@ -1,4 +1,5 @@
 // The client walks through the real village with keys and taps: the area must agree with every step.
+#include "client/area/entities.h"
 #include "client/area/footing.h"
 #include "client/area/local_body.h"
 #include "client/area/world_scene.h"
@@ -122,6 +123,52 @@ TEST_F(Walking, KeepsThePaceOfSlowAndSwiftBodies) {
         EXPECT_EQ(who->refusals, "");
         EXPECT_EQ(who->client->body->corrections, 0);
     }
+}
+
+// What somebody does in water and mud, as one of those sees it who are there.
+class Trace {
+public:
+    Trace(Walker& who_sees, const EntityId& of) {
+        Footing& footing = *who_sees.client->footing;
+        footing.stepped.connect([this, of](const BodyStep& step) {
+            const bool is_dry = step.before.wet == WaterSteps::Wet::DRY && step.now.wet == WaterSteps::Wet::DRY;
+            if (step.body.entity_id != of || is_dry) return;
+            steps += Text::format("%d,%d%s ", step.now.cell->x, step.now.cell->y, step.now.swims ? " swims" : "");
+        });
+        footing.left_print.connect([this](const MudPrint& print) {
+            if (print.toward != glm::vec3(0))  // those without toes are of mud monsters
+                prints += Text::format("%.1f,%.1f %.2f ", print.at.x, print.at.z, print.mud);
+        });
+    }
+    std::string steps, prints;
+};
+
+TEST_F(Walking, LeavesTheSameTraceForOthers) {
+    Walker other(director());
+    guests = {&walker, &other};
+    sign_up(walker, "rowan");
+    sign_up(other, "wren");
+    rewrite_accounts([x = 52](Value& account) mutable {  // at the mire
+        account.set("areaId", "ember-wilds");
+        account.set(
+            "body",
+            Value::object(
+                {{"entityId", account["bodyId"]}, {"accountId", account["id"]}, {"x", x++}, {"y", 36}, {"hp", 20}}));
+    });
+    for (Walker* const who : {&walker, &other}) {
+        who->enter();
+        ASSERT_TRUE(until([&] { return who->is_in("The Ember Wilds") && who->client->body->node(); }));
+    }
+    const EntityId id = walker.client->me.id;
+    ASSERT_TRUE(until([&] { return other.client->entities->node_of(id); }));
+    wait_ms(500);
+    const Trace own(walker, id), seen(other, id);
+    EXPECT_TRUE(go_to({35, 36})) << walker.cell();  // through mud, a pool, and mud again
+    EXPECT_TRUE(go_to({36, 32})) << walker.cell();  // over grass, which takes the mud off
+    wait_ms(500);
+    EXPECT_FALSE(own.steps.empty() || own.prints.empty());
+    EXPECT_EQ(seen.steps, own.steps);
+    EXPECT_EQ(seen.prints, own.prints);
 }
 
 }  // namespace
