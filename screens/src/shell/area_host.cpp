@@ -29,6 +29,7 @@ AreaHost::AreaHost(AccountSession& session, PlayerState& state, TitleWarmup& war
 AreaHost::~AreaHost() = default;
 
 void AreaHost::open() {
+    _warmup.start_pressed();
     _client.emplace(_session, _settings);
     Scene& scene = *_layer.scene();
     _client->scene->show_in(scene.root());
@@ -85,6 +86,7 @@ void AreaHost::_show_hud(bool shown, HudGate::Why why) {
     using namespace OpeningRules;
     const bool door = why == HudGate::DOOR;
     const double out_sec = seconds(HUD_OUT, door);
+    if (shown && !door) _warmup.release_body();
     if (shown)
         top_row.fade(true, seconds(HUD_FADE, door), hud_stage_delay(Hud::READOUT, door));
     else

@@ -21,7 +21,7 @@ Shell::Shell(App& app, const Arguments& arguments)
     : _app(app),
       _settings(ClientSettings::read(arguments)),
       _layer(app.scene.root().make<Layer>(UI_LAYER, "UILayer")),
-      _warmup(configured(_session, arguments), _settings.area_id),
+      _warmup(configured(_session, arguments), _settings.area_id, app.scene.root()),
       _area(_session, _state, _warmup, _layer, _settings),
       _flow(_session, _state, _people, _layer, _area) {
     app.scene.sockets_due.connect(_life, [this] { _frame(); });

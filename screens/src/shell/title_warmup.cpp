@@ -8,6 +8,30 @@
 
 void TitleWarmup::signed_in() {
     if (!std::exchange(_asked, true)) _tasks.start(_warm_realm());
+    _drawing.end();
+    if (!_has_drawn && !_materials) _drawing.start(_draw_ahead());
+}
+
+void TitleWarmup::start_pressed() {
+    _drawing.end();
+    if (_materials && !_materials->done()) _materials->free_now();
+}
+
+void TitleWarmup::release_body() {
+    if (_materials) _materials->free_now();
+}
+
+// The title has its own first frames behind it by then.
+Task<> TitleWarmup::_draw_ahead() {
+    co_await Wait::ms(400);
+    const PlayerAccount& account = _session.account();
+    MaterialWarmup::Player player{account.character_seed, account.display_name, {}};
+    player.appearance.read(account.appearance);
+    _materials = _root.make<MaterialWarmup>(std::move(player));
+    _materials->finished.connect(_life, [this](double ms) {
+        _has_drawn = true;
+        Log::line("[title] the first area's things were drawn ahead in %.0f ms", ms);
+    });
 }
 
 void TitleWarmup::frame() {
