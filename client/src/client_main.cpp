@@ -36,6 +36,7 @@
 #include "client/session/account_session.h"
 #include "client/sky/sky_look.h"
 #include "client/spells/casting.h"
+#include "client/spells/spell_effects.h"
 #include "client/spells/spell_placing.h"
 
 ClientMain::ClientMain(AccountSession& with, ClientSettings given, OpenLine open_line)
@@ -69,6 +70,7 @@ ClientMain::ClientMain(AccountSession& with, ClientSettings given, OpenLine open
       battle(std::make_unique<Battle>(*this)),
       casting(std::make_unique<Casting>(*this)),
       placing(std::make_unique<SpellPlacing>(*this)),
+      spell_effects(std::make_unique<SpellEffects>(*this)),
       cauldrons(std::make_unique<Cauldrons>(*this)),
       chests(std::make_unique<Chests>(*this)),
       houses(std::make_unique<Houses>(*this)),

@@ -41,6 +41,7 @@ class Rafts;
 class Refusals;
 class Rounds;
 class SkyLook;
+class SpellEffects;
 class SpellNews;
 class SpellPlacing;
 class StateLines;
@@ -101,6 +102,7 @@ public:
     const std::unique_ptr<Battle> battle;
     const std::unique_ptr<Casting> casting;
     const std::unique_ptr<SpellPlacing> placing;
+    const std::unique_ptr<SpellEffects> spell_effects;
     const std::unique_ptr<Cauldrons> cauldrons;
     const std::unique_ptr<Chests> chests;
     const std::unique_ptr<Houses> houses;

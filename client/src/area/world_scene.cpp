@@ -14,6 +14,7 @@
 #include "client/ground/walls.h"
 #include "client/session/account_session.h"
 #include "client/sky/sky_look.h"
+#include "client/spells/spell_effects.h"
 #include "client/units.h"
 #include "client/world_look.h"
 #include "client/world_names.h"
@@ -52,6 +53,7 @@ void WorldScene::show_in(View& view) {
         GroundLook::warm_up(*drawer);
         WaterFx::warm_up(*drawer);
         Footprints::warm_up(*drawer);
+        SpellEffects::warm_up(*drawer);
         _relief.emplace(GroundLook::simple ? 1 : 0);
     }
 }

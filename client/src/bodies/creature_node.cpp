@@ -143,6 +143,10 @@ void CreatureNode::set_tint(const std::optional<TintLook>& look) {
     if (cover(*_model)) _model->walk(cover);
 }
 
+float CreatureNode::room_above() const {
+    return _bar ? _bar->position().y + HealthBar::TOP * _bar->scale().y : body_top();
+}
+
 glm::vec3 CreatureNode::bolt_origin() const {
     if (const auto* const snout = _model->child<Node3D>("Snout"))
         return snout->world_position() + glm::normalize(glm::vec3(world_transform()[2])) * BOLT_AHEAD;
@@ -175,6 +179,7 @@ void CreatureNode::set_on_wing(bool on) {
 }
 
 void CreatureNode::attack(const glm::vec3& way) {
+    if (_is_held) return;
     _struck_at_ms = Clock::now_ms();
     _strikes_toward.reset();
     if (glm::dot(way, way) > 1e-4f) _strikes_toward = yaw_toward(way.x, way.z);

@@ -28,6 +28,7 @@ public:
     void set_swimming(bool on, float surface, SwimLook::Way way) override;
     void set_on_wing(bool on) override;
     void set_status_pace(float factor) override { _status_pace = factor; }
+    void set_held_still(bool on) override { _is_held = on; }
 
     void set_health(int hp, int hp_max) override;
     void flash() override;
@@ -44,7 +45,8 @@ public:
     void croak() { _croaks.start(); }
 
     glm::vec3 bolt_origin() const override;
-    float body_top() const { return (_height + _lift) * _size; }
+    float body_top() const override { return (_height + _lift) * _size; }
+    float room_above() const override;
 
     // Stands still in a leap and a croak, for a picture; below 0: in none.
     void debug_pose(float leap_share = -1, float croak_seconds = -1);
@@ -97,6 +99,7 @@ private:
     std::optional<glm::vec3> _was_at;  // when it was ridden
     float _wade = 0;
     float _status_pace = 1;
+    bool _is_held = false;
     float _steps = 0, _stride = 0;
     Leaps _leaps{_chance};
     Croaks _croaks{_chance};

@@ -32,8 +32,9 @@ float turned(float from, float to, float share) { return from + std::remainder(t
 void HumanoidNode::on_step(double frame) {
     if (_lies_still()) return;
     const auto seconds = static_cast<float>(frame);
-    _clock += seconds;
     _mover.step(frame);
+    if (_is_held && !_mover.moved()) return set_position(_mover.position);
+    _clock += seconds;
     if (_struck_at_ms >= 0 && _strikes_toward) _mover.turn_toward(*_strikes_toward, frame, 2 * Bodies::TURN_SPEED);
 
     Stance stance;
@@ -144,6 +145,7 @@ void HumanoidNode::_jump(Stance& stance) {
 }
 
 void HumanoidNode::attack(const glm::vec3& way) {
+    if (_is_held) return;
     _struck_at_ms = Clock::now_ms();
     _strikes_toward.reset();
     if (glm::dot(way, way) > 1e-4f) _strikes_toward = yaw_toward(way.x, way.z);

@@ -1,5 +1,6 @@
 #include "overhead.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "client/models/kit.h"
@@ -32,6 +33,14 @@ void Overhead::set_height(float height) {
 }
 
 void Overhead::lower(float by) { set_position({0, _height - by, 0}); }
+
+float Overhead::top() const {
+    float above = _name.size().y / 2;
+    if (_caption) above += _caption->size().y;
+    if (_mitten && _mitten->visible()) above = MITTEN_UP + IT_MITTEN;
+    if (_health && _health->visible()) above = std::max(above, _health->position().y + HealthBar::TOP);
+    return position().y + above;
+}
 
 void Overhead::rename(const std::string& name) { _name.set_text(name); }
 

@@ -11,6 +11,7 @@ public:
     void set_height(float height);  // of the name, over the feet
     float height() const { return _height; }
     void lower(float by);  // for as long as the body is in the water
+    float top() const;     // of all that is shown, over the feet
 
     void rename(const std::string& name);
     void set_caption(bool on, const std::string& word);

@@ -215,6 +215,7 @@ void PersonNode::set_burning(bool on) {
 }
 
 void PersonNode::set_fade(float fade) { _overhead.set_fade(fade); }
+float PersonNode::room_above() const { return _overhead.top(); }
 
 void PersonNode::set_display_name(const std::string& name) {
     if (!name.empty()) _overhead.rename(name);

@@ -139,6 +139,10 @@ float ThingNode::model_height() const {
     return box.empty() || box.high.y <= 0 ? 1 : box.high.y;
 }
 
+float ThingNode::room_above() const {
+    return _bar && _bar->visible() ? _bar->position().y + HealthBar::TOP : model_height();
+}
+
 void ThingNode::set_health(int hp, int hp_max) {
     if (_bar) _bar->set_health(hp, hp_max);
 }

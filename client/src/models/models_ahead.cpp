@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <functional>
 
 #include "client/models/face_catalogue.h"
@@ -6,6 +7,8 @@
 #include "client/models/models.h"
 #include "client/models/person_shapes.h"
 #include "client/models/stand_in.h"
+#include "client/spells/status_marks.h"
+#include "client/theme/tev_ui.h"
 #include "core/files.h"
 #include "items/item_model.h"
 #include "rules/things/kinds.h"
@@ -63,22 +66,31 @@ void add_things(Ahead& ahead) {
         add_shape(ahead, ThingModel::shape_of(Kinds::row(kind).model), StandIn::colour_of(kind));
     for (int kw = 1; const Element* const element = GroundTypes::element_of(kw); ++kw)
         add_shape(ahead, ItemModel::shape_of(element->model), Colour::from_hex(element->colour).value_or(Colour()));
+    add_shape(ahead, ItemModel::shape_of(StatusMarks::HEART), StatusMarks::HEART_RED);
+    add_shape(ahead, ItemModel::shape_of(StatusMarks::SHELL), StatusMarks::SHELL_BROWN);
 }
 
-// Of names. Their sheet is the main loop's, so they come a few in a frame.
+// Of names, and of the words that rise over bodies. Their sheet is the main loop's, so they come a few in a frame.
 class Letters final : public Node {
 public:
     Letters() { set_stepping(true); }
 
 private:
     void on_step(double) override {
-        WorldText(std::string(ALL.substr(_next, A_FRAME)));
-        if ((_next += A_FRAME) >= ALL.size()) free_later();
+        const bool are_names = _at < NAMES.size();
+        TextStyle style;
+        if (!are_names) style.font = TevUI::pixel_font();
+        const std::string_view all = are_names ? NAMES : WORDS;
+        const std::size_t from = are_names ? _at : _at - NAMES.size();
+        WorldText(std::string(all.substr(from, A_FRAME)), style);
+        _at += std::min(A_FRAME, all.size() - from);
+        if (_at == NAMES.size() + WORDS.size()) free_later();
     }
 
-    static constexpr std::string_view ALL = "eanirostldhumgckvbfpywzxjqTESAMNROILDBCHGWPVFKJUYZQX0123456789-'.";
+    static constexpr std::string_view WORDS = "-0123456789+!BFHPRSUacdehklmnoptuwz";
+    static constexpr std::string_view NAMES = "eanirostldhumgckvbfpywzxjqTESAMNROILDBCHGWPVFKJUYZQX0123456789-'.";
     static constexpr std::size_t A_FRAME = 3;
-    std::size_t _next = 0;
+    std::size_t _at = 0;
 };
 
 void begin(Node& owner, Ahead ahead) {

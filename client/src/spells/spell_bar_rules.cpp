@@ -119,3 +119,11 @@ bool SpellBarRules::into_arms(std::string_view spell) {
 }
 
 bool SpellBarRules::on_self(std::string_view spell) { return !Spells::spell_of(spell).becomes.empty(); }
+
+int SpellBarRules::distinguishing_kw(std::string_view spell) {
+    const std::vector<int>& order = Spells::spell_of(spell).ingredients;
+    const auto most = std::max_element(order.begin(), order.end(), [&](int a, int b) {
+        return std::count(order.begin(), order.end(), a) < std::count(order.begin(), order.end(), b);
+    });
+    return most == order.end() ? -1 : *most;
+}

@@ -53,6 +53,11 @@ public:
     virtual void set_fade(float /*fade*/) {}  // from 0, solid, to 1, gone
     virtual void set_outlined(bool on) = 0;   // as what the player has chosen
     virtual void flash() = 0;                 // of a blow
+
+    // Over its feet: the top of its head, and where nothing hangs over it any more, neither its name nor its health.
+    virtual float body_top() const = 0;
+    virtual float room_above() const = 0;
+
     virtual void die() { free_later(); }      // plays its end and frees itself
 };
 
@@ -138,6 +143,7 @@ protected:
 class Paced {
 public:
     virtual void set_status_pace(float factor) = 0;
+    virtual void set_held_still(bool on) = 0;  // as it is, once it has come to its cell
 
 protected:
     ~Paced() = default;

@@ -6,6 +6,8 @@
 // A change draws a handful of corners anew; standing still costs nothing.
 class HealthBar final : public Node3D {
 public:
+    static constexpr float TOP = 0.23f;  // over its place
+
     // So far above its owner's feet. Without health, only the strip is shown.
     explicit HealthBar(float height, bool show_health = true);
 

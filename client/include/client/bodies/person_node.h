@@ -22,6 +22,7 @@ public:
     void set_following(bool on) { _mover.follows = on; }
     void set_treadmill(bool on) { _mover.treadmill = on; }
     void set_status_pace(float factor) override { _mover.status_pace = factor; }
+    void set_held_still(bool on) override { _is_held = on; }
     virtual void jump() { _mover.jump(); }  // to its target
     virtual void play_jump(double seconds) { _mover.play_jump(seconds); }
     bool in_flight() const { return _mover.in_flight(); }
@@ -44,6 +45,8 @@ public:
     void set_tag(const std::string& tag);  // its part in the game of tag
     void set_overhead_y(float y = -1);     // of the name; below 0 it is the body's own
     void set_fade(float fade) override;
+    float body_top() const override { return 1.8f * _size; }
+    float room_above() const override;
 
     // --- Hands, rest and talk ---
     void set_carrying(const std::string& kind);  // empty: nothing
@@ -77,6 +80,7 @@ protected:
     BodyMover _mover;
     Overhead& _overhead;
     const float _size;
+    bool _is_held = false;
     bool _rests = false;  // it has got to its seat
     float _rest_yaw = 0;
     Handle<Node3D> _load;

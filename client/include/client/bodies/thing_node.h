@@ -24,6 +24,8 @@ public:
     void set_health(int hp, int hp_max) override;
     void set_outlined(bool on) override;
     void flash() override;
+    float body_top() const override { return model_height(); }
+    float room_above() const override;
     void die() override;
     glm::vec3 bolt_origin() const override;
 

@@ -55,4 +55,7 @@ std::vector<std::string> missing_for(std::string_view spell, const Bag& bag, con
 bool into_arms(std::string_view spell);  // what it makes goes into the caster's arms
 bool on_self(std::string_view spell);    // cast at once: there is nothing to place
 
+// The element that stands for a spell: what its given order takes most of, and the first of those. −1: it takes none.
+int distinguishing_kw(std::string_view spell);
+
 }  // namespace SpellBarRules

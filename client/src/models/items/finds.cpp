@@ -253,6 +253,35 @@ void spell_scroll(Drawing& on) {
     spark(on.light, {-0.12f, 0.18f, 0.05f}, 0.035f, lit(on.colour, 0.5f));
 }
 
+void heart(Drawing& on) {
+    const Colour deep = shaded(on.colour, 0.22f);
+    for (const float side : {-1.0f, 1.0f})
+        on.polished.ball({side * 0.085f, 0.265f, 0}, {0.105f, 0.095f, 0.09f}, lit(on.colour, 0.12f), 0, 6, 10);
+    on.polished.skin({{{0, 0.29f, 0}, {0.1f, 0.07f}, on.colour},
+                      {{0, 0.235f, 0}, {0.175f, 0.092f}, on.colour},
+                      {{0, 0.16f, 0}, {0.13f, 0.08f}, on.colour},
+                      {{0, 0.08f, 0}, {0.068f, 0.05f}, deep},
+                      {{0, 0, 0}, {0, 0}, deep}},
+                     12);
+    for (const float face : {-1.0f, 1.0f})
+        crumb(on.light, {-0.1f, 0.305f, face * 0.068f}, {0.03f, 0.022f, 0.016f}, {1, 1, 1});
+}
+
+// Without its snail, who is out in a hurry.
+void snail_shell(Drawing& on) {
+    std::vector<glm::vec3> path;
+    constexpr int STEPS = 22;
+    for (int i = 0; i <= STEPS; ++i) {
+        const float share = static_cast<float>(i) / STEPS, angle = -1.2f - share * 12.5f,
+                    out = 0.145f * (1 - 0.9f * share);
+        path.push_back({0.09f * share * share, 0.2f + out * std::sin(angle), out * std::cos(angle)});
+    }
+    Kit shell;
+    horn(shell, path, 0.098f, 0.03f, on.colour, on.colour.mixed({0.5f, 0.26f, 0.16f}, 0.6f));
+    on.polished.add(shell.blush({0.1f, 0.22f, 0}, 0.08f, lit(on.colour, 0.5f)),
+                    placement({}, {0, PI / 2, 0}, glm::vec3(1)));
+}
+
 constexpr Shape SHAPES[] = {
     {"old_coin", old_coin},
     {"rams_horn", rams_horn},
@@ -265,6 +294,8 @@ constexpr Shape SHAPES[] = {
     {"firefly", firefly},
     {"wisp", wisp},
     {"spell_scroll", spell_scroll},
+    {"heart", heart},
+    {"snail_shell", snail_shell},
 };
 
 }  // namespace

@@ -1,0 +1,59 @@
+// Casts, their shots on the way, and what happens where they land.
+#pragma once
+
+#include <deque>
+#include <map>
+#include <string>
+#include <utility>
+
+#include "client/spells/spell_air.h"
+#include "core/value.h"
+#include "scene/handle.h"
+
+class FlyingShot;
+
+class CastEffects {
+public:
+    CastEffects(ClientMain& client, SpellAir& air);
+
+    std::size_t shots_in_flight() const;
+
+private:
+    using ShotKey = std::pair<std::string, int>;  // its cast, and its number
+
+    void _cast(const Value& payload);
+    void _land(const Value& payload);
+
+    struct Cast {
+        const Value& told;
+        const SpellLook& look;
+        EntityNode* caster;
+        glm::vec3 feet;
+    };
+    void _set_out(const Cast& cast);
+    void _send(const Cast& cast, const Value& shot);
+
+    struct Landing {
+        const SpellLook& look;
+        std::string spell;
+        EntityId caster;
+        glm::vec3 at;
+        Value hits;
+        bool flew = false;
+    };
+    void _show(const Landing& landing);
+    glm::vec3 _impact(const Landing& landing, const EntityNode* caster) const;
+    void _fly_back(const Landing& landing, const EntityNode& from, EntityNode& to, const Value& hit);
+
+    // A disguise has looks of its own.
+    void _cast_disguise(const Cast& cast);
+    void _land_disguise(const Value& hits, const glm::vec3& centre);
+    void _arrive(EntityNode* caster);
+
+    EntityId _caster_of(const std::string& cast) const;
+
+    SpellAir& _air;
+    Handle<AreaView> _seen_in;                              // casts are counted anew in each area
+    std::deque<std::pair<std::string, EntityId>> _casters;  // of the last casts
+    std::map<ShotKey, Handle<FlyingShot>> _shots;
+};

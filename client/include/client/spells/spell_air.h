@@ -1,0 +1,62 @@
+// The air of the area, in which spells are seen: where their pieces hang, and the words that rise over bodies. It all
+// leaves with the area.
+#pragma once
+
+#include <functional>
+#include <map>
+#include <string>
+
+#include "client/effects/pieces.h"
+#include "client/spells/spell_looks.h"
+#include "rules/wire/ids.h"
+#include "rules/world/cell.h"
+#include "scene/handle.h"
+
+class AreaView;
+class ClientMain;
+class EntityNode;
+class WorldText;
+
+class SpellAir {
+public:
+    explicit SpellAir(ClientMain& client) : _client(client) {}
+
+    AreaView* view() const;                      // none while no area is drawn: then nothing may be shown
+    EntityNode* body(const EntityId& id) const;  // also of who has just died
+    glm::vec3 ground(const Cell& cell) const;
+    static glm::vec3 chest(const Node3D& body);
+    static glm::vec3 middle(const EntityNode& body);
+
+    Pieces& show(PieceList pieces, const glm::vec3& at, float scale = 1);
+    // A shot that goes straight where it is sent; then what it does there.
+    struct Straight {
+        const SpellLook& look;
+        std::string spell;
+        glm::vec3 from, to;
+        float seconds = 0.3f;
+        Curve curve = Curve::LINEAR;
+        float size = 1;
+    };
+    void send(const Straight& shot, std::function<void()> then);
+
+    // Words stand over each other, as long as they are seen.
+    void say(const EntityNode& body, const HitMark& mark, const Colour& colour);
+    void say_at(const glm::vec3& at, const std::string& text, const Colour& colour);
+
+    // What one hit does to a body, as it is seen: it flinches, and a word tells how hard it was. `burst` is the size of
+    // what flies off it; 0: that is seen already.
+    void touch(EntityNode& body, const Value& hit, const SpellLook& look, float burst);
+
+private:
+    struct Said {
+        std::int64_t at_ms = 0;
+        int count = 0;
+        float lift = 0;  // of the next word, in pixels
+        Handle<WorldText> word;
+    };
+    WorldText& _word(const std::string& text, const Colour& colour, const glm::vec3& at, float size, float lift,
+                     int over);
+
+    ClientMain& _client;
+    std::map<Node::Id, Said> _said;  // by body
+};

@@ -1,0 +1,78 @@
+// How spells and statuses look and read: the vocabulary of all that shows them.
+#pragma once
+
+#include <cstdint>
+#include <span>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "core/colour.h"
+#include "core/value.h"
+#include "rules/spells/statuses.h"
+
+struct Element;
+
+struct SpellLook {
+    std::string_view name;
+    bool attacks = false;
+    Colour glow, core;
+
+    bool arcs() const { return name == "narwhal" || name == "rock"; }  // in its flight
+    bool is_thrown() const { return arcs() || name == "gale"; }        // also by towers, which else strike at once
+};
+
+struct StatusLook {
+    std::string_view id;
+    std::string_view word;  // of its chip
+    std::string_view mark;  // that rises over a body which gets it
+    Colour colour, word_colour;
+    int kw = 0;        // the element on its badge; 0: it has none
+    bool bad = false;  // done to the body, not for it
+};
+
+// What rises over a body that a spell has reached.
+struct HitMark {
+    enum Kind : std::uint8_t { NONE, BOUNCED, HURT, SOAKED, HEALED, STATUS };
+    enum Size : std::uint8_t { PLAIN, STRONG, WEAK };
+    Kind kind = NONE;
+    std::string text;
+    Size size = PLAIN;
+};
+
+struct StatusChip {
+    std::string id;
+    std::string_view word;
+    int seconds = 0;
+    Colour colour;
+    int kw = 0;
+    bool bad = false;
+    Value data;
+    friend bool operator==(const StatusChip&, const StatusChip&) = default;
+};
+
+namespace SpellLooks {
+
+inline constexpr float SELF_UNSEEN_FADE = 0.62f;
+inline constexpr std::string_view DISGUISE_FALLBACK = "round-bush";
+
+const SpellLook& look_named(std::string_view name);  // one that nobody knows is a pale one that helps
+const SpellLook& look_of(std::string_view spell);
+const Element* mote_of(std::string_view spell);  // what the shot of a spell that helps carries; nothing for others
+
+HitMark hit_mark(const Value& hit);
+Colour mark_colour(const HitMark& mark, const SpellLook& look, std::string_view status = {});
+
+const StatusLook* status_look(std::string_view id);
+// What was done to the body comes first, then what protects, strengthens or hides it.
+std::span<const std::string_view> chip_order();
+std::vector<StatusChip> chips(const Statuses& statuses, std::int64_t now_ms);
+int seconds_left(std::int64_t ends_ms, std::int64_t now_ms);
+
+// Changes when the marks on a body do, and not with their times and amounts.
+std::string marks_key(const Statuses& statuses);
+bool drawn(const Statuses& statuses, bool is_local);
+float fade_for(const Statuses& statuses, bool is_local, float row_fade);
+std::string disguise_of(const Statuses& statuses);  // the kind that it looks like; empty without one
+
+}  // namespace SpellLooks

@@ -1,0 +1,45 @@
+// What a body shows of the statuses that lie on it: ice, goo and rings of wind, a badge over its name, or another shape
+// altogether.
+#pragma once
+
+#include <string>
+
+#include "client/effects/pieces.h"
+#include "rules/spells/statuses.h"
+
+class EntityNode;
+
+// A body's child, for as long as anything lies on it.
+class StatusMarks final : public Node3D {
+public:
+    // The models that some of them wear, with their colours.
+    static constexpr std::string_view HEART = "items/heart", SHELL = "items/snail_shell";
+    static constexpr Colour HEART_RED{1, 0.33f, 0.38f}, SHELL_BROWN{0.79f, 0.54f, 0.32f};
+
+    static constexpr float BADGE_PIXELS = 0.11f;  // of the screen one unit away, for the badge and its gap
+
+    // With every row of a body: nothing when there is nothing to show.
+    static StatusMarks* apply(EntityNode& body, const Statuses& statuses, bool is_local, float row_fade = 0);
+    static StatusMarks* of(const Node& body);
+
+    void flash_shield();
+    float room() const { return _room; }  // that they take over the body's name, before the badge
+    float badge_pixels() const { return _badge ? BADGE_PIXELS : 0; }
+
+    // About somebody so tall, from the feet up.
+    static PieceList pieces_of(std::string_view status, float tall);
+
+    StatusMarks();
+
+private:
+    void _update(const EntityNode& body, const Statuses& statuses);
+    static void _change(EntityNode& body, const Statuses& statuses, bool is_local, float row_fade);
+    void _rebuild(const Statuses& statuses);
+    void _add_thing(std::string_view model, const Colour& colour, float scale, const glm::vec3& at);
+    void _add_badge(const Statuses& statuses);
+
+    std::string _drawn;  // the key of what is shown
+    float _tall = 0, _room = 0;
+    bool _badge = false;
+    Node3D* _over = nullptr;  // what hangs in the room above the body
+};

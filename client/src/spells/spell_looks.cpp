@@ -1,0 +1,155 @@
+#include "client/spells/spell_looks.h"
+
+#include <algorithm>
+#include <array>
+
+#include "client/spells/spell_bar_rules.h"
+#include "core/json.h"
+#include "core/text.h"
+#include "rules/spells/spells.h"
+#include "rules/world/ground_types.h"
+
+namespace {
+
+const auto& looks() {
+    static const std::array all = {
+        SpellLook{"fireball", true, hex("ff7a1f"), hex("ffe58a")},
+        SpellLook{"freeze", true, hex("8fe3ff"), hex("f4fdff")},
+        SpellLook{"slow", true, hex("6dbf3a"), hex("c9ee8a")},
+        SpellLook{"narwhal", true, hex("74b8ee"), hex("e8f6ff")},
+        SpellLook{"rock", true, hex("d9a85a"), hex("fff0c8")},
+        SpellLook{"gale", true, hex("a8ecc8"), hex("f4fff8")},
+        SpellLook{"water", true, hex("3fb0f0"), hex("e2f6ff")},
+        SpellLook{"healing", false, hex("8fe0a0"), hex("f0fff2")},
+        SpellLook{"health", false, hex("ff7d7d"), hex("ffeceb")},
+        SpellLook{"stamina", false, hex("ffad4d"), hex("fff3e0")},
+        SpellLook{"speed", false, hex("f2d97a"), hex("fffbe8")},
+        SpellLook{"invisibility", false, hex("cdc3ec"), hex("ffffff")},
+        SpellLook{"shield", false, hex("a6c8f2"), hex("f4f9ff")},
+        SpellLook{"rebound", false, hex("8d9cf2"), hex("ffffff")},
+    };
+    return all;
+}
+
+const auto& statuses_known() {
+    static const std::array all = {
+        StatusLook{Statuses::FROZEN, "Frozen", "Frozen!", hex("8fe3ff"), hex("8ecdf2"), 3, true},
+        StatusLook{Statuses::SLOWED, "Slowed", "Slowed!", hex("7cc94a"), hex("a8dc8a"), 39, true},
+        StatusLook{Statuses::SWIFT, "Speed", "Speed!", hex("f2d97a"), hex("f5d98a"), 24},
+        StatusLook{Statuses::VIGOUR, "Stamina", "Stamina!", hex("f5d98a"), hex("ffc27a"), 42},
+        StatusLook{Statuses::HEARTY, "Health", "+Health", hex("ff7d7d"), hex("ffa0a0"), 2},
+        StatusLook{Statuses::INVISIBLE, "Unseen", "Unseen", hex("cdc3ec"), hex("ddd5f5"), 12},
+        StatusLook{Statuses::SHIELDED, "Shield", "Shield!", hex("8ecdf2"), hex("bfe2f7"), 23},
+        StatusLook{Statuses::REBOUND, "Rebound", "Rebound!", hex("8d9cf2"), hex("b7c1f7"), 3},
+        StatusLook{Statuses::TINTED, "Colour", "Splash!", hex("e8a0d8"), hex("f2c6ea")},
+        StatusLook{Statuses::DISGUISED, "Disguise", "Poof!", hex("8ed36e"), hex("a8dc8a")},
+        StatusLook{Statuses::STRANDED, "Stranded", "", hex("74b8ee"), hex("8ecdf2"), 0, true},
+    };
+    return all;
+}
+
+constexpr std::array CHIP_ORDER = {Statuses::FROZEN,    Statuses::SLOWED, Statuses::SHIELDED, Statuses::REBOUND,
+                                   Statuses::HEARTY,    Statuses::VIGOUR, Statuses::SWIFT,    Statuses::INVISIBLE,
+                                   Statuses::DISGUISED, Statuses::TINTED};
+
+}  // namespace
+
+// --- Spells ---
+
+const SpellLook& SpellLooks::look_named(std::string_view name) {
+    static const SpellLook unknown{"", false, hex("f3e3b0"), hex("ffffff")};
+    const auto known =
+        std::find_if(looks().begin(), looks().end(), [&](const SpellLook& look) { return look.name == name; });
+    return known == looks().end() ? unknown : *known;
+}
+
+const SpellLook& SpellLooks::look_of(std::string_view spell) { return look_named(Spells::spell_of(spell).effect.look); }
+
+const Element* SpellLooks::mote_of(std::string_view spell) {
+    return look_of(spell).attacks ? nullptr : GroundTypes::element_of(SpellBarRules::distinguishing_kw(spell));
+}
+
+// --- Hits ---
+
+HitMark SpellLooks::hit_mark(const Value& hit) {
+    if (flag_of(hit, "rebound")) return {HitMark::BOUNCED, "Bounced!"};
+    if (const int damage = int_of<int>(hit, "damage"); damage > 0) {
+        const std::string& matchup = text_of(hit, "matchup");
+        if (matchup == "strong") return {HitMark::HURT, Text::format("-%d!", damage), HitMark::STRONG};
+        return {HitMark::HURT, Text::format("-%d", damage), matchup == "weak" ? HitMark::WEAK : HitMark::PLAIN};
+    }
+    if (int_of(hit, "soaked") > 0) return {HitMark::SOAKED, "Blocked"};
+    if (const int healed = int_of<int>(hit, "healed"); healed > 0)
+        return {HitMark::HEALED, Text::format("+%d", healed)};
+    if (const StatusLook* const status = status_look(text_of(hit, "status")))
+        return {HitMark::STATUS, std::string(status->mark)};
+    return {};
+}
+
+Colour SpellLooks::mark_colour(const HitMark& mark, const SpellLook& look, std::string_view status) {
+    switch (mark.kind) {
+        case HitMark::HURT:
+            return hex(mark.size == HitMark::STRONG ? "ffd23f" : mark.size == HitMark::WEAK ? "e4ddd0" : "ff7a5c");
+        case HitMark::HEALED:
+            return hex("7cc46a");
+        case HitMark::SOAKED:
+        case HitMark::BOUNCED:
+            return hex("f2ead8");
+        case HitMark::STATUS:
+            if (const StatusLook* const known = status_look(status)) return known->word_colour;
+            [[fallthrough]];
+        default:
+            return look.glow;
+    }
+}
+
+// --- Statuses ---
+
+const StatusLook* SpellLooks::status_look(std::string_view id) {
+    const auto& all = statuses_known();
+    const auto known = std::find_if(all.begin(), all.end(), [&](const StatusLook& look) { return look.id == id; });
+    return known == all.end() ? nullptr : &*known;
+}
+
+std::span<const std::string_view> SpellLooks::chip_order() { return CHIP_ORDER; }
+
+int SpellLooks::seconds_left(std::int64_t ends_ms, std::int64_t now_ms) {
+    return static_cast<int>(std::clamp<std::int64_t>((ends_ms - now_ms + 999) / 1000, 0, 1'000'000));
+}
+
+std::vector<StatusChip> SpellLooks::chips(const Statuses& statuses, std::int64_t now_ms) {
+    std::vector<StatusChip> all;
+    for (const std::string_view id : CHIP_ORDER) {
+        const Status* const status = statuses.find(id);
+        const int seconds = status ? seconds_left(status->ends_ms, now_ms) : 0;
+        if (seconds == 0) continue;
+        const StatusLook& look = *status_look(id);
+        all.push_back({status->id, look.word, seconds, look.colour, look.kw, look.bad, status->data});
+    }
+    return all;
+}
+
+std::string SpellLooks::marks_key(const Statuses& statuses) {
+    std::vector<std::string> ids;
+    for (const Status& status : statuses) ids.push_back(status.id);
+    std::sort(ids.begin(), ids.end());
+    std::string key = Text::join(ids, ",");
+    for (const std::string_view id : {Statuses::TINTED, Statuses::DISGUISED})
+        if (const Status* const status = statuses.find(id)) key += "|" + Json::write_sorted(status->data);
+    return key;
+}
+
+bool SpellLooks::drawn(const Statuses& statuses, bool is_local) {
+    return is_local || !statuses.holds(Statuses::INVISIBLE);
+}
+
+float SpellLooks::fade_for(const Statuses& statuses, bool is_local, float row_fade) {
+    return is_local && statuses.holds(Statuses::INVISIBLE) ? std::max(row_fade, SELF_UNSEEN_FADE) : row_fade;
+}
+
+std::string SpellLooks::disguise_of(const Statuses& statuses) {
+    const Status* const status = statuses.find(Statuses::DISGUISED);
+    if (!status) return {};
+    const std::string& kind = text_of(status->data, "kind");
+    return kind.empty() ? std::string(DISGUISE_FALLBACK) : kind;
+}

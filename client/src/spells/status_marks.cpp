@@ -1,0 +1,259 @@
+#include "client/spells/status_marks.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "client/bodies/person_node.h"
+#include "client/hidden_by.h"
+#include "client/models/models.h"
+#include "client/models/stand_in.h"
+#include "client/spells/spell_looks.h"
+#include "client/spells/tint_looks.h"
+#include "client/stage/model_still.h"
+#include "rules/world/ground_types.h"
+#include "scene/sign.h"
+#include "scene/tween.h"
+
+namespace {
+
+constexpr std::string_view NAME = "StatusMarks";
+constexpr int BADGE_SIDE = 84;
+constexpr float BADGE_PIXEL = 0.0011f;
+constexpr float OVERHEAD = 0.5f;  // the room that a heart or a drop takes
+
+Colour colour_of(std::string_view status) { return SpellLooks::status_look(status)->colour; }
+
+Piece swings(Piece piece, const glm::vec3& from, const glm::vec3& to, float seconds) {
+    piece.place = {from, to, seconds, 0, Curve::SINE_IN_OUT, Change::BACK_AND_FORTH};
+    return piece;
+}
+
+Piece breathes(Piece piece, const glm::vec3& from, const glm::vec3& to, float seconds) {
+    piece.size = {from, to, seconds, 0, Curve::SINE_IN_OUT, Change::BACK_AND_FORTH};
+    return piece;
+}
+
+Piece circling(Piece piece, float turns) {
+    piece.circles = turns;
+    return piece;
+}
+
+glm::vec3 around(float turns, float reach, float y) {
+    return {std::cos(turns * 2 * PI) * reach, y, std::sin(turns * 2 * PI) * reach};
+}
+
+PieceList ice(float tall) {
+    const Colour colour = colour_of(Statuses::FROZEN);
+    const float half = std::max(0.34f, 0.23f * tall);
+    PieceList all = {Piece(Piece::BLOCK, colour.with_alpha(0.5f), {0, 0.53f * tall, 0}, {half, 0.54f * tall, half})};
+    constexpr int CRYSTALS = 7;
+    for (int i = 0; i < CRYSTALS; ++i) {
+        const glm::vec3 at = around((static_cast<float>(i) + 0.3f) / CRYSTALS, half * 1.25f, 0.06f * tall);
+        const float high = tall * (i % 2 ? 0.2f : 0.13f);
+        all.push_back(Piece(Piece::SHARD, colour.with_alpha(0.95f), at, {0.11f, high, 0.11f})
+                          .points(at * 0.8f + glm::vec3(0, 0.8f, 0)));
+    }
+    return all;
+}
+
+PieceList goo() {
+    const Colour colour = colour_of(Statuses::SLOWED);
+    PieceList all = {breathes(Piece(Piece::DISC, colour.with_alpha(0.95f), {0, 0.04f, 0}, 0), {0.52f, 1, 0.52f},
+                              {0.64f, 1, 0.64f}, 1.2f)};
+    constexpr int BLOBS = 5;
+    for (int i = 0; i < BLOBS; ++i) {
+        const float size = 0.1f + 0.03f * static_cast<float>(i % 3);
+        const glm::vec3 at = around((static_cast<float>(i) + 0.2f) / BLOBS, 0.36f, 0.07f);
+        all.push_back(breathes(Piece(Piece::BALL, colour, at, 0), glm::vec3(size * 0.4f), glm::vec3(size),
+                               0.5f + 0.17f * static_cast<float>(i)));
+    }
+    return all;
+}
+
+PieceList wind(float tall) {
+    const Colour colour = colour_of(Statuses::SWIFT);
+    PieceList all;
+    for (const float side : {1.0f, -1.0f}) {
+        const float wide = side > 0 ? 0.52f : 0.44f;
+        Piece hoop(Piece::RING, colour.with_alpha(0.9f), {0, side > 0 ? 0.12f : 0.34f, 0}, {wide, 0.6f, wide});
+        hoop.points({0, 1, side * 0.22f});
+        all.push_back(circling(hoop, side * 1.4f));
+    }
+    constexpr int CURLS = 3;
+    for (int i = 0; i < CURLS; ++i) {
+        const float turns = static_cast<float>(i) / CURLS;
+        all.push_back(circling(Piece(Piece::CURL, colour.mixed({1, 1, 1}, 0.3f),
+                                     around(turns, 0.55f, 0.16f + 0.16f * tall * turns), 0.24f),
+                               1.4f));
+    }
+    return all;
+}
+
+// Two that circle about the body's middle.
+PieceList company(Piece::Shape shape, const Colour& colour, float tall, float reach, float size, float turns) {
+    PieceList all;
+    for (const float at : {0.0f, 0.5f}) {
+        const glm::vec3 place = around(at, reach, 0.5f * tall);
+        all.push_back(circling(Piece(Piece::GLOW, colour.with_alpha(0.8f), place, size * 1.8f), turns));
+        all.push_back(circling(Piece(shape, colour, place, size), turns));
+    }
+    return all;
+}
+
+PieceList shield(float tall) {
+    const float wide = std::max(0.62f, 0.42f * tall);
+    return {Piece(Piece::SKIN, colour_of(Statuses::SHIELDED).with_alpha(0.42f), {0, 0.5f * tall, 0},
+                  {wide, 0.62f * tall, wide})};
+}
+
+PieceList rebound(float tall) {
+    const Colour colour = colour_of(Statuses::REBOUND);
+    const float wide = std::max(0.6f, 0.46f * tall);
+    PieceList all;
+    for (const glm::vec3& way : {glm::vec3(1, 0, 0), glm::vec3(0, 0, 1)})
+        all.push_back(circling(
+            Piece(Piece::RING, colour.with_alpha(0.9f), {0, 0.5f * tall, 0}, {wide, 0.6f, wide}).points(way), 0.42f));
+    for (Piece& arrow : company(Piece::HOOK, colour.mixed({1, 1, 1}, 0.3f), tall, wide, 0.2f, 0.42f))
+        all.push_back(arrow);
+    return all;
+}
+
+std::shared_ptr<Texture> badge_disc() {
+    static const auto disc = [] {
+        constexpr float MIDDLE = (BADGE_SIDE - 1) / 2.0f;
+        Picture picture(BADGE_SIDE, BADGE_SIDE);
+        for (int y = 0; y < BADGE_SIDE; ++y)
+            for (int x = 0; x < BADGE_SIDE; ++x) {
+                const float away = std::hypot(static_cast<float>(x) - MIDDLE, static_cast<float>(y) - MIDDLE);
+                const float edge = std::clamp(MIDDLE - away, 0.0f, 1.0f);
+                picture.set_colour(
+                    x, y,
+                    hex("2a2135").mixed(hex("f0b429"), std::clamp(away - MIDDLE + 5, 0.0f, 1.0f)).with_alpha(edge));
+            }
+        return Texture::make(std::move(picture));
+    }();
+    return disc;
+}
+
+}  // namespace
+
+PieceList StatusMarks::pieces_of(std::string_view status, float tall) {
+    if (status == Statuses::FROZEN) return ice(tall);
+    if (status == Statuses::SLOWED) return goo();
+    if (status == Statuses::SWIFT) return wind(tall);
+    if (status == Statuses::VIGOUR) return company(Piece::BOLT, hex("ffb238"), tall, 0.52f, 0.24f, 0.625f);
+    if (status == Statuses::SHIELDED) return shield(tall);
+    if (status == Statuses::REBOUND) return rebound(tall);
+    return {};
+}
+
+// --- On a body ---
+
+StatusMarks::StatusMarks() : Node3D(std::string(NAME)) {}
+
+StatusMarks* StatusMarks::of(const Node& body) { return body.child<StatusMarks>(NAME); }
+
+StatusMarks* StatusMarks::apply(EntityNode& body, const Statuses& statuses, bool is_local, float row_fade) {
+    _change(body, statuses, is_local, row_fade);
+    StatusMarks* marks = of(body);
+    if (statuses.empty()) {
+        if (marks) marks->free_now();
+        return nullptr;
+    }
+    if (!marks) marks = &body.make<StatusMarks>();
+    marks->_update(body, statuses);
+    return marks;
+}
+
+// What they do to the body itself. Parts of it that have come since are disguised as well.
+void StatusMarks::_change(EntityNode& body, const Statuses& statuses, bool is_local, float row_fade) {
+    body.set_hidden(HiddenBy::UNSEEN, !SpellLooks::drawn(statuses, is_local));
+    const bool is_disguised = statuses.holds(Statuses::DISGUISED);
+    for (const auto& part : body.children())
+        if (part->name() != NAME) part->set_hidden(HiddenBy::DISGUISE, is_disguised);
+    if (is_local) body.set_fade(SpellLooks::fade_for(statuses, true, row_fade));
+    if (auto* const walker = body.offers<Paced>()) walker->set_held_still(statuses.holds(Statuses::FROZEN));
+    if (auto* const swimmer = body.offers<Flops>()) swimmer->set_flopping(statuses.holds(Statuses::STRANDED));
+    if (auto* const coat = body.offers<Tinted>()) coat->set_tint(TintLooks::tint_of(statuses));
+}
+
+void StatusMarks::_update(const EntityNode& body, const Statuses& statuses) {
+    const std::string key = SpellLooks::marks_key(statuses);
+    const float tall = body.body_top();
+    if (key != _drawn || tall != _tall) {
+        _drawn = key;
+        _tall = tall;
+        _rebuild(statuses);
+    }
+    if (_over) _over->set_position({0, body.room_above(), 0});
+}
+
+void StatusMarks::_rebuild(const Statuses& statuses) {
+    while (!children().empty()) children().back()->free_now();
+    _room = 0;
+    _badge = false;
+    _over = nullptr;
+    if (const std::string kind = SpellLooks::disguise_of(statuses); !kind.empty()) {
+        add(StandIn::model_or_stand_in(StandIn::has_model(kind) ? kind : std::string(SpellLooks::DISGUISE_FALLBACK)))
+            .set_name("Disguise");
+        return;
+    }
+    _over = &make<Node3D>("Overhead");
+    PieceList all;
+    for (const Status& status : statuses)
+        for (Piece& piece : pieces_of(status.id, _tall)) all.push_back(piece);
+    if (!all.empty()) make<Pieces>(std::move(all));
+    if (statuses.holds(Statuses::SLOWED)) _add_thing(SHELL, SHELL_BROWN, 1.25f * _tall, {0, 0.38f * _tall, -0.17f * _tall});  // on its back
+    if (statuses.holds(Statuses::HEARTY) || statuses.holds(Statuses::STRANDED)) _room = OVERHEAD;
+    if (statuses.holds(Statuses::HEARTY)) {
+        Node3D& heart = _over->add(Models::make(HEART, HEART_RED));
+        heart.set_scale(1.5f);
+        heart.tween()
+            ->from_to(Drive::position(heart, Drive::Axis::Y), 0.0f, 0.1f, 0.7, Curve::SINE_IN_OUT)
+            .then()
+            .from_to(Drive::position(heart, Drive::Axis::Y), 0.1f, 0.0f, 0.7, Curve::SINE_IN_OUT)
+            .loop();
+        heart.tween()->from_to(Drive::turn(heart, Drive::Axis::Y), 0.0f, 2 * PI, 3).loop();
+    } else if (statuses.holds(Statuses::STRANDED)) {
+        _over->make<Pieces>(PieceList{
+            swings(Piece(Piece::DROP, colour_of(Statuses::STRANDED), {}, 0.2f), {0, 0.15f, 0}, {0, 0.35f, 0}, 0.4f)});
+    }
+    _add_badge(statuses);
+}
+
+void StatusMarks::_add_thing(std::string_view model, const Colour& colour, float scale, const glm::vec3& at) {
+    Node3D& thing = add(Models::make(model, colour));
+    thing.set_scale(scale);
+    thing.set_position(at);
+}
+
+// Of the one that matters most: over everything, and of one size from near and far.
+void StatusMarks::_add_badge(const Statuses& statuses) {
+    const StatusLook* shown = nullptr;
+    for (const std::string_view id : SpellLooks::chip_order())
+        if (const StatusLook* const look = SpellLooks::status_look(id); !shown && statuses.holds(id) && look->kw > 0)
+            shown = look;
+    if (!shown) return;
+    _badge = true;
+    const Element& element = *GroundTypes::element_of(shown->kw);
+    const auto put = [this](std::shared_ptr<Texture> picture, float size, int priority) {
+        SignLook look;
+        look.pixel = BADGE_PIXEL * size;
+        look.offset = {0, (BADGE_SIDE / 2.0f + 4) / size};
+        look.constant_size = look.over_all = true;
+        look.priority = priority;
+        _over->make<WorldPicture>(std::move(picture), look).set_position({0, _room, 0});
+    };
+    put(badge_disc(), 1, 13);
+    put(ModelStill::request(*this, element.model, Colour::from_hex(element.colour).value_or(Colour()), BADGE_SIDE),
+        0.8f, 14);
+}
+
+void StatusMarks::flash_shield() {
+    if (_drawn.find(Statuses::SHIELDED) == std::string::npos) return;
+    PieceList skin = shield(_tall);
+    Piece& flash = skin.front();
+    flash.colour = {1, 1, 1, 0.95f};
+    flash.grows(flash.size.from * 1.08f, 0.2f, Curve::QUAD_OUT).fades_out(0.2f);
+    make<Pieces>(std::move(skin));
+}
