@@ -44,18 +44,20 @@ public:
         _scene.root().set_size(WIDTH, HEIGHT);
         _screen.draw_with(renderer);
         _client.scene->show_in(_scene.root());
-        if (night) _client.sky->atmosphere().pose(Atmosphere::Pose{6.5, 7.5, 500});
+        if (night) _client.sky->atmosphere().pose(Atmosphere::Pose{5.8, 6.4, 500});
         AreaView::threads_override = false;
         _client.me.id = "me";
         _client.me.cell = {1, 1};
         Value ground = Value::array();
         for (int i = 0; i < SIDE * SIDE; ++i) ground.push(GRASS);
         tell("hello_ack", Value::object({{"entityId", "me"},
+                                         {"sky", Value::object({{"mode", "cycle"}})},
                                          {"area", Value::object({{"areaId", "meadow"},
                                                                  {"width", SIDE},
                                                                  {"height", SIDE},
                                                                  {"rules", Value::array({"harm"})},
                                                                  {"ground", ground}})}}));
+        _client.sky->atmosphere().set_enabled(night);  // else it is the plain day of a painted sky
         pass(1);
     }
 
@@ -256,7 +258,10 @@ std::vector<Strip> strips() {
                        place.settle();
                    },
                    true});
-    all.push_back({"five-hits", {0.05, 0.1, 0.15, 0.2, 0.3}, at(TARGET), [](Meadow& place, int picture) {
+    all.push_back({"five-hits",
+                   {0.05, 0.1, 0.15, 0.2, 0.3},
+                   at(TARGET),
+                   [](Meadow& place, int picture) {
                        const char* const spells[] = {"fireball", "freeze", "slow", "rock-blast", "water-jet"};
                        if (picture > 1) return;
                        for (int i = picture * 3; i < (picture ? 5 : 3); ++i) {
@@ -264,7 +269,8 @@ std::vector<Strip> strips() {
                            if (i == 4) hit.set("matchup", "strong"), hit.set("damage", 50);
                            place.land(spells[i], Value::array({hit}));
                        }
-                   }});
+                   },
+                   true});
     const struct {
         const char* type;
         Value told;

@@ -68,7 +68,8 @@ CreatureNode::CreatureNode(const EntityLook& look)
         _bar = &make<HealthBar>(body_top() + BAR_UP);
         if (row_of(look).big && _height * _size > BIG_BAR_FROM) _bar->set_scale(BIG_BAR);
     }
-    _shadow = &add(blob_shadow(shadow_radius_for(half_extent_of(box) * _size)));
+    _half = half_extent_of(box) * _size;
+    _shadow = &add(blob_shadow(shadow_radius_for(_half)));
     set_stepping(true);
 }
 

@@ -47,6 +47,7 @@ public:
     glm::vec3 bolt_origin() const override;
     float body_top() const override { return (_height + _lift) * _size; }
     float room_above() const override;
+    glm::vec2 body_half() const override { return _half; }
 
     // Stands still in a leap and a croak, for a picture; below 0: in none.
     void debug_pose(float leap_share = -1, float croak_seconds = -1);
@@ -93,6 +94,7 @@ private:
     HealthBar* _bar = nullptr;
     MeshNode* _shadow = nullptr;
     float _height = 1;  // of the model, as it was made
+    glm::vec2 _half{0.4f};
     float _lift = 0;    // of what flies
 
     glm::vec3 _target{0};

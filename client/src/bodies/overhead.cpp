@@ -5,6 +5,7 @@
 
 #include "client/models/kit.h"
 #include "client/models/person_things.h"
+#include "client/spells/nature_mark.h"
 #include "client/world_names.h"
 
 namespace {
@@ -42,7 +43,15 @@ float Overhead::top() const {
     return position().y + above;
 }
 
-void Overhead::rename(const std::string& name) { _name.set_text(name); }
+void Overhead::rename(const std::string& name) {
+    _name.set_text(name);
+    set_nature(_nature);
+}
+
+void Overhead::set_nature(const std::string& nature) {
+    _nature = nature;
+    NatureMark::attach(_name, nature);
+}
 
 void Overhead::set_caption(bool on, const std::string& word) {
     if (!on) {
@@ -92,4 +101,5 @@ void Overhead::set_fade(float fade) {
     _fade = fade;
     for (Visual* const one : std::initializer_list<Visual*>{&_name, _caption, _mitten})
         if (one) one->tint.a = 1 - fade;
+    set_nature(_nature);
 }

@@ -14,6 +14,7 @@ public:
     float top() const;     // of all that is shown, over the feet
 
     void rename(const std::string& name);
+    void set_nature(const std::string& nature);  // beside the name
     void set_caption(bool on, const std::string& word);
     void set_tag(const std::string& tag);
     void set_health(int hp, int hp_max);
@@ -30,5 +31,5 @@ private:
     WorldText* _caption = nullptr;
     MeshNode* _mitten = nullptr;
     HealthBar* _health = nullptr;
-    std::string _tag;
+    std::string _tag, _nature;
 };

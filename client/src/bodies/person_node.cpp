@@ -6,6 +6,7 @@
 #include "client/bodies/held_thing.h"
 #include "client/effects/flames.h"
 #include "client/units.h"
+#include "client/spells/nature_mark.h"
 #include "core/text.h"
 #include "overhead.h"
 #include "rules/things/kinds.h"
@@ -39,7 +40,9 @@ PersonNode::PersonNode(const EntityLook& look, const BodyNumbers& numbers, float
       _mover(numbers),
       _overhead(make<Overhead>(name_of(look), name_colour(look.kind), size)),
       _size(size),
-      _shows_health(look.show_health_bar) {}
+      _shows_health(look.show_health_bar) {
+    _overhead.set_nature(NatureMark::nature_for(look.kind));
+}
 
 // --- Where it is ---
 

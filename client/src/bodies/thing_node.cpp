@@ -139,6 +139,11 @@ float ThingNode::model_height() const {
     return box.empty() || box.high.y <= 0 ? 1 : box.high.y;
 }
 
+glm::vec2 ThingNode::body_half() const {
+    const Box box = solid_bounds(*_model);
+    return glm::vec2(box.size().x, box.size().z) / 2.0f;
+}
+
 float ThingNode::room_above() const {
     return _bar && _bar->visible() ? _bar->position().y + HealthBar::TOP : model_height();
 }

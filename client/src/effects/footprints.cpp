@@ -9,17 +9,17 @@
 namespace {
 
 constexpr std::size_t AT_MOST = 64;
-constexpr float SECONDS = 6;
+constexpr float LASTS = 6;
 constexpr float WIDTH = 0.22f, LENGTH = 0.36f, ASIDE = 0.17f, BACK = 0.18f, DOT = 0.15f;
 constexpr float STRONGEST = 0.85f;
-constexpr float ABOVE = 0.02f;
+constexpr float OVER_GROUND = 0.02f;
 
 std::shared_ptr<ShaderMaterial> print_look() {
     static const auto shader = Shader::load("shaders/footprint.glsl", Shader::Kind::LIT);
     auto look = std::make_shared<ShaderMaterial>(shader, Blending::ALPHA);
     look->faces = Faces::BOTH;  // a left foot is a right one in the mirror
     look->priority = -1;
-    look->values.set("life_seconds", SECONDS);
+    look->values.set("life_seconds", LASTS);
     return look;
 }
 
@@ -44,8 +44,8 @@ void Footprints::leave_dot(const glm::vec3& at, float strength, double delay) {
 
 void Footprints::_leave(const glm::mat4& place, float strength, bool is_dot, double delay) {
     if (!_prints) _prints = _clock.add_swarm("FootprintMesh", Shapes::plane({1, 1}), AT_MOST, print_look());
-    _prints->add({.place = placement({0, ABOVE, 0}, glm::vec3(0), glm::vec3(1)) * place,
+    _prints->add({.place = placement({0, OVER_GROUND, 0}, glm::vec3(0), glm::vec3(1)) * place,
                   .numbers = {strength, is_dot ? 1 : 0, 0},
-                  .seconds = SECONDS,
+                  .seconds = LASTS,
                   .delay = delay});
 }

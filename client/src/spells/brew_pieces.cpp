@@ -10,11 +10,8 @@
 namespace {
 
 constexpr float BURST_SECONDS = 0.9f;
-const Colour WHITE{1, 1, 1}, MIST{0.86f, 0.85f, 0.83f};
+constexpr Colour MIST{0.86f, 0.85f, 0.83f};
 
-glm::vec3 around(float turns, float reach = 1, float y = 0) {
-    return {std::cos(turns * 2 * PI) * reach, y, std::sin(turns * 2 * PI) * reach};
-}
 float share_of(int i, int count) { return static_cast<float>(i) / static_cast<float>(count); }
 
 struct Hsv {
@@ -48,20 +45,21 @@ Colour BrewPieces::puff_colour(int kw) {
 
 PieceList BrewPieces::plop(const Colour& colour) {
     constexpr float SECONDS = 0.45f;
-    PieceList all = {Piece(Piece::RING, colour.mixed(WHITE, 0.15f).with_alpha(0.95f), {}, {0.12f, 0.8f, 0.12f})
-                         .grows({0.5f, 0.8f, 0.5f}, SECONDS, Curve::QUAD_OUT)
-                         .fades_out(SECONDS, 0, Curve::QUAD_IN)};
+    PieceList all = {
+        Piece(Piece::RING, colour.mixed(SpellPieces::WHITE, 0.15f).with_alpha(0.95f), {}, {0.12f, 0.8f, 0.12f})
+            .grows({0.5f, 0.8f, 0.5f}, SECONDS, Curve::QUAD_OUT)
+            .fades_out(SECONDS, 0, Curve::QUAD_IN)};
     for (int i = 0; i < 3; ++i) {
         const auto at = static_cast<float>(i);
-        all.push_back(
-            Piece(Piece::PUFF, colour.mixed(WHITE, 0.35f).with_alpha(0.85f), {(at - 1) * 0.1f, 0.05f, 0.04f * at}, 0.1f)
-                .moves({(at - 1) * 0.14f, 0.55f + 0.12f * at, 0.04f * at}, 0.75f, Curve::SINE_OUT, 0.06f * at)
-                .grows(0.18f, 0.75f, Curve::LINEAR, 0.06f * at)
-                .fades_out(0.75f, 0.06f * at, Curve::QUAD_IN));
+        all.push_back(Piece(Piece::PUFF, colour.mixed(SpellPieces::WHITE, 0.35f).with_alpha(0.85f),
+                            {(at - 1) * 0.1f, 0.05f, 0.04f * at}, 0.1f)
+                          .moves({(at - 1) * 0.14f, 0.55f + 0.12f * at, 0.04f * at}, 0.75f, Curve::SINE_OUT, 0.06f * at)
+                          .grows(0.18f, 0.75f, Curve::LINEAR, 0.06f * at)
+                          .fades_out(0.75f, 0.06f * at, Curve::QUAD_IN));
     }
     for (int i = 0; i < 5; ++i) {
         Piece drop(Piece::DROP, colour, {}, 0.1f);
-        drop.moves(around(share_of(i, 5) + 0.1f, 0.38f, -0.1f), 0.4f).fades_out(0.1f, 0.32f).arc = 0.4f;
+        drop.moves(on_circle(share_of(i, 5) + 0.1f, 0.38f, -0.1f), 0.4f).fades_out(0.1f, 0.32f).arc = 0.4f;
         all.push_back(drop);
     }
     return all;
@@ -72,7 +70,7 @@ PieceList BrewPieces::fizzle() {
     PieceList all;
     for (int i = 0; i < 5; ++i) {
         const float delay = 0.04f * static_cast<float>(i);
-        const glm::vec3 way = around(share_of(i, 5) + 0.064f);
+        const glm::vec3 way = on_circle(share_of(i, 5) + 0.064f);
         // Up out of the pot, and down over its side.
         Piece cloud(Piece::PUFF, grey, way * 0.08f, 0.16f);
         cloud.moves(way * 0.55f - glm::vec3(0, 0.55f, 0), 1.07f, Curve::LINEAR, delay)
@@ -84,7 +82,7 @@ PieceList BrewPieces::fizzle() {
     }
     for (int i = 0; i < 3; ++i) {
         const float delay = 0.18f + 0.08f * static_cast<float>(i);
-        const glm::vec3 way = around(share_of(i, 3) + 0.175f);
+        const glm::vec3 way = on_circle(share_of(i, 3) + 0.175f);
         Piece crumb(Piece::CHIP, fleck, way * 0.4f + glm::vec3(0, 0.05f, 0), 0.08f);
         crumb.moves(way * 0.62f + glm::vec3(0, 0.05f - RIM_Y, 0), 0.45f, Curve::QUAD_IN, delay)
             .fades_out(0.2f, delay + 0.4f);
@@ -116,14 +114,15 @@ PieceList BrewPieces::puff(std::string_view form, const Colour& a, const Colour&
         each(6, [&](int, float i) { add(low, {0, 0.6f + 0.38f * i, 0}, 0.34f - 0.03f * i, {0.04f * i, 0.6f, 1}); });
     } else if (form == "halo") {
         each(8, [&](int i, float) {
-            add(around(share_of(i, 8), 0.25f, 0.1f), around(share_of(i, 8), 0.95f, 0.75f), 0.32f, {0, 0.6f, 1.1f});
+            add(on_circle(share_of(i, 8), 0.25f, 0.1f), on_circle(share_of(i, 8), 0.95f, 0.75f), 0.32f,
+                {0, 0.6f, 1.1f});
         });
     } else if (form == "column") {
         each(5, [&](int, float i) { add(low, {0, 0.35f + 0.38f * i, 0}, 0.62f, {0.05f * i, 0.5f, 1}); });
     } else if (form == "bloom") {
         add(low, {0, 0.85f, 0}, 0.34f, {0, 0.5f, 1});
         each(5, [&](int i, float) {
-            add({0, 0.7f, 0}, around(share_of(i, 5), 0.62f, 1.35f), 0.42f, {0.18f, 0.3f, 1.2f});
+            add({0, 0.7f, 0}, on_circle(share_of(i, 5), 0.62f, 1.35f), 0.42f, {0.18f, 0.3f, 1.2f});
         });
     } else if (form == "leaves") {
         each(6, [&](int i, float at) {
@@ -134,13 +133,14 @@ PieceList BrewPieces::puff(std::string_view form, const Colour& a, const Colour&
     } else if (form == "sparks") {
         each(10, [&](int i, float at) {
             add({0, 0.15f, 0},
-                around(share_of(i, 10) + 0.048f, 0.55f + 0.2f * static_cast<float>(i % 3),
-                       1 + 0.25f * static_cast<float>(i % 4)),
+                on_circle(share_of(i, 10) + 0.048f, 0.55f + 0.2f * static_cast<float>(i % 3),
+                          1 + 0.25f * static_cast<float>(i % 4)),
                 0.26f, {0.02f * at, 1, 0.6f, Piece::SPARK});
         });
     } else if (form == "swirl") {
         each(9, [&](int i, float at) {
-            add(low, around(1.5f * share_of(i, 8), 0.55f, 0.3f + 1.6f * share_of(i, 8)), 0.28f, {0.035f * at, 0.5f, 1});
+            add(low, on_circle(1.5f * share_of(i, 8), 0.55f, 0.3f + 1.6f * share_of(i, 8)), 0.28f,
+                {0.035f * at, 0.5f, 1});
         });
     } else {
         each(3, [&](int, float i) {
@@ -159,7 +159,7 @@ PieceList BrewPieces::dust(int radius, const Colour& earth, const Colour& ground
         const float out = spread * (0.35f + 0.65f * share_of(7 * i % count, count - 1));
         const float delay = 0.03f * static_cast<float>(i % 4), seconds = PUFF_SECONDS - delay;
         const float half = 0.3f + 0.0875f * static_cast<float>(i % 3);
-        const glm::vec3 from = around(share_of(i, count) + 0.064f * static_cast<float>(i % 3), out, 0.08f);
+        const glm::vec3 from = on_circle(share_of(i, count) + 0.064f * static_cast<float>(i % 3), out, 0.08f);
         Piece cloud(Piece::PUFF, vivid(i % 2 ? ground : earth).mixed(MIST, 0.15f).with_alpha(0.9f), from, half * 0.6f);
         cloud.moves(from + glm::vec3(0, 0.5f, 0), seconds, Curve::SINE_OUT, delay)
             .grows(half, seconds, Curve::LINEAR, delay)
@@ -180,7 +180,7 @@ struct Blast {
     Colour colour;
     float cells;  // that it reaches, at least one
     float radius;
-    Colour pale(float by) const { return colour.mixed(WHITE, by); }
+    Colour pale(float by) const { return colour.mixed(SpellPieces::WHITE, by); }
 };
 
 void rings(PieceList& to, const Blast& blast) {
@@ -205,7 +205,7 @@ void bubbles(PieceList& to, const Blast& blast) {
         const float top = RIM_Y + 0.7f + any(0.3, 1) * (1.2f + 0.6f * blast.cells);
         const float size = any(0.26, 0.42) * (1 + 0.25f * (blast.cells - 1)), delay = any(0, 0.3);
         const float rise = BURST_SECONDS - delay - 0.15f;
-        const glm::vec3 end = around(turns, out, top);
+        const glm::vec3 end = on_circle(turns, out, top);
         to.push_back(Piece(Piece::BUBBLE, blast.colour, {0, RIM_Y, 0}, size * 0.4f)
                          .moves(end, rise, Curve::SINE_OUT, delay)
                          .grows(size, rise, Curve::LINEAR, delay)
@@ -220,7 +220,7 @@ void star(PieceList& to, const Blast& blast) {
     const glm::vec3 middle(0, RIM_Y + 0.35f, 0);
     const float grow = BURST_SECONDS * 0.45f, thick = (0.3f + 0.06f * blast.cells) / 2;
     for (int i = 0; i < 10; ++i) {
-        const glm::vec3 way = i < 8   ? glm::normalize(around(share_of(i, 8) + 0.032f, 1, i % 2 ? 0.6f : 0.28f))
+        const glm::vec3 way = i < 8   ? glm::normalize(on_circle(share_of(i, 8) + 0.032f, 1, i % 2 ? 0.6f : 0.28f))
                               : i < 9 ? glm::normalize(glm::vec3(0.12f, 1, 0))
                                       : glm::normalize(glm::vec3(-0.3f, 0.85f, 0.3f));
         const float half = ((i < 8 ? blast.radius * 1.2f : blast.radius) + 0.4f) / 2;
@@ -246,12 +246,13 @@ void fork(PieceList& to, const Blast& blast) {
     for (int i = 0; i < count; ++i) {
         const float turns = share_of(i, count) + static_cast<float>(chance.real(-0.25, 0.25)) / (2 * PI);
         const float rise = (1.6f + 0.5f * blast.cells) * (i % 2 ? 1 : 0.35f), jag = 0.28f + 0.07f * blast.cells;
-        const auto points = SpellPieces::jagged({0, RIM_Y + 0.25f, 0}, around(turns, blast.radius + 0.3f, RIM_Y + rise),
-                                                6, {jag, jag * 0.6f, jag}, chance);
+        const auto points =
+            SpellPieces::jagged({0, RIM_Y + 0.25f, 0}, on_circle(turns, blast.radius + 0.3f, RIM_Y + rise), 6,
+                                {jag, jag * 0.6f, jag}, chance);
         strike(points, width);
         const glm::vec3& joint = points[static_cast<std::size_t>(chance.whole(2, 3))];
         const float side = turns + (chance.chance(0.5) ? 0.0875f : -0.0875f), less = 0.2f + 0.05f * blast.cells;
-        strike(SpellPieces::jagged(joint, around(side, blast.radius * 0.8f, RIM_Y + rise * 0.3f), 3,
+        strike(SpellPieces::jagged(joint, on_circle(side, blast.radius * 0.8f, RIM_Y + rise * 0.3f), 3,
                                    {less, less * 0.6f, less}, chance),
                width * 0.7f);
     }
@@ -264,7 +265,7 @@ void spiral(PieceList& to, const Blast& blast) {
     for (int i = 0; i < BEADS; ++i) {
         const float up = share_of(i, BEADS - 1), delay = 0.018f * static_cast<float>(i),
                     size = 0.15f + 0.03f * blast.cells;
-        const glm::vec3 at = around(TURNS * up, wide * (0.8f + 0.35f * up), RIM_Y + 0.1f + high * up);
+        const glm::vec3 at = on_circle(TURNS * up, wide * (0.8f + 0.35f * up), RIM_Y + 0.1f + high * up);
         Piece bead(i % 3 == 1 ? Piece::CURL : Piece::PUFF, blast.pale(0.35f * (1 - up)), at, 0.01f);
         bead.grows(size * (i % 3 == 1 ? 1.8f : 1.25f), 0.16f, Curve::BACK_OUT, delay).fades_out(0.35f, 0.55f).circles =
             -0.45f;
@@ -285,7 +286,7 @@ void fountain(PieceList& to, const Blast& blast) {
             const float delay = 0.03f + 0.01f * static_cast<float>(i % 3) + LAGS[bead] * FLIGHT;
             Piece drop(bead ? Piece::BALL : Piece::DROP, i % 2 ? blast.colour : blast.pale(0.15f), {0, RIM_Y + jet, 0},
                        size * (bead ? 0.9f - 0.2f * static_cast<float>(bead) : 1.4f));
-            drop.moves(around(share_of(i, DROPS), blast.radius, 0.08f), FLIGHT, Curve::LINEAR, delay)
+            drop.moves(on_circle(share_of(i, DROPS), blast.radius, 0.08f), FLIGHT, Curve::LINEAR, delay)
                 .fades_out(0.12f, delay + FLIGHT - 0.04f);
             drop.arc = 1 + 0.45f * blast.cells;
             to.push_back(drop);
@@ -303,9 +304,9 @@ void column(PieceList& to, const Blast& blast) {
     pillar(blast.colour.with_alpha(0.75f), wide);
     pillar(blast.pale(0.6f).with_alpha(0.95f), wide * 0.42f);
     for (int i = 0; i < 7; ++i) {  // and the stones that it tears up
-        Piece chip(Piece::CHIP, blast.pale(0.1f), around(share_of(i, 7), wide, RIM_Y), 0.16f + 0.03f * blast.cells);
-        chip.moves(around(share_of(i, 7), wide * 2.4f, RIM_Y + high * (0.5f + 0.07f * static_cast<float>(i % 4))), 0.7f,
-                   Curve::QUAD_OUT)
+        Piece chip(Piece::CHIP, blast.pale(0.1f), on_circle(share_of(i, 7), wide, RIM_Y), 0.16f + 0.03f * blast.cells);
+        chip.moves(on_circle(share_of(i, 7), wide * 2.4f, RIM_Y + high * (0.5f + 0.07f * static_cast<float>(i % 4))),
+                   0.7f, Curve::QUAD_OUT)
             .fades_out(0.25f, 0.6f);
         to.push_back(chip);
     }
@@ -325,8 +326,8 @@ void cloud(PieceList& to, const Blast& blast) {
     puff({0, RIM_Y + 0.28f * tall, 0}, stem, 1.5f, 0, blast.colour);
     puff({0, RIM_Y + 0.68f * tall, 0}, stem * 1.05f, 1.5f, 0.05f, blast.colour);
     for (int i = 0; i < 4; ++i)
-        puff(around(share_of(i, 4) + 0.064f, 0.55f * cap, y), 0.95f * cap, 0.6f, 0.12f + 0.03f * static_cast<float>(i),
-             blast.colour.mixed({0, 0, 0}, 0.1f));
+        puff(on_circle(share_of(i, 4) + 0.064f, 0.55f * cap, y), 0.95f * cap, 0.6f,
+             0.12f + 0.03f * static_cast<float>(i), blast.colour.mixed({0, 0, 0}, 0.1f));
     puff({0, y + 0.25f * cap, 0}, 1.25f * cap, 0.55f, 0.22f, blast.pale(0.3f));
 }
 

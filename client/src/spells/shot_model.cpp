@@ -220,7 +220,7 @@ void ShotModel::leave_trail(Node& in) {
     Particles& trail = *_trail;
     trail.move_under(in, false);
     trail.stop();
-    trail.ended.connect([gone = &trail] { gone->free_later(); });
+    trail.after(trail.life, [gone = &trail] { gone->free_later(); });
 }
 
 void ShotModel::make_ahead() {

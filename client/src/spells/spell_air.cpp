@@ -102,12 +102,12 @@ void SpellAir::say(const EntityNode& body, const HitMark& mark, const Colour& co
         lift += StatusMarks::BADGE_PIXELS / PIXEL;  // the badge comes in a moment
     }
 
-    // A new word never begins below the one before it.
+    // A new word never begins below the top of the one before it.
     Said& said = _said[body.id()];
     if (said.word) at.y = std::max(at.y, said.word->position().y);
-    const float own = mark.size == HitMark::STRONG ? STRONG_STEP : 0;
-    WorldText& word = _word(mark.text, colour, at, size, lift + said.lift + own, std::min(said.count, MOST_OVER));
-    said = {now_ms, said.count + 1, said.lift + (STEP + own) * size, word};
+    lift = std::max(lift, said.top) + (mark.size == HitMark::STRONG ? STRONG_STEP : 0);
+    WorldText& word = _word(mark.text, colour, at, size, lift, std::min(said.count, MOST_OVER));
+    said = {now_ms, said.count + 1, lift + STEP * size, word};
     if (mark.size != HitMark::STRONG) return;
     word.set_scale(STRONG_POP);
     word.tween()->to(Drive::scale(word), glm::vec3(1), 0.2, Curve::QUAD_OUT);

@@ -9,10 +9,8 @@
 namespace {
 
 constexpr float POP_SECONDS = 0.3f, FLARE_SECONDS = 0.6f, ATTACK_RING_SECONDS = 0.35f, DEFENCE_RING_SECONDS = 0.7f;
-const Colour WHITE{1, 1, 1}, SOOT{0.3f, 0.25f, 0.25f, 0.8f}, DUST{0.76f, 0.65f, 0.5f, 0.85f},
-    CREAM{0.992f, 0.965f, 0.902f};
+constexpr Colour SOOT{0.3f, 0.25f, 0.25f, 0.8f}, DUST{0.76f, 0.65f, 0.5f, 0.85f}, CREAM{0.992f, 0.965f, 0.902f};
 
-glm::vec3 around(float turns) { return {std::cos(turns * 2 * PI), 0, std::sin(turns * 2 * PI)}; }
 // Uneven, and always the same.
 float uneven(int i) {
     const float wild = std::sin(static_cast<float>(i) * 12.9898f) * 43758.547f;
@@ -32,10 +30,10 @@ Colour ring_colour(const SpellLook& look) {
 void scatter(PieceList& to, const SpellPieces::Token& token, int count, float reach, float seconds) {
     for (int i = 0; i < count; ++i) {
         const float by = uneven(i + count), out = reach * (0.75f + 0.5f * by);
-        const glm::vec3 way = around((static_cast<float>(i) + 0.6f * by) / static_cast<float>(count));
+        const glm::vec3 way = on_circle((static_cast<float>(i) + 0.6f * by) / static_cast<float>(count));
         const float end = -token.weight * (0.5f + 0.3f * by);
-        Piece piece(token.shape, i % 3 == 2 ? token.colour.mixed(WHITE, 0.45f) : token.colour, way * (reach * 0.15f),
-                    token.size * (0.7f + 0.5f * by));
+        Piece piece(token.shape, i % 3 == 2 ? token.colour.mixed(SpellPieces::WHITE, 0.45f) : token.colour,
+                    way * (reach * 0.15f), token.size * (0.7f + 0.5f * by));
         piece.moves(way * out + glm::vec3(0, end, 0), seconds, token.weight > 0 ? Curve::LINEAR : Curve::QUAD_OUT)
             .grows(token.size * 0.35f, seconds, Curve::QUAD_IN)
             .fades_out(seconds * 0.35f, seconds * 0.65f);
@@ -49,7 +47,7 @@ void scatter(PieceList& to, const SpellPieces::Token& token, int count, float re
 
 void smoke(PieceList& to, const Colour& colour, int count, float size) {
     for (int i = 0; i < count; ++i) {
-        const glm::vec3 way = around((static_cast<float>(i) + 0.3f) / static_cast<float>(count));
+        const glm::vec3 way = on_circle((static_cast<float>(i) + 0.3f) / static_cast<float>(count));
         Piece cloud(Piece::PUFF, colour, way * size * 0.2f, size * 0.3f);
         cloud.moves(way * size * 0.6f + glm::vec3(0, size * (0.5f + 0.3f * uneven(i)), 0), 0.7f, Curve::QUAD_OUT)
             .grows(size * 0.55f, 0.7f, Curve::QUAD_OUT)
@@ -104,7 +102,7 @@ PieceList SpellPieces::impact(const SpellLook& look, float size) {
     const Token token = token_of(look);
     if (look.name == "fireball") smoke(all, SOOT, 3, size);
     if (look.name == "rock") smoke(all, DUST, 4, size);
-    if (look.name == "freeze") scatter(all, {Piece::FLAKE, WHITE, 0.2f, -0.1f}, 4, size * 0.9f, 0.6f);
+    if (look.name == "freeze") scatter(all, {Piece::FLAKE, SpellPieces::WHITE, 0.2f, -0.1f}, 4, size * 0.9f, 0.6f);
     scatter(all, token, look.attacks ? 9 : 6, size * (look.attacks ? 1.25f : 0.8f), look.attacks ? 0.5f : 0.65f);
     return all;
 }
@@ -124,7 +122,7 @@ PieceList SpellPieces::flare(const SpellLook& look, float height) {
     constexpr int COUNT = 6;
     for (int i = 0; i < COUNT; ++i) {
         const float delay = 0.05f * static_cast<float>(i);
-        const glm::vec3 way = around(static_cast<float>(i) / COUNT) * 0.62f;
+        const glm::vec3 way = on_circle(static_cast<float>(i) / COUNT) * 0.62f;
         Piece rises(token.shape, token.colour, way + glm::vec3(0, 0.15f * height, 0), token.size * 0.6f);
         rises
             .moves(way * 0.8f + glm::vec3(0, height * (0.85f + 0.3f * uneven(i)), 0), FLARE_SECONDS + 0.15f,
@@ -161,7 +159,7 @@ PieceList SpellPieces::ring(const SpellLook& look, float reach, const std::optio
     for (int i = 0; i < count; ++i) {
         const float share = i % 2 ? 0.9f : 0.6f, delay = seconds * (i % 2 ? 0.35f : 0.15f);
         const glm::vec3 at =
-            around((static_cast<float>(i) + 0.4f * uneven(i)) / static_cast<float>(count)) * reach * share;
+            on_circle((static_cast<float>(i) + 0.4f * uneven(i)) / static_cast<float>(count)) * reach * share;
         const float size = token.size * (1.1f + 0.5f * uneven(i + 7));
         Piece springs(token.shape, token.colour, at + glm::vec3(0, 0.1f, 0), size * 0.3f);
         if (token.shape == Piece::SHARD) {
@@ -191,7 +189,7 @@ PieceList SpellPieces::puff(const Colours& colours, float size, Piece::Shape thr
     for (int i = 0; i < CLOUDS; ++i) {
         const float turns = static_cast<float>(i) / CLOUDS;
         const glm::vec3 way =
-            glm::normalize(around(turns) + glm::vec3(0, 0.45f * std::sin(2.3f * static_cast<float>(i)), 0));
+            glm::normalize(on_circle(turns) + glm::vec3(0, 0.45f * std::sin(2.3f * static_cast<float>(i)), 0));
         all.push_back(
             Piece(Piece::PUFF, colours[static_cast<std::size_t>(i) % colours.size()], way * size * 0.15f, size * 0.25f)
                 .moves(way * size * (0.8f + 0.15f * static_cast<float>(i % 2)), PUFF_SECONDS, Curve::QUAD_OUT)
@@ -218,7 +216,8 @@ PieceList SpellPieces::arrival() {
             .points({0, 0, 1})};
     constexpr int SPARKS = 8;
     for (int i = 0; i < SPARKS; ++i) {
-        const glm::vec3 way = glm::normalize(around((static_cast<float>(i) + 0.5f) / SPARKS) + glm::vec3(0, 0.7f, 0));
+        const glm::vec3 way =
+            glm::normalize(on_circle((static_cast<float>(i) + 0.5f) / SPARKS) + glm::vec3(0, 0.7f, 0));
         all.push_back(Piece(Piece::SPARK, hex("fff2c0"), {}, 0.3f)
                           .moves(way * (0.9f + 0.3f * uneven(i)), 0.7f, Curve::QUAD_OUT)
                           .fades_out(0.3f, 0.4f));

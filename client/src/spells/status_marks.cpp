@@ -38,43 +38,47 @@ Piece circling(Piece piece, float turns) {
     return piece;
 }
 
-glm::vec3 around(float turns, float reach, float y) {
-    return {std::cos(turns * 2 * PI) * reach, y, std::sin(turns * 2 * PI) * reach};
-}
+// How far around the body they lie.
+float reach_of(const glm::vec3& size) { return (size.x + size.z) / 2; }
 
-PieceList ice(float tall) {
+PieceList ice(const glm::vec3& size) {
     const Colour colour = colour_of(Statuses::FROZEN);
-    const float half = std::max(0.34f, 0.23f * tall);
-    PieceList all = {Piece(Piece::BLOCK, colour.with_alpha(0.5f), {0, 0.53f * tall, 0}, {half, 0.54f * tall, half})};
+    const float tall = size.y;
+    const glm::vec2 half = glm::max(glm::vec2(size.x, size.z) + 0.06f, glm::vec2(0.34f));
+    PieceList all = {
+        Piece(Piece::BLOCK, colour.with_alpha(0.42f), {0, 0.53f * tall, 0}, {half.x, 0.54f * tall, half.y})};
     constexpr int CRYSTALS = 7;
     for (int i = 0; i < CRYSTALS; ++i) {
-        const glm::vec3 at = around((static_cast<float>(i) + 0.3f) / CRYSTALS, half * 1.25f, 0.06f * tall);
-        const float high = tall * (i % 2 ? 0.2f : 0.13f);
-        all.push_back(Piece(Piece::SHARD, colour.with_alpha(0.95f), at, {0.11f, high, 0.11f})
-                          .points(at * 0.8f + glm::vec3(0, 0.8f, 0)));
+        const glm::vec3 way = on_circle((static_cast<float>(i) + 0.3f) / CRYSTALS, 1, 0);
+        const glm::vec3 at(way.x * half.x * 1.2f, 0.06f * tall, way.z * half.y * 1.2f);
+        const float high = tall * (i % 2 ? 0.2f : 0.13f), wide = 0.07f + 0.03f * tall;
+        all.push_back(Piece(Piece::SHARD, colour.with_alpha(0.95f), at, {wide, high, wide})
+                          .points(way * 0.35f + glm::vec3(0, 1, 0)));
     }
     return all;
 }
 
-PieceList goo() {
+PieceList goo(const glm::vec3& size) {
+    const float reach = std::max(0.54f, reach_of(size) + 0.24f);
     const Colour colour = colour_of(Statuses::SLOWED);
-    PieceList all = {breathes(Piece(Piece::DISC, colour.with_alpha(0.95f), {0, 0.04f, 0}, 0), {0.52f, 1, 0.52f},
-                              {0.64f, 1, 0.64f}, 1.2f)};
+    PieceList all = {breathes(Piece(Piece::DISC, colour.with_alpha(0.95f), {0, 0.04f, 0}, 0),
+                              {0.92f * reach, 1, 0.92f * reach}, {1.14f * reach, 1, 1.14f * reach}, 1.2f)};
     constexpr int BLOBS = 5;
     for (int i = 0; i < BLOBS; ++i) {
-        const float size = 0.1f + 0.03f * static_cast<float>(i % 3);
-        const glm::vec3 at = around((static_cast<float>(i) + 0.2f) / BLOBS, 0.36f, 0.07f);
-        all.push_back(breathes(Piece(Piece::BALL, colour, at, 0), glm::vec3(size * 0.4f), glm::vec3(size),
+        const float wide = 0.1f + 0.03f * static_cast<float>(i % 3);
+        const glm::vec3 at = on_circle((static_cast<float>(i) + 0.2f) / BLOBS, 0.66f * reach, 0.07f);
+        all.push_back(breathes(Piece(Piece::BALL, colour, at, 0), glm::vec3(wide * 0.4f), glm::vec3(wide),
                                0.5f + 0.17f * static_cast<float>(i)));
     }
     return all;
 }
 
-PieceList wind(float tall) {
+PieceList wind(const glm::vec3& size) {
+    const float reach = std::max(0.52f, reach_of(size) + 0.2f);
     const Colour colour = colour_of(Statuses::SWIFT);
     PieceList all;
     for (const float side : {1.0f, -1.0f}) {
-        const float wide = side > 0 ? 0.52f : 0.44f;
+        const float wide = reach * (side > 0 ? 1 : 0.85f);
         Piece hoop(Piece::RING, colour.with_alpha(0.9f), {0, side > 0 ? 0.12f : 0.34f, 0}, {wide, 0.6f, wide});
         hoop.points({0, 1, side * 0.22f});
         all.push_back(circling(hoop, side * 1.4f));
@@ -83,7 +87,7 @@ PieceList wind(float tall) {
     for (int i = 0; i < CURLS; ++i) {
         const float turns = static_cast<float>(i) / CURLS;
         all.push_back(circling(Piece(Piece::CURL, colour.mixed({1, 1, 1}, 0.3f),
-                                     around(turns, 0.55f, 0.16f + 0.16f * tall * turns), 0.24f),
+                                     on_circle(turns, reach * 1.06f, 0.16f + 0.16f * size.y * turns), 0.24f),
                                1.4f));
     }
     return all;
@@ -93,22 +97,22 @@ PieceList wind(float tall) {
 PieceList company(Piece::Shape shape, const Colour& colour, float tall, float reach, float size, float turns) {
     PieceList all;
     for (const float at : {0.0f, 0.5f}) {
-        const glm::vec3 place = around(at, reach, 0.5f * tall);
+        const glm::vec3 place = on_circle(at, reach, 0.5f * tall);
         all.push_back(circling(Piece(Piece::GLOW, colour.with_alpha(0.8f), place, size * 1.8f), turns));
         all.push_back(circling(Piece(shape, colour, place, size), turns));
     }
     return all;
 }
 
-PieceList shield(float tall) {
-    const float wide = std::max(0.62f, 0.42f * tall);
-    return {Piece(Piece::SKIN, colour_of(Statuses::SHIELDED).with_alpha(0.42f), {0, 0.5f * tall, 0},
+PieceList shield(const glm::vec3& size) {
+    const float tall = size.y, wide = std::max(0.64f, std::min(reach_of(size) * 1.15f + 0.2f, 0.75f * size.y));
+    return {Piece(Piece::SKIN, colour_of(Statuses::SHIELDED).with_alpha(0.5f), {0, 0.5f * tall, 0},
                   {wide, 0.62f * tall, wide})};
 }
 
-PieceList rebound(float tall) {
+PieceList rebound(const glm::vec3& size) {
     const Colour colour = colour_of(Statuses::REBOUND);
-    const float wide = std::max(0.6f, 0.46f * tall);
+    const float tall = size.y, wide = std::max(0.46f * tall, reach_of(size) + 0.3f);
     PieceList all;
     for (const glm::vec3& way : {glm::vec3(1, 0, 0), glm::vec3(0, 0, 1)})
         all.push_back(circling(
@@ -137,13 +141,14 @@ std::shared_ptr<Texture> badge_disc() {
 
 }  // namespace
 
-PieceList StatusMarks::pieces_of(std::string_view status, float tall) {
-    if (status == Statuses::FROZEN) return ice(tall);
-    if (status == Statuses::SLOWED) return goo();
-    if (status == Statuses::SWIFT) return wind(tall);
-    if (status == Statuses::VIGOUR) return company(Piece::BOLT, hex("ffb238"), tall, 0.52f, 0.24f, 0.625f);
-    if (status == Statuses::SHIELDED) return shield(tall);
-    if (status == Statuses::REBOUND) return rebound(tall);
+PieceList StatusMarks::pieces_of(std::string_view status, const glm::vec3& size) {
+    if (status == Statuses::FROZEN) return ice(size);
+    if (status == Statuses::SLOWED) return goo(size);
+    if (status == Statuses::SWIFT) return wind(size);
+    if (status == Statuses::VIGOUR)
+        return company(Piece::BOLT, hex("ffb238"), size.y, std::max(0.52f, reach_of(size) + 0.22f), 0.24f, 0.625f);
+    if (status == Statuses::SHIELDED) return shield(size);
+    if (status == Statuses::REBOUND) return rebound(size);
     return {};
 }
 
@@ -179,10 +184,11 @@ void StatusMarks::_change(EntityNode& body, const Statuses& statuses, bool is_lo
 
 void StatusMarks::_update(const EntityNode& body, const Statuses& statuses) {
     const std::string key = SpellLooks::marks_key(statuses);
-    const float tall = body.body_top();
-    if (key != _drawn || tall != _tall) {
+    const glm::vec2 half = body.body_half();
+    const glm::vec3 size(half.x, body.body_top(), half.y);
+    if (key != _drawn || size != _size) {
         _drawn = key;
-        _tall = tall;
+        _size = size;
         _rebuild(statuses);
     }
     if (_over) _over->set_position({0, body.room_above(), 0});
@@ -201,9 +207,10 @@ void StatusMarks::_rebuild(const Statuses& statuses) {
     _over = &make<Node3D>("Overhead");
     PieceList all;
     for (const Status& status : statuses)
-        for (Piece& piece : pieces_of(status.id, _tall)) all.push_back(piece);
+        for (Piece& piece : pieces_of(status.id, _size)) all.push_back(piece);
     if (!all.empty()) make<Pieces>(std::move(all));
-    if (statuses.holds(Statuses::SLOWED)) _add_thing(SHELL, SHELL_BROWN, 1.25f * _tall, {0, 0.38f * _tall, -0.17f * _tall});  // on its back
+    if (statuses.holds(Statuses::SLOWED))
+        _add_thing(SHELL, SHELL_BROWN, 1.25f * _size.y, {0, 0.38f * _size.y, -0.17f * _size.y});  // on its back
     if (statuses.holds(Statuses::HEARTY) || statuses.holds(Statuses::STRANDED)) _room = OVERHEAD;
     if (statuses.holds(Statuses::HEARTY)) {
         Node3D& heart = _over->add(Models::make(HEART, HEART_RED));
@@ -251,7 +258,7 @@ void StatusMarks::_add_badge(const Statuses& statuses) {
 
 void StatusMarks::flash_shield() {
     if (_drawn.find(Statuses::SHIELDED) == std::string::npos) return;
-    PieceList skin = shield(_tall);
+    PieceList skin = shield(_size);
     Piece& flash = skin.front();
     flash.colour = {1, 1, 1, 0.95f};
     flash.grows(flash.size.from * 1.08f, 0.2f, Curve::QUAD_OUT).fades_out(0.2f);

@@ -8,7 +8,7 @@
 namespace {
 
 constexpr float LEAST_VALUE = 0.62f, DARK = 0.3f;
-constexpr Colour PALE{0.969f, 0.969f, 0.957f};
+constexpr Colour NEARLY_WHITE{0.969f, 0.969f, 0.957f};
 
 float light_of(const Colour& colour) { return 0.2126f * colour.r + 0.7152f * colour.g + 0.0722f * colour.b; }
 
@@ -26,7 +26,7 @@ Colour TintLooks::colour_of(int kw) {
 
 Colour TintLooks::tone_of(const Colour& colour) {
     const Colour dark = times(colour, DARK);
-    return light_of(colour) - light_of(dark) > light_of(PALE) - light_of(colour) ? dark : PALE;
+    return light_of(colour) - light_of(dark) > light_of(NEARLY_WHITE) - light_of(colour) ? dark : NEARLY_WHITE;
 }
 
 int TintLooks::pattern_of(int kw) {

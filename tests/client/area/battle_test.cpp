@@ -32,7 +32,7 @@ TEST(Battle, TellsWhatFliesBetweenBodies) {
         {"bolt", R"({"from": "tower", "to": "golem", "damage": 2})", "lightning>golem", true},
         {"bolt", R"({"from": "tower", "to": "golem", "type": null})", "lightning>golem", true},
         {"bolt", R"({"from": "tower", "to": "golem", "damage": 0})", "lightning>golem", false},
-        {"bolt", R"({"from": "tower", "to": "golem", "type": "fireball", "damage": 2})", "fireball>golem", false},
+        {"bolt", R"({"from": "tower", "to": "golem", "type": "fireball", "damage": 2})", "fireball>golem", true},
         {"bolt", R"({"from": "tower", "to": "nobody"})", "", false},
         {"hit", R"({"from": "nobody", "to": "golem"})", "", true},
         {"tag_swing", R"({"from": "golem", "to": ""})", "", false},

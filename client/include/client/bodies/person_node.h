@@ -47,6 +47,7 @@ public:
     void set_fade(float fade) override;
     float body_top() const override { return 1.8f * _size; }
     float room_above() const override;
+    glm::vec2 body_half() const override { return glm::vec2(0.3f, 0.24f) * _size; }
 
     // --- Hands, rest and talk ---
     void set_carrying(const std::string& kind);  // empty: nothing

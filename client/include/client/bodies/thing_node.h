@@ -26,6 +26,7 @@ public:
     void flash() override;
     float body_top() const override { return model_height(); }
     float room_above() const override;
+    glm::vec2 body_half() const override;
     void die() override;
     glm::vec3 bolt_origin() const override;
 

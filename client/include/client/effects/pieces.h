@@ -2,6 +2,7 @@
 // plain list of them; one node draws it and frees itself.
 #pragma once
 
+#include <cmath>
 #include <cstdint>
 #include <limits>
 #include <memory>
@@ -93,6 +94,10 @@ struct Piece {
 };
 
 using PieceList = std::vector<Piece>;
+
+inline glm::vec3 on_circle(float turns, float reach = 1, float y = 0) {
+    return {std::cos(turns * 2 * PI) * reach, y, std::sin(turns * 2 * PI) * reach};
+}
 
 // Draws them in a few calls, in their own order, which settles what lies over what.
 class Pieces final : public Node3D {

@@ -51,7 +51,7 @@ private:
     struct Said {
         std::int64_t at_ms = 0;
         int count = 0;
-        float lift = 0;  // of the next word, in pixels
+        float top = 0;  // in pixels
         Handle<WorldText> word;
     };
     WorldText& _word(const std::string& text, const Colour& colour, const glm::vec3& at, float size, float lift,

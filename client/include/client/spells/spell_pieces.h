@@ -12,6 +12,8 @@ class Random;
 
 namespace SpellPieces {
 
+inline constexpr Colour WHITE{1, 1, 1};
+
 // What a spell scatters, so that one sees what it does.
 struct Token {
     Piece::Shape shape = Piece::SPARK;

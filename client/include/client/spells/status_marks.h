@@ -26,8 +26,8 @@ public:
     float room() const { return _room; }  // that they take over the body's name, before the badge
     float badge_pixels() const { return _badge ? BADGE_PIXELS : 0; }
 
-    // About somebody so tall, from the feet up.
-    static PieceList pieces_of(std::string_view status, float tall);
+    // About a body of that size: half of it across and from back to front, and all its height.
+    static PieceList pieces_of(std::string_view status, const glm::vec3& size);
 
     StatusMarks();
 
@@ -39,7 +39,8 @@ private:
     void _add_badge(const Statuses& statuses);
 
     std::string _drawn;  // the key of what is shown
-    float _tall = 0, _room = 0;
+    glm::vec3 _size{0};
+    float _room = 0;
     bool _badge = false;
     Node3D* _over = nullptr;  // what hangs in the room above the body
 };

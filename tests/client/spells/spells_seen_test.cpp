@@ -1,0 +1,130 @@
+// Spells as a player sees them: messages of the area, and what hangs in its air afterwards.
+#include <gtest/gtest.h>
+
+#include "client/area/visitor.h"
+#include "client/bodies/person_node.h"
+#include "client/spells/spell_effects.h"
+#include "client/spells/status_marks.h"
+#include "core/deferred.h"
+#include "scene/scene.h"
+#include "text/world_text.h"
+
+namespace {
+
+struct Onlooker : Visitor {
+    Onlooker() {
+        come();
+        client().scene->show_in(scene.root());
+        update(R"({"entityId": "ada", "x": 2, "y": 5, "layer": 0, "kind": "player", "seed": "a"},
+                  {"entityId": "ben", "x": 8, "y": 5, "layer": 0, "kind": "player", "seed": "b"},
+                  {"entityId": "ram", "x": 5, "y": 8, "layer": 0, "kind": "ram", "hp": 12, "hpMax": 12})");
+        pass(300);
+    }
+    void pass(int ms) {
+        for (; ms > 0; ms -= TestRealm::FRAME_MS) {
+            realm.frame();
+            scene.frame(TestRealm::FRAME_MS / 1000.0);
+            Deferred::run();
+        }
+    }
+    void cast(const std::string& spell, const std::string& delivery, const std::string& shots = "[]") {
+        hear("spell_cast", R"({"castId": "c1", "spellId": ")" + spell + R"(", "casterId": "ada", "delivery": ")" +
+                               delivery + R"(", "x": 2, "y": 5, "speed": 8, "radius": 3, "facing": "east", "shots": )" +
+                               shots + "}");
+    }
+    void land(const std::string& hits, const std::string& cast = "c1", const std::string& spell = "fireball") {
+        hear("spell_landed", R"({"castId": ")" + cast + R"(", "spellId": ")" + spell +
+                                 R"(", "shot": 0, "x": 8, "y": 5, "hits": )" + hits + "}");
+    }
+    std::vector<std::string> words() {
+        std::vector<std::string> all;
+        for (const auto& child : client().scene->view()->children())
+            if (const auto* const word = dynamic_cast<WorldText*>(child.get())) all.push_back(word->text());
+        return all;
+    }
+    std::size_t in_the_air() {
+        const auto& all = client().scene->view()->children();
+        return static_cast<std::size_t>(std::count_if(all.begin(), all.end(), [](const auto& child) {
+            return dynamic_cast<Pieces*>(child.get()) || child->name() == "FlyingShot" || child->name() == "Shot" ||
+                   child->name() == "Trail";
+        }));
+    }
+    std::size_t shots() { return client().spell_effects->casts.shots_in_flight(); }
+
+    Scene scene;
+};
+
+using Words = std::vector<std::string>;
+
+TEST(SpellsSeen, FlyUntilTheyLand) {
+    Onlooker here;
+    here.cast("fireball", "ahead", R"([{"shot": 0, "path": [{"x": 3, "y": 5}, {"x": 4, "y": 5}, {"x": 5, "y": 5}]}])");
+    EXPECT_EQ(here.shots(), 1U);
+    here.pass(400);
+    EXPECT_EQ(here.words(), Words());
+    here.land(R"([{"entityId": "ben", "damage": 6}])");
+    here.pass(120);
+    EXPECT_EQ(here.shots(), 0U);
+    EXPECT_EQ(here.words(), Words{"-6"});
+    here.pass(1500);
+    EXPECT_EQ(here.in_the_air(), 0U) << "all of it has gone by itself";
+}
+
+TEST(SpellsSeen, GoBackToTheirCasters) {
+    Onlooker here;
+    here.cast("fireball", "homing", R"([{"shot": 0, "targetId": "ben"}])");
+    here.pass(600);
+    here.land(R"([{"entityId": "ben", "rebound": true}, {"entityId": "ada", "damage": 6}])");
+    here.pass(100);
+    EXPECT_EQ(here.words(), Words{"Bounced!"}) << "the blow is on its way back";
+    here.pass(500);
+    EXPECT_EQ(here.words(), (Words{"Bounced!", "-6"}));
+}
+
+TEST(SpellsSeen, TellOfTheBlowThatKills) {
+    Onlooker here;
+    here.realm.tell_client("entity_died", Value::object({{"entityId", "ram"}}));
+    here.land(R"([{"entityId": "ram", "damage": 12, "matchup": "strong", "died": true}])", "unheard of");
+    here.pass(40);
+    EXPECT_EQ(here.words(), Words{"-12!"});
+}
+
+TEST(SpellsSeen, SurviveNonsense) {
+    Onlooker here;
+    for (const char* const type : {"spell_cast", "spell_landed", "bolt", "cauldron_dropped", "brew_result"})
+        for (
+            const char* const payload :
+            {"{}", "null",
+             R"({"hits": "nonsense", "shots": 7, "delivery": "ahead", "tinted": 3, "kind": "accident", "reach": -4})",
+             R"({"hits": [4, null, {}], "shots": [0, {"path": [1]}], "delivery": "homing", "kind": "fizzle", "by": "ada", "kw": 900})"})
+            here.hear(type, payload);
+    here.pass(8000);
+    EXPECT_EQ(here.in_the_air(), 0U);
+}
+
+TEST(SpellsSeen, MarkTheBodiesOnWhichTheyLie) {
+    Onlooker here;
+    const auto wear = [&](const std::string& statuses) {
+        here.update(R"({"entityId": "ben", "x": 8, "y": 5, "layer": 0, "kind": "player", "seed": "b", "statuses": [)" +
+                    statuses + "]}");
+        here.pass(40);
+    };
+    const auto& ben = dynamic_cast<PersonNode&>(*here.node("ben"));
+    const auto name_is_seen = [&] { return ben.child("Overhead")->shown(); };
+
+    wear(R"({"id": "invisible", "left": 9000})");
+    EXPECT_FALSE(ben.shown());
+    wear(
+        R"({"id": "disguised", "left": 9000, "data": {"kind": "bed"}}, {"id": "tinted", "left": 9000, "data": {"kw": 22}})");
+    EXPECT_TRUE(ben.shown());
+    EXPECT_TRUE(StatusMarks::of(ben)->child("Disguise"));
+    EXPECT_FALSE(name_is_seen());
+    EXPECT_TRUE(ben.tint()) << "under it";
+    wear(R"({"id": "tinted", "left": 9000, "data": {"kw": 22}})");
+    EXPECT_TRUE(name_is_seen());
+    EXPECT_FALSE(StatusMarks::of(ben)->child("Disguise"));
+    wear("");
+    EXPECT_FALSE(StatusMarks::of(ben) || ben.tint());
+}
+
+}  // namespace
