@@ -44,6 +44,11 @@ public:
         _scene.root().set_size(WIDTH, HEIGHT);
         _screen.draw_with(renderer);
         _client.scene->show_in(_scene.root());
+        _scene.camera_due.connect([this](double) {  // after the player's own view
+            Camera& camera = _client.scene->camera();
+            camera.set_position(_from);
+            camera.look_at(_focus);
+        });
         if (night) _client.sky->atmosphere().pose(Atmosphere::Pose{5.8, 6.4, 500});
         AreaView::threads_override = false;
         _client.me.id = "me";
@@ -76,12 +81,8 @@ public:
         for (int i = 0; i < 12; ++i) _frame();
     }
     Picture shoot(const glm::vec3& focus, float zoom) {
-        if (!_camera) _camera = _client.scene->world().make<Camera>();
-        _camera->fov = glm::radians(ChaseCamera::FOV_DEG);
-        const glm::vec3 to = focus + ChaseCamera::focus_lift(zoom);
-        _camera->set_position(to + ChaseCamera::offset(zoom));
-        _camera->look_at(to);
-        _camera->make_current();
+        _focus = focus + ChaseCamera::focus_lift(zoom);
+        _from = _focus + ChaseCamera::offset(zoom);
         _scene.draws = true;
         _frame();
         return _scene.root().read();
@@ -173,7 +174,7 @@ private:
     Screen _screen;
     AccountSession _session;
     ClientMain _client{_session};
-    Handle<Camera> _camera;
+    glm::vec3 _focus{0}, _from{0, 1, 1};
     int _count = 0;
 };
 
