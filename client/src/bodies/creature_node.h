@@ -95,7 +95,7 @@ private:
     MeshNode* _shadow = nullptr;
     float _height = 1;  // of the model, as it was made
     glm::vec2 _half{0.4f};
-    float _lift = 0;    // of what flies
+    float _lift = 0;  // of what flies
 
     glm::vec3 _target{0};
     std::optional<glm::vec3> _was_at;  // when it was ridden

@@ -5,8 +5,8 @@
 
 #include "client/bodies/held_thing.h"
 #include "client/effects/flames.h"
-#include "client/units.h"
 #include "client/spells/nature_mark.h"
+#include "client/units.h"
 #include "core/text.h"
 #include "overhead.h"
 #include "rules/things/kinds.h"

@@ -59,7 +59,7 @@ public:
     virtual float room_above() const = 0;
     virtual glm::vec2 body_half() const = 0;  // half its size across and from its back to its front
 
-    virtual void die() { free_later(); }      // plays its end and frees itself
+    virtual void die() { free_later(); }  // plays its end and frees itself
 };
 
 // --- What some offer ---
