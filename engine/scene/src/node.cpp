@@ -197,12 +197,14 @@ void Node::_set_scene(Scene* scene) {
     for (const auto& node : _children) node->_set_scene(scene);
 }
 
-// Whoever hears of it may add and take out nodes. Those that were told hear nothing twice, so the walk begins anew
-// where one has moved.
+// Whoever hears of it may add and take out nodes, this one too. Those that were told hear nothing twice, so the walk
+// begins anew where one has moved.
 void Node::_tell_children(void (Node::*what)()) {
+    const auto life = _life.watch();
     for (std::size_t i = 0; i < _children.size();) {
         Node* const node = _children[i].get();
         (node->*what)();
+        if (life.ended()) return;
         const bool moved = i >= _children.size() || _children[i].get() != node;
         i = moved ? 0 : i + 1;
     }

@@ -152,6 +152,14 @@ TEST(Node, MayGrowWhileItIsShown) {
     notice.shown_changed().connect([&](bool) { notice.free_now(); });
     street.set_visible(true);
     EXPECT_EQ(street.find("notice"), nullptr);
+
+    // A button that closes its panel as soon as both are seen.
+    street.set_visible(false);
+    Node& panel = street.make<Node>("panel");
+    panel.make<Node>("button").shown_changed().connect([&](bool) { panel.free_now(); });
+    panel.make<Node>("words");
+    street.set_visible(true);
+    EXPECT_EQ(street.find("panel"), nullptr);
 }
 
 TEST(Node, FindsItsFamily) {
