@@ -133,18 +133,21 @@ TEST(GroundPictures, NoSkyShinesThroughTheGround) {
 
 // Where two sides of a rock meet, it is painted from one of them.
 TEST(GroundPictures, RockDoesNotSpeckle) {
-    const Picture rock = over_magenta(grid_of({".....", ".BBB.", ".BBB.", ".BBB.", "....."}), {3.2f, .5f, 3.2f},
-                                      glm::vec3(.57f, .57f, .57f), 1.6f);
-    const auto apart = [&](int x, int y, int to_x, int to_y) {
-        const Colour a = rock.colour(x, y), b = rock.colour(to_x, to_y);
-        return std::abs(a.r - b.r) + std::abs(a.g - b.g) + std::abs(a.b - b.b);
-    };
-    int lonely = 0;
-    for (int y = 1; y < rock.height() - 1; ++y)
-        for (int x = 1; x < rock.width() - 1; ++x)
-            lonely += std::min({apart(x, y, x - 1, y), apart(x, y, x + 1, y), apart(x, y, x, y - 1),
-                                apart(x, y, x, y + 1)}) > 0.12f;
-    EXPECT_EQ(lonely, 0);
+    const AreaGrid grid = grid_of({".....", ".BBB.", ".BBB.", ".BBB.", "....."});
+    for (const glm::vec3& way : {glm::vec3(.71f, .6f, .36f), {-.4f, .5f, -.77f}}) {
+        const glm::vec3 corner(way.x > 0 ? 3.2f : .8f, .5f, way.z > 0 ? 3.2f : .8f);
+        const Picture rock = over_magenta(grid, corner, way, 1.6f);
+        const auto apart = [&](int x, int y, int to_x, int to_y) {
+            const Colour a = rock.colour(x, y), b = rock.colour(to_x, to_y);
+            return std::abs(a.r - b.r) + std::abs(a.g - b.g) + std::abs(a.b - b.b);
+        };
+        int lonely = 0;
+        for (int y = 1; y < rock.height() - 1; ++y)
+            for (int x = 1; x < rock.width() - 1; ++x)
+                lonely += std::min({apart(x, y, x - 1, y), apart(x, y, x + 1, y), apart(x, y, x, y - 1),
+                                    apart(x, y, x, y + 1)}) > 0.12f;
+        EXPECT_EQ(lonely, 0) << way.x << ' ' << way.z;
+    }
 }
 
 TEST(GroundPictures, EachGroundHasItsOwnTile) {
