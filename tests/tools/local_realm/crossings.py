@@ -84,7 +84,7 @@ async def each_of_the_herd_stands_in_one_place():
         settings = {"content": folder / "content", "port": port, "programs": programs_on(wire, port, folder)}
         os.environ["TEV_ASSETS"] = name
         realm = await Realm(folder, **settings).opened()
-        watchers = [await new_player(realm, email=f"{area}@example.com") for area in (GLADE, MARSH)]
+        watchers = [await new_player(realm, email=f"{area}@example.com", displayName=area) for area in (GLADE, MARSH)]
         tokens = [player.token for player in watchers]
 
         async def look():

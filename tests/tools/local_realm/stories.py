@@ -439,7 +439,7 @@ async def a_price_comes_back_when_the_area_forgets_the_deed():
 
 async def things_change_hands():
     async with new_realm() as realm:
-        ada, ben = await new_player(realm), await new_player(realm, email="ben@example.com")
+        ada, ben = await new_player(realm), await new_player(realm, email="ben@example.com", displayName="Ben")
         area = await PlayedArea.take(realm, ada)
         for _ in range(2):
             made = await area.ask("carry_new", "carry_new_result", kind="chest", spellId="found-chest", castId="cast-1")
@@ -621,19 +621,18 @@ async def one_is_it_and_passes_it_on():
         for player in players:
             await player.join()
 
-        def who_is_it():
-            said = [(player.game.of("tag_state") or [{}])[-1].get("youAreIt") for player in players]
-            return said.index(True) if said.count(True) == 1 else None
+        def state(player):
+            return (player.game.of("tag_state") or [{}])[-1]
 
-        await until(lambda: who_is_it() is not None, 10)
-        first = who_is_it()  # they have come in beside each other
-        await until(lambda: who_is_it() == 1 - first, 5)
-        assert players[first].game.of("tag_state")[-1]["youAreButcher"]
-        assert players[first].game.of("tag_swing")
+        # They have come in beside each other: the first passes it on at once.
+        await until(lambda: any(state(player).get("youAreButcher") for player in players), 15)
+        it, first = sorted(players, key=lambda player: state(player)["youAreButcher"])
+        await until(lambda: state(it)["youAreIt"])
+        assert not state(first)["youAreIt"] and first.game.of("tag_swing")
 
-        await players[1 - first].ask("set_plays_tag", playsTag=False)
-        await until(lambda: players[first].game.of("tag_state")[-1]["goneReason"] == "opted_out", 5)
-        await until(lambda: not players[1 - first].game.of("tag_state")[-1]["youAreIt"], 10)
+        await it.ask("set_plays_tag", playsTag=False)
+        await until(lambda: state(first)["goneReason"] == "opted_out", 5)
+        await until(lambda: not state(it)["youAreIt"], 10)
 
 
 async def nobody_leaves_the_game_of_tag_unasked():
