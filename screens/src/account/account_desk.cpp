@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "screens/forms/keyboard.h"
 #include "screens/forms/tev_forms.h"
 
 using namespace TevUI;
@@ -32,6 +33,13 @@ std::string AccountParts::provider_words(std::string_view provider) {
 
 TextStyle AccountParts::plain(float size, const Colour& colour) { return label_settings(nullptr, size, colour); }
 
+TextStyle AccountParts::name_style(std::string_view name, float room) {
+    constexpr float LARGEST = 18, LEAST = 11;
+    TextStyle style = label_settings(pixel_font(), LARGEST, GOLD);
+    while (style.size > LEAST && style.width(name) > room) --style.size;
+    return style;
+}
+
 std::unique_ptr<Label> AccountParts::paragraph(std::string text, float size, const Colour& colour) {
     auto label = std::make_unique<Label>(std::move(text), plain(size, colour));
     label->set_wraps();
@@ -59,6 +67,13 @@ std::unique_ptr<Button> AccountParts::gold_button(std::string text) {
     style_button(*button, box(PLUM.with_alpha(0.6f), GOLD, 2, 10, {14, 0}), nullptr, 13, PANEL_TEXT);
     button->set_least_size({0, 48});
     return button;
+}
+
+void AccountParts::begin_typing(FormField& field) {
+    if (Keyboard::mode() != Keyboard::INLINE) return;
+    field.later([&field] {
+        if (field.shown()) field.edit();
+    });
 }
 
 std::unique_ptr<Panel> AccountParts::platform_box(const AccountDesk& desk, std::function<void()> on_press) {

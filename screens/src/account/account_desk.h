@@ -10,6 +10,7 @@
 #include "client/session/sign_in.h"
 #include "client/theme/tev_ui.h"
 #include "core/task.h"
+#include "screens/forms/form_field.h"
 
 class AccountDesk {
 public:
@@ -38,11 +39,15 @@ namespace AccountParts {
 std::string provider_words(std::string_view provider);
 
 TextStyle plain(float size, const Colour& colour);
+TextStyle name_style(std::string_view name, float room);  // as large as the whole name allows
 std::unique_ptr<Label> paragraph(std::string text, float size, const Colour& colour);   // wraps
 std::unique_ptr<Button> ghost_button(std::string text);                                 // hardly there
 std::unique_ptr<Button> text_link(std::string text, float size, const Sides& margins);  // words that can be pressed
 BoxStyle setting_look();
 std::unique_ptr<Button> gold_button(std::string text);  // that of one's own accord one presses
+
+// Where a keyboard is at hand, one can type at once.
+void begin_typing(FormField& field);
 
 // For those whom this device's platform knows. Hidden where there is no platform.
 std::unique_ptr<Panel> platform_box(const AccountDesk& desk, std::function<void()> on_press);

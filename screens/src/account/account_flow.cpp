@@ -56,6 +56,7 @@ void AccountFlow::on_resize() {
 void AccountFlow::_show_sign_in(bool signing_up) {
     signing_up = signing_up && _sign_up;
     _sign_in->set_visible(!signing_up);
+    if (!signing_up) _sign_in->begin();
     if (!_sign_up) return;
     _sign_up->set_visible(signing_up);
     _sign_up->begin();

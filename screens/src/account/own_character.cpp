@@ -11,7 +11,7 @@ using namespace TevUI;
 namespace {
 
 constexpr float NAME_HEIGHT = 34, WELCOME_NAME_EXTRA = 64;
-constexpr float NAME_PX = 18, LEAST_NAME_PX = 11, LONGEST_NAME = 200;  // beside a button
+constexpr float BESIDE_BUTTON = 200;  // room for a name
 
 Appearance look_of(const PlayerAccount& account) {
     Appearance look;
@@ -60,7 +60,6 @@ void OwnCharacter::_build_name() {
     _name->set_least_size({width + (_in_welcome ? WELCOME_NAME_EXTRA : 0), NAME_HEIGHT});
     _name->set_align(Align::CENTRE, Align::BEGIN);
     _name->set_text_align(TextAlign::CENTRE);
-    _name->set_style(label_settings(pixel_font(), NAME_PX, GOLD));
     caret(*_name, GOLD);
     _style_name(GOLD.with_alpha(0.45f));
     TevForms::chain({*_name}, nullptr);
@@ -98,11 +97,11 @@ void OwnCharacter::_style_name(const Colour& line) {
 // A name that is being typed is never overwritten.
 void OwnCharacter::_show_name() {
     const std::string& name = _desk.account().display_name;
-    if (!_name->is_typed_into()) _name->set_text(name);
     _locked_name->set_text(name);
-    TextStyle style = label_settings(pixel_font(), NAME_PX, GOLD);
-    while (style.size > LEAST_NAME_PX && style.width(name) > LONGEST_NAME) --style.size;
-    _locked_name->set_style(style);
+    _locked_name->set_style(AccountParts::name_style(name, BESIDE_BUTTON));
+    if (_name->is_typed_into()) return;
+    _name->set_text(name);
+    _name->set_style(AccountParts::name_style(name, AppearanceBox::PREVIEW_SIZE.x - 16));
 }
 
 bool OwnCharacter::is_name_unsaved() const {

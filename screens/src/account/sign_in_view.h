@@ -11,6 +11,7 @@ public:
 
     Signal<> platform_requested;
 
+    void begin() { AccountParts::begin_typing(*_email); }
     void show_error(const std::string& words);
     void refresh_remembered();
 

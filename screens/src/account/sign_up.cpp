@@ -25,6 +25,7 @@ void SignUpSteps::begin() { _show(_age_passed ? *_details_step : *_age_step); }
 
 void SignUpSteps::_show(const Control& step) {
     for (Control* const one : {_age_step, _stores_step, _details_step, _character_step}) one->set_visible(one == &step);
+    if (&step == _details_step) AccountParts::begin_typing(*_name);
 }
 
 void SignUpSteps::show_error(const std::string& words) {
@@ -136,9 +137,8 @@ void SignUpSteps::_build_character() {
     _error = &view.way_on.add(TevForms::error_label());
     TevForms::say(*_error, "");
 
-    _name_shown = &view.character.make<Label>("", label_settings(pixel_font(), 18, GOLD));
+    _name_shown = &view.character.make<Label>();
     _name_shown->set_text_align(TextAlign::CENTRE);
-    _name_shown->set_ellipsis();
     _box = &view.character.make<AppearanceBox>();
     _box->step_requested.connect([this](std::string_view, const Appearance& wanted) {
         if (_desk.is_busy()) return;
@@ -149,6 +149,7 @@ void SignUpSteps::_build_character() {
 
 void SignUpSteps::_meet_character() {
     _name_shown->set_text(_details.name);
+    _name_shown->set_style(AccountParts::name_style(_details.name, AppearanceBox::PREVIEW_SIZE.x));
     _box->fit_to_tier();
     if (_seed.empty()) {
         _seed = CharacterSeed::generate();

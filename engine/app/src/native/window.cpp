@@ -96,8 +96,8 @@ PointerButton button_of(std::uint8_t button) {
     }
 }
 
-InputEvent made(InputEvent::Type type) {
-    const SDL_Keymod held = SDL_GetModState();
+// Keys know by themselves what was held with them: in a slow frame it may be up again by now.
+InputEvent made(InputEvent::Type type, int held = SDL_GetModState()) {
     InputEvent event{type};
     event.shift = held & KMOD_SHIFT;
     event.control = held & KMOD_CTRL;
@@ -206,7 +206,7 @@ private:
                 return;
             case SDL_KEYDOWN:
             case SDL_KEYUP: {
-                InputEvent key = made(event.type == SDL_KEYDOWN ? Type::KEY_DOWN : Type::KEY_UP);
+                InputEvent key = made(event.type == SDL_KEYDOWN ? Type::KEY_DOWN : Type::KEY_UP, event.key.keysym.mod);
                 key.key = key_of(event.key.keysym.scancode);
                 key.repeat = event.key.repeat != 0;
                 if (key.key == Key::BACK && event.type == SDL_KEYDOWN) back_asked();
