@@ -10,6 +10,7 @@
 #include "client/ground/ground_look.h"
 #include "client/world_look.h"
 #include "core/clock.h"
+#include "core/memory.h"
 #include "core/random.h"
 #include "render/renderer.h"
 #include "render/windowless.h"
@@ -112,6 +113,7 @@ void measure_picture() {
 }  // namespace
 
 int main() {
+    keep_freed_memory();  // as the game does
     const AreaGrid grid = wild_area();
     std::size_t corners = 0;
     measure("the floor of 64 x 64 with mountains (goal: 12)", 60,
