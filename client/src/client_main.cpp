@@ -24,6 +24,7 @@
 #include "client/area/refusals.h"
 #include "client/area/rounds.h"
 #include "client/area/spell_news.h"
+#include "client/area/tag_game.h"
 #include "client/area/talks.h"
 #include "client/area/world_scene.h"
 #include "client/client_feature.h"
@@ -77,8 +78,9 @@ ClientMain::ClientMain(AccountSession& with, ClientSettings given, OpenLine open
       talks(std::make_unique<Talks>(*this)),
       quests(std::make_unique<QuestNews>(*this)),
       rounds(std::make_unique<Rounds>(*this)),
-      features{controls.get(),     scene.get(),  arrival.get(), entities.get(), body.get(), rafts.get(),
-               ground_items.get(), deaths.get(), place.get(),   placing.get(),  talks.get()} {}
+      tag(std::make_unique<TagGame>(*this)),
+      features{controls.get(),     scene.get(),  arrival.get(), entities.get(), body.get(),  rafts.get(),
+               ground_items.get(), deaths.get(), place.get(),   placing.get(),  talks.get(), tag.get()} {}
 
 ClientMain::~ClientMain() = default;
 
@@ -104,6 +106,7 @@ void ClientMain::frame(double seconds) {
     place->frame();
     controls->frame(seconds);
     placing->frame(seconds);
+    tag->frame(seconds);
     scene->frame(seconds);
     words->say_opening();
     state_lines->frame(seconds);

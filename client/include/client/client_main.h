@@ -46,6 +46,7 @@ class SpellNews;
 class SpellPlacing;
 class StateLines;
 class Talks;
+class TagGame;
 class WayIn;
 class WorldScene;
 
@@ -109,6 +110,7 @@ public:
     const std::unique_ptr<Talks> talks;
     const std::unique_ptr<QuestNews> quests;
     const std::unique_ptr<Rounds> rounds;
+    const std::unique_ptr<TagGame> tag;
 
     // Those with hooks, in the order in which they hear of things.
     const std::vector<ClientFeature*> features;

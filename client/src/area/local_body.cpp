@@ -2,6 +2,7 @@
 
 #include "client/area/body_statuses.h"
 #include "client/area/person_row.h"
+#include "client/area/tag_game.h"
 #include "client/area/world_scene.h"
 #include "client/bodies/entity_models.h"
 #include "client/client_main.h"
@@ -93,6 +94,7 @@ void LocalBody::frame() {
 void LocalBody::take_row(const Value& row) {
     if (row["hp"].is_number()) local_health_changed(int_of<int>(row, "hp"), int_of<int>(row, "hpMax"));
     _client.statuses->take_own(row);
+    _client.tag->take_own(row);
     if (_node) PersonRow::show(*_node, row, _client, pending.empty());
 }
 

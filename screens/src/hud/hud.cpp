@@ -31,6 +31,9 @@ Hud::Hud(PlayerState* state)
       flights(make<PickupFlights>(buttons, state)),
       carry(layer(HANDS).make<CarryMenu>()),
       round(layer(HEART).make<RoundStrip>()),
+      quest_line(layer(HEART).make<QuestLine>()),
+      quest_cards(layer(READOUT).make<QuestCards>(quest_line)),
+      tag(vitals.make<TagStrip>()),
       performance(_readout_below.make<PerformanceLine>()),
       toast(layer(READOUT).make<Toast>()),
       placing(layer(READOUT).make<HudNotice>("Placing")),
@@ -41,6 +44,7 @@ Hud::Hud(PlayerState* state)
     fill();
     placing.pin({0.5f, 1}, {0, -92});
     connection.pin({1, 1}, {-12, -40});
+    round.shown_changed().connect(*this, [this](bool) { quest_line.set_covered(round.visible()); });
     pill.pressed.connect([this] { panel.set_open(!panel.visible()); });
     toast.thumbs = [this] { return _thumbs(); };
     set_carrying("");
@@ -75,6 +79,7 @@ void Hud::reveal_stages(bool door) {
         fade->to(Drive::opacity(layer), 1.f, OpeningRules::seconds(OpeningRules::HUD_FADE, door), Curve::LINEAR,
                  OpeningRules::hud_stage_delay(stage, door));
     });
+    fade->call([this] { quest_cards.go_on(); }, OpeningRules::hud_stage_delay(READOUT, door));
 }
 
 // --- What lies under the thumbs ---

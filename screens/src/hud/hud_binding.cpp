@@ -1,5 +1,6 @@
 #include "screens/hud/hud_binding.h"
 
+#include "client/area/arrival.h"
 #include "client/area/belongings.h"
 #include "client/area/deaths.h"
 #include "client/area/footing.h"
@@ -9,6 +10,7 @@
 #include "client/area/refusals.h"
 #include "client/area/rounds.h"
 #include "client/area/spell_news.h"
+#include "client/area/tag_game.h"
 #include "client/area/world_scene.h"
 #include "client/client_main.h"
 #include "client/control/controls.h"
@@ -24,6 +26,7 @@ HudBinding::HudBinding(ClientMain& client, Hud& hud) : _client(client), _hud(hud
     _join_news();
     _join_casts();
     _join_readouts();
+    _join_tag();
 }
 
 void HudBinding::_join_thumbs() {
@@ -73,6 +76,17 @@ void HudBinding::_join_news() {
     _client.deaths->local_hurt.connect(_life, [this](bool again) { _hud.vitals.pulse_health(again); });
     _client.deaths->local_died.connect(_life, [this](bool) { _hud.veil.darken(1.8, 0.7); });
     _client.deaths->local_revived.connect(_life, [this](bool) { _hud.veil.brighten(0.9); });
+}
+
+void HudBinding::_join_tag() {
+    TagStrip& strip = _hud.tag;
+    AccountSession& session = _client.session;
+    strip.set_tag_playing(session.account().plays_tag);
+    session.plays_tag_changed.connect(_life, [&strip](bool on) { strip.set_tag_playing(on); });
+    _client.arrival->tag_here_changed.connect(_life, [&strip](bool here) { strip.set_tag_here(here); });
+    _client.tag->tag_state_changed.connect(_life, [&strip](const Value& state) { strip.set_tag(state); });
+    _client.tag->tag_notice.connect(
+        _life, [this](const std::string& words, double seconds) { _hud.toast.show_unless_busy(words, seconds); });
 }
 
 void HudBinding::_join_readouts() {

@@ -30,11 +30,12 @@ PickupFlights::PickupFlights(ActionButtons& buttons, PlayerState* state)
 
 void PickupFlights::show_pickup(int kw, int quantity) {
     const Element* const element = ElementDB::by_kw(kw);
-    if (element) _fly(_bag, {Text::format("kw:%d", kw), element->model, Text::format("×%d", quantity)});
+    if (element)
+        _fly(_bag, {Text::format("kw:%d", kw), element->model, hex(element->colour), Text::format("×%d", quantity)});
 }
 
 void PickupFlights::show_spell_pickup(const std::string& spell) {
-    _fly(_book, {"spell:" + spell, Spells::spell_of(spell).model, ""});
+    _fly(_book, {"spell:" + spell, Spells::spell_of(spell).model, Colour(), ""});
 }
 
 std::size_t PickupFlights::flight_kinds(std::string_view tab) const {
@@ -121,9 +122,9 @@ void PickupFlights::_show_pictures(Haul& haul) {
         if (tile.picture) tile.picture->free_later();
         std::unique_ptr<Control> picture;
         if (alone)
-            picture = std::make_unique<ItemPreview3D>(tile.what.model, Colour());
+            picture = std::make_unique<ItemPreview3D>(tile.what.model, tile.what.colour);
         else
-            picture = std::make_unique<ModelPicture>(tile.what.model, Colour(), STILL_PX);
+            picture = std::make_unique<ModelPicture>(tile.what.model, tile.what.colour, STILL_PX);
         tile.picture = &tile.panel->add_at(0, std::move(picture));
     }
 }

@@ -49,6 +49,7 @@ void Toast::show(const std::string& message, double seconds, const std::string& 
     const glm::vec2 view = screen() ? screen()->size() : Screen::DESIGN_SIZE;
     const Span span = free_span(view, thumbs ? thumbs() : std::vector<Rect>(), view.y - BOTTOM - TALL, view.y - BOTTOM);
     const float room = std::max(LEAST_ROOM, span.to - span.from - SIDES);
+    _is_fleeting = false;
     _title.set_text(message);
     _detail.set_text(detail);
     _detail.set_visible(!detail.empty());
@@ -57,6 +58,12 @@ void Toast::show(const std::string& message, double seconds, const std::string& 
     pin({0.5f, 1}, {centre_in(view.x, span, least_width()) - view.x / 2, -BOTTOM});
     set_visible(true);
     tween("hide")->wait(seconds).then().call([this] { set_visible(false); });
+}
+
+void Toast::show_unless_busy(const std::string& message, double seconds) {
+    if (visible() && !_is_fleeting) return;
+    show(message, seconds);
+    _is_fleeting = true;
 }
 
 void Toast::_fit_title(float room) {

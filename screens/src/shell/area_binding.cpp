@@ -8,9 +8,11 @@
 #include "client/session/account_data.h"
 #include "client/session/account_session.h"
 #include "screens/player_state.h"
+#include "screens/shell/quest_feed.h"
 #include "screens/shell/reveals.h"
 
-AreaBinding::AreaBinding(ClientMain& client, PlayerState& state, Reveals& reveals) : _state(state), _reveals(reveals) {
+AreaBinding::AreaBinding(ClientMain& client, PlayerState& state, Reveals& reveals, QuestFeed& quests)
+    : _state(state), _reveals(reveals) {
     Belongings& belongings = *client.belongings;
     belongings.inventory_item_updated.connect(_life, [this](int kw, int quantity, bool first) {
         const int before = _state.inventory_count(kw);
@@ -22,8 +24,11 @@ AreaBinding::AreaBinding(ClientMain& client, PlayerState& state, Reveals& reveal
 
     client.body->local_health_changed.connect(_life, [this](int now, int most) { _state.set_health(now, most); });
     client.body->gait.stamina_changed.connect(_life, [this](double share) { _state.set_stamina(share); });
-    client.quests->quest_changed.connect(
-        _life, [this](const std::string& quest, const std::string& now, bool) { _state.set_quest(quest, now); });
+    client.quests->quest_changed.connect(_life, [&quests](const std::string& quest, const std::string& now,
+                                                          bool is_new) { quests.quest_changed(quest, now, is_new); });
+    client.quests->main_quest_changed.connect(_life,
+                                              [&quests](const Value& record) { quests.main_quest_changed(record); });
+    client.events.arrived.connect(_life, [this, &client] { _tasks.start(client.session.data->get_quests()); });
 
     client.events.area_changed.connect(_life, [this, &client](const std::string&) {
         const AccountId& owner = client.area.land_of;

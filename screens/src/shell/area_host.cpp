@@ -17,6 +17,7 @@ AreaHost::AreaHost(AccountSession& session, PlayerState& state, TitleWarmup& war
       _session(session),
       _state(state),
       _warmup(warmup),
+      _quests(session, state),
       _layer(layer),
       _settings(std::move(settings)) {
     top_row.set_visible(false);
@@ -46,7 +47,8 @@ void AreaHost::open() {
     _hud = hud;
     _hud_binding.emplace(*_client, hud);
     _reveals.emplace(_layer, hud, _state);
-    _binding.emplace(*_client, _state, *_reveals);
+    _quests.show_in(hud);
+    _binding.emplace(*_client, _state, *_reveals, _quests);
     hud.hide_stages();
     _client->start();
 }

@@ -48,10 +48,6 @@ void SessionBinding::_hear_answers() {
         _state.set_spell_bar(bar, touched);
     });
     data.quests_loaded.connect(_life, [this](const std::vector<HeldQuest>& quests) { _state.set_quests(quests); });
-    _session.quest_update_received.connect(_life, [this](const Value& told) {
-        const std::string& quest = text_of(told, "questId");
-        if (!quest.empty()) _state.set_quest(quest, told["state"].as_text("active"));
-    });
 }
 
 void SessionBinding::_hear_wishes() {

@@ -11,7 +11,10 @@
 #include "screens/hud/hud_notice.h"
 #include "screens/hud/performance_line.h"
 #include "screens/hud/pickup_flights.h"
+#include "screens/hud/quest_cards.h"
+#include "screens/hud/quest_line.h"
 #include "screens/hud/round_strip.h"
+#include "screens/hud/tag_strip.h"
 #include "screens/hud/toast.h"
 #include "screens/hud/touch_pad.h"
 #include "screens/hud/touch_stick.h"
@@ -36,6 +39,9 @@ public:
     PickupFlights& flights;
     CarryMenu& carry;
     RoundStrip& round;
+    QuestLine& quest_line;
+    QuestCards& quest_cards;
+    TagStrip& tag;
     PerformanceLine& performance;
     Toast& toast;
     HudNotice& placing;     // of a spell

@@ -17,6 +17,7 @@ private:
     void _join_thumbs();
     void _join_news();
     void _join_readouts();
+    void _join_tag();
     void _join_casts();
     void _show_jump();
     void _refuse_cast(const std::string& spell, const std::string& reason, const std::string& message);

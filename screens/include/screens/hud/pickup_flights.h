@@ -30,6 +30,7 @@ private:
     struct Arrival {
         std::string key;    // the same again only counts on
         std::string model;  // of `Models`
+        Colour colour;
         std::string badge;
     };
     struct Tile {

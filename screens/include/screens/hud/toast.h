@@ -17,6 +17,9 @@ public:
 
     void show(const std::string& message, double seconds = SECONDS, const std::string& detail = {});
 
+    // What comes again and again: it takes the place of its own words alone.
+    void show_unless_busy(const std::string& message, double seconds);
+
     std::function<std::vector<Rect>()> thumbs;  // what is drawn for them, on the screen
 
     struct Span {
@@ -31,4 +34,5 @@ private:
 
     Label& _title;
     Label& _detail;
+    bool _is_fleeting = false;
 };

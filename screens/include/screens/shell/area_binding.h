@@ -2,14 +2,16 @@
 #pragma once
 
 #include "core/lifetime.h"
+#include "core/task.h"
 
 class ClientMain;
 class PlayerState;
+class QuestFeed;
 class Reveals;
 
 class AreaBinding {
 public:
-    AreaBinding(ClientMain& client, PlayerState& state, Reveals& reveals);
+    AreaBinding(ClientMain& client, PlayerState& state, Reveals& reveals, QuestFeed& quests);
 
 private:
     void _hear_spells(ClientMain& client);
@@ -17,4 +19,5 @@ private:
     PlayerState& _state;
     Reveals& _reveals;
     Lifetime _life;
+    TaskOwner _tasks;
 };

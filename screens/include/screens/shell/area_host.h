@@ -12,6 +12,7 @@
 #include "screens/hud/hud_binding.h"
 #include "screens/shell/area_binding.h"
 #include "screens/shell/hud_gate.h"
+#include "screens/shell/quest_feed.h"
 #include "screens/shell/reveals.h"
 
 class TitleWarmup;
@@ -41,6 +42,7 @@ private:
     AccountSession& _session;
     PlayerState& _state;
     TitleWarmup& _warmup;
+    QuestFeed _quests;
     Layer& _layer;
     const ClientSettings _settings;
 
