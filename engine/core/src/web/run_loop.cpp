@@ -25,8 +25,9 @@ bool runs = false;
 int MainLoop::run() {
     _start();
     const auto frame = [](void* loop) { static_cast<MainLoop*>(loop)->_browser_frame(); };
-    emscripten_set_main_loop_arg(frame, this, _frame_pace.hz, false);
+    emscripten_set_main_loop_arg(frame, this, 0, false);
     runs = true;
+    if (_frame_pace.hz) frame_pace_changed(_frame_pace.hz);  // the page may have been opened behind another
     return 0;
 }
 
