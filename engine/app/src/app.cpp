@@ -21,6 +21,8 @@ App::App(const Window::Wishes& wishes) : _window(Window::open(wishes)) {
     _window->back_asked.connect([this] {
         if (!asks_before_closing) loop.quit();
     });
+    // What lay there is let go of while nobody minds that it belongs to no context.
+    _window->context_lost.connect([this] { _renderer->begin_anew(Device::open_nothing()); });
     _window->context_renewed.connect([this] { _renderer->begin_anew(Device::open_gl()); });
     // At once: a browser runs no more frames for a page that it hides.
     _window->paused.connect([this] { _keep_pace(); });

@@ -32,5 +32,6 @@ public:
 
     virtual void set_title(const std::string& title) = 0;
 
-    Signal<> context_renewed;  // after it was lost, with all that lay on the graphics card
+    Signal<> context_lost;  // with all that lay on the graphics card
+    Signal<> context_renewed;
 };

@@ -218,7 +218,7 @@ private:
         emscripten_set_visibilitychange_callback(this, false, seen);
         const auto context = [](int type, const void*, void* data) -> EM_BOOL {
             _of(data)._lost = type == EMSCRIPTEN_EVENT_WEBGLCONTEXTLOST;
-            if (!_of(data)._lost) _of(data).context_renewed();
+            _of(data)._lost ? _of(data).context_lost() : _of(data).context_renewed();
             return true;  // else it never comes back
         };
         emscripten_set_webglcontextlost_callback(CANVAS, this, false, context);

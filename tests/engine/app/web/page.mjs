@@ -3,6 +3,8 @@ import {make_hideable, open} from "../../../../web/browser.mjs";
 
 const {page, ended, close} = await open(process.argv[2], {args: ["--page=materials"], prepare: make_hideable});
 ended.then(() => { throw new Error("The program ended"); });
+const complaints = [];
+page.on("console", (message) => message.text().startsWith("WebGL: ") && complaints.push(message.text()));
 
 const run = (count) => page.evaluate(async (wanted) => {
     let frames = 0;
@@ -25,6 +27,7 @@ try {
     await page.evaluate(() => window.context.restoreContext());
     expect(await run(5), "The program does not go on with its new graphics context");
     expect(before.equals(await page.screenshot()), "The picture has not come back");
+    expect(complaints.length === 0, `The browser complains: ${complaints[0]}`);
 
     await page.evaluate(() => window.hide(true));
     expect(await run(5), "A hidden page runs no frames");
