@@ -63,7 +63,7 @@ void lamp(Drawing& on) {
     // A globe under a small hat, so that it shines from above as well.
     on.light.turned({{0.09f, 1.27f}, {0.145f, 1.33f}, {0.165f, 1.42f}, {0.145f, 1.51f}, {0.07f, 1.58f}},
                     on.colour.mixed(LAMPLIGHT, 0.6f), 10);
-    on.body.turned({{0.1f, 1.54f}, {0.085f, 1.58f}, {0.03f, 1.64f}, {0.035f, 1.68f}, {0, 1.72f}}, IRON, 8);
+    on.body.turned({{0.085f, 1.56f}, {0.07f, 1.59f}, {0.025f, 1.64f}, {0.03f, 1.68f}, {0, 1.72f}}, GOLD, 8);
 }
 
 void table_of(Drawing& on, float width, float height, const Colour& wood) {
