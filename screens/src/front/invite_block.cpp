@@ -85,7 +85,7 @@ InviteBlock::InviteBlock(RealmDirectory& directory, bool dev)
     _failure->set_colour(ERROR_INK);
 
     const auto submit = [this] {
-        if (!_is_busy) _resolving.start(_go());
+        if (!_resolving) _tasks.start(_go());
     };
     go.pressed.connect(submit);
     TevForms::chain(fields, submit);
@@ -116,10 +116,10 @@ Task<> InviteBlock::_go() {
     _code->set_text(read.code);
     const std::string address = _address ? Text::trim(_address->text()) : "";
 
-    _is_busy = true;
+    _resolving = true;
     _failure->set_text("Looking for that code…");
     const InvitedTo found = co_await _directory.resolve_invite(read.code);
-    _is_busy = false;
+    _resolving = false;
     if (!found.director.empty()) co_return _enter(found.director, read.code);
     if (address.empty()) co_return _failure->set_text(InviteCode::failure_words(found));
     const InviteCode::Read tried = InviteCode::parse_invite(address, read.code);

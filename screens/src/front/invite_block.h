@@ -31,6 +31,6 @@ private:
     FormField* _code;
     FormField* _address = nullptr;  // for developers
     Label* _failure;
-    TaskOwner _resolving;
-    bool _is_busy = false;
+    bool _resolving = false;
+    TaskOwner _tasks;
 };

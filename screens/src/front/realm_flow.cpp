@@ -89,7 +89,7 @@ void RealmFlow::wire_area(AreaEvents& area) {
     area.area_changed.connect(_life, [this](const std::string&) { clear_refusal(); });
 }
 
-// The title's notice took the place of the box's own words.
+// Its words were said at the title's foot, as with any loss: here they belong into the box.
 void RealmFlow::after_area_lost() {
     TitleScreen* const title = _screens.title();
     if (title && !RealmNotice::kind_of(_refusal).empty()) title->show_realm_notice(_refusal, _retry_at_ms);
