@@ -208,6 +208,23 @@ async def people_sign_up_and_in():
         assert ADA["password"] not in kept and session["sessionToken"] not in kept + realm.lines()
 
 
+async def a_realm_without_room_says_so():
+    async with new_realm(**{"most-players": 1}) as realm:
+        ada, ben = await new_player(realm), await new_player(realm, email="ben@example.com", displayName="Ben")
+        await ada.join()
+        await until(lambda: json.loads(realm.fetch("/info"))["players"] == 1)
+        assert await ben.refusal_of("join_start_area") == "REALM_FULL"
+        assert (await ada.ask("join_start_area"))[0] == "area_state"  # who is in comes back in
+        await ada.game.line.close()
+        await until(lambda: json.loads(realm.fetch("/info"))["players"] == 0, 20)
+        await ben.join()
+    async with new_realm(closed=1) as realm:
+        assert not json.loads(realm.fetch("/info"))["online"]
+        assert await (await new_player(realm)).refusal_of("join_start_area") == "REALM_OFFLINE"
+    async with new_realm(newer=1) as realm:
+        assert await (await Player(realm).link()).refusal_of("signup_email", **ADA) == "UNSUPPORTED_VERSION"
+
+
 async def a_deleted_account_has_no_way_back():
     async with new_realm() as realm:
         ada = await new_player(realm)
@@ -782,7 +799,8 @@ async def nothing_opens_without_its_tables():
         assert f"kinds.json missing: there is no {kinds}" in fault_of("pool_host")
 
 
-STORIES = (nothing_opens_without_its_tables, people_sign_up_and_in, a_deleted_account_has_no_way_back,
+STORIES = (nothing_opens_without_its_tables, people_sign_up_and_in, a_realm_without_room_says_so,
+           a_deleted_account_has_no_way_back,
            all_is_as_it_was_after_a_crash,
            two_areas_run_side_by_side, a_dead_pool_is_started_again, whoever_wakes_in_a_rock_goes_home,
            the_port_serves_the_game_and_no_more, pages_of_other_machines_stay_out,
