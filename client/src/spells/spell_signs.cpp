@@ -1,19 +1,257 @@
 #include "client/spells/spell_signs.h"
 
-#include "client/theme/tev_ui.h"
-#include "rules/spells/spells.h"
+#include <algorithm>
+#include <cmath>
+#include <functional>
+#include <map>
+#include <optional>
 
-Colour SpellSigns::key_colour(std::string_view cast_key) {
-    static const std::pair<std::string_view, Colour> colours[] = {
+#include "client/spells/spell_words.h"
+#include "client/theme/tev_ui.h"
+#include "core/files.h"
+#include "core/lists.h"
+#include "core/text.h"
+#include "rules/spells/spells.h"
+#include "scene/texture.h"
+#include "scene/work.h"
+
+namespace {
+
+using SpellSigns::Parts;
+using SpellSigns::Sign;
+using Lies = Parts::Lies;
+
+const Colour FOUND_RING = hex("e0975a");
+
+const Colour* known_colour(std::string_view cast_key) {
+    static const std::pair<std::string_view, Colour> COLOURS[] = {
         {"attack", TevUI::PINK},        {"defence", TevUI::SKY},
         {"tower", TevUI::GOLD},         {"create-life", TevUI::LEAF_BRIGHT},
-        {"disguise", hex("c79bea")},    {"builder", hex("e0975a")},
+        {"disguise", hex("c79bea")},    {"builder", FOUND_RING},
         {"nature", hex("c2d65a")},      {"terraforming", hex("c9a06a")},
         {"transform", hex("5ccfc0")},   {"sources", hex("e0623f")},
         {"spawn-points", hex("5a9be0")}};
-    for (const auto& [key, colour] : colours)
-        if (key == cast_key) return colour;
-    return TevUI::LINE;
+    for (const auto& [key, colour] : COLOURS)
+        if (key == cast_key) return &colour;
+    return nullptr;
+}
+
+// --- Its pictures ---
+
+std::string path_of(std::string_view name) { return Text::format("ui/signs/%s.png", name); }
+bool exists(const std::string& name) { return !name.empty() && GameFiles::exists(path_of(name)); }
+
+std::optional<Picture> read(const std::string& name) {
+    const auto file = GameFiles::read(path_of(name));
+    return file ? Picture::read(*file) : std::nullopt;
+}
+
+std::string thing_mark_name(std::string_view kind) { return Text::format("mark-thing-%s", kind); }
+std::string thing_still_name(std::string_view kind) { return Text::format("things/%s", kind); }
+std::string form_mark_name(std::string_view kind) { return Text::format("forms/%s", kind); }
+
+// Over the one that the picture has.
+void lay_ring(Picture& on, const Colour& colour) {
+    const float unit = static_cast<float>(on.width()) / 64, radius = 29.5f * unit, half = 1.8f * unit;
+    const glm::vec2 middle = glm::vec2(on.width(), on.height()) / 2.0f;
+    for (int y = 0; y < on.height(); ++y)
+        for (int x = 0; x < on.width(); ++x) {
+            const float away = std::abs(glm::distance(glm::vec2(x, y) + 0.5f, middle) - radius);
+            const float share = std::clamp(half - away + 0.5f, 0.0f, 1.0f);
+            if (share <= 0) continue;
+            const Colour was = on.colour(x, y);
+            on.set_colour(x, y, was.mixed(colour, share).with_alpha(std::max(was.a, share)));
+        }
+}
+
+void lay_mark(Picture& on, const Picture& mark, Lies lies) {
+    const struct {
+        float share;  // of the sign's side
+        glm::vec2 middle;
+    } places[] = {{0.42f, {0.21f, 0.79f}},
+                  {0.68f, {0.5f, 0.42f}},
+                  {0.74f, {0.5f, 0.5f}},
+                  {0.9f, {0.5f, 0.5f}},
+                  {0.9f, {0.5f, 0.5f}}};
+    const auto& place = places[static_cast<std::size_t>(lies)];
+    const auto whole = static_cast<float>(on.width());
+    const int side = static_cast<int>(std::lround(place.share * whole));
+    const glm::ivec2 at(glm::round(place.middle * whole - static_cast<float>(side) / 2));
+    on.blend(mark.resized(side, side), at.x, at.y);
+}
+
+Picture put_together(const Parts& parts) {
+    std::optional<Picture> sign = read(parts.sign);
+    if (!sign) return {};
+    if (parts.ring.a > 0) lay_ring(*sign, parts.ring);
+    if (const auto mark = parts.mark.empty() ? std::nullopt : read(parts.mark)) lay_mark(*sign, *mark, parts.lies);
+    if (parts.lies == Lies::WITH_EYES)
+        if (const auto eyes = read("mark-eyes")) sign->blend(eyes->resized(sign->width(), sign->height()), 0, 0);
+    return *std::move(sign);
+}
+
+// --- One texture for each ---
+
+std::string key_of(const Parts& parts) {
+    return Text::format("%s+%s+%s+%d", parts.sign, parts.mark, parts.ring.to_hex(true), parts.lies);
+}
+
+std::map<std::string, Sign>& kept() {
+    static std::map<std::string, Sign> all;
+    return all;
+}
+
+std::weak_ptr<char> coming;  // held by the work that makes them
+
+// Nothing when there is no such picture.
+Sign keep(const Parts& parts) {
+    const std::string key = key_of(parts);
+    const auto known = kept().find(key);
+    if (known == kept().end() && !exists(parts.sign)) return nullptr;
+    Sign& sign = known == kept().end() ? kept()[key] : known->second;
+    if (!sign) {
+        sign = std::make_shared<Texture>();
+        sign->sampling = Texture::Sampling::MIPMAPPED;
+    }
+    if (sign->empty() && coming.expired()) sign->set_picture(put_together(parts));
+    return sign;
+}
+
+Sign plain(std::string name) { return keep({.sign = std::move(name)}); }
+
+Parts tower_parts(const SpellRow& spell) {
+    constexpr std::string_view SHOW_THEMSELVES[] = {"lightning-tower", "blocking-tower"};
+    std::string material = spell.sign_material;
+    if (material.empty()) material = spell.tower ? spell.tower->material : "stone";
+    Parts parts{.sign = Text::format("spell-%s", spell.sign), .mark = Text::format("mark-tower-%s", material)};
+    if (!holds(SHOW_THEMSELVES, spell.sign))
+        parts.ring = TevUI::GOLD;
+    else if (material == "stone")
+        parts.mark.clear();
+    return parts;
+}
+
+bool is_picture_of_thing(const SpellRow& spell) {
+    constexpr std::string_view SIGNS[] = {"found", "sources", "spawn-points"};
+    return spell.makes && !spell.makes->kind.empty() && holds(SIGNS, spell.sign);
+}
+
+Parts thing_parts(const SpellRow& spell) {
+    constexpr std::string_view BUSH = "round-bush";
+    constexpr std::string_view HAVE_EYES[] = {"mud-monster"};  // of their own
+    const SpellEffect& effect = spell.effect;
+    if (effect.status == "disguised") {
+        const std::string_view kind = effect.kind.empty() ? BUSH : effect.kind;
+        return {"spell-disguise", thing_mark_name(kind), holds(HAVE_EYES, kind) ? Lies::WHOLE : Lies::WITH_EYES};
+    }
+    if (!spell.becomes.empty() && spell.becomes != "player")
+        return {"spell-transform", form_mark_name(spell.becomes), Lies::FORM};
+    Parts parts{.sign = Text::format("spell-%s", spell.sign)};
+    if (!is_picture_of_thing(spell)) return parts;
+    const std::string drawn = thing_mark_name(spell.makes->kind);
+    const bool is_found = spell.sign == "found";
+    parts.mark = is_found && exists(drawn) ? drawn : thing_still_name(spell.makes->kind);
+    parts.lies = is_found ? Lies::OVER : Lies::FORM;
+    const Colour* const colour = known_colour(spell.category);
+    if (is_found && colour && *colour != FOUND_RING) parts.ring = *colour;
+    return parts;
+}
+
+std::string mark_name(std::string_view delivery) {
+    return delivery.empty() ? "" : Text::format("mark-%s", delivery == "area" ? "burst" : delivery);
+}
+
+Sign first_with(const std::function<bool(const SpellRow&)>& wanted) {
+    const auto& all = Spells::all();
+    const auto spell = std::find_if(all.begin(), all.end(), wanted);
+    return spell == all.end() ? nullptr : SpellSigns::sign_of(spell->id);
+}
+
+}  // namespace
+
+Colour SpellSigns::key_colour(std::string_view cast_key) {
+    const Colour* const colour = known_colour(cast_key);
+    return colour ? *colour : TevUI::LINE;
 }
 
 Colour SpellSigns::colour_of(std::string_view spell) { return key_colour(Spells::spell_of(spell).category); }
+
+Parts SpellSigns::parts_of(std::string_view spell) {
+    const SpellRow& row = Spells::spell_of(spell);
+    return row.category == "tower" ? tower_parts(row) : thing_parts(row);
+}
+
+Sign SpellSigns::sign_of(std::string_view spell) {
+    const Sign sign = Spells::has_spell(spell) ? keep(parts_of(spell)) : nullptr;
+    return sign ? sign : placeholder();
+}
+
+Sign SpellSigns::mark_of(std::string_view spell) { return plain(mark_name(SpellWords::delivery_mark(spell))); }
+
+Sign SpellSigns::sign_of_status(std::string_view status) {
+    return first_with([status](const SpellRow& spell) { return spell.effect.status == status && !status.empty(); });
+}
+
+Sign SpellSigns::sign_of_disguise(std::string_view kind) {
+    const Sign own = first_with(
+        [kind](const SpellRow& spell) { return spell.effect.status == "disguised" && spell.effect.kind == kind; });
+    return own ? own : sign_of_status("disguised");
+}
+
+Sign SpellSigns::catalyst_mark() { return plain("mark-terra-crystal"); }
+Sign SpellSigns::book() { return plain("book"); }
+
+Sign SpellSigns::placeholder() {
+    static const Sign sign = [] {
+        constexpr int SIDE = 128;
+        constexpr float DISC = 57, RING = 63;
+        Picture picture(SIDE, SIDE);
+        for (int y = 0; y < SIDE; ++y)
+            for (int x = 0; x < SIDE; ++x) {
+                const float away = glm::distance(glm::vec2(x, y), glm::vec2((SIDE - 1) / 2.0f));
+                if (away <= RING) picture.set_colour(x, y, away <= DISC ? TevUI::PLUM : TevUI::LINE);
+            }
+        return Texture::make(std::move(picture), Texture::Sampling::MIPMAPPED);
+    }();
+    return sign;
+}
+
+void SpellSigns::make_ahead(Node& owner) {
+    struct Ahead {
+        std::vector<std::pair<Sign, Parts>> wanted;
+        std::vector<Picture> made;
+    };
+    const auto held = std::make_shared<char>();
+    coming = held;
+    Ahead all;
+    std::vector<Parts> parts = {{.sign = "book"}, {.sign = "mark-terra-crystal"}};
+    for (const SpellRow& spell : Spells::all()) {
+        add_once(parts, parts_of(spell.id));
+        if (const std::string mark = mark_name(SpellWords::delivery_mark(spell.id)); !mark.empty())
+            add_once(parts, Parts{.sign = mark});
+    }
+    for (const Parts& one : parts)
+        if (const Sign sign = keep(one); sign && sign->empty()) all.wanted.emplace_back(sign, one);
+    if (all.wanted.empty()) return;
+    work_in_steps<Ahead>(
+        owner, std::move(all),
+        [held](Ahead& work) {
+            work.made.push_back(put_together(work.wanted[work.made.size()].second));
+            return work.made.size() < work.wanted.size();
+        },
+        [](Ahead& work) {
+            for (std::size_t i = 0; i < work.made.size(); ++i)
+                if (work.wanted[i].first->empty()) work.wanted[i].first->set_picture(std::move(work.made[i]));
+        });
+}
+
+SpellSigns::Stills SpellSigns::stills_wanted() {
+    Stills wanted;
+    for (const SpellRow& spell : Spells::all()) {
+        if (!spell.becomes.empty() && spell.becomes != "player")
+            add_once(wanted.forms, spell.becomes);
+        else if (spell.effect.empty() && is_picture_of_thing(spell) && !exists(thing_mark_name(spell.makes->kind)))
+            add_once(wanted.things, spell.makes->kind);
+    }
+    return wanted;
+}

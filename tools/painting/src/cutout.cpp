@@ -17,7 +17,8 @@ Shape Shape2D::stroke(const glm::vec2& from, const glm::vec2& bend, const glm::v
     const glm::vec2 low = glm::min(glm::min(from, bend), to) - reach, high = glm::max(glm::max(from, bend), to) + reach;
     return [=](const glm::vec2& at) {
         constexpr int STEPS = 24;
-        if (const glm::vec2 off = glm::max(low - at, at - high); std::max(off.x, off.y) > 0)
+        constexpr float FAR = 0.15f;  // nobody asks how far away it is exactly
+        if (const glm::vec2 off = glm::max(low - at, at - high); std::max(off.x, off.y) > FAR)
             return std::max(off.x, off.y);
         float nearest = 1e9f;
         glm::vec2 a = from;
@@ -103,6 +104,12 @@ void Cutout::shade(const Shape& shape, const Colour& colour, float softness) {
             const float share = softness > 0 ? std::clamp(0.5f - away / softness, 0.0f, 1.0f) : away <= 0;
             dot = dot.mixed(colour, colour.a * share).with_alpha(dot.a);
         }
+}
+
+void Cutout::clear(const Shape& shape) {
+    for (int y = 0; y < _height * FINE; ++y)
+        for (int x = 0; x < _width * FINE; ++x)
+            if (shape(_place(x, y)) <= 0) _dots[static_cast<std::size_t>(y * _width * FINE + x)] = {0, 0, 0, 0};
 }
 
 Picture Cutout::finish() const {

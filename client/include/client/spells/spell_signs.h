@@ -1,13 +1,57 @@
-// The colours by which kinds of spells are known.
+// The round signs by which spells are known, the marks that ride on them, and the colours of their kinds. Every picture
+// is one texture for all who show it.
 #pragma once
 
+#include <memory>
+#include <string>
 #include <string_view>
+#include <vector>
 
 #include "core/colour.h"
+
+class Node;
+class Texture;
 
 namespace SpellSigns {
 
 Colour key_colour(std::string_view cast_key);
 Colour colour_of(std::string_view spell);  // of its cast key
+
+using Sign = std::shared_ptr<Texture>;
+Sign sign_of(std::string_view spell);  // never nothing
+Sign mark_of(std::string_view spell);  // how it is sent; nothing for the plain form of a spell
+Sign sign_of_status(std::string_view status);
+Sign sign_of_disguise(std::string_view kind);  // of who looks like that
+Sign placeholder();
+Sign catalyst_mark();
+Sign book();
+
+// Puts all of them together beside the frames of that node's scene. Until then they are empty; whatever shows them
+// follows. Without it each is made when it is first asked for.
+void make_ahead(Node& owner);
+
+// What a sign is made of: a picture of its own, and what is laid on it.
+struct Parts {
+    enum class Lies : unsigned char {
+        CORNER,  // at the bottom left
+        OVER,    // a little above the middle
+        FORM,    // large, in the middle
+        WHOLE,
+        WITH_EYES  // and somebody looks out of it
+    };
+
+    std::string sign;    // by its name among the pictures
+    std::string mark{};  // "": nothing
+    Lies lies = Lies::CORNER;
+    Colour ring{0, 0, 0, 0};  // in place of its own
+    friend bool operator==(const Parts&, const Parts&) = default;
+};
+Parts parts_of(std::string_view spell);
+
+// Kinds whose pictures are taken of their models, and those of the shapes that casters take.
+struct Stills {
+    std::vector<std::string> things, forms;
+};
+Stills stills_wanted();
 
 }  // namespace SpellSigns

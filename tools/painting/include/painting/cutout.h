@@ -35,6 +35,7 @@ public:
     void lay(const Shape& shape, const std::function<Colour(const glm::vec2&)>& paint);
     // On what is there already, and nowhere else.
     void shade(const Shape& shape, const Colour& colour, float softness = 0);
+    void clear(const Shape& shape);
 
     Picture finish() const;
 
