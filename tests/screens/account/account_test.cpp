@@ -36,7 +36,10 @@ struct AccountTest : ScreenTest {
     }
     void open(Opening opening) {
         screen_shown = &layer.make<AccountFlow>(realm.session, people, opening);
-        screen_shown->closed.connect([this] { ++closed; });
+        screen_shown->closed.connect([this] {
+            ++closed;
+            screen_shown->free_now();  // whatever it is at
+        });
         pass();
         realm.asked.clear();
     }
