@@ -144,16 +144,15 @@ void RealmFlow::close_screen() {
     _screen = nullptr;
 }
 
-void RealmFlow::switch_to(const std::string& director, const std::string& invite_code) {
-    const std::string wanted = director;  // which may be the screen's own
+void RealmFlow::switch_to(std::string director, const std::string& invite_code) {
     close_screen();
     _screens.back_to_title();
-    if (wanted == _session.director.url && invite_code.empty()) return;
-    if (!RealmAddress::director_url_allowed(wanted)) return;
+    if (director == _session.director.url && invite_code.empty()) return;
+    if (!RealmAddress::director_url_allowed(director)) return;
 
     clear_refusal();
-    if (!invite_code.empty()) RealmRecords(wanted).set_pending_invite(invite_code);
-    Page::exists() ? reload_page_for(wanted) : _tasks.start(_switch(wanted));
+    if (!invite_code.empty()) RealmRecords(director).set_pending_invite(invite_code);
+    Page::exists() ? reload_page_for(director) : _tasks.start(_switch(std::move(director)));
 }
 
 Task<> RealmFlow::_switch(std::string director) {

@@ -149,9 +149,8 @@ void ScreenFlow::start() {
     realms.wire_area(*events);
 }
 
-void ScreenFlow::_lose_area(const std::string& why) {
-    const std::string words = why;  // which go with the area
-    _end_area(words);
+void ScreenFlow::_lose_area(std::string why) {
+    _end_area(why);
     if (_was_given_up) _session.note_realm_unreachable();
     realms.after_area_lost();
 }

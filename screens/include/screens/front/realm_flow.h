@@ -53,7 +53,7 @@ public:
     void close_screen();
     RealmScreen* screen() const { return _screen.get(); }
     // With a code, also to the same realm once more.
-    void switch_to(const std::string& director, const std::string& invite_code = {});
+    void switch_to(std::string director, const std::string& invite_code = {});
 
 private:
     void _take_refusal(const JoinRefusal& refusal);

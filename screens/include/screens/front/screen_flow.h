@@ -58,7 +58,7 @@ private:
     void _close_account();
     void _offer_welcome();
 
-    void _lose_area(const std::string& why);
+    void _lose_area(std::string why);  // whose words go with it
     void _end_area(const std::string& why);
 
     AccountSession& _session;
