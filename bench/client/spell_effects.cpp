@@ -11,7 +11,7 @@
 #include "client/control/chase_camera.h"
 #include "client/models/models.h"
 #include "client/session/account_session.h"
-#include "client/spells/shot_model.h"
+#include "client/spells/spell_effects.h"
 #include "core/deferred.h"
 #include "core/files.h"
 #include "core/json.h"
@@ -45,7 +45,7 @@ public:
         _scene.draws = drawer != nullptr;
         _scene.root().set_size(1280, 720);
         Models::make_ahead(_scene.root());  // which the game does while the player signs in
-        ShotModel::make_ahead();
+        SpellEffects::show_all(_scene.root(), {});
         while (Models::are_being_made()) frame();
         AreaView::threads_override = false;
         _client.scene->show_in(_scene.root());

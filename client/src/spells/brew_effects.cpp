@@ -84,10 +84,12 @@ void BrewEffects::_toss(const Value& payload) {
                 tossed.set_scale(TOSSED * (1 - 0.45f * share * share));
             },
             FLIES, Curve::LINEAR, LETS_GO)
-        .at_end([this, &tossed, rim = pot + RIM, kw, puff] {
-            tossed.free_later();
+        .at_end([&tossed, then = _air.if_still_here([this, rim = pot + RIM, kw, puff] {
             _air.show(BrewPieces::plop(colour_of(kw)), rim + glm::vec3(0, 0.03f, 0));
             if (puff.size() > 0) _air.show(puff_of(puff), rim + glm::vec3(0, 0.05f, 0), DROP_PUFF);
+        })] {
+            tossed.free_later();
+            then();
         });
 }
 
@@ -121,12 +123,11 @@ void BrewEffects::_go_off(const Value& payload, const glm::vec3& feet) {
     const int reach = std::max(1, int_of<int>(payload, "reach", accident.reach));
     const Colour colour = Colour::from_hex(accident.colour).value_or(hex("808080"));
     _air.show(BrewPieces::burst(accident.shape, BrewPieces::vivid(colour), reach), feet);
-    AreaView& view = *_air.view();
-    view.after(0.4, [this, colour, reach, feet] { _air.show(BrewPieces::smoke(colour, reach), feet); });
+    _air.later(0.4, [this, colour, reach, feet] { _air.show(BrewPieces::smoke(colour, reach), feet); });
     for (const Value& hit : payload["hits"].items())
         if (EntityNode* const body = _air.body(text_of(hit, "entityId")))
             _air.touch(*body, hit, SpellLooks::look_named({}), 0);
-    view.after(SPLASHES_AFTER, [this, payload, feet] { _colour_bodies(payload, feet); });
+    _air.later(SPLASHES_AFTER, [this, payload, feet] { _colour_bodies(payload, feet); });
 }
 
 void BrewEffects::_colour_bodies(const Value& payload, const glm::vec3& feet) {
@@ -156,5 +157,5 @@ void BrewEffects::_reshape(const Battle::Reshaping& cast) {
                    .moves(to, SPARK_SECONDS, Curve::QUAD_IN)
                    .fades_out(0.01f, SPARK_SECONDS)},
               {});
-    _air.view()->after(SPARK_SECONDS, dust);
+    _air.later(SPARK_SECONDS, dust);
 }

@@ -164,7 +164,7 @@ void CastEffects::_land(const Value& payload) {
     const auto shot = _shots.find({cast, int_of<int>(payload, "shot")});
     if (shot != _shots.end() && shot->second) {
         landing.flew = true;
-        shot->second->land(landing.at, [this, landing] { _show(landing); });
+        shot->second->land(landing.at, _air.if_still_here([this, landing] { _show(landing); }));
         _shots.erase(shot);
     } else if (SideEffectRules::is_disguise(spell)) {
         _land_disguise(landing.hits, ground);

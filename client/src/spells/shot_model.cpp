@@ -222,8 +222,3 @@ void ShotModel::leave_trail(Node& in) {
     trail.stop();
     trail.after(trail.life, [gone = &trail] { gone->free_later(); });
 }
-
-void ShotModel::make_ahead() {
-    rock_mesh();
-    StandIn::model_or_stand_in(NARWHAL);
-}

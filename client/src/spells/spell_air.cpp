@@ -44,6 +44,16 @@ Pieces& SpellAir::show(PieceList pieces, const glm::vec3& at, float scale) {
     return shown;
 }
 
+std::function<void()> SpellAir::if_still_here(std::function<void()> what) const {
+    return [this, in = view(), what = std::move(what)] {
+        if (view() == in) what();
+    };
+}
+
+void SpellAir::later(double seconds, std::function<void()> what) {
+    view()->after(seconds, if_still_here(std::move(what)));
+}
+
 void SpellAir::send(const Straight& shot, std::function<void()> then) {
     ShotModel& flies = view()->make<ShotModel>(shot.look, shot.spell);
     flies.set_scale(shot.size);
@@ -52,7 +62,7 @@ void SpellAir::send(const Straight& shot, std::function<void()> then) {
     flies.tween()
         ->run([&flies, from = shot.from, to = shot.to](float share) { flies.fly_to(glm::mix(from, to, share)); },
               shot.seconds, shot.curve)
-        .at_end([&flies, then = std::move(then)] {
+        .at_end([&flies, then = if_still_here(std::move(then))] {
             flies.leave_trail(*flies.parent());
             flies.free_later();
             then();

@@ -164,7 +164,7 @@ PieceList SpellPieces::ring(const SpellLook& look, float reach, const std::optio
         Piece springs(token.shape, token.colour, at + glm::vec3(0, 0.1f, 0), size * 0.3f);
         if (token.shape == Piece::SHARD) {
             springs.points(at * 0.25f + glm::vec3(0, 1, 0)).size.from = {0.1f, 0.05f, 0.1f};
-            springs.grows(glm::vec3(0.5f, 2.4f, 0.5f) * size, 0.16f, Curve::BACK_OUT, delay);
+            springs.grows(glm::vec3(0.8f, 3.6f, 0.8f) * size, 0.16f, Curve::BACK_OUT, delay);
         } else {
             springs.grows(size * 1.2f, 0.2f, Curve::BACK_OUT, delay);
             const float up = token.weight > 0 ? 0.1f : 0.7f + 0.3f * uneven(i);

@@ -10,6 +10,7 @@
 #include "client/ground/walls.h"
 #include "client/models/models.h"
 #include "client/sky/atmosphere.h"
+#include "client/spells/spell_effects.h"
 #include "client/world_look.h"
 #include "core/clock.h"
 
@@ -21,10 +22,10 @@ constexpr int FINDS_A_ROW = 16;
 
 }  // namespace
 
-const std::array<void (MaterialWarmup::*)(), 8> MaterialWarmup::STAGES = {
-    &MaterialWarmup::_show_world,    &MaterialWarmup::_show_floor,   &MaterialWarmup::_show_landforms,
-    &MaterialWarmup::_show_hour,     &MaterialWarmup::_show_finds,   &MaterialWarmup::_show_fire,
-    &MaterialWarmup::_show_own_body, &MaterialWarmup::_show_another,
+const std::array<void (MaterialWarmup::*)(), 9> MaterialWarmup::STAGES = {
+    &MaterialWarmup::_show_world,  &MaterialWarmup::_show_floor,    &MaterialWarmup::_show_landforms,
+    &MaterialWarmup::_show_hour,   &MaterialWarmup::_show_finds,    &MaterialWarmup::_show_fire,
+    &MaterialWarmup::_show_spells, &MaterialWarmup::_show_own_body, &MaterialWarmup::_show_another,
 };
 
 MaterialWarmup::MaterialWarmup(Player player) : Node("MaterialWarmup"), _player(std::move(player)) {
@@ -91,6 +92,7 @@ void MaterialWarmup::_show_finds() {
 }
 
 void MaterialWarmup::_show_fire() { _view->add(looping_flames()).set_position(MIDDLE); }
+void MaterialWarmup::_show_spells() { SpellEffects::show_all(*_view, MIDDLE + glm::vec3(0, 1, 0)); }
 
 void MaterialWarmup::_show_own_body() { _own = _add_body("warm-self", MIDDLE + glm::vec3(-1, 0, 1)); }
 void MaterialWarmup::_show_another() { _add_body("warm-other", MIDDLE + glm::vec3(1, 0, 1)); }

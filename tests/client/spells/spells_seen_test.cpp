@@ -89,6 +89,22 @@ TEST(SpellsSeen, TellOfTheBlowThatKills) {
     EXPECT_EQ(here.words(), Words{"-12!"});
 }
 
+TEST(SpellsSeen, EndWithTheirArea) {
+    for (const int ms : {0, 100, 400}) {
+        Onlooker here;
+        here.cast("fireball", "homing", R"([{"shot": 0, "targetId": "ben"}])");
+        here.hear("bolt", R"({"from": "ada", "to": "ben", "type": "rock-blast", "damage": 5})");
+        here.hear("cauldron_dropped", R"({"by": "ada", "kw": 30, "cauldronId": "pot"})");
+        here.hear("brew_result",
+                  R"({"kind": "accident", "lookKw": 30, "blastKw": 30, "x": 4, "y": 4, "tinted": ["ben"]})");
+        here.land(R"([{"entityId": "ben", "damage": 6}])");
+        here.pass(ms);
+        here.client().forget_area();  // it is seen until the next one stands
+        here.pass(2000);
+        EXPECT_FALSE(here.client().scene->view());
+    }
+}
+
 TEST(SpellsSeen, SurviveNonsense) {
     Onlooker here;
     for (const char* const type : {"spell_cast", "spell_landed", "bolt", "cauldron_dropped", "brew_result"})

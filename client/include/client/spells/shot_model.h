@@ -17,8 +17,6 @@ public:
     void fly_to(const glm::vec3& place);  // it looks where it goes
     void leave_trail(Node& in);           // before it is gone: what it left behind goes out where it is
 
-    static void make_ahead();  // what the first of them would have to wait for
-
 protected:
     void on_build() override;
     void on_step(double seconds) override;

@@ -28,6 +28,9 @@ public:
     static glm::vec3 middle(const EntityNode& body);
 
     Pieces& show(PieceList pieces, const glm::vec3& at, float scale = 1);
+    // What is to follow does so only while the area is still there.
+    std::function<void()> if_still_here(std::function<void()> what) const;
+    void later(double seconds, std::function<void()> what);
     // A shot that goes straight where it is sent; then what it does there.
     struct Straight {
         const SpellLook& look;

@@ -14,6 +14,8 @@ public:
     explicit SpellEffects(ClientMain& client);
 
     static void warm_up(SceneDrawer& drawer);
+    // One of everything that they are made of, so that no first cast stalls a frame.
+    static void show_all(Node& in, const glm::vec3& at);
 
     SpellAir air;
     CastEffects casts;
