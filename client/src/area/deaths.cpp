@@ -19,7 +19,7 @@ namespace {
 
 constexpr std::int64_t BRIGHTEN_AFTER_MS = 600;
 
-std::string_view word_of(bool flag) { return flag ? "true" : "false"; }
+std::string_view true_or_false(bool flag) { return flag ? "true" : "false"; }
 
 }  // namespace
 
@@ -40,7 +40,7 @@ void Deaths::_handle_died(const Value& payload) {
     _client.drop_predictions();
     _client.body->local_health_changed(0, Kinds::row("player").hp_max);
     local_died(in_lava);
-    _client.log("CLIENT_EVENT type=died x=%d y=%d in_lava=%s", cell.x, cell.y, word_of(in_lava));
+    _client.log("CLIENT_EVENT type=died x=%d y=%d in_lava=%s", cell.x, cell.y, true_or_false(in_lava));
 }
 
 void Deaths::_fall(PersonNode& body, const Cell& cell, bool in_lava) const {
@@ -82,7 +82,7 @@ void Deaths::_handle_revived(const Value& payload) {
     _client.drop_predictions();
     _client.game.channel.on_intents_dropped();
     local_revived(rises);
-    _client.log("CLIENT_EVENT type=revived x=%d y=%d rise=%s", cell.x, cell.y, word_of(rises));
+    _client.log("CLIENT_EVENT type=revived x=%d y=%d rise=%s", cell.x, cell.y, true_or_false(rises));
 }
 
 void Deaths::_put(const EntityId& id, const Cell& cell, int slot, bool rises) const {

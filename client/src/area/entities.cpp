@@ -18,10 +18,9 @@
 #include "client/models/tower_looks.h"
 #include "client/session/account_session.h"
 #include "core/lists.h"
+#include "told_cell.h"
 
 namespace {
-
-Cell cell_of(const Value& row) { return {int_of<int>(row, "x"), int_of<int>(row, "y"), int_of<int>(row, "layer")}; }
 
 bool has_place(const Value& row) {
     return row["entityId"].is_text() && !row["entityId"].as_text().empty() && row["x"].is_number() &&

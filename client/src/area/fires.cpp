@@ -12,12 +12,11 @@
 #include "client/ground/ground_heights.h"
 #include "client/models/models.h"
 #include "client/units.h"
+#include "told_cell.h"
 
 namespace {
 
 constexpr glm::vec3 SPARKS_ABOVE{0, 0.1f, 0};
-
-Cell cell_of(const Value& row) { return {int_of<int>(row, "x"), int_of<int>(row, "y"), int_of<int>(row, "layer")}; }
 
 void burn_at(Node& view, const glm::vec3& place, std::unique_ptr<Node3D> model, bool flames, float scale) {
     auto burning = std::make_unique<BurnEffect>(std::move(model), flames, scale);

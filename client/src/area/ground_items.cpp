@@ -15,6 +15,7 @@
 #include "client/swim_look.h"
 #include "client/units.h"
 #include "core/random.h"
+#include "told_cell.h"
 
 namespace {
 
@@ -25,8 +26,6 @@ constexpr double OFF_CENTRE = 0.3;
 constexpr std::int64_t SHOW_US = 1000;          // of a frame
 constexpr std::int64_t SINKS_WITHIN_MS = 1000;  // after it was lifted
 constexpr float SINKING_ROLL = 0.5f;
-
-Cell cell_of(const Value& row) { return {int_of<int>(row, "x"), int_of<int>(row, "y"), int_of<int>(row, "layer")}; }
 
 // For everybody at the same place of its cell.
 glm::vec3 resting_place(const AreaGrid& grid, const std::string& id, const Cell& cell) {

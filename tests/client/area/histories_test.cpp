@@ -10,13 +10,10 @@
 
 namespace {
 
-constexpr int SIDE = 10, GRASS = 2, MUD = 48, LAVA = 30, DEEP = 19;
-constexpr int GROUNDS[] = {GRASS, MUD, LAVA, DEEP, DEEP};
-
 // An area as it really is, and all that can happen there.
-class Truth {
+class TrueArea {
 public:
-    explicit Truth(std::uint64_t seed) : _chance(seed) {
+    explicit TrueArea(std::uint64_t seed) : _chance(seed) {
         for (int i = 0; i < SIDE * SIDE; ++i) _authored.push_back(i % SIDE < SIDE / 2 ? DEEP : GRASS);
     }
 
@@ -62,6 +59,9 @@ public:
     }
 
 private:
+    static constexpr int SIDE = 10, GRASS = 2, MUD = 48, LAVA = 30, DEEP = 19;
+    static constexpr int GROUNDS[] = {GRASS, MUD, LAVA, DEEP, DEEP};
+
     Value _place() { return Value::object({{"x", _side()}, {"y", _side()}, {"layer", 0}}); }
     int _side() { return _chance.whole(0, SIDE - 1); }
 
@@ -143,13 +143,13 @@ private:
     int _count = 0;
 };
 
-struct Player : Visitor {
-    explicit Player(const Truth& truth) {
+struct OldHand : Visitor {
+    explicit OldHand(const TrueArea& truth) {
         learn(truth);
         come();
         client().scene->show_in(seen.root());
     }
-    void learn(const Truth& truth) {
+    void learn(const TrueArea& truth) {
         ack.set("area", truth.area());
         ack.set("placed", truth.rafts());
     }
@@ -186,11 +186,11 @@ struct Player : Visitor {
 TEST(Histories, EndAsAFreshArrivalSeesThem) {
     AreaView::threads_override = false;
     for (std::uint64_t seed = 1; seed <= 12; ++seed) {
-        Truth truth(seed);
+        TrueArea truth(seed);
         Random chance(seed + 100);
         std::vector<std::string> seen;
         {
-            Player player(truth);
+            OldHand player(truth);
             for (int i = 0; i < 120; ++i) {
                 const bool is_away = chance.whole(0, 15) == 0;
                 for (int missed = is_away ? chance.whole(1, 8) : 0; missed > 0; --missed) truth.go_on();
@@ -203,7 +203,7 @@ TEST(Histories, EndAsAFreshArrivalSeesThem) {
             }
             seen = player.sees();
         }
-        Player newcomer(truth);
+        OldHand newcomer(truth);
         EXPECT_THAT(seen, testing::ElementsAreArray(newcomer.sees())) << "history " << seed;
     }
     AreaView::threads_override.reset();

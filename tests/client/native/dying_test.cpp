@@ -6,7 +6,7 @@
 
 namespace {
 
-constexpr const char* WILDS = "The Ember Wilds";
+constexpr const char* EMBER_WILDS = "The Ember Wilds";
 constexpr Cell EDGE{32, 23};
 constexpr int FEATHER = 2, CARRIED = 24;
 
@@ -25,7 +25,7 @@ TEST_F(RealRealm, WhoDiesInLavaLosesTheBagAndRisesAtHome) {
     });
     wren.enter();
     rowan.enter();
-    ASSERT_TRUE(until([&] { return wren.is_in(WILDS) && rowan.is_in(WILDS); }));
+    ASSERT_TRUE(until([&] { return wren.is_in(EMBER_WILDS) && rowan.is_in(EMBER_WILDS); }));
 
     std::string felt;
     wren.client->deaths->local_died.connect([&](bool in_lava) { felt += in_lava ? "lava " : "died "; });

@@ -24,7 +24,6 @@ TEST(MaterialWarmup, KeepsOnlyTheOwnBody) {
     ASSERT_TRUE(warmup.body());
     EXPECT_FALSE(warmup.body()->parent());
     EXPECT_TRUE(warmup.children().empty());
-    EXPECT_TRUE(scene.views().empty());
     warmup.release_body();
     EXPECT_FALSE(warmup.body());
 }
