@@ -34,7 +34,7 @@ std::string AccountParts::provider_words(std::string_view provider) {
 TextStyle AccountParts::plain(float size, const Colour& colour) { return label_settings(nullptr, size, colour); }
 
 TextStyle AccountParts::name_style(std::string_view name, float room) {
-    constexpr float LARGEST = 18, LEAST = 11;
+    constexpr float LARGEST = 18, LEAST = 9;
     TextStyle style = label_settings(pixel_font(), LARGEST, GOLD);
     while (style.size > LEAST && style.width(name) > room) --style.size;
     return style;
