@@ -47,8 +47,15 @@ try {
     }, director);
     await page.goto(`http://127.0.0.1:${port}/?director=${encodeURIComponent(director)}`);
 
+    const place_of = (name) => until(() => on_screen().find(({t}) => t === name)?.r, `"${name}"`);
     const tap = async (name) => {
-        const {r: [x, y, width, height]} = await until(() => on_screen().find(({t}) => t === name), `"${name}"`);
+        let place, last;
+        do {  // what has just opened may not have its place yet
+            last = String(place);
+            place = await place_of(name);
+            await page.waitForTimeout(600);
+        } while (String(place) !== last);
+        const [x, y, width, height] = place;
         if (pictures) writeFileSync(path.join(pictures, `${name}.png`), await page.screenshot());
         await page.touchscreen.tap(x + width / 2, y + height / 2);
     };
