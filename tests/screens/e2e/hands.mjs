@@ -1,0 +1,121 @@
+// Plays the game from outside, by what it tells of its screen: on a desktop with a window and a pointer of its own, or
+// in a browser.
+import {execFileSync, spawn} from "node:child_process";
+import {mkdirSync, writeFileSync} from "node:fs";
+import path from "node:path";
+import {createInterface} from "node:readline";
+import {launch} from "../../../web/browser.mjs";
+
+const nap = (ms) => new Promise((wake) => setTimeout(wake, ms));
+
+class Hands {
+    lines = [];
+    screen = {w: []};
+    pieces = [];
+
+    hear(line) {
+        this.lines.push(line);
+        const piece = line.match(/\[tev-e2e-ui\] \d+ (\d+)\/(\d+) (.*)/s);
+        if (!piece) return;
+        if (piece[1] === "1") this.pieces = [];
+        this.pieces.push(piece[3]);
+        if (piece[1] === piece[2]) this.screen = JSON.parse(this.pieces.join(""));
+    }
+
+    find(name) {
+        return this.screen.w.find(({t}) => name instanceof RegExp ? name.test(t) : t === name);
+    }
+    names() {
+        return this.screen.w.filter(({k}) => k !== "e").map(({k, t}) => `${k} ${t}`);
+    }
+
+    // Until it is so: what `so` gives then.
+    async until(so, what, within_ms = 90_000) {
+        for (const end = Date.now() + within_ms; Date.now() < end; await nap(100)) {
+            const found = so();
+            if (found) return found;
+        }
+        const log = this.lines.filter((line) => !/CLIENT_|tev-e2e-ui/.test(line)).slice(-15);
+        throw new Error(`Waited for ${what} in vain. On the screen: ${this.names().join("; ")}\n${log.join("\n")}`);
+    }
+    see(name) {
+        return this.until(() => this.find(name), name);
+    }
+    see_off(name) {
+        return this.until(() => !this.find(name), `the end of ${name}`);
+    }
+
+    // Until what it leads to is there: a busy screen tells late where things have come to stand.
+    async press(name, leads_to) {
+        for (const end = Date.now() + 90_000; Date.now() < end && !this.find(leads_to);) {
+            const {r} = await this.see(name), [across, down] = this.screen.win.map((size, i) => size / this.screen.view[i]);
+            await this.click((r[0] + r[2] / 2) * across, (r[1] + r[3] / 2) * down);
+            for (let i = 0; i < 40 && this.find(name) && !this.find(leads_to); ++i) await nap(100);
+            if (!this.find(name)) break;
+        }
+        return this.see(leads_to);
+    }
+}
+
+export class Desktop extends Hands {
+    async open(program, args, folder) {
+        const files = path.join(folder, "quillhaven");
+        mkdirSync(files, {recursive: true});
+        writeFileSync(path.join(files, "director_override.txt"), "");
+        this.x = spawn("Xvfb", ["-displayfd", "1", "-screen", "0", "1280x720x24"], {stdio: ["ignore", "pipe", "ignore"]});
+        const display = await new Promise((told) => this.x.stdout.once("data", (text) => told(`:${String(text).trim()}`)));
+        this.env = {...process.env, DISPLAY: display, XDG_DATA_HOME: folder};
+        this.game = spawn(program, args, {env: this.env, stdio: ["ignore", "pipe", "inherit"]});
+        createInterface(this.game.stdout).on("line", (line) => this.hear(line));
+    }
+    do(...what) {
+        execFileSync("xdotool", what.map(String), {env: this.env});
+    }
+    click(x, y) {
+        this.do("mousemove", Math.round(x), Math.round(y), "click", 1);
+    }
+    async hold(key, ms) {
+        this.do("keydown", key);
+        await nap(ms);
+        this.do("keyup", key);
+    }
+    type(text) {
+        this.do("type", "--delay", 30, text);
+    }
+    close() {
+        this.game?.kill();
+        this.x?.kill();
+    }
+}
+
+export class Browser extends Hands {
+    async open(address) {
+        this.browser = await launch();
+        this.page = await this.browser.newPage({viewport: {width: 844, height: 390}});
+        this.page.on("console", (message) => this.hear(message.text()));
+        this.page.on("pageerror", (error) => this.hear(String(error)));
+        await this.page.addInitScript(() => {
+            let program;
+            const onRuntimeInitialized = () => FS.writeFile("/player/director_override.txt", "");
+            Object.defineProperty(window, "Module", {
+                get: () => program,
+                set: (given) => program = Object.assign(given, {onRuntimeInitialized}),
+            });
+        });
+        await this.page.goto(address);
+    }
+    click(x, y) {
+        return this.page.mouse.click(x, y);
+    }
+    async hold(key, ms) {
+        await this.page.keyboard.down(key);
+        await nap(ms);
+        await this.page.keyboard.up(key);
+    }
+    type(text) {
+        return this.page.keyboard.type(text, {delay: 30});
+    }
+    close() {
+        return this.browser?.close();
+    }
+}
