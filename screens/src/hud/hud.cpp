@@ -27,7 +27,9 @@ Hud::Hud(PlayerState* state)
       jump(layer(HANDS).make<JumpPad>()),
       put_down(layer(HANDS).make<PutDownPad>()),
       vitals(layer(HEART).make<Vitals>(state)),
+      statuses(vitals.make<StatusRow>()),
       buttons(layer(HANDS).make<ActionButtons>(state)),
+      spell_bar(layer(HANDS).make<SpellBar>(state)),
       flights(make<PickupFlights>(buttons, state)),
       carry(layer(HANDS).make<CarryMenu>()),
       round(layer(HEART).make<RoundStrip>()),
@@ -93,6 +95,7 @@ void Hud::set_jump(std::optional<JumpPad::Does> does) {
 void Hud::set_swimming(bool on) {
     _swims = on;
     buttons.set_swimming(on);
+    spell_bar.set_swimming(on);
     _place_pads();
 }
 

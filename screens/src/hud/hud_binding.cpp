@@ -2,6 +2,7 @@
 
 #include "client/area/arrival.h"
 #include "client/area/belongings.h"
+#include "client/area/body_statuses.h"
 #include "client/area/deaths.h"
 #include "client/area/footing.h"
 #include "client/area/houses.h"
@@ -19,6 +20,7 @@
 #include "client/sky/sky_look.h"
 #include "client/spells/cast_refusals.h"
 #include "client/spells/spell_placing.h"
+#include "rules/spells/spells.h"
 #include "screens/hud/hud.h"
 
 HudBinding::HudBinding(ClientMain& client, Hud& hud) : _client(client), _hud(hud) {
@@ -73,6 +75,9 @@ void HudBinding::_join_news() {
     _client.events.connection_changed.connect(
         _life, [this](const std::string&, const std::string& words) { _hud.connection.say(words); });
 
+    _hud.statuses.set_statuses(_client.body->statuses);
+    _client.statuses->local_statuses_changed.connect(
+        _life, [this](const Statuses& statuses) { _hud.statuses.set_statuses(statuses); });
     _client.deaths->local_hurt.connect(_life, [this](bool again) { _hud.vitals.pulse_health(again); });
     _client.deaths->local_died.connect(_life, [this](bool) { _hud.veil.darken(1.8, 0.7); });
     _client.deaths->local_revived.connect(_life, [this](bool) { _hud.veil.brighten(0.9); });
@@ -111,17 +116,20 @@ void HudBinding::_join_readouts() {
 
 void HudBinding::_join_casts() {
     _client.placing->placing_changed.connect(_life, [this](const std::string& spell, const std::string& words) {
+        _hud.spell_bar.set_placing(spell);
         _hud.placing.say(spell.empty() ? "" : words);
         if (spell.empty() && !words.empty()) _hud.toast.show(words);
     });
     _client.spells->cast_resolved.connect(
         _life, [this](bool ok, const std::string& spell, const std::string& reason, const std::string& message) {
-            if (!ok) _refuse_cast(spell, reason, message);
+            if (!ok) return _refuse_cast(spell, reason, message);
+            if (!Spells::spell_of(spell).effect.empty()) _hud.spell_bar.rest(Spells::cast_every_sec_of(spell));
         });
 }
 
 void HudBinding::_refuse_cast(const std::string& spell, const std::string& reason, const std::string& message) {
-    constexpr double TOO_SOON_SECONDS = 2;
+    constexpr double TOO_SOON_SECONDS = 2, REST_SECONDS = 0.5;
+    if (reason == "TOO_SOON") _hud.spell_bar.rest(REST_SECONDS);
     _hud.toast.show(CastRefusals::refusal_sentence(reason, message, spell),
                     reason == "TOO_SOON" ? TOO_SOON_SECONDS : Toast::SECONDS,
                     CastRefusals::refusal_detail(reason, spell));

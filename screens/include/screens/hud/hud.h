@@ -14,6 +14,8 @@
 #include "screens/hud/quest_cards.h"
 #include "screens/hud/quest_line.h"
 #include "screens/hud/round_strip.h"
+#include "screens/hud/spell_bar.h"
+#include "screens/hud/status_row.h"
 #include "screens/hud/tag_strip.h"
 #include "screens/hud/toast.h"
 #include "screens/hud/touch_pad.h"
@@ -35,7 +37,9 @@ public:
     JumpPad& jump;
     PutDownPad& put_down;
     Vitals& vitals;
+    StatusRow& statuses;
     ActionButtons& buttons;
+    SpellBar& spell_bar;
     PickupFlights& flights;
     CarryMenu& carry;
     RoundStrip& round;
