@@ -4,7 +4,7 @@
 
 namespace {
 
-constexpr float HEIGHT = 0.015f;  // clear of the ground
+constexpr float OVER_GROUND = 0.015f;  // clear of the ground
 constexpr Colour DARK{0.05f, 0.05f, 0.08f};
 constexpr float DARKNESS = 0.42f;
 
@@ -22,7 +22,7 @@ std::unique_ptr<MeshNode> blob_shadow(float radius) {
     }();
     auto shadow = std::make_unique<MeshNode>(disc, paint);
     shadow->set_name("shadow");
-    shadow->set_position({0, HEIGHT, 0});
+    shadow->set_position({0, OVER_GROUND, 0});
     shadow->set_scale({radius, 1, radius});
     return shadow;
 }

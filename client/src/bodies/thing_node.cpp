@@ -27,7 +27,7 @@ constexpr float OUTLINE_SCALE = 1.12f;
 constexpr float FLAT = 0.12f;  // what is lower casts no shadow
 constexpr float BAR_ABOVE = 0.15f;
 constexpr float DECK_SHARE = 0.35f;  // of its broadest level: what is smaller is no deck
-constexpr Colour PALE{1, 0.95f, 0.85f, 0.75f};
+constexpr Colour STRUCK{1, 0.95f, 0.85f, 0.75f};
 
 std::optional<TowerLook> tower_of(const EntityLook& look) {
     if (auto told = TowerLooks::spec_of(look.tower, look.kind)) return told;
@@ -192,7 +192,7 @@ void ThingNode::on_step(double seconds) {
 }
 
 void ThingNode::flash() {
-    show_flash(*_model, PALE);
+    show_flash(*_model, STRUCK);
     _flash_until_ms = Clock::now_ms() + Bodies::THING.flash_ms;
     set_stepping(true);
 }

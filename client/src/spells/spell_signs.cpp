@@ -18,7 +18,7 @@
 namespace {
 
 using SpellSigns::Parts;
-using SpellSigns::Sign;
+using SignPicture = SpellSigns::Sign;
 using Lies = Parts::Lies;
 
 const Colour FOUND_RING = hex("e0975a");
@@ -96,19 +96,19 @@ std::string key_of(const Parts& parts) {
     return Text::format("%s+%s+%s+%d", parts.sign, parts.mark, parts.ring.to_hex(true), parts.lies);
 }
 
-std::map<std::string, Sign>& kept() {
-    static std::map<std::string, Sign> all;
+std::map<std::string, SignPicture>& kept() {
+    static std::map<std::string, SignPicture> all;
     return all;
 }
 
 std::weak_ptr<char> coming;  // held by the work that makes them
 
 // Nothing when there is no such picture.
-Sign keep(const Parts& parts) {
+SignPicture keep(const Parts& parts) {
     const std::string key = key_of(parts);
     const auto known = kept().find(key);
     if (known == kept().end() && !exists(parts.sign)) return nullptr;
-    Sign& sign = known == kept().end() ? kept()[key] : known->second;
+    SignPicture& sign = known == kept().end() ? kept()[key] : known->second;
     if (!sign) {
         sign = std::make_shared<Texture>();
         sign->sampling = Texture::Sampling::MIPMAPPED;
@@ -117,7 +117,7 @@ Sign keep(const Parts& parts) {
     return sign;
 }
 
-Sign plain(std::string name) { return keep({.sign = std::move(name)}); }
+SignPicture plain(std::string name) { return keep({.sign = std::move(name)}); }
 
 Parts tower_parts(const SpellRow& spell) {
     constexpr std::string_view SHOW_THEMSELVES[] = {"lightning-tower", "blocking-tower"};
@@ -161,7 +161,7 @@ std::string mark_name(std::string_view delivery) {
     return delivery.empty() ? "" : Text::format("mark-%s", delivery == "area" ? "burst" : delivery);
 }
 
-Sign first_with(const std::function<bool(const SpellRow&)>& wanted) {
+SignPicture first_with(const std::function<bool(const SpellRow&)>& wanted) {
     const auto& all = Spells::all();
     const auto spell = std::find_if(all.begin(), all.end(), wanted);
     return spell == all.end() ? nullptr : SpellSigns::sign_of(spell->id);
@@ -181,28 +181,28 @@ Parts SpellSigns::parts_of(std::string_view spell) {
     return row.category == "tower" ? tower_parts(row) : thing_parts(row);
 }
 
-Sign SpellSigns::sign_of(std::string_view spell) {
-    const Sign sign = Spells::has_spell(spell) ? keep(parts_of(spell)) : nullptr;
+SignPicture SpellSigns::sign_of(std::string_view spell) {
+    const SignPicture sign = Spells::has_spell(spell) ? keep(parts_of(spell)) : nullptr;
     return sign ? sign : placeholder();
 }
 
-Sign SpellSigns::mark_of(std::string_view spell) { return plain(mark_name(SpellWords::delivery_mark(spell))); }
+SignPicture SpellSigns::mark_of(std::string_view spell) { return plain(mark_name(SpellWords::delivery_mark(spell))); }
 
-Sign SpellSigns::sign_of_status(std::string_view status) {
+SignPicture SpellSigns::sign_of_status(std::string_view status) {
     return first_with([status](const SpellRow& spell) { return spell.effect.status == status && !status.empty(); });
 }
 
-Sign SpellSigns::sign_of_disguise(std::string_view kind) {
-    const Sign own = first_with(
+SignPicture SpellSigns::sign_of_disguise(std::string_view kind) {
+    const SignPicture own = first_with(
         [kind](const SpellRow& spell) { return spell.effect.status == "disguised" && spell.effect.kind == kind; });
     return own ? own : sign_of_status("disguised");
 }
 
-Sign SpellSigns::catalyst_mark() { return plain("mark-terra-crystal"); }
-Sign SpellSigns::book() { return plain("book"); }
+SignPicture SpellSigns::catalyst_mark() { return plain("mark-terra-crystal"); }
+SignPicture SpellSigns::book() { return plain("book"); }
 
-Sign SpellSigns::placeholder() {
-    static const Sign sign = [] {
+SignPicture SpellSigns::placeholder() {
+    static const SignPicture sign = [] {
         constexpr int SIDE = 128;
         constexpr float DISC = 57, RING = 63;
         Picture picture(SIDE, SIDE);
@@ -218,7 +218,7 @@ Sign SpellSigns::placeholder() {
 
 void SpellSigns::make_ahead(Node& owner) {
     struct Ahead {
-        std::vector<std::pair<Sign, Parts>> wanted;
+        std::vector<std::pair<SignPicture, Parts>> wanted;
         std::vector<Picture> made;
     };
     const auto held = std::make_shared<char>();
@@ -231,7 +231,7 @@ void SpellSigns::make_ahead(Node& owner) {
             add_once(parts, Parts{.sign = mark});
     }
     for (const Parts& one : parts)
-        if (const Sign sign = keep(one); sign && sign->empty()) all.wanted.emplace_back(sign, one);
+        if (const SignPicture sign = keep(one); sign && sign->empty()) all.wanted.emplace_back(sign, one);
     if (all.wanted.empty()) return;
     work_in_steps<Ahead>(
         owner, std::move(all),
