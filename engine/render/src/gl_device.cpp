@@ -48,13 +48,16 @@ void main() {
     float own = light(colour);
     vec4 around = vec4(light(texelFetch(DRAWN, low, 0)), light(texelFetch(DRAWN, ivec2(high.x, low.y), 0)),
                        light(texelFetch(DRAWN, ivec2(low.x, high.y), 0)), light(texelFetch(DRAWN, high, 0)));
-    float darkest = min(min(min(around.x, around.y), min(around.z, around.w)), own);
-    float lightest = max(max(max(around.x, around.y), max(around.z, around.w)), own);
+    float darkest = min(min(around.x, around.y), min(around.z, around.w));
+    float lightest = max(max(around.x, around.y), max(around.z, around.w));
+    bool is_line = own > lightest + 0.02 || own < darkest - 0.02;  // as in letters, which would be blurred
+    darkest = min(darkest, own);
+    lightest = max(lightest, own);
     vec2 along = vec2(around.z + around.w - around.x - around.y, around.x + around.z - around.y - around.w);
     float least = min(abs(along.x), abs(along.y)) + max(0.03 * dot(around, vec4(1.0)), 0.008);
     along = clamp(along / least, -8.0, 8.0) / vec2(size);
     // A loop ends where no point needs it, while a processor would run both sides of a branch.
-    int steps = lightest - darkest < max(0.08, 0.2 * lightest) ? 0 : 4;
+    int steps = is_line || lightest - darkest < max(0.08, 0.2 * lightest) ? 0 : 4;
     vec4 near = vec4(0.0), wide = vec4(0.0);
     for (int i = 0; i < steps; ++i) {
         vec4 there = texture(DRAWN, uv + along * (float(i) / 3.0 - 0.5));

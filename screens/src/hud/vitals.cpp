@@ -59,7 +59,7 @@ Row& line_in(Panel& pill) { return pill.make<Row>(8); }
 Vitals::Vitals(PlayerState* state)
     : Column(6),
       _pill(make<Panel>(pill_look())),
-      _heart(line_in(_pill).make<ModelPicture>("items/heart", Colour(), 48)),
+      _heart(line_in(_pill).make<ModelPicture>("items/heart", HurtFx::RED, 48)),
       _health_bar(_heart.above()->add(track(HEALTH_HEIGHT, [this](Pen& pen) { _paint_health(pen); }))),
       _number(_heart.above()->make<Label>("", label_settings(pixel_font(), 13, GOLD_OUTLINE))),
       _breath(make<Row>(8)),
