@@ -251,11 +251,13 @@ TEST(GameResults, NameWhoPlayed) {
 TEST(GameResults, OutlastALostLink) {
     TestArea area;
     area.join("ada");
+    area.cut_director();
+    GameResults::tell_round(area.area, "lost");
     area.lose_director();
     GameResults::tell_round(area.area, "won");
     for (int i = 0; i < 2; ++i) {
         area.regain_director();
-        EXPECT_EQ(area.asked().of("mini_game_result").size(), 1U);
+        EXPECT_EQ(area.asked().of("mini_game_result").size(), 2U);
         area.lose_director();
     }
 }

@@ -145,7 +145,7 @@ void TestArea::say_raw(PeerId peer, std::string text) {
 }
 
 void TestArea::lose_director() {
-    _director.state = SocketClient::CLOSED;
+    cut_director();
     tick();
 }
 

@@ -57,6 +57,7 @@ public:
     void refuse_frames(bool refuse) { _players.refuses = refuse; }
 
     // The director's end.
+    void cut_director() { _director.state = SocketClient::CLOSED; }  // the area notices in its next tick
     void lose_director();
     void regain_director();  // opens the line again and registers the area
     void tell(std::string_view type, const Value& payload = Value::object()) { tell_as("d", type, payload); }

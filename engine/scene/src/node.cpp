@@ -201,10 +201,12 @@ void Node::_set_scene(Scene* scene) {
 // begins anew where one has moved.
 void Node::_tell_children(void (Node::*what)()) {
     const auto life = _life.watch();
+    const Scene* const scene = _scene;
+    const Id id = _id;
     for (std::size_t i = 0; i < _children.size();) {
         Node* const node = _children[i].get();
         (node->*what)();
-        if (life.ended()) return;
+        if (life.ended() && !(scene && scene->find(id))) return;  // who is freed later is still there
         const bool moved = i >= _children.size() || _children[i].get() != node;
         i = moved ? 0 : i + 1;
     }

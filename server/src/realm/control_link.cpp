@@ -137,10 +137,7 @@ bool ControlLink::_send(Question& question) {
 void ControlLink::tell(std::string_view type, Value payload) {
     if (_area.settings.standalone()) return;
     std::string frame = Protocol::encode(type, _area.outbox.next_id(), _area.outbox.signed_by_area(std::move(payload)));
-    if (_registered)
-        send(std::move(frame));
-    else
-        _untold.push_back(std::move(frame));
+    if (!_registered || !send(frame)) _untold.push_back(std::move(frame));
 }
 
 std::string ControlLink::ask(std::string_view type, Value payload) {

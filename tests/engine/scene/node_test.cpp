@@ -154,12 +154,16 @@ TEST(Node, MayGrowWhileItIsShown) {
     EXPECT_EQ(street.find("notice"), nullptr);
 
     // A button that closes its panel as soon as both are seen.
-    street.set_visible(false);
-    Node& panel = street.make<Node>("panel");
-    panel.make<Node>("button").shown_changed().connect([&](bool) { panel.free_now(); });
-    panel.make<Node>("words");
-    street.set_visible(true);
-    EXPECT_EQ(street.find("panel"), nullptr);
+    for (const bool now : {true, false}) {
+        street.set_visible(false);
+        Node& panel = street.make<Node>("panel");
+        panel.make<Node>("button").shown_changed().connect([&](bool) { now ? panel.free_now() : panel.free_later(); });
+        panel.make<Node>("words");
+        street.set_visible(true);
+        const Node* const words = street.find("words");
+        EXPECT_EQ(words != nullptr, !now);
+        EXPECT_TRUE(now || words->shown()) << "it stays until the frame is over";
+    }
 }
 
 TEST(Node, FindsItsFamily) {

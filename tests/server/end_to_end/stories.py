@@ -270,9 +270,9 @@ async def a_duel_is_told_once():
              "entities": [{"entityId": f"p-{name}", "accountId": name, "x": x, "y": 4} for name, x in (("ada", 5), ("ben", 12))]}
     director = await Director().open()
 
-    def start(**saved):
+    def start(forfeit_sec=1, **saved):
         return Process(director, "arena", {**world, **saved}, snapshot_interval_ms=100,
-                       arena_intro_sec=0.2, arena_over_sec=0.5, arena_forfeit_sec=1)
+                       arena_intro_sec=0.2, arena_over_sec=0.5, arena_forfeit_sec=forfeit_sec)
 
     def ring_of(player):
         return player.of("arena_state")[-1]
@@ -299,13 +299,13 @@ async def a_duel_is_told_once():
         assert result["winner"] == "ada" and set(result["fighters"]) == {"ada", "ben"}, result
     await until(lambda: not director.areas)
 
-    with start(entities=[{**body, "hp": 2} for body in world["entities"]]) as area:
+    with start(forfeit_sec=4, entities=[{**body, "hp": 2} for body in world["entities"]]) as area:
         ada, ben = await fight(area)
         for _ in range(2):
             await ben.line.close()
-            await asyncio.sleep(0.6)
+            await asyncio.sleep(2.1)  # too long only if both times counted
             ben = await join(director, area, "ben")
-        assert ring_of(ben)["state"] == "fighting"
+        assert (await ben.next("arena_state"))["state"] == "fighting"
         area.process.send_signal(signal.SIGSTOP)  # what they do meanwhile happens in one tick
         for player, way in (ada, "east"), (ben, "west"):
             await player.say("move_intent", {"entityId": player.ack["entityId"], "direction": way, "seq": 1})

@@ -747,7 +747,7 @@ async def two_fight_in_the_ring():
         await ben.game.line.close()
         await asyncio.sleep(1)
         await ben.join()
-        assert ben.cell[0] == 9 and ben.game.of("arena_state")[-1]["fighters"] == ring()["fighters"]
+        assert ben.cell[0] == 9 and (await ben.game.next("arena_state"))["fighters"] == ring()["fighters"]
         await burn(ada, ben)
         await until(lambda: ring()["state"] == "over")
         assert ring()["winnerId"] == ada.ack["entityId"]
