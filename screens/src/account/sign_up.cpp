@@ -23,7 +23,9 @@ SignUpSteps::SignUpSteps(AccountDesk& desk) : _desk(desk) {
 
 void SignUpSteps::begin() { _show(_age_passed ? *_details_step : *_age_step); }
 
+// What was said of the last try is old on the next step.
 void SignUpSteps::_show(const Control& step) {
+    for (Label* const said : {_details_error, _error}) TevForms::say(*said, "");
     for (Control* const one : {_age_step, _stores_step, _details_step, _character_step}) one->set_visible(one == &step);
     if (&step == _details_step) AccountParts::begin_typing(*_name);
 }

@@ -155,6 +155,10 @@ TEST_F(AccountTest, SignsUpWithTheLookThatThePlayerChose) {
     press("Begin");
     EXPECT_TRUE(reads("that name is already taken — try another"));
     EXPECT_FALSE(button("Begin")->is_disabled());
+    press("Back");
+    write("your name in Tev", "Quill II");
+    press("Sign Up");
+    EXPECT_FALSE(reads("that name is already taken — try another"));  // that was the other one
 
     realm.replies["signup_email"] = {"session_created",
                                      Value::object({{"accountId", "q"}, {"sessionToken", "new"}, {"isNew", true}})};
