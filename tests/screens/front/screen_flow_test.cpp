@@ -32,6 +32,15 @@ struct World final : PlayedArea {
     std::string said;
 };
 
+struct PhonesOwnSignIn final : PlatformSignIn {
+    std::string provider() const override { return "google_play"; }
+    bool available() const override { return true; }
+    Task<Value> sign_in(bool) override {
+        co_return Value::object({{"provider", "google_play"}, {"serverAuthCode", "code"}});
+    }
+    std::string last_error() const override { return {}; }
+};
+
 }  // namespace
 
 struct ScreenFlowTest : ScreenTest {
@@ -125,6 +134,35 @@ TEST_F(ScreenFlowTest, AsksForWhatIsOwedBeforeTheWorld) {
     EXPECT_EQ(world.opened, 0);
     realm.session.sign_in->finish_welcome();
     welcome->closed();
+    EXPECT_EQ(world.opened, 1);
+}
+
+TEST_F(ScreenFlowTest, AsksTheAgeOfWhoeverIsNewThroughAPhoneAndWelcomesThem) {
+    realm.session.sign_in->set_platform(std::make_unique<PhonesOwnSignIn>());
+    realm.answers["login_google_play"] = [](const Value& told) {
+        if (!told["under13"].is_bool()) return Reply::error("AGE_REQUIRED");
+        return Reply{"session_created",
+                     Value::object({{"accountId", "ada"}, {"sessionToken", "t"}, {"under13", true}, {"isNew", true}})};
+    };
+    realm.replies["whoami"] = {"account_info", Value::object({{"accountId", "ada"}, {"under13", true}})};
+    realm.session.start_session();
+    pass(300);
+    press("I already have an account");
+    press("Sign in with Google Play Games");
+    ASSERT_TRUE(screen_of<AgeScreen>());
+    screen_of<AgeScreen>()->answered(true);
+    pass();
+    EXPECT_FALSE(screen_of<AgeScreen>());
+    EXPECT_TRUE(reads("Welcome to Quillhaven"));
+
+    realm.go_away();
+    pass();
+    EXPECT_EQ(realm.session.state(), AccountSession::OFFLINE);
+    realm.come_back();
+    pass(6000);
+    EXPECT_EQ(realm.session.state(), AccountSession::SIGNED_IN);
+    EXPECT_EQ(world.opened, 0);
+    press("Begin");
     EXPECT_EQ(world.opened, 1);
 }
 
