@@ -32,10 +32,9 @@ export function launch() {
 }
 
 // Gives the page `hide(on)`. A browser keeps back the frames of a page that nobody sees.
-export function make_hideable(page) {
-    return page.addInitScript(() => {
+export function make_hideable(page, hidden = false) {
+    return page.addInitScript((hidden) => {
         const next = window.requestAnimationFrame.bind(window), kept = [];
-        let hidden = false;
         window.requestAnimationFrame = (frame) => next((time) => hidden ? kept.push(frame) : frame(time));
         Object.defineProperty(document, "hidden", {get: () => hidden});
         window.hide = (on) => {
@@ -43,7 +42,7 @@ export function make_hideable(page) {
             document.dispatchEvent(new Event("visibilitychange"));
             if (!on) kept.splice(0).forEach((frame) => next(frame));
         };
-    });
+    }, hidden);
 }
 
 // Starts build/web/bin/<name>.js. `ended` gives the exit code; until then `page` can be looked at and played with. The

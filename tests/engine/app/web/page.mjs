@@ -1,7 +1,8 @@
 // node page.mjs PROGRAM: what a browser takes from a page, and gives back: its graphics context, and its frames.
 import {make_hideable, open} from "../../../../web/browser.mjs";
 
-const {page, ended, close} = await open(process.argv[2], {args: ["--page=materials"], prepare: make_hideable});
+const opened_behind_another = (page) => make_hideable(page, true);
+const {page, ended, close} = await open(process.argv[2], {args: ["--page=materials"], prepare: opened_behind_another});
 ended.then(() => { throw new Error("The program ended"); });
 const complaints = [];
 page.on("console", (message) => message.text().startsWith("WebGL: ") && complaints.push(message.text()));
@@ -16,6 +17,8 @@ const run = (count) => page.evaluate(async (wanted) => {
 const expect = (so, what) => { if (!so) throw new Error(what); };
 
 try {
+    expect(await run(3), "Behind another page it runs no frames");
+    await page.evaluate(() => window.hide(false));
     expect(await run(3), "The page draws nothing");
     const before = await page.screenshot();
 
