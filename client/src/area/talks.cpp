@@ -40,9 +40,16 @@ void Talks::_hear_line(const Value& told) {
 }
 
 void Talks::_hear_end(const Value& told) {
-    if (_open && text_of(told, "characterId") != _with) return;
+    if (_open && !_ends_this(told)) return;
     _close();
     dialogue_end(told);
+}
+
+// One that names nobody is the area's word that it knows of no talk, or the answer to a tap on somebody else.
+bool Talks::_ends_this(const Value& end) const {
+    const std::string& character = text_of(end, "characterId");
+    const EntityId& asked = text_of(end, "entityId");
+    return character.empty() ? asked.empty() || asked == _speaker : character == _with;
 }
 
 // The player stands still and listens.

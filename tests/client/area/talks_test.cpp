@@ -27,7 +27,10 @@ TEST(Talks, HoldThePlayerUntilTheirOwnEnd) {
         {"dialogue_line", R"({"characterId": "c1", "entityId": "oba", "text": "Hm?"})", "line ", true},
         {"dialogue_line", R"({"characterId": "c1", "entityId": "oba", "text": "Well."})", "line ", true},
         {"dialogue_end", R"({"characterId": "c0", "exitLine": "Bye"})", "", true},  // the last one's, come late
+        {"dialogue_end", R"({"characterId": "", "entityId": "chest"})", "", true},  // nor does that one talk
         {"dialogue_end", R"({"characterId": "c1", "exitLine": "Bye"})", "end:Bye ", false},
+        {"dialogue_line", R"({"characterId": "c1", "entityId": "oba", "text": "Again?"})", "line ", true},
+        {"dialogue_end", R"({"characterId": "", "entityId": ""})", "end: ", false},  // the area has lost the thread
         {"dialogue_line", R"({"characterId": "c2", "entityId": "nobody", "kind": "cat"})", "line ", true},
         {"area_closing", "{}", "cancelled ", false},
         {"area_closing", "{}", "", false},

@@ -37,6 +37,7 @@ public:
 private:
     void _hear_line(const Value& told);
     void _hear_end(const Value& told);
+    bool _ends_this(const Value& end) const;
     bool _go_on(std::string_view type, const Value& payload = Value::object());
     void _say_next();
     void _open_talk();
