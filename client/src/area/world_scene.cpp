@@ -197,6 +197,7 @@ void WorldScene::_reseat_bodies(const CellRect& changed) {
     for (const auto& child : _place.entities->children())
         if (auto* const node = dynamic_cast<EntityNode*>(child.get())) {
             const Cell cell = Units::cell_of(node->position());
-            if (changed.holds(cell)) node->set_height(_client.footing->standing_y(cell));
+            if (!changed.holds(cell)) continue;
+            node->set_height(_client.footing->height_for(Kinds::row(node->kind), cell, node->position().y));
         }
 }

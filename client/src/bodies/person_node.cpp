@@ -63,6 +63,7 @@ void PersonNode::snap_to_cell(const Cell& cell, float y, int slot) {
 }
 
 void PersonNode::set_height(float y) {
+    if (!_rest.empty()) return;  // what it rests on isn't the ground
     _mover.position.y = y;
     EntityNode::set_height(y);
 }

@@ -92,4 +92,18 @@ TEST(Footing, HearsOfGroundThatChangesUnderABody) {
     EXPECT_FALSE(idler->swimming());
 }
 
+TEST(WorldScene, LeavesSleepersInTheirBedsWhenTheGroundMoves) {
+    AreaView::threads_override = false;
+    Visitor visitor(R"({"groundLive": true})");
+    visitor.come();
+    visitor.update(row("idler", 5, 5) + R"(, {"entityId": "sleeper", "x": 6, "y": 5, "kind": "player", "pose": "asleep",
+        "poseOn": {"id": "bed", "kind": "bed", "x": 6, "y": 5, "facing": "south"}})");
+    const float bed = visitor.node("sleeper")->position().y;
+    EXPECT_GT(bed, 0.2f);
+    visitor.hear("ground_changed", Text::format("{\"cells\": [0, 5, 5, %d]}", LAKE));
+    EXPECT_LT(visitor.node("idler")->position().y, 0);
+    EXPECT_EQ(visitor.node("sleeper")->position().y, bed);
+    AreaView::threads_override.reset();
+}
+
 }  // namespace
