@@ -5,13 +5,14 @@
 
 #include "client/area/ground_items.h"
 #include "client/area/world_scene.h"
-#include "client/bodies/held_thing.h"
 #include "client/client_main.h"
 #include "client/effects/burn_effect.h"
 #include "client/effects/flames.h"
 #include "client/ground/ground_heights.h"
 #include "client/models/models.h"
+#include "client/models/stand_in.h"
 #include "client/units.h"
+#include "rules/things/kinds.h"
 #include "told_cell.h"
 
 namespace {
@@ -43,8 +44,9 @@ void Fires::burst(const glm::vec3& at) const {
 }
 
 void Fires::_burn_thing(const Value& payload) const {
-    burn_at(*_client.scene->view(), _ground_at(cell_of(payload)), HeldThing::scene_of(text_of(payload, "kind")),
-            text_of(payload, "how") != "apart", 1);
+    const std::string& kind = text_of(payload, "kind");
+    burn_at(*_client.scene->view(), _ground_at(cell_of(payload)),
+            Models::make(Kinds::row(kind).model, StandIn::colour_of(kind)), text_of(payload, "how") != "apart", 1);
 }
 
 // What was spilled flies there first.

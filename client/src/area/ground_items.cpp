@@ -137,6 +137,7 @@ void GroundItems::lie_in(AreaView& view) {
     _lifted.clear();
     for (auto& [id, item] : _items) {
         item.node = nullptr;
+        item.in_flight = false;
         _waiting.push_back(id);
     }
     for (auto& [spell, scroll] : _scrolls) scroll.node = nullptr;

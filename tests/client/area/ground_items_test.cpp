@@ -135,7 +135,12 @@ TEST_F(Shore, WhatIsCarriedIntoTheWaterMaySinkAtOnce) {
 
 TEST_F(Shore, LootLiesOnAFloatThatComesOverIt) {
     come();
-    spawn(R"({"id": "g1", "kw": 2, "x": 4, "y": 5})");
+    spawn(R"({"id": "g1", "kw": 2, "x": 4, "y": 5, "from": {"x": 2, "y": 1}})");
+    lies(R"([{"id": "g1", "kw": 2, "x": 4, "y": 5}])");
+    visitor.area().set("areaId", "glen");  // the ground is drawn anew while it flies
+    visitor.hello_again();
+    pass(100);
+    EXPECT_LT(item("g1")->position().y, surface({4, 5}));
     visitor.update(R"({"entityId": "raft", "x": 4, "y": 5, "layer": 0, "kind": "kitchen-table", "facing": "south",
                        "carry": true, "afloat": true, "sinkInMs": 30000})");
     pass(100);
