@@ -35,13 +35,30 @@ float octaves_of(glm::vec2 at, int octaves, float finest, std::uint32_t seed, co
     for (int i = 0; i < octaves; ++i) {
         const float seen = std::clamp(length / std::max(finest, 1e-6f) - 1, 0.0f, 1.0f);
         if (seen <= 0) break;
-        sum += strength * seen * shape(rough(at, seed + static_cast<std::uint32_t>(i)));
+        sum += strength * seen * shape(at, seed + static_cast<std::uint32_t>(i));
         whole += strength;
         strength *= 0.5f;
         length *= 0.5f;
         at = glm::mat2(1.6f, 1.2f, -1.2f, 1.6f) * at + OFF_LATTICE;
     }
     return sum / std::max(whole, 1.0f);
+}
+
+// How high the nearest of many round heads stands there; where two meet there is a soft crease.
+float heap(const glm::vec2& at, std::uint32_t seed) {
+    constexpr float SHARP = 9;
+    const glm::vec2 low = glm::floor(at);
+    float all = 0;
+    for (int y = -1; y <= 1; ++y)
+        for (int x = -1; x <= 1; ++x) {
+            const glm::vec2 corner = low + glm::vec2(x, y);
+            const std::uint32_t own = mixed(static_cast<std::uint32_t>(static_cast<int>(corner.x)),
+                                            static_cast<std::uint32_t>(static_cast<int>(corner.y)), seed);
+            const glm::vec2 head = corner + 0.1f + 0.8f * glm::vec2(own & 0xffff, own >> 16) / 65535.0f;
+            const glm::vec2 off = at - head;
+            all += std::exp(-SHARP * glm::dot(off, off));
+        }
+    return std::max(1 + std::log(all + 1e-6f) / SHARP, 0.0f);
 }
 
 }  // namespace
@@ -57,11 +74,17 @@ float rough(const glm::vec2& at, std::uint32_t seed) {
 }
 
 float rough(glm::vec2 at, int octaves, float finest, std::uint32_t seed) {
-    return octaves_of(at, octaves, finest, seed, [](float value) { return value; });
+    return octaves_of(at, octaves, finest, seed,
+                      [](const glm::vec2& place, std::uint32_t own) { return rough(place, own); });
 }
 
 float lumpy(glm::vec2 at, int octaves, float finest, std::uint32_t seed) {
-    return octaves_of(at, octaves, finest, seed, [](float value) { return std::abs(value); });
+    return octaves_of(at, octaves, finest, seed,
+                      [](const glm::vec2& place, std::uint32_t own) { return std::abs(rough(place, own)); });
+}
+
+float heaped(glm::vec2 at, int octaves, float finest, std::uint32_t seed) {
+    return octaves_of(at, octaves, finest, seed, heap);
 }
 
 Picture paint_panorama(int width, float top_deg, float bottom_deg, const Seen& seen) {

@@ -195,7 +195,8 @@ vec3 witching_hour(const vec3& way, float apart) {
 // --- Above the clouds ---
 
 float billows(const vec2& at, float finest) {
-    return 0.55f * rough(at * 0.55f, 2, finest, 83) + 0.95f * lumpy(bent(at, 89) * 0.9f, 6, finest, 97);
+    const vec2 place = at + 0.16f * vec2(rough(at * 1.3f, 89), rough(at * 1.3f + 17.0f, 89));
+    return 0.45f * rough(at * 0.55f, 2, finest, 83) + 1.7f * (heaped(place * 0.9f, 5, finest, 97) - 0.58f);
 }
 
 vec3 cloud_sea(const vec3& way, float apart) {

@@ -16,4 +16,5 @@ Picture paint_panorama(int width, float top_deg, float bottom_deg, const Seen& s
 // Noise without an end, around 0 and mostly within −1 and 1. What is finer than `finest` is left out.
 float rough(const glm::vec2& at, std::uint32_t seed);
 float rough(glm::vec2 at, int octaves, float finest, std::uint32_t seed);
-float lumpy(glm::vec2 at, int octaves, float finest, std::uint32_t seed);  // round heads with creases between, from 0
+float lumpy(glm::vec2 at, int octaves, float finest, std::uint32_t seed);   // round heads with creases between, from 0
+float heaped(glm::vec2 at, int octaves, float finest, std::uint32_t seed);  // round heads on round heads, up to 1
