@@ -252,12 +252,10 @@ void Atmosphere::_show() {
     if (_fly_paint) _fly_paint->values.set("strength", _strength);
     if (!_view) return;
     Surroundings& around = _view->surroundings;
-    // Under a painted sky, what is far away fades into that.
-    const Colour air = _backdrop ? _backdrop->air() : around.colour;
-    const bool is_painted = _backdrop && !_backdrop->painted().empty();
-    around.colour = air;
-    around.haze = {is_painted ? air : Colour{_haze[0], _haze[1], _haze[2], 1}, _haze[3], _haze_range[0],
-                   _haze_range[1]};
+    if (_backdrop) around.colour = _backdrop->air();
+    // What is far away fades into the sky behind it, whichever that is.
+    const Colour far = _backdrop ? around.colour : Colour{_haze[0], _haze[1], _haze[2], 1};
+    around.haze = {far, _haze[3], _haze_range[0], _haze_range[1]};
 }
 
 std::shared_ptr<PlainMaterial> Atmosphere::halo_material(const Colour& colour) {

@@ -6,8 +6,6 @@
 
 namespace {
 
-constexpr double STARS_TILE_PX = 620, STARS_OPACITY = 0.55;  // as the nearer ones have them
-
 const std::shared_ptr<Texture>& shooting_picture() {
     static const auto picture = SkyQuad::keep(linear_gradient(
         64, 4, {{0, {1, 1, 1, 0}}, {0.7f, {0.85f, 0.9f, 1, 0.4f}}, {0.93f, {1, 1, 1, 1}}, {1, {1, 1, 1, 0}}}));

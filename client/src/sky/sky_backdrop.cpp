@@ -14,7 +14,7 @@ namespace {
 
 constexpr int BEHIND_THE_WORLD = -1;
 constexpr float REF_WIDTH = 1080;  // of the view for which all sizes are told
-constexpr float STARS_TILE_PX = 620, STARS_OPACITY = 0.55f;
+constexpr float STARS_TILE_PX = FinerSky::STARS_TILE_PX, STARS_OPACITY = FinerSky::STARS_OPACITY;
 constexpr float MOON_DIAMETER_PX = 230, MOON_TOP_PX = -70, MOON_RIGHT_PX = 120;
 constexpr float HALO_SCALE = 2, HALO_OPACITY = 0.22f;
 constexpr glm::vec3 ECLIPSE_DISC{0.17f, 0.13f, 0.34f};

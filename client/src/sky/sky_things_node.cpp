@@ -5,6 +5,7 @@
 #include <set>
 
 #include "client/sky/fireflies.h"
+#include "client/world_look.h"
 #include "scene/mesh_builder.h"
 #include "scene/scene.h"
 #include "scene/shapes.h"
@@ -159,20 +160,20 @@ void SkyThingsNode::_burst(const glm::vec3& at, float size, const Colour& colour
 }
 
 void SkyThingsNode::_fall_star(const Cell& cell, double seconds) {
-    constexpr int TAIL = 8;
+    constexpr int TAIL = 32;  // so many that it doesn't fall into beads
     const glm::vec3 end = ground_at(cell) + up(0.25f), start = end + glm::vec3(-8, 13, -5);
     Node3D& star = make<Node3D>("star");
     std::array<MeshNode*, TAIL + 1> parts{};
     for (int i = TAIL; i >= 0; --i) {
-        const auto back = static_cast<float>(i - 1);
+        const float back = static_cast<float>(i) / 4 - 1;
         MeshNode& part = i == 0 ? _spark(start, 1.6f, {1, 0.95f, 0.75f})
-                                : _spark(start, 1.2f - 0.12f * back, {0.8f, 0.85f, 1, 0.8f - 0.09f * back});
+                                : _spark(start, 1.2f - 0.12f * back, {0.8f, 0.85f, 1, 0.4f - 0.045f * back});
         part.move_under(star);
         parts[static_cast<std::size_t>(i)] = &part;
     }
     const auto fly = [parts, start, end](float share) {
         for (std::size_t i = 0; i < parts.size(); ++i) {
-            const float own = std::max(share - 0.04f * static_cast<float>(i), 0.0f);
+            const float own = std::max(share - 0.01f * static_cast<float>(i), 0.0f);
             parts[i]->set_position(glm::mix(start, end, own * own));
         }
     };
@@ -187,6 +188,8 @@ void SkyThingsNode::_fall_hail(const Cell& cell, const Value& stones, double sec
     const auto ice = PlainMaterial::unlit({0.93f, 0.97f, 1, 0.85f}, Blending::ALPHA);
     ice->facing = Facing::CAMERA_UPRIGHT;
     ice->faces = Faces::BOTH;
+    ice->writes_depth = true;  // so that the hour colours it before the sky, too
+    ice->priority = WorldLook::BEFORE_THE_HOUR;
     for (const Value& stone : stones.items()) _fall_drop(cell_of(stone), ice, real_of(stone, "inSec", seconds));
     for (int i = 0; i < FOR_THE_LOOK; ++i) {
         const auto aside = static_cast<int>(_random.whole(-3, 3)), along = static_cast<int>(_random.whole(-3, 3));

@@ -93,6 +93,18 @@ TEST(Atmosphere, LeavesRoomsAsTheyAre) {
     EXPECT_EQ(day.scene.root().surroundings.haze.amount, 0);
 }
 
+TEST(Atmosphere, WhatIsFarFadesIntoTheSkyBehindIt) {
+    Scene scene;
+    const Screen screen(scene);
+    SkyBackdrop& backdrop = scene.root().make<SkyBackdrop>();
+    Atmosphere& atmosphere = scene.root().make<Atmosphere>();
+    atmosphere.setup(scene.root(), scene.root().make<Camera>(), &backdrop);
+    const Colour& haze = scene.root().surroundings.haze.colour;
+    EXPECT_LT(haze.g, 0.4f) << "the still night, though it is day in the world";
+    atmosphere.pose(Atmosphere::Pose{2.5, 3.5});
+    EXPECT_GT(haze.g, 0.8f) << "noon";
+}
+
 TEST(Fireflies, HoverOverDryGroundAlikeForEverybody) {
     const AreaGrid grid = grid_of({"~~~~~~~~~~", "~~~~~~~~~~", "~~~~~~~~~~", "..........", "..........", ".........."});
     const std::vector<glm::vec3> here = Fireflies::spots(grid, "glade", 3, 56);

@@ -13,6 +13,8 @@
 
 class FinerSky {
 public:
+    static constexpr float STARS_TILE_PX = 620, STARS_OPACITY = 0.55f;  // of the backdrop's own
+
     // `near` are the backdrop's own stars.
     FinerSky(const Value& hour_table, SkyQuad& near);
 
