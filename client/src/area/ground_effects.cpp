@@ -56,9 +56,10 @@ void GroundEffects::lie_in(AreaView& view, EffectClock& clock) {
     _prints.emplace(clock);
 }
 
+// As long as the last area is seen, what floats there still tells of its rings: they don't belong to the next one.
 bool GroundEffects::_is_seen(const glm::vec3& at) const {
     const Camera& camera = _client.scene->camera();
-    return !camera.in_scene() || camera.sees(at);
+    return _client.scene->shows_area() && (!camera.in_scene() || camera.sees(at));
 }
 
 glm::vec3 GroundEffects::_surface(const Cell& cell) const {
