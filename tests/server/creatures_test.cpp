@@ -99,6 +99,8 @@ TEST(Creatures, PetsFindTheWayRound) {
     const std::initializer_list<std::string_view> grounds[] = {
         {"++++++++++++", "++++++++++++", "........./..", "............", "............"},  // up a ramp
         {"............", ".##########.", ".##########.", "............", "............"},
+        {".D..........", "............", ".##########.", "............", "............"},  // past a door
+        {"............", ".D..........", ".##########.", "............", "............"},
     };
     for (const auto& rows : grounds) {
         Meadow here(rows, {3, 0});
@@ -106,6 +108,7 @@ TEST(Creatures, PetsFindTheWayRound) {
         Belonging::give(here.area, cat, "ada");
         here.run_ms(8000);
         EXPECT_LE(chebyshev(cat.grid_position, here.cell()), 2);
+        EXPECT_FALSE(here.area.grid.is_portal(cat.grid_position)) << "a large one would bar it";
         EXPECT_EQ(here.area.flow_fields.target_ids().size(), 0U) << "who is there seeks no way";
     }
 }

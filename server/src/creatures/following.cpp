@@ -14,7 +14,8 @@
 
 namespace {
 
-// Straight after its leader; where that doesn't work, such as below a cliff, along the way round until it is there.
+// Straight after its leader; where that doesn't work, such as below a cliff, along the way round until it is there. It
+// never stands in a door, which a large one would bar.
 class Following : public Mind {
 public:
     explicit Following(AreaServer& area) : _area(area) {}
@@ -28,8 +29,9 @@ public:
             return _forget_way_round();
         const Cell& at = creature.grid_position;
         const Way way = _way_round.empty() ? Way::NONE : _area.flow_fields.direction_at(_way_round, at.x, at.y);
-        const bool walks = way != Way::NONE ? _area.creatures->step(creature, way)
-                                            : _area.creatures->step_toward(creature, leader->grid_position, false);
+        const bool is_free = way != Way::NONE && !_area.grid.is_portal(at + step_of(way));
+        const bool walks = is_free ? _area.creatures->step(creature, way)
+                                   : _area.creatures->step_toward(creature, leader->grid_position, false);
         if (!walks && _way_round.empty()) _way_round = "ent:" + leader->id;
         if (!_way_round.empty()) _area.flow_fields.set_target(_way_round, leader->grid_position);
     }
