@@ -8,12 +8,14 @@
 
 namespace {
 
+// Whoever is called like a kind is one of it; others have names of their own.
 std::string title_of(const Value& boss) {
-    const std::string &kind = text_of(boss, "kind"), &name = text_of(boss, "name");
-    if (name.empty() && !Kinds::has_kind(kind)) return "The dragon";
-    const std::string kind_name(Kinds::name_of(kind));
-    if (name.empty() || name == kind_name) return "The " + kind_name;
-    return name.starts_with("the ") ? Text::first_upper(name) : name;
+    const std::string name = BossRound::name_of(boss);
+    if (name.starts_with("the ") || name.starts_with("The ")) return Text::first_upper(name);
+    const std::vector<std::string>& kinds = Kinds::all_kinds();
+    const bool is_kind = std::any_of(kinds.begin(), kinds.end(),
+                                     [&name](const std::string& kind) { return Kinds::name_of(kind) == name; });
+    return is_kind ? "The " + name : name;
 }
 
 }  // namespace

@@ -1,6 +1,7 @@
 // The manual of the screens. Alone it can be played with: --page=form. --save=folder writes every page, or that one, as
 // players see it on a phone, on a desktop, upright and with a long foreign name.
 #include <filesystem>
+#include <optional>
 
 #include "app/app.h"
 #include "client/stage/model_still.h"
@@ -19,12 +20,16 @@ struct ShownOn {
     const char* name;
     int width, height, pixel_ratio;
     const char* player = PLAYER;
+    int notch = 0;        // so many pixels at the left
+    const char* of = "";  // only pages whose names begin like that
 };
 constexpr ShownOn DEVICES[] = {
     {"phone", 844, 390, 2},
     {"desktop", 1280, 800, 1},
     {"upright", 390, 844, 2},
     {"foreign", 844, 390, 2, "ほしぞらをわたるまほうつかいのこどもたち"},  // as long as names may be
+    {"notched", 740, 360, 2, PLAYER, 88, "hud"},
+    {"wide", 2560, 1080, 1, PLAYER, 0, "hud"},
 };
 
 void show(Scene& scene, const ScreenPage& page, const std::string& player) {
@@ -40,6 +45,8 @@ bool save(const ScreenPage& page, const ShownOn& device, const std::string& fold
     const int width = device.width * device.pixel_ratio, height = device.height * device.pixel_ratio;
     const auto gl = WindowlessGl::open(width, height);
     if (!gl) return false;
+    std::optional<Manual::NotchedPhone> phone;
+    if (device.notch > 0) phone.emplace(width, height, device.notch);
     Renderer renderer(Device::open_gl());
     Scene scene;
     scene.set_drawer(&renderer);
@@ -66,7 +73,9 @@ int main(int count, char** texts) {
     if (const std::string* folder = arguments.find("save")) {
         for (const ScreenPage& page : screen_pages())
             for (const ShownOn& device : DEVICES)
-                if ((wanted.empty() || wanted == page.name) && !save(page, device, *folder)) return 1;
+                if ((wanted.empty() || wanted == page.name) && page.name.starts_with(device.of) &&
+                    !save(page, device, *folder))
+                    return 1;
         return 0;
     }
 

@@ -3,10 +3,11 @@
 #include <cmath>
 
 #include "client/spells/spell_bar_rules.h"
+#include "client/spells/spell_signs.h"
 #include "client/theme/tev_ui.h"
 #include "core/text.h"
 #include "screens/player_state.h"
-#include "ui/screen.h"
+#include "ui/images.h"
 
 using namespace TevUI;
 
@@ -15,7 +16,6 @@ namespace {
 constexpr const char* LABELS[] = {"Ingredients", "Spells", "Cauldron"};
 constexpr Colour CLOTH = rgb(0xc89b62), CLOTH_SHADE = rgb(0xa67a46), CORD = rgb(0x5a3a1c);
 constexpr Colour IRON = rgb(0x4a4458), IRON_SHINE = rgb(0x7d7690), BRASS = rgb(0xc9a06a), BREW = rgb(0x7cc46a);
-constexpr Colour LEATHER = rgb(0x8a4a2c), LEATHER_SHADE = rgb(0x6b3520);
 
 // Points of a picture that is 32 wide and 32 high, in a room of any size.
 class Drawing {
@@ -60,7 +60,6 @@ ActionButtons::ActionButtons(PlayerState* state) : Control("ActionButtons"), _st
     for (std::size_t i = 0; i < _places.size(); ++i) _build(_places[i], LABELS[i]);
     if (state) state->unlocks_changed.connect(*this, [this] { _show_unlocked(); });
     _show_unlocked();
-    _is_new = false;
 }
 
 void ActionButtons::_build(Place& place, const char* label) {
@@ -98,26 +97,22 @@ void ActionButtons::_build(Place& place, const char* label) {
 
 // Level with the rows of the spell bar at the other edge.
 void ActionButtons::on_resize() {
-    const float left = ACTION_LEFT + (screen() ? screen()->safe_insets().left : 0);
     for (int row = 1; const Place& place : _places)
-        place.button->set_rect(
-            {{left, SpellBarRules::slot_rect(row++, size()).centre().y - ACTION_SIZE / 2}, glm::vec2(ACTION_SIZE)});
+        place.button->set_rect({{ACTION_LEFT, SpellBarRules::slot_rect(row++, size()).centre().y - ACTION_SIZE / 2},
+                                glm::vec2(ACTION_SIZE)});
 }
 
 void ActionButtons::set_swimming(bool on) {
-    if (std::exchange(_swims, on) == on) return;
-    _is_new = true;  // it was only put away
-    _show_unlocked();
-    _is_new = false;
+    if (std::exchange(_swims, on) != on) _show_unlocked();
 }
 
 void ActionButtons::_show_unlocked() {
-    for (const Place& place : _places) {
-        const bool has = !_state || _state->is_unlocked(place.key);
-        const bool shows = has && !(_swims && place.key == "cauldron");
-        const bool came = shows && !place.button->visible();
+    for (Place& place : _places) {
+        const bool has = !_state || _state->is_unlocked(place.key), is_pot = place.key == "cauldron";
+        const bool shows = has && !(_swims && is_pot);
         place.button->set_visible(shows);
-        if (came && !_is_new && place.key == "cauldron") bump(place.key);
+        if (shows && is_pot && !place.was_shown) bump(place.key);
+        place.was_shown = has && (place.was_shown || shows);
     }
 }
 
@@ -136,15 +131,31 @@ void ActionButtons::bump(std::string_view key) {
         .to(Drive::scale(*which), glm::vec2(1), 0.2, Curve::BACK_OUT);
 }
 
+void ActionButtons::shake_button(std::string_view key) {
+    Control* const which = button(key);
+    if (!which || !which->shown()) return;
+    constexpr float STEPS[] = {-5, 5, -4, 3, 0};
+    constexpr double STEP_SEC = 0.05;
+    const auto shake = which->tween("shake");
+    on_resize();  // from its own place, also when it is shaking
+    const glm::vec2 home = which->position();
+    for (const float by : STEPS) shake->to(Drive::position(*which), home + glm::vec2(by, 0), STEP_SEC).then();
+}
+
 // --- Their pictures ---
 
 std::unique_ptr<Control> ActionButtons::make_icon(std::string_view key, float scale) {
-    auto icon = std::make_unique<Control>();
+    std::unique_ptr<Control> icon;
+    if (key == "spells") {
+        icon = std::make_unique<Image>(SpellSigns::book());
+    } else {
+        icon = std::make_unique<Control>();
+        icon->set_drawing([paint = key == "ingredients" ? paint_sack : paint_cauldron](Pen& pen) {
+            paint(pen, {{0, 0}, pen.size()});
+        });
+    }
     icon->set_least_size(glm::vec2(36 * scale));
     icon->set_align(Align::CENTRE, Align::CENTRE);
-    icon->set_drawing([paint = key == "ingredients" ? paint_sack
-                               : key == "spells"    ? paint_book
-                                                    : paint_cauldron](Pen& pen) { paint(pen, {{0, 0}, pen.size()}); });
     return icon;
 }
 
@@ -178,14 +189,4 @@ void ActionButtons::paint_cauldron(Pen& pen, const Rect& room) {
     pot.shape({{7, 8}, {10, 5.5f}, {22, 5.5f}, {25, 8}}, BREW, false);
     pot.disc({13, 4.5f}, 2, BREW.mixed(CREAM, 0.55f));
     pot.disc({19, 2.5f}, 1.4f, BREW.mixed(CREAM, 0.55f));
-}
-
-void ActionButtons::paint_book(Pen& pen, const Rect& room) {
-    const Drawing book(pen, room);
-    book.shape({{2, 8}, {16, 11}, {30, 8}, {30, 27}, {16, 30}, {2, 27}}, LEATHER);
-    book.shape({{4.5f, 5.5f}, {10, 5}, {16, 8}, {16, 27}, {10, 24}, {4.5f, 24.5f}}, CARD_BG, false);
-    book.shape({{27.5f, 5.5f}, {22, 5}, {16, 8}, {16, 27}, {22, 24}, {27.5f, 24.5f}}, CREAM, false);
-    book.line({{16, 8}, {16, 28}}, LEATHER_SHADE, 1.2f);
-    for (const float y : {10.f, 13.5f, 17.f}) book.line({{7, y}, {13, y + 1.5f}}, LINE, 1);
-    book.line({{22, 9}, {20, 15}, {24, 14.5f}, {21.5f, 21}}, GOLD, 1.8f);  // a spark
 }

@@ -1,22 +1,25 @@
 #include "screens/hud/carry_menu.h"
 
 #include "client/theme/tev_ui.h"
+#include "rules/things/rest_rules.h"
 
 using namespace TevUI;
 
 CarryMenu::CarryMenu() : Row(12) {
     set_name("CarryMenu");
-    pin({0.5f, 1}, {0, -104});
     set_visible(false);
 }
 
-void CarryMenu::show(const Choices& choices) {
-    for (const auto& button : children()) button->free_later();
-    if (!choices.rest.empty()) _add(choices.rest == "sleep" ? "Lie down" : "Sit down", choices.rest);
-    if (choices.go_through) _add("Go through", "go_through");
-    if (choices.pick_up) _add(choices.afloat ? "Pick up before it sinks" : "Pick up", "pick_up");
+void CarryMenu::show(const LandView::TapChoices& choices, bool afloat, const std::string& remove_label) {
+    for (const auto& button : children()) {
+        button->set_visible(false);
+        button->free_later();  // one of them may be what brought us here
+    }
+    if (!choices.rest.empty()) _add(std::string(RestRules::menu_label(choices.rest)), choices.rest);
+    if (choices.go_through) _add(LandView::GO_THROUGH_LABEL, "go_through");
+    if (choices.pick_up) _add(afloat ? "Pick up before it sinks" : "Pick up", "pick_up");
     if (choices.open) _add("Open", "open");
-    if (choices.remove) _add(choices.remove_label.empty() ? "Remove" : choices.remove_label, "remove");
+    if (choices.remove) _add(remove_label.empty() ? LandView::REMOVE_LABEL : remove_label, "remove");
     set_visible(true);
 }
 

@@ -56,7 +56,10 @@ ConnectionPanel::ConnectionPanel()
       _rows(make<Column>(10)),
       _details([this]() -> Label& {
           _rows.make<Label>("Connection", label_settings(pixel_font(), 18, GOLD_LABEL));
-          return _rows.make<Label>("", label_settings(nullptr, 13, PANEL_TEXT));
+          Row& columns = _rows.make<Row>(16);
+          columns.make<Label>("Game channel\nDirector\nLast frame\nUnanswered\nRound trip\nArea\nBuild\nDevice",
+                              label_settings(nullptr, 13, TAB_INACTIVE));
+          return columns.make<Label>("", label_settings(nullptr, 13, PANEL_TEXT));
       }()),
       _result([this]() -> Label& {
           Row& buttons = _rows.make<Row>(10);
@@ -96,17 +99,9 @@ std::string ConnectionPanel::details(const ConnectionStatus& status) {
         return time < 0 ? std::string("—") : Text::format(pattern, time);
     };
     const auto known = [](const std::string& text) { return text.empty() ? "—" : text; };
-    const std::pair<const char*, std::string> lines[] = {
-        {"Game channel   ", ConnectionPill::connection_text(status)},
-        {"Director       ", status.director},
-        {"Last frame     ", ms(status.last_frame_age_ms, "%d ms ago")},
-        {"Unanswered     ", Text::format("%d (oldest %d ms)", status.unacked, status.unacked_age_ms)},
-        {"Round trip     ", ms(status.rtt_ms, "%d ms")},
-        {"Area           ", known(status.area)},
-        {"Build          ", known(status.build)},
-        {"Device         ", known(status.platform)},
-    };
-    std::vector<std::string> texts;
-    for (const auto& [label, value] : lines) texts.push_back(label + value);
-    return Text::join(texts, "\n");
+    return Text::join(
+        {ConnectionPill::connection_text(status), status.director, ms(status.last_frame_age_ms, "%d ms ago"),
+         Text::format("%d (oldest %d ms)", status.unacked, status.unacked_age_ms), ms(status.rtt_ms, "%d ms"),
+         known(status.area), known(status.build), known(status.platform)},
+        "\n");
 }

@@ -1,7 +1,12 @@
 #include "screens/hud/hud.h"
 
+#include <algorithm>
+
 #include "client/opening/opening_rules.h"
+#include "scene/platform.h"
+#include "screens/forms/tev_forms.h"
 #include "screens/hud/touch_look.h"
+#include "ui/screen.h"
 
 namespace {
 
@@ -34,6 +39,7 @@ Hud::Hud(PlayerState* state)
       carry(layer(HANDS).make<CarryMenu>()),
       round(layer(HEART).make<RoundStrip>()),
       quest_line(layer(HEART).make<QuestLine>()),
+      tip(layer(READOUT).make<SpellTip>(spell_bar)),
       quest_cards(layer(READOUT).make<QuestCards>(quest_line)),
       tag(vitals.make<TagStrip>()),
       performance(_readout_below.make<PerformanceLine>()),
@@ -44,22 +50,82 @@ Hud::Hud(PlayerState* state)
       panel(make<ConnectionPanel>()),
       veil(make<DarkVeil>()) {
     fill();
-    placing.pin({0.5f, 1}, {0, -92});
-    connection.pin({1, 1}, {-12, -40});
     round.shown_changed().connect(*this, [this](bool) { quest_line.set_covered(round.visible()); });
     pill.pressed.connect([this] { panel.set_open(!panel.visible()); });
     toast.thumbs = [this] { return _thumbs(); };
+    vitals.resized().connect(*this, [this] { _clear_buttons(); });
+    toast.resized().connect(*this, [this] { _stack_notices(); });
+    toast.shown_changed().connect(*this, [this](bool) { _stack_notices(); });
     set_carrying("");
     set_jump({});
 }
 
-// --- Coming and going ---
+// --- Its room ---
 
 template <class See>
 void Hud::_each_layer(See&& see) const {
     for (int stage = 0; stage < STAGES; ++stage) see(*_stages[static_cast<std::size_t>(stage)], stage);
     see(_readout_below, READOUT);
 }
+
+void Hud::on_enter() {
+    screen()->resized.connect(*this, [this] { _fit(); });
+    Platform::current().window_changed.connect(*this, [this] { _fit(); });
+    _fit();
+}
+
+// Upright it is shown larger, below one row for the names there and one for the quest. What a notch covers is left to
+// the stick and to the dark.
+void Hud::_fit() {
+    constexpr float TWO_ROWS = 124, BELOW_BAR = 276, ABOVE_THUMBS = 104;
+    const glm::vec2& view = screen()->size();
+    const bool upright = view.y > view.x;
+    const float scale = TevForms::upright_scale(view);
+    set_edges({0, 0, 1 / scale, 1 / scale}, 0);
+    set_pivot({0, 0});
+    set_scale(scale);
+
+    const Sides notches = screen()->safe_insets();
+    const Sides clear(notches.left / scale, notches.top / scale + (upright ? TWO_ROWS : 0), notches.right / scale, 0);
+    _each_layer([&clear](Control& layer, int) { layer.fill(clear); });
+    flights.fill(clear);
+    stick.fill({-clear.left, -clear.top, -clear.right, 0});
+    connection.pin({1, 1}, {-12 - clear.right, -40});
+    const float above = upright ? 50 - TWO_ROWS : 0;
+    quest_line.pin({0.5f, 0}, {0, QuestLine::TOP + above});
+    round.pin({0.5f, 0}, {0, RoundStrip::TOP + above});
+    tip.pin({0.5f, 0}, {0, upright ? BELOW_BAR : SpellTip::TOP});
+    _low = upright ? ABOVE_THUMBS : 0;
+    toast.set_foot(Toast::FOOT + _low);
+    carry.pin({0.5f, 1}, {0, -104 - _low});
+    _stack_notices();
+}
+
+// What is being placed stands over the toast, however tall that is.
+void Hud::_stack_notices() {
+    constexpr float FOOT = 92, GAP = 6;
+    const float over_toast = toast.visible() ? Toast::FOOT + toast.size().y + GAP : 0;
+    placing.pin({0.5f, 1}, {0, -std::max(FOOT, over_toast) - _low});
+}
+
+float Hud::top_taken_until() const {
+    float until = 0;
+    if (_low == 0)
+        for (const Control* const part :
+             {static_cast<const Control*>(&quest_line), static_cast<const Control*>(&round)})
+            if (part->shown()) until = std::max(until, part->screen_rect().end().x);
+    return until;
+}
+
+// Where much lies on the player, the glove comes to stand beside the bag: it would take the taps of that.
+void Hud::_clear_buttons() {
+    constexpr float GAP = 8;
+    const Rect bag = buttons.button("ingredients")->rect();
+    const bool beside = vitals.position().y + tag.rect().end().y > bag.at.y;
+    tag.set_margins({beside ? bag.end().x + GAP - Vitals::TOP_LEFT_AT.x : 0, 0, 0, 0});
+}
+
+// --- Coming and going ---
 
 void Hud::hide_stages(double seconds, bool keep_thumbs) {
     if (!keep_thumbs) {
@@ -120,8 +186,8 @@ std::vector<Rect> Hud::_thumbs() const {
         const float reach = radius + TouchLook::SHADE_GROW;
         drawn.push_back({centre - reach, glm::vec2(2 * reach)});
     };
-    if (stick.shows_ring()) add(stick.centre(), TouchLook::RING_RADIUS);
+    if (stick.shows_ring()) add(stick.centre() + stick.position(), TouchLook::RING_RADIUS);
     for (const TouchPad* const pad : {static_cast<const TouchPad*>(&jump), static_cast<const TouchPad*>(&put_down)})
-        if (pad->shown()) add(pad->screen_rect().centre(), TouchPad::BUTTON_RADIUS);
+        if (pad->shown()) add(pad->rect().centre(), TouchPad::BUTTON_RADIUS);
     return drawn;
 }

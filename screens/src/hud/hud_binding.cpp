@@ -21,9 +21,12 @@
 #include "client/spells/cast_refusals.h"
 #include "client/spells/spell_placing.h"
 #include "rules/spells/spells.h"
+#include "screens/forms/tev_forms.h"
 #include "screens/hud/hud.h"
+#include "screens/player_state.h"
 
-HudBinding::HudBinding(ClientMain& client, Hud& hud) : _client(client), _hud(hud) {
+HudBinding::HudBinding(ClientMain& client, const PlayerState& state, Hud& hud)
+    : _client(client), _state(state), _hud(hud) {
     _join_thumbs();
     _join_news();
     _join_casts();
@@ -43,6 +46,7 @@ void HudBinding::_join_thumbs() {
     stick.run_held.connect(_life, [this](bool on) { _client.body->gait.wish(Gait::STICK, on); });
     stick.tapped.connect(_life, [&controls](const glm::vec2& at) { controls.tap_world(at); });
     _hud.jump.pressed.connect(_life, [&controls] { controls.request_jump(); });
+    _hud.put_down.pressed.connect(_life, [this] { _client.game.send("put_down_intent", Value::object()); });
 
     _client.place->cast_kinds_changed.connect(_life, [this] { _show_jump(); });
     _client.belongings->unlock_granted.connect(_life, [this](const std::string&) { _show_jump(); });
@@ -90,8 +94,32 @@ void HudBinding::_join_tag() {
     session.plays_tag_changed.connect(_life, [&strip](bool on) { strip.set_tag_playing(on); });
     _client.arrival->tag_here_changed.connect(_life, [&strip](bool here) { strip.set_tag_here(here); });
     _client.tag->tag_state_changed.connect(_life, [&strip](const Value& state) { strip.set_tag(state); });
-    _client.tag->tag_notice.connect(
-        _life, [this](const std::string& words, double seconds) { _hud.toast.show_unless_busy(words, seconds); });
+    _client.tag->tag_notice.connect(_life, [this](const std::string& words, double seconds) {
+        const bool counts_down = seconds < 1;  // and comes again before that is over
+        counts_down ? _hud.toast.show_unless_busy(words, seconds) : _hud.toast.show(words, seconds);
+    });
+    _client.events.tag_portal_confirm.connect(
+        _life, [this](const std::string& where_to, const Cell& door) { _ask_to_leave_tag(where_to, door); });
+}
+
+void HudBinding::_ask_to_leave_tag(const std::string& where_to, const Cell& door) {
+    if (_question) return;
+    _client.controls->hold_back(Controls::PANEL, true);
+    const auto go_on = [this] { _client.controls->hold_back(Controls::PANEL, false); };
+    _question = TevForms::confirm(
+        *_hud.above(),
+        Text::format("Going through to %s takes you out of the tag game. Go anyway?",
+                     where_to.empty() ? "there" : where_to),
+        "Go", "Stay",
+        [this, go_on, door] {
+            go_on();
+            _client.tag->tag_portal_ok(door);
+        },
+        go_on);
+}
+
+HudBinding::~HudBinding() {
+    if (_question) _question->free_later();
 }
 
 void HudBinding::_join_readouts() {
@@ -100,6 +128,9 @@ void HudBinding::_join_readouts() {
         const ConnectionStatus status = _client.health->connection_status();
         _hud.pill.show(status);
         _hud.panel.show(status);
+        const PersonNode* const body = _client.body->node();
+        _hud.set_carrying(body ? body->carrying() : "");
+        _show_hint();
     };
     show();
     _hud.every(POLL_SEC, show);
@@ -112,6 +143,16 @@ void HudBinding::_join_readouts() {
     _hud.performance.set_ground_animation_state(AreaView::ground_animation);
     _hud.performance.sky_toggle_requested.connect(_life, [this] { _client.sky->next_sky_look(); });
     _hud.performance.sky_word_source = [this] { return _client.sky->sky_word(); };
+}
+
+void HudBinding::_show_hint() {
+    const std::string spell = _client.rounds->take_hint();
+    if (spell.empty()) return;
+    const bool owned = _state.has_spell(spell);
+    _hud.tip.show(spell,
+                  Text::format(owned ? "Use your %s spell\nto stop the %s" : "Find the %s scroll —\nit stops the %s",
+                               Spells::name_of(spell), _client.rounds->brood()),
+                  owned);
 }
 
 void HudBinding::_join_casts() {

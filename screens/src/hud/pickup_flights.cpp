@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "client/spells/spell_signs.h"
 #include "client/theme/element_db.h"
 #include "client/theme/tev_ui.h"
 #include "core/clock.h"
@@ -10,6 +11,7 @@
 #include "screens/elements/model_picture.h"
 #include "screens/hud/action_buttons.h"
 #include "screens/player_state.h"
+#include "ui/images.h"
 
 using namespace TevUI;
 
@@ -35,7 +37,7 @@ void PickupFlights::show_pickup(int kw, int quantity) {
 }
 
 void PickupFlights::show_spell_pickup(const std::string& spell) {
-    _fly(_book, {"spell:" + spell, Spells::spell_of(spell).model, Colour(), ""});
+    _fly(_book, {"spell:" + spell, Spells::spell_of(spell).model, Colour(), "", SpellSigns::sign_of(spell)});
 }
 
 std::size_t PickupFlights::flight_kinds(std::string_view tab) const {
@@ -118,10 +120,12 @@ void PickupFlights::_show_pictures(Haul& haul) {
     const bool alone = haul.tiles.size() == 1;
     for (Tile& tile : haul.tiles) {
         const bool turns = dynamic_cast<ItemPreview3D*>(tile.picture) != nullptr;
-        if (tile.landed || (tile.picture && turns == alone)) continue;
+        if (tile.landed || (tile.picture && (tile.what.sign || turns == alone))) continue;
         if (tile.picture) tile.picture->free_later();
         std::unique_ptr<Control> picture;
-        if (alone)
+        if (tile.what.sign)
+            picture = std::make_unique<Image>(tile.what.sign);
+        else if (alone)
             picture = std::make_unique<ItemPreview3D>(tile.what.model, tile.what.colour);
         else
             picture = std::make_unique<ModelPicture>(tile.what.model, tile.what.colour, STILL_PX);
@@ -171,17 +175,4 @@ void PickupFlights::_finish(Haul& haul) {
     for (const Tile& tile : haul.tiles) tile.panel->free_later();
     haul.tiles.clear();
     for (Arrival& arrival : std::exchange(haul.waiting, {})) _fly(haul, std::move(arrival));
-}
-
-void PickupFlights::shake_button(std::string_view tab) {
-    Control* const button = _buttons.button(tab);
-    if (!button || !button->shown()) return;
-    constexpr float STEPS[] = {-5, 5, -4, 3, 0};
-    const auto shake = button->tween("shake");
-    const glm::vec2 home = button->position();
-    double begins = 0;
-    for (const float by : STEPS) {
-        shake->to(Drive::position(*button), home + glm::vec2(by, 0), 0.05, Curve::LINEAR, begins);
-        begins += 0.05;
-    }
 }

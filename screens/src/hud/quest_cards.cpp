@@ -84,7 +84,8 @@ void QuestCards::_play(const Card& card) {
     _card->set_position(at);
     _card->set_opacity(0);
     _card->set_scale(0.85f);
-    const glm::vec2 goal = card.main && !_line.is_covered_now() ? _line.centre() : glm::vec2(view.x - 40, 6);
+    const glm::vec2 goal =
+        card.main && !_line.is_covered_now() ? from_screen(_line.centre()) : glm::vec2(view.x - 40, 6);
 
     Tween& play = *_card->tween("card");
     play.to(Drive::opacity(*_card), 1.f, 0.22).to(Drive::scale(*_card), glm::vec2(1), 0.22, Curve::BACK_OUT).then();

@@ -12,7 +12,7 @@ using namespace TevUI;
 
 namespace {
 
-constexpr float TOP = 2, TEXT_PX = 15, MAX_SHARE = 0.5f;
+constexpr float TEXT_PX = 15, MAX_SHARE = 0.5f;
 constexpr Sides TAP_PAD(14, 10);  // around the pill, for the finger
 
 }  // namespace
@@ -22,7 +22,6 @@ QuestLine::QuestLine()
       _words(_pill.make<Label>("", label_settings(pixel_font(), TEXT_PX, GOLD_LABEL))) {
     set_name("QuestLine");
     set_margins(TAP_PAD);
-    pin({0.5f, 0}, {0, TOP});
     _words.set_ellipsis();
     _words.set_text_align(TextAlign::CENTRE);
     set_visible(false);
@@ -31,7 +30,7 @@ QuestLine::QuestLine()
 }
 
 void QuestLine::on_enter() {
-    screen()->resized.connect(*this, [this] { _fit(); });
+    above()->resized().connect(*this, [this] { _fit(); });
 }
 
 std::string QuestLine::words_of(const Value& record) {
@@ -66,12 +65,12 @@ void QuestLine::_show_words(bool pops) {
 }
 
 void QuestLine::_fit() {
-    const float view = screen() ? screen()->size().x : Screen::DESIGN_SIZE.x;
+    const float view = above() ? above()->size().x : Screen::DESIGN_SIZE.x;
     const float room = std::max(120.0f, view * MAX_SHARE - 28);
     _words.set_least_size({std::min(std::ceil(_words.style().width(_words.text())) + 2, room), 0});
 }
 
 glm::vec2 QuestLine::centre() const {
     if (shown()) return _pill.screen_rect().centre();
-    return {screen()->size().x / 2, TOP + TAP_PAD.top + 13};
+    return above()->to_screen({above()->size().x / 2, position().y + TAP_PAD.top + 13});
 }

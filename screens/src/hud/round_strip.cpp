@@ -31,7 +31,6 @@ RoundStrip::RoundStrip()
       _track(_row.make<Control>()),
       _number(_row.make<Label>("", label_settings(pixel_font(), 12, GOLD_LABEL))) {
     set_name("RoundStrip");
-    pin({0.5f, 0}, {0, 12});
     for (Control* const part :
          {static_cast<Control*>(&_words), static_cast<Control*>(&_guard), &_track, static_cast<Control*>(&_number)})
         part->set_align(Align::BEGIN, Align::CENTRE);
@@ -65,13 +64,23 @@ void RoundStrip::show(const Value& round) {
     is_boss ? _show_boss(round) : _show_hollow(round);
 }
 
+// What is long takes two lines: there are names on either side.
+void RoundStrip::_say(const std::string& words) {
+    if (words == _words.text()) return;
+    const float most = std::min(230.0f, above()->size().x / 2 - 20);
+    const bool wraps = _words.style().width(words) > most;
+    _words.set_text(words);
+    _words.set_wraps(wraps);
+    _words.set_least_size({wraps ? most : 0, 0});
+}
+
 void RoundStrip::_show_hollow(const Value& round) {
     _wakes_ms = -1;
     const std::string guard = Text::split(round["guard"].as_text("Grove Tree"), " ").back();
     _guard.set_text(guard);
-    _words.set_text(flag_of(round, "won") ? Text::format("The hollow is safe · take the %s by the %s", reward_of(round),
-                                                         Text::lower(guard))
-                                          : count_words(round));
+    _say(flag_of(round, "won")
+             ? Text::format("The hollow is safe · take the %s by the %s", reward_of(round), Text::lower(guard))
+             : count_words(round));
     _set_bar(int_of(round, "treeHp"), int_of(round, "treeHpMax", 1), BAR_FILL);
     if (flag_of(round, "resetting")) _number.set_text("fallen");
 }
@@ -81,11 +90,11 @@ void RoundStrip::_show_boss(const Value& round) {
     if (!BossRound::is_won(round)) {
         constexpr double LOW = 0.34;
         _wakes_ms = -1;
-        _words.set_text(BossRound::name_of(boss));
+        _say(BossRound::name_of(boss));
         const std::int64_t hp = int_of(boss, "hp"), most = std::max<std::int64_t>(1, int_of(boss, "hpMax"));
         return _set_bar(hp, most, static_cast<double>(hp) < LOW * static_cast<double>(most) ? BAR_LOW : BAR_FILL);
     }
-    _words.set_text(BossRound::dead_line(boss));
+    _say(BossRound::dead_line(boss));
     _track.set_visible(false);
     if (!round["resetInSec"].is_number()) return;
     constexpr std::int64_t JUMP_MS = 1500;  // it is told ten times a second, and never quite right

@@ -85,9 +85,7 @@ void SpellBar::on_enter() {
 }
 
 void SpellBar::on_resize() {
-    const float right = screen() ? screen()->safe_insets().right : 0;
-    for (int place = 0; const Slot& slot : _slots)
-        slot.button->set_rect(SpellBarRules::slot_rect(place++, size() - glm::vec2(right, 0)));
+    for (int place = 0; const Slot& slot : _slots) slot.button->set_rect(SpellBarRules::slot_rect(place++, size()));
 }
 
 // --- What the slots show ---
@@ -219,6 +217,7 @@ bool SpellBar::is_resting() const { return Clock::now_ms() < _rests_until_ms; }
 void SpellBar::rest(double seconds) {
     if (seconds <= 0) return;
     _rests_until_ms = Clock::now_ms() + static_cast<std::int64_t>(seconds * 1000);
+    _rested = 0;
     for (const Slot& slot : _slots) slot.rest->set_visible(true);
     tween("rest")
         ->run(

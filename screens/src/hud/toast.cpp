@@ -9,7 +9,7 @@ using namespace TevUI;
 
 namespace {
 
-constexpr float BOTTOM = 46, TALL = 90;  // from the screen's edge, and the band that it may take
+constexpr float TALL = 90;  // the band that it may take
 constexpr float CLEAR = 8, SIDES = 32, LEAST_ROOM = 120;
 constexpr float TITLE = 16, DETAIL = 12, DETAIL_LEAST = 8;
 
@@ -46,8 +46,8 @@ float Toast::centre_in(float view_width, const Span& span, float width) {
 }
 
 void Toast::show(const std::string& message, double seconds, const std::string& detail) {
-    const glm::vec2 view = screen() ? screen()->size() : Screen::DESIGN_SIZE;
-    const Span span = free_span(view, thumbs ? thumbs() : std::vector<Rect>(), view.y - BOTTOM - TALL, view.y - BOTTOM);
+    const glm::vec2 view = above() ? above()->size() : Screen::DESIGN_SIZE;
+    const Span span = free_span(view, thumbs ? thumbs() : std::vector<Rect>(), view.y - _foot - TALL, view.y - _foot);
     const float room = std::max(LEAST_ROOM, span.to - span.from - SIDES);
     _is_fleeting = false;
     _title.set_text(message);
@@ -55,7 +55,7 @@ void Toast::show(const std::string& message, double seconds, const std::string& 
     _detail.set_visible(!detail.empty());
     _fit_title(room);
     _fit_detail(room, view);
-    pin({0.5f, 1}, {centre_in(view.x, span, least_width()) - view.x / 2, -BOTTOM});
+    pin({0.5f, 1}, {centre_in(view.x, span, least_width()) - view.x / 2, -_foot});
     set_visible(true);
     tween("hide")->wait(seconds).then().call([this] { set_visible(false); });
 }

@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "scene/platform.h"
 #include "screens/hud/touch_look.h"
 #include "ui/screen.h"
 
@@ -31,6 +32,10 @@ void TouchPad::on_enter() {
                           (event.type == InputEvent::Type::POINTER_UP && event.button == PointerButton::LEFT);
         if (ends && !event.echo && _finger == finger_of(event)) let_go();
     });
+    Platform::current().focused.connect(*this, [this](bool on) {
+        if (!on) let_go();
+    });
+    Platform::current().paused.connect(*this, [this] { let_go(); });
 }
 
 void TouchPad::on_hear(ScreenEvent& event) {
@@ -88,8 +93,8 @@ void JumpPad::paint_sign(Pen& pen, const glm::vec2& middle, const Colour& ink) {
 void PutDownPad::set_carries(const std::string& kind) {
     set_visible(!kind.empty());
     if (kind.empty()) _burns = false;
-    _is_chest = kind.empty() || kind == "chest";
-    redraw();
+    const bool is_chest = kind.empty() || kind == "chest";
+    if (std::exchange(_is_chest, is_chest) != is_chest) redraw();
 }
 
 void PutDownPad::set_burns(bool on) {

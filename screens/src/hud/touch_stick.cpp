@@ -40,19 +40,21 @@ bool TouchStick::run_for_push(float distance, bool running) {
     return distance >= (running ? RUN_EXIT_PX : RUN_ENTER_PX);
 }
 
-bool TouchStick::in_stick_area(const glm::vec2& point, const glm::vec2& screen) {
-    return point.x >= 0 && CameraFollow::on_stick_side(point.x, screen.x) && point.y >= STICK_TOP_PX &&
-           point.y <= screen.y;
+bool TouchStick::in_stick_area(const glm::vec2& point, const glm::vec2& glass) {
+    return point.x >= 0 && CameraFollow::on_stick_side(point.x, glass.x) && point.y >= STICK_TOP_PX &&
+           point.y <= glass.y;
 }
 
 // --- The thumb ---
 
 void TouchStick::_press(ScreenEvent& event) {
-    if (!event.presses() || !_mode->stick || !shown() || !in_stick_area(event.at, screen()->size())) return;
+    if (!event.presses() || !_mode->stick || !shown()) return;
+    const glm::vec2 at = from_screen(event.at);
+    if (!in_stick_area(at, size())) return;
     event.take();  // a second thumb there is nobody's
     if (_finger) return;
     _finger = finger_of(event);
-    _centre = event.at;
+    _centre = at;
     _offset = {0, 0};
     _down_ms = Clock::now_ms();
     _pushed = false;
@@ -65,7 +67,7 @@ void TouchStick::_watch(const ScreenEvent& event) {
     switch (event.type) {
         case InputEvent::Type::TOUCH_MOVE:
         case InputEvent::Type::POINTER_MOVE:
-            return _push(event.at - _centre);
+            return _push(from_screen(event.at) - _centre);
         case InputEvent::Type::POINTER_UP:
             if (event.button != PointerButton::LEFT) return;
             [[fallthrough]];
@@ -97,7 +99,7 @@ void TouchStick::_release(bool may_be_tap) {
     _finger.reset();
     _show_ring(false);
     const bool was_tap = may_be_tap && !_pushed && Clock::now_ms() - _down_ms <= STICK_TAP_MAX_MS;
-    if (was_tap && shown()) tapped(_centre);
+    if (was_tap && shown()) tapped(to_screen(_centre));
     if (_mode->turns) stick_moved({0, 0});
     if (std::exchange(_way, Way::NONE) != Way::NONE) direction_changed(Way::NONE);
     if (std::exchange(_runs, false)) run_held(false);

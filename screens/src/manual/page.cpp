@@ -37,6 +37,11 @@ const std::vector<ScreenPage>& screen_pages() {
         {"title_old", title_old_page},
         {"realms", realms_page},
         {"realms_invite", realms_invite_page},
+        {"hud", hud_page},
+        {"hud_battle", hud_battle_page},
+        {"hud_notices", hud_notices_page},
+        {"hud_choices", hud_choices_page},
+        {"hud_connection", hud_connection_page},
     };
     return pages;
 }

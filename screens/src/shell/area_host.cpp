@@ -45,7 +45,7 @@ void AreaHost::open() {
 
     Hud& hud = _layer.make<Hud>(&_state);
     _hud = hud;
-    _hud_binding.emplace(*_client, hud);
+    _hud_binding.emplace(*_client, _state, hud);
     _reveals.emplace(_layer, hud, _state);
     _quests.show_in(hud);
     _binding.emplace(*_client, _state, *_reveals, _quests);
@@ -81,7 +81,9 @@ void AreaHost::say(const std::string& words, double seconds) {
 }
 
 void AreaHost::frame(double seconds) {
-    if (_client) _client->frame(seconds);
+    if (!_client) return;
+    _client->frame(seconds);
+    if (_hud) top_row.give_way(_hud->top_taken_until());
 }
 
 void AreaHost::_show_hud(bool shown, HudGate::Why why) {

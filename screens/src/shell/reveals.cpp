@@ -40,7 +40,7 @@ void Reveals::_show_arrivals() {
     }
     if (full.empty()) return;
     _hud.toast.show("No room in your bag", Toast::SECONDS, Text::format("You can't carry any more %s", and_list(full)));
-    _hud.flights.shake_button("ingredients");
+    _hud.buttons.shake_button("ingredients");
 }
 
 void Reveals::_fly(int kw) {

@@ -1,8 +1,13 @@
 #include "screens/shell/top_row.h"
 
+#include <algorithm>
+#include <cmath>
+
 #include "client/theme/tev_ui.h"
 #include "core/text.h"
+#include "scene/platform.h"
 #include "screens/forms/tev_forms.h"
+#include "ui/screen.h"
 
 using namespace TevUI;
 
@@ -44,7 +49,6 @@ TopRow::TopRow(AccountSession& session)
       _chip(make<Button>(words_for(session))),
       _retry_button(make<Button>("Retry")) {
     set_name("TopRow");
-    pin({1, 0}, {-FROM_RIGHT, FROM_TOP});
     _area.set_align(Align::END, Align::CENTRE);
     const BoxStyle pill = TevUI::box(PLUM, GOLD, 2, 999, {12, 4});
     for (Button* const button : {&_chip, &_retry_button}) {
@@ -52,6 +56,8 @@ TopRow::TopRow(AccountSession& session)
         button->set_align(Align::END, Align::CENTRE);
     }
     _retry_button.set_visible(false);
+    _chip.set_ellipsis();
+    say(words_for(session));
     _chip.pressed.connect([this] { _press_chip(); });
     _retry_button.pressed.connect([this] { _retry(); });
 
@@ -59,6 +65,31 @@ TopRow::TopRow(AccountSession& session)
     session.display_name_changed.connect(*this, [this](const std::string&) { _follow(_session.state()); });
     session.server_updating.connect(*this, [this](const std::string& words, int) { say(words); });
 }
+
+void TopRow::on_enter() {
+    screen()->resized.connect(*this, [this] { _fit(); });
+    Platform::current().window_changed.connect(*this, [this] { _fit(); });
+    _fit();
+}
+
+// Clear of what a notch covers, and larger upright.
+void TopRow::_fit() {
+    const Sides notches = screen()->safe_insets();
+    const float scale = TevForms::upright_scale(screen()->size());
+    set_pivot({1, 0});
+    set_scale(scale);
+    pin({1, 0}, {-FROM_RIGHT * scale - notches.right, FROM_TOP * scale + notches.top});
+}
+
+// Long names end before they come to the middle of the screen.
+void TopRow::say(const std::string& words) {
+    constexpr float WIDEST = 230;
+    const float around = _chip.box().margins.across();
+    _chip.set_text(words);
+    _chip.set_least_size({std::min(std::ceil(_chip.text_style().width(words)) + around + 1, WIDEST), 0});
+}
+
+void TopRow::give_way(float until) { _area.set_opacity(_area.screen_rect().at.x < until ? 0 : 1); }
 
 void TopRow::_follow(AccountSession::SessionState state) {
     say(words_for(_session));
@@ -104,7 +135,10 @@ void TopRow::_open_menu() {
     });
 
     Panel& card = scrim.make<Panel>(TevUI::box(PLUM, GOLD, 3, 12, 10));
-    card.pin({1, 0}, {-FROM_RIGHT, MENU_TOP});
+    card.set_pivot({1, 0});
+    card.set_scale(scale());
+    card.pin({1, 0}, position() + size() * glm::vec2(1, 0) - glm::vec2(scrim.size().x, 0) +
+                         glm::vec2(0, (MENU_TOP - FROM_TOP) * scale().y));
     card.set_least_size({MENU_WIDTH, 0});
     card.set_pointer(Control::Pointer::STOPS);
     Column& rows = card.make<Column>(6);

@@ -89,9 +89,9 @@ export class Desktop extends Hands {
 }
 
 export class Browser extends Hands {
-    async open(address) {
+    async open(address, device = {}) {
         this.browser = await launch();
-        this.page = await this.browser.newPage({viewport: {width: 844, height: 390}});
+        this.page = await this.browser.newPage({viewport: {width: 844, height: 390}, ...device});
         this.page.on("console", (message) => this.hear(message.text()));
         this.page.on("pageerror", (error) => this.hear(String(error)));
         await this.page.addInitScript(() => {

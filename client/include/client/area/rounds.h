@@ -1,6 +1,7 @@
 // The area's own game, where it has one: what the player reads of its rounds.
 #pragma once
 
+#include <cstdint>
 #include <string>
 
 #include "core/signal.h"
@@ -18,8 +19,17 @@ public:
 
     void arrive(const Value& round);  // as the area tells it with the player's arrival
 
+    // The spell whose tower would help against what comes here: once in each round, when the player has looked around.
+    // Empty while there is nothing to say.
+    std::string take_hint();
+    std::string brood() const { return _round["brood"].as_text("golems"); }
+    static std::string hint_spell_for(bool is_mini_game, const Value& rules);
+
 private:
     void _handle_won(const Value& payload);
+    bool _lacks_what(std::string_view spell_makes) const;
 
+    ClientMain& _client;
     Value _round = Value::object();
+    std::int64_t _hint_from_ms = -1;  // −1: it was said
 };

@@ -22,12 +22,12 @@ public:
 
     Control* button(std::string_view key) const;  // also while it is hidden
     void bump(std::string_view key);              // something has come into it
+    void shake_button(std::string_view key);      // there is no room in it
 
     // The pictures on them, which panels show, too. In a circle of that width.
     static std::unique_ptr<Control> make_icon(std::string_view key, float scale = 1);
     static void paint_sack(Pen& pen, const Rect& room);
     static void paint_cauldron(Pen& pen, const Rect& room);
-    static void paint_book(Pen& pen, const Rect& room);
 
 protected:
     void on_resize() override;
@@ -38,6 +38,7 @@ private:
         Button* button;
         Control* name;
         bool held = false;
+        bool was_shown = false;  // since the player has it
     };
     void _build(Place& place, const char* label);
     void _show_unlocked();
@@ -46,5 +47,4 @@ private:
     std::array<Place, 3> _places{
         {{"ingredients", nullptr, nullptr}, {"spells", nullptr, nullptr}, {"cauldron", nullptr, nullptr}}};
     bool _swims = false;
-    bool _is_new = true;
 };

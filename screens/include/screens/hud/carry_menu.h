@@ -3,22 +3,15 @@
 
 #include <string>
 
+#include "client/area/land_view.h"
 #include "ui/button.h"
 
 class CarryMenu final : public Row {
 public:
     CarryMenu();
 
-    struct Choices {
-        std::string rest;  // "sit" or "sleep"; empty: nobody can rest there
-        bool go_through = false;
-        bool pick_up = false;
-        bool afloat = false;  // it sinks
-        bool open = false;
-        bool remove = false;
-        std::string remove_label;  // empty: the bare word
-    };
-    void show(const Choices& choices);
+    // What floats sinks soon; without a label of its own, what can go is only "removed".
+    void show(const LandView::TapChoices& choices, bool afloat = false, const std::string& remove_label = {});
     void hide() { set_visible(false); }
 
     Signal<const std::string&> chosen;  // "sit", "sleep", "go_through", "pick_up", "open" or "remove"

@@ -31,7 +31,7 @@ public:
 
     Signal<> send_requested;
 
-    static std::string details(const ConnectionStatus& status);
+    static std::string details(const ConnectionStatus& status);  // a line for each of the names beside them
 
 private:
     Column& _rows;

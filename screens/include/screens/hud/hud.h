@@ -15,6 +15,7 @@
 #include "screens/hud/quest_line.h"
 #include "screens/hud/round_strip.h"
 #include "screens/hud/spell_bar.h"
+#include "screens/hud/spell_tip.h"
 #include "screens/hud/status_row.h"
 #include "screens/hud/tag_strip.h"
 #include "screens/hud/toast.h"
@@ -44,6 +45,7 @@ public:
     CarryMenu& carry;
     RoundStrip& round;
     QuestLine& quest_line;
+    SpellTip& tip;
     QuestCards& quest_cards;
     TagStrip& tag;
     PerformanceLine& performance;
@@ -53,6 +55,9 @@ public:
     ConnectionPill& pill;
     ConnectionPanel& panel;
     DarkVeil& veil;
+
+    // How far the top middle is taken, on the screen; 0: nothing stands there.
+    float top_taken_until() const;
 
     Control& layer(Stage stage) const { return *_stages[stage]; }
 
@@ -64,12 +69,19 @@ public:
     void set_swimming(bool on);
     void set_carrying(const std::string& kind);  // "": nothing
 
+protected:
+    void on_enter() override;
+
 private:
+    void _fit();
+    void _clear_buttons();
+    void _stack_notices();
     void _place_pads();
     std::vector<Rect> _thumbs() const;
     template <class See>
     void _each_layer(See&& see) const;
 
+    float _low = 0;  // upright, what is said low on the screen stands above the thumbs
     bool _may_jump = false;
     bool _swims = false;
 };

@@ -5,24 +5,33 @@
 #include <string>
 
 #include "core/lifetime.h"
+#include "scene/handle.h"
 
 class ClientMain;
+class Control;
 class Hud;
+class PlayerState;
+struct Cell;
 
 class HudBinding {
 public:
-    HudBinding(ClientMain& client, Hud& hud);
+    HudBinding(ClientMain& client, const PlayerState& state, Hud& hud);
+    ~HudBinding();
 
 private:
     void _join_thumbs();
     void _join_news();
     void _join_readouts();
     void _join_tag();
+    void _ask_to_leave_tag(const std::string& where_to, const Cell& door);
     void _join_casts();
+    void _show_hint();
     void _show_jump();
     void _refuse_cast(const std::string& spell, const std::string& reason, const std::string& message);
 
     ClientMain& _client;
+    const PlayerState& _state;
     Hud& _hud;
+    Handle<Control> _question;
     Lifetime _life;
 };

@@ -12,6 +12,7 @@
 
 class ActionButtons;
 class PlayerState;
+class Texture;
 
 class PickupFlights final : public Control {
 public:
@@ -21,7 +22,6 @@ public:
 
     void show_pickup(int kw, int quantity);  // as many as the bag holds now
     void show_spell_pickup(const std::string& spell);
-    void shake_button(std::string_view tab);  // there is no room in it
 
     std::size_t flight_kinds(std::string_view tab = "ingredients") const;
     static std::vector<glm::vec2> haul_offsets(std::size_t count, const glm::vec2& tile, float gap);
@@ -32,6 +32,7 @@ private:
         std::string model;  // of `Models`
         Colour colour;
         std::string badge;
+        std::shared_ptr<Texture> sign{};  // of a spell, in place of the model
     };
     struct Tile {
         Arrival what;

@@ -9,6 +9,8 @@
 
 class QuestLine final : public Button {
 public:
+    static constexpr float TOP = 2;
+
     QuestLine();
 
     void set_main_quest(const Value& record, bool pops = true);  // null: the player has none now

@@ -9,12 +9,15 @@
 
 class RoundStrip final : public Panel {
 public:
+    static constexpr float TOP = 12;
+
     RoundStrip();
     void show(const Value& round);  // as the area tells it; an empty object where there is none
 
     static std::string count_words(const Value& round);
 
 private:
+    void _say(const std::string& words);
     void _show_hollow(const Value& round);
     void _show_boss(const Value& round);
     void _show_clock();

@@ -12,6 +12,7 @@
 class Toast final : public Panel {
 public:
     static constexpr double SECONDS = 3.5;
+    static constexpr float FOOT = 46;  // above the screen's lower edge
 
     Toast();
 
@@ -20,7 +21,9 @@ public:
     // What comes again and again: it takes the place of its own words alone.
     void show_unless_busy(const std::string& message, double seconds);
 
-    std::function<std::vector<Rect>()> thumbs;  // what is drawn for them, on the screen
+    void set_foot(float above_edge) { _foot = above_edge; }  // from the next words on
+
+    std::function<std::vector<Rect>()> thumbs;  // what is drawn for them, where it stands itself
 
     struct Span {
         float from, to;
@@ -34,5 +37,6 @@ private:
 
     Label& _title;
     Label& _detail;
+    float _foot = FOOT;
     bool _is_fleeting = false;
 };

@@ -27,18 +27,18 @@ public:
     Signal<const glm::vec2&> stick_moved;  // from its centre; nothing in the dead zone, and at the end
     Signal<Way> direction_changed;         // on the screen; NONE at rest
     Signal<bool> run_held;
-    Signal<const glm::vec2&> tapped;  // where the press was
+    Signal<const glm::vec2&> tapped;  // where the press was, on the screen
 
     bool owns_touch(int finger) const { return _finger == finger; }
     bool is_held() const { return _finger.has_value(); }
     bool shows_ring() const { return _ring; }
-    const glm::vec2& centre() const { return _centre; }
+    const glm::vec2& centre() const { return _centre; }  // from its own top left
     void let_go();                                       // no tap
     void pose(Way way, bool runs, const glm::vec2& at);  // for pictures
 
     static Way direction_for(const glm::vec2& offset);
     static bool run_for_push(float distance, bool running);
-    static bool in_stick_area(const glm::vec2& point, const glm::vec2& screen);
+    static bool in_stick_area(const glm::vec2& point, const glm::vec2& glass);
 
 protected:
     void on_enter() override;

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "client/theme/tev_ui.h"
+#include "scene/platform.h"
 #include "ui/layouts.h"
 #include "ui/screen.h"
 
@@ -26,6 +27,19 @@ Grid& cards(Panel& ground, int columns, int columns_upright = 1);
 Column& card(Grid& cards, const std::string& title, bool on_light = false);
 Column& framed(Panel& ground);     // a form's column, as the front screens have it
 void hold_down(Control& control);  // as a finger does, from the next frame on, while nobody plays
+
+// While it is there, so much of the screen's left side can't be seen, in pixels.
+class NotchedPhone final : public Platform {
+public:
+    NotchedPhone(int width, int height, int notch) : _window{0, 0, width, height}, _notch(notch) { _become_current(); }
+    ~NotchedPhone() override { _stop_being_current(); }
+    PixelRect window() const override { return _window; }
+    PixelRect safe_area() const override { return {_notch, 0, _window.width - _notch, _window.height}; }
+
+private:
+    PixelRect _window;
+    int _notch;
+};
 
 }  // namespace Manual
 
@@ -60,3 +74,8 @@ void title_wait_page(Panel& ground, const std::string& player);
 void title_old_page(Panel& ground, const std::string& player);
 void realms_page(Panel& ground, const std::string& player);
 void realms_invite_page(Panel& ground, const std::string& player);
+void hud_page(Panel& ground, const std::string& player);
+void hud_battle_page(Panel& ground, const std::string& player);
+void hud_notices_page(Panel& ground, const std::string& player);
+void hud_choices_page(Panel& ground, const std::string& player);
+void hud_connection_page(Panel& ground, const std::string& player);

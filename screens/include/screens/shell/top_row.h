@@ -15,7 +15,8 @@ public:
     explicit TopRow(AccountSession& session);
 
     void set_area_name(const std::string& name) { _area.set_text(name); }
-    void say(const std::string& words) { _chip.set_text(words); }  // until the session changes
+    void give_way(float until);          // the area's name does, to what stands there at the top middle
+    void say(const std::string& words);  // until the session changes
 
     // In this order, under the player's name.
     struct Entry {
@@ -28,9 +29,11 @@ public:
     void fade(bool shown, double seconds, double delay = 0);  // what can't be seen hears nothing
 
 protected:
+    void on_enter() override;
     void on_shown(bool shown) override;
 
 private:
+    void _fit();
     void _follow(AccountSession::SessionState state);
     void _retry();
     void _press_chip();

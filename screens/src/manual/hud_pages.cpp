@@ -1,0 +1,125 @@
+// What lies over the world: at rest, in a battle, and with all that there may be to say.
+#include "core/clock.h"
+#include "page_realm.h"
+#include "screens/hud/hud.h"
+#include "screens/manual/page.h"
+#include "screens/player_state.h"
+#include "screens/shell/top_row.h"
+#include "ui/images.h"
+
+namespace {
+
+// Of somebody who has played for a while, on a meadow.
+class PlayedHud final : public Panel {
+public:
+    PlayedHud(Panel& ground, const std::string& player) {
+        ground.make<Gradient>(std::vector<ColourStop>{{0, TevUI::rgb(0x7fae5c)}, {1, TevUI::rgb(0x4f8546)}}).fill();
+        fill();
+        for (const char* const key : {"ingredients", "spells", "cauldron"}) state.unlock(key);
+        std::vector<PlayerState::Pile> piles;
+        for (int kw = 1; kw <= 64; ++kw)
+            if (kw % 9 != 4) piles.push_back({kw, 4 + kw % 7});
+        state.set_inventory(piles);
+        const std::vector<std::string> spells = {"fireball",    "healing",         "shield",
+                                                 "freeze-area", "lightning-tower", "fireball-homing",
+                                                 "speed",       "found-chest",     "grass"};
+        state.set_spells(spells);
+        state.set_spell_bar(SpellBarRules::filled(spells), true);
+
+        TopRow& names = make<TopRow>(make<PageRealm>().session);
+        names.set_area_name("The Village of Tev");
+        names.say("Signed in as " + player);
+        hud = &make<Hud>(&state);
+        hud->set_jump(JumpPad::Does::JUMP);
+        hud->quest_line.set_main_quest(Value::object({{"id", "a"}, {"line", "Four dragon scales for Master Wen"}}));
+        show_link("LIVE", 0);
+        every(0.1, [this, &names] { names.give_way(hud->top_taken_until()); });
+    }
+
+    void show_link(const char* state_word, int stall_seconds) const {
+        ConnectionStatus status;
+        status.state = state_word;
+        status.stall_seconds = stall_seconds;
+        status.last_frame_age_ms = 60 + 1000 * stall_seconds;
+        status.rtt_ms = 48;
+        status.director = "ONLINE";
+        status.area = "The Village of Tev";
+        status.platform = "Android/Pixel 9";
+        hud->pill.show(status);
+        hud->panel.show(status);
+    }
+
+    PlayerState state;
+    Hud* hud = nullptr;
+};
+
+PlayedHud& played(Panel& ground, const std::string& player) {
+    return ground.add(std::make_unique<PlayedHud>(ground, player));
+}
+
+Status status(std::string_view id, int seconds, Value data = {}) {
+    return {.id = std::string(id), .ends_ms = Clock::now_ms() + seconds * 1000, .data = std::move(data)};
+}
+
+}  // namespace
+
+void hud_page(Panel& ground, const std::string& player) { played(ground, player); }
+
+void hud_battle_page(Panel& ground, const std::string& player) {
+    PlayedHud& page = played(ground, player);
+    Hud& hud = *page.hud;
+    Statuses statuses;
+    statuses.put(status(Statuses::SLOWED, 7));
+    statuses.put(status(Statuses::SHIELDED, 18));
+    statuses.put(status(Statuses::TINTED, 21, Value::object({{"kw", 22}})));
+    hud.statuses.set_statuses(statuses);
+    page.state.set_stamina(0.4);
+    hud.tag.set_tag_playing(true);
+    hud.tag.set_tag(Value::object({{"hasIt", true}, {"itName", player}, {"playingNow", 3}}));
+    const Value boss = Value::object({{"name", "Old Ember"}, {"hp", 140}, {"hpMax", 500}});
+    hud.round.show(Value::object({{"boss", boss}}));
+    hud.after(0.4, [&page, &hud] {
+        page.state.set_health(11, 20);
+        hud.vitals.pulse_health();
+        hud.spell_bar.rest(0.8);
+        hud.stick.pose(Way::NORTHEAST, true, {170, hud.stick.size().y - 130});
+    });
+    Manual::hold_down(hud.jump);
+}
+
+void hud_notices_page(Panel& ground, const std::string& player) {
+    PlayedHud& page = played(ground, player);
+    Hud& hud = *page.hud;
+    page.show_link("CONNECTING", 12);
+    hud.set_carrying("chest");
+    hud.put_down.set_burns(true);
+    hud.spell_bar.set_placing("lightning-tower");
+    hud.placing.say("Tap where you want the Lightning Tower");
+    hud.tip.show("lightning-tower", "Use your Lightning Tower spell\nto stop the golems");
+    hud.connection.say("Reconnecting…");
+    const Value won = Value::object({{"won", true}, {"rewardName", "Tower scroll"}, {"treeHp", 8}, {"treeHpMax", 10}});
+    hud.round.show(won);
+    hud.later([&hud] {
+        hud.toast.show("You don't have the ingredients", Toast::SECONDS,
+                       "Missing ingredients:\nFire Crystal, Ice Crystal, Stone, Smooth Pebble, Mushroom, Oak Leaf");
+    });
+}
+
+void hud_choices_page(Panel& ground, const std::string& player) {
+    Hud& hud = *played(ground, player).hud;
+    LandView::TapChoices chest;
+    chest.pick_up = chest.open = true;
+    hud.carry.show(chest, true);
+    hud.quest_cards.show_quest_complete("A chest of one's own", {"Get a chest", "Put it in your home area"});
+    hud.after(0.4, [&hud] {
+        for (int kw = 1; kw <= 5; ++kw) hud.flights.show_pickup(kw, kw * kw);
+        hud.flights.show_spell_pickup("freeze-area");
+    });
+}
+
+void hud_connection_page(Panel& ground, const std::string& player) {
+    const PlayedHud& page = played(ground, player);
+    page.show_link("STALLED", 4);
+    page.hud->panel.set_open(true);
+    page.hud->panel.show_diagnostics_result(false);
+}

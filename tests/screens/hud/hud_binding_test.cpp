@@ -1,0 +1,92 @@
+// The HUD over an area: it shows what is told there, and what is pressed goes there.
+#include "screens/hud/hud_binding.h"
+
+#include <gmock/gmock.h>
+
+#include "client/area/tag_game.h"
+#include "client/area/visitor.h"
+#include "client/control/controls.h"
+#include "scene/scene.h"
+#include "screens/hud/hud.h"
+#include "screens/player_state.h"
+#include "ui/screen.h"
+
+namespace {
+
+class OverAnArea : public testing::Test {
+protected:
+    explicit OverAnArea(const char* area = "{}") : visitor(area) {
+        visitor.come();
+        binding.emplace(visitor.client(), state, hud);
+    }
+    void run(double seconds) {
+        for (; seconds > 0; seconds -= 0.02) {
+            visitor.realm.frame();
+            scene.frame(0.02);
+        }
+    }
+    std::string words(const Control& in) const { return in.first<Label>()->text(); }
+    void answer(const std::string& with) {
+        scene.root().walk([&with](Node& node) {
+            auto* const button = dynamic_cast<Button*>(&node);
+            if (button && !button->going() && button->text() == with) button->press();
+            return true;
+        });
+    }
+
+    Visitor visitor;
+    Scene scene;
+    Screen screen{scene};
+    PlayerState state;
+    Hud& hud = scene.root().make<Layer>(10).make<Hud>(&state);
+    std::optional<HudBinding> binding;
+};
+
+TEST_F(OverAnArea, PutsDownWhatIsCarried) {
+    EXPECT_FALSE(hud.put_down.shown());
+    visitor.update(R"({"entityId": "me", "x": 2, "y": 2, "layer": 0, "carrying": "chest"})");
+    run(0.3);
+    EXPECT_TRUE(hud.put_down.shown());
+    hud.put_down.pressed();
+    run(0.1);
+    EXPECT_THAT(visitor.realm.heard, testing::Contains("put_down_intent"));
+}
+
+TEST_F(OverAnArea, LetsACountdownWipeAwayNothingButItself) {
+    TagGame& tag = *visitor.client().tag;
+    hud.toast.show("Somebody is in there");
+    tag.tag_notice("Can't get the butcher back for 9 s", 0.6);
+    EXPECT_EQ(words(hud.toast), "Somebody is in there");
+    tag.tag_notice("You're it!", 3);
+    EXPECT_EQ(words(hud.toast), "You're it!");
+}
+
+TEST_F(OverAnArea, AsksBeforeADoorEndsTheGameOfTag) {
+    visitor.client().events.tag_portal_confirm("The Hollow", Cell{3, 2});
+    visitor.client().events.tag_portal_confirm("The Hollow", Cell{3, 2});  // pushed against it once more
+    run(0.1);
+    EXPECT_TRUE(visitor.client().controls->is_held_back());
+    answer("Go");
+    run(0.1);
+    EXPECT_EQ(visitor.realm.last["tag_portal_ok"]["x"].as_int(), 3);
+    EXPECT_FALSE(visitor.client().controls->is_held_back());
+}
+
+class OverAHollow : public OverAnArea {
+protected:
+    OverAHollow() : OverAnArea(R"({"areaType": "mini_game", "rules": ["cast:tower"], "miniGame": {"stopToWin": 9}})") {}
+};
+
+TEST_F(OverAHollow, TellsOnceWhatHelpsThere) {
+    visitor.update(R"({"entityId": "me", "x": 2, "y": 2, "layer": 0},
+                      {"entityId": "golem", "x": 7, "y": 7, "layer": 0, "kind": "stone-golem"})");
+    run(5);
+    EXPECT_FALSE(hud.tip.visible());
+    run(5);
+    EXPECT_TRUE(hud.tip.visible());
+    EXPECT_EQ(words(hud.tip), "Find the Lightning Tower scroll —\nit stops the golems");
+    run(10);
+    EXPECT_FALSE(hud.tip.visible());
+}
+
+}  // namespace

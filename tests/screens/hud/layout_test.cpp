@@ -1,0 +1,56 @@
+// Everything that is up at once finds its place on every screen.
+#include <gtest/gtest.h>
+
+#include <optional>
+
+#include "core/text.h"
+#include "rules/wire/content.h"
+#include "scene/scene.h"
+#include "screens/hud/hud.h"
+#include "screens/manual/page.h"
+
+namespace {
+
+// Whatever takes presses gets them, wherever it can be hit.
+void expect_free(const Control& control, const std::string& where) {
+    if (!control.visible() || control.is_deaf()) return;
+    const bool yields = dynamic_cast<const JumpPad*>(&control);  // its circle is larger than what is seen of it
+    constexpr int STEPS = 8;
+    for (int i = 0; i < STEPS * STEPS && !yields && control.pointer() != Control::Pointer::IGNORES; ++i) {
+        const glm::vec2 own = control.size() * (glm::vec2(i % STEPS, i / STEPS) + 0.5f) / static_cast<float>(STEPS);
+        if (!control.is_hit(own)) continue;
+        const glm::vec2 at = control.to_screen(own);
+        const Control* const hears = control.screen()->at(at);
+        if (hears == &control || (hears && hears->is_under(control))) continue;
+        ADD_FAILURE() << where << ": " << control.name() << control.marks["census"].as_text() << " lies under "
+                      << (hears ? hears->name() + hears->marks["census"].as_text() : "nothing") << " at " << at.x
+                      << ", " << at.y;
+        break;
+    }
+    for (const Control* const inside : control.inside()) expect_free(*inside, where);
+}
+
+TEST(HudLayout, LeavesEveryPressToWhomItIsMeantFor) {
+    Content::load();
+    const struct {
+        int width, height, notch;
+        const char* player = "Esmeralda";
+    } phones[] = {{844, 390, 0},   {740, 360, 44}, {390, 844, 0},
+                  {2560, 1080, 0}, {1280, 800, 0}, {844, 390, 0, "ほしぞらをわたるまほうつかいのこどもたち"}};
+    for (const ScreenPage& page : screen_pages()) {
+        if (!page.name.starts_with("hud") || page.name == "hud_connection") continue;  // whose panel may cover others
+        for (const auto& phone : phones) {
+            const Manual::NotchedPhone glass(phone.width, phone.height, phone.notch);
+            Scene scene;
+            scene.root().set_size(phone.width, phone.height);
+            const Screen screen(scene);
+            Panel& ground = scene.root().make<Layer>(10).make<Panel>();
+            ground.fill();
+            page.build(ground, phone.player);
+            for (int i = 0; i < 40; ++i) scene.frame(1.0 / 60);
+            expect_free(ground, Text::format("%s on %d × %d", page.name, phone.width, phone.height));
+        }
+    }
+}
+
+}  // namespace
