@@ -60,7 +60,10 @@ void AreaHost::close() {
     _binding.reset();
     _reveals.reset();
     _client.reset();
-    if (_hud) _hud->free_later();
+    if (_hud) {
+        _hud->set_frozen(true);  // in its last frame there is no area to ask
+        _hud->free_later();
+    }
     _hud = nullptr;
     _arriving.let_go();
     _state.set_free_casting(false);
