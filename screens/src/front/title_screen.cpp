@@ -5,6 +5,7 @@
 #include "client/link/realm_notice.h"
 #include "client/session/account_session.h"
 #include "client/session/device_choices.h"
+#include "client/session/realm_address.h"
 #include "client/site/store_links.h"
 #include "client/theme/tev_ui.h"
 #include "core/text.h"
@@ -96,10 +97,9 @@ TitleScreen::TitleScreen(const PlayerState* state, AccountSession* session)
                  PANEL_TEXT);
     _realm.set_least_size({0, 48});
     _realm.pressed.connect([this] {
-        if (DevMode::on()) realm_pressed();
+        if (_lets_choose_realm()) realm_pressed();
     });
     set_realm_name("");
-    on_shown(true);
 
     _realm_notice.retry.connect([this] { realm_retry(); });
     _realm_notice.choose.connect([this] { realm_choose(); });
@@ -162,6 +162,7 @@ void TitleScreen::_show_face() {
     _ghost.set_visible(!face.ghost.empty());
     _ghost.set_disabled(is_preparing());
     if (is_outdated) _say(StoreLinks::update_footer());
+    _show_realm();
 }
 
 void TitleScreen::_press_primary() {
@@ -182,11 +183,19 @@ void TitleScreen::set_realm_name(const std::string& name) {
     _realm.set_text(Text::format("Realm · %s", name.empty() ? "Quillhaven" : name));
 }
 
+// Whoever has gone over to another realm would never get back.
+bool TitleScreen::_lets_choose_realm() const {
+    return DevMode::on() || (_session && _session->director.url != RealmAddress::default_director_url());
+}
+
+void TitleScreen::_show_realm() {
+    _realm.set_pointer(_lets_choose_realm() ? Pointer::STOPS : Pointer::IGNORES);
+    _realm.set_focusable(_lets_choose_realm());
+}
+
 // Another screen may have changed meanwhile who is a developer.
 void TitleScreen::on_shown(bool shown) {
-    if (!shown) return;
-    _realm.set_pointer(DevMode::on() ? Pointer::STOPS : Pointer::IGNORES);
-    _realm.set_focusable(DevMode::on());
+    if (shown) _show_realm();
 }
 
 void TitleScreen::show_realm_notice(const JoinRefusal& refusal, std::int64_t retry_at_ms) {

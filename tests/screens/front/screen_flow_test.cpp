@@ -4,6 +4,7 @@
 #include "client/area_events.h"
 #include "client/link/test_realm.h"
 #include "client/session/device_records.h"
+#include "client/session/realm_address.h"
 #include "client/site/character_pack.h"
 #include "engine/ui/screen_fixture.h"
 #include "screens/account/account_flow.h"
@@ -218,5 +219,19 @@ TEST_F(ScreenFlowTest, GoesOverToTheRealmThatIsChosen) {
     EXPECT_FALSE(screen_of<RealmScreen>());
     EXPECT_EQ(realm.session.director.url, oak);
     EXPECT_EQ(RealmRecords(oak).pending_invite(), "TREE-7FKB");
-    EXPECT_TRUE(reads("Realm · Oak"));
+
+    // Where nobody answers, there must be a way back.
+    realm.go_away();
+    pass();
+    ASSERT_TRUE(reads("Realm · Oak"));
+    tap(showing<Button>("Realm · Oak")->screen_rect().centre());
+    pass();
+    ASSERT_TRUE(screen_of<RealmScreen>());
+    realm.come_back();
+    screen_of<RealmScreen>()->chosen(RealmAddress::default_director_url());
+    pass(6000);
+    EXPECT_EQ(realm.session.director.url, RealmAddress::default_director_url());
+    tap(showing<Button>("Realm · Local")->screen_rect().centre());
+    pass();
+    EXPECT_FALSE(screen_of<RealmScreen>());
 }

@@ -46,7 +46,7 @@ public:
     Signal<> signup_pressed;
     Signal<> account_pressed;
     Signal<> signin_pressed;
-    Signal<> realm_pressed;  // by developers alone
+    Signal<> realm_pressed;  // by developers, and by whoever has left the build's own realm
     Signal<> realm_retry;    // by the player, or by itself
     Signal<> realm_choose;
 
@@ -59,6 +59,8 @@ private:
 
     Face _face() const;
     void _show_face();
+    bool _lets_choose_realm() const;
+    void _show_realm();
     void _say(const std::string& words);
     void _press_primary();
     void _press_ghost();
