@@ -5,7 +5,7 @@
 
 #include "allocations.h"
 #include "core/clock.h"
-#include "render/windowless.h"
+#include "render/renderer.h"
 #include "rules/wire/content.h"
 #include "screens/hud/hud.h"
 #include "screens/player_state.h"
@@ -26,9 +26,9 @@ struct Shown {
         screen.draw_with(renderer);
         state.set_spells(SPELLS);
         state.set_spell_bar(SpellBarRules::filled(SPELLS), true);
+        for (int kw = 1; kw <= 64; ++kw) state.set_inventory_one(kw, 9);
         hud.stick.set_mode(ControlMode::named("camera"));
         hud.set_jump(JumpPad::Does::JUMP);
-        scene.draws = false;  // what the graphics card does is not the question here
     }
     double frame() {
         const double start = processor_ms();
@@ -38,8 +38,7 @@ struct Shown {
 
     inline static const std::vector<std::string> SPELLS = {"fireball", "healing", "shield", "freeze-area",
                                                            "lightning-tower"};
-    std::unique_ptr<WindowlessGl> gl = WindowlessGl::open(844, 390);
-    Renderer renderer{Device::open_gl()};
+    Renderer renderer{Device::open_nothing()};  // what the graphics card does is not the question here
     Scene scene;
     Screen screen{scene};
     PlayerState state;
@@ -70,12 +69,11 @@ void measure_battle() {
         shown.scene.put_in(event);
     };
     touch(InputEvent::Type::TOUCH_DOWN, {150, 250});
-    for (int i = 0; i < 60; ++i) shown.frame();
-    constexpr int FRAMES = 600;
+    constexpr int FRAMES = 600, BEFORE = 120;  // in which it begins
     double all = 0, longest = 0;
-    for (int i = 0; i < FRAMES; ++i) {
+    for (int i = -BEFORE; i < FRAMES; ++i) {
         const double start = processor_ms();
-        touch(InputEvent::Type::TOUCH_MOVE, {150 + i % 90, 250 - i % 70});
+        touch(InputEvent::Type::TOUCH_MOVE, {150 + (i + BEFORE) % 90, 250 - (i + BEFORE) % 70});
         if (i % 6 == 0) {
             Statuses statuses;
             statuses.put({.id = "slowed", .ends_ms = Clock::now_ms() + 9000, .amount = 0.5, .data = {}});
@@ -83,10 +81,11 @@ void measure_battle() {
             hud.statuses.set_statuses(statuses);
             const Value boss = Value::object({{"name", "Old Ember"}, {"hp", FRAMES - i}, {"hpMax", FRAMES}});
             hud.round.show(Value::object({{"boss", boss}}));
-            shown.state.set_inventory_one(1 + i % 64, i % 9);
+            shown.state.set_inventory_one(1 + (i + BEFORE) % 64, 5 + (i + BEFORE) % 9);
         }
         shown.scene.frame(1.0 / 60);
         const double took = processor_ms() - start;
+        if (i < 0) continue;
         all += took;
         longest = std::max(longest, took);
     }

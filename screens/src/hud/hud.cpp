@@ -77,7 +77,7 @@ void Hud::on_enter() {
 // Upright it is shown larger, below one row for the names there and one for the quest. What a notch covers is left to
 // the stick and to the dark.
 void Hud::_fit() {
-    constexpr float TWO_ROWS = 124, BELOW_BAR = 276, ABOVE_THUMBS = 104;
+    constexpr float TWO_ROWS = 130, BELOW_BAR = 276, ABOVE_THUMBS = 104;
     const glm::vec2& view = screen()->size();
     const bool upright = view.y > view.x;
     const float scale = TevForms::upright_scale(view);

@@ -12,7 +12,7 @@ using namespace TevUI;
 
 namespace {
 
-constexpr float TEXT_PX = 15, MAX_SHARE = 0.5f;
+constexpr float TEXT_PX = 15, MAX_SHARE = 0.5f, MAX_SHARE_UPRIGHT = 0.9f;
 constexpr Sides TAP_PAD(14, 10);  // around the pill, for the finger
 
 }  // namespace
@@ -64,9 +64,10 @@ void QuestLine::_show_words(bool pops) {
     _pill.tween("pop")->to(Drive::scale(_pill), glm::vec2(1), 0.25, Curve::BACK_OUT);
 }
 
+// Half of the screen, or most of it where nothing else stands in that row.
 void QuestLine::_fit() {
-    const float view = above() ? above()->size().x : Screen::DESIGN_SIZE.x;
-    const float room = std::max(120.0f, view * MAX_SHARE - 28);
+    const glm::vec2 view = above() ? above()->size() : Screen::DESIGN_SIZE;
+    const float room = std::max(120.0f, view.x * (view.y > view.x ? MAX_SHARE_UPRIGHT : MAX_SHARE) - 28);
     _words.set_least_size({std::min(std::ceil(_words.style().width(_words.text())) + 2, room), 0});
 }
 

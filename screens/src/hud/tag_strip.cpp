@@ -7,7 +7,7 @@
 using namespace TevUI;
 
 TagStrip::TagStrip()
-    : Row(6), _glove(make<ModelPicture>("people/mitten", Colour(), 56)), _words([this]() -> Label& {
+    : Row(6), _glove(make<ModelPicture>("people/mitten", rgb(0xdb332b), 56)), _words([this]() -> Label& {
           TextStyle letters = label_settings(pixel_font(), 13, PANEL_TEXT);
           letters.outline = 4;
           letters.outline_colour = {0.16f, 0.1f, 0.2f, 0.75f};

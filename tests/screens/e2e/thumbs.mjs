@@ -21,7 +21,7 @@ try {
         const found = line.match(/Play at (\S+)/);
         if (found) heard(found[1]);
     }));
-    await phone.open(address, {isMobile: true, hasTouch: true});
+    await phone.open(`${address}&area=village-of-tev`, {isMobile: true, hasTouch: true});
     await phone.press("Start Game", "jump");
     await phone.until(() => phone.find(/^me@/), "the player's body");
 
