@@ -63,10 +63,10 @@ void AgeQuestion::_build_keys() {
     box.set_least_size({0, KEY_HEIGHT});
     box.set_stretch(1);
     _number = &box.make<Label>("", label_settings(nullptr, 18, INK));
-    _number->set_name("age");
+    _number->marks.set("census", "age");
     _number->set_text_align(TextAlign::LEFT, Align::CENTRE);
     Button& back = entry.add(key(""));
-    back.set_name("age-delete");
+    back.marks.set("census", "age-delete");
     back.set_tip("Delete");
     back.set_drawing(paint_delete);
     back.pressed.connect([this] { press_back(); });
