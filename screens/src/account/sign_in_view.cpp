@@ -62,7 +62,11 @@ void SignInView::_log_in() {
     show_error("");
     _desk.ask([this, email, password] { return _desk.session.sign_in->login_email(email, password); },
               [this](const DirectorAnswer& answer) {
-                  if (!answer.is("session_created")) show_error(TevForms::error_message(answer));
+                  if (answer.is("session_created")) return;
+                  show_error(TevForms::error_message(answer));
+                  if (_email->is_typed_into() || _password->is_typed_into()) return;
+                  _password->select(0, std::string::npos);  // the next one takes its place
+                  AccountParts::begin_typing(*_password);
               });
 }
 

@@ -207,8 +207,10 @@ TEST_F(AccountTest, SignsInAndSaysWhyNot) {
     press("Login");
     EXPECT_TRUE(reads("incorrect email or password"));
     EXPECT_EQ(closed, 0);
+    type("ten legs");
     realm.replies["login_email"] = {"session_created", Value::object({{"accountId", "a"}, {"sessionToken", "t"}})};
     press("Login");
+    EXPECT_EQ(realm.last["login_email"]["password"], Value("ten legs"));
     EXPECT_EQ(closed, 1);
 }
 
@@ -415,7 +417,10 @@ TEST_F(AccountTest, KeepsTheAgeThatAnAccountOwes) {
     for (const Key pressed : {Key::DIGIT_0, Key::DIGIT_1, Key::DIGIT_2, Key::DIGIT_3, Key::DIGIT_4, Key::ENTER})
         key(pressed);
     EXPECT_TRUE(reads("Please tap your age in years"));  // of 123
-    for (int i = 0; i < 2; ++i) key(Key::BACKSPACE);
+    key(Key::BACKSPACE);
+    tap(find<Button>([](const Button& one) { return one.marks["census"].as_text() == "age-delete"; })
+            ->screen_rect()
+            .centre());
     key(Key::DIGIT_3);
     key(Key::ENTER);
     EXPECT_TRUE(reads("You are 13, is that right?"));
