@@ -72,9 +72,12 @@ export async function open(program, {args = [], env = {}, folders = [], files = 
                 Object.assign(window.ENV ?? {}, env);
                 folders.forEach((folder) => FS.mkdirTree(folder));
                 for (const file of files) {
-                    const [, folder, name] = file.match(/(.*)\/(.*)/);
-                    FS.mkdirTree(`/${folder}`);
-                    FS.createPreloadedFile(`/${folder}`, name, file, true, false);
+                    addRunDependency(file);
+                    fetch(file).then((answer) => answer.arrayBuffer()).then((bytes) => {
+                        FS.mkdirTree(`/${file.slice(0, file.lastIndexOf("/"))}`);
+                        FS.writeFile(`/${file}`, new Uint8Array(bytes));
+                        removeRunDependency(file);
+                    });
                 }
             }],
             print: (text) => report("print", text),
