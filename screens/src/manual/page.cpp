@@ -42,6 +42,14 @@ const std::vector<ScreenPage>& screen_pages() {
         {"hud_notices", hud_notices_page},
         {"hud_choices", hud_choices_page},
         {"hud_connection", hud_connection_page},
+        {"book", book_page},
+        {"book_first", book_first_page},
+        {"book_kind", book_kind_page},
+        {"book_circle", book_circle_page},
+        {"book_word", book_word_page},
+        {"book_fills", book_fills_page},
+        {"book_carry", book_carry_page},
+        {"recipe", recipe_page},
     };
     return pages;
 }

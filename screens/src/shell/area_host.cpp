@@ -46,6 +46,8 @@ void AreaHost::open() {
     Hud& hud = _layer.make<Hud>(&_state);
     _hud = hud;
     _hud_binding.emplace(*_client, _state, hud);
+    _casts.emplace(*_client, _state, hud);
+    _book.emplace(*_client, _state, _book_place, _layer, hud, *_casts);
     _reveals.emplace(_layer, hud, _state);
     _quests.show_in(hud);
     _binding.emplace(*_client, _state, *_reveals, _quests);
@@ -56,6 +58,8 @@ void AreaHost::open() {
 void AreaHost::close() {
     if (!_client) return;
     _warmup.keep_sky(_client->sky->atmosphere().clock());
+    _book.reset();
+    _casts.reset();
     _hud_binding.reset();
     _binding.reset();
     _reveals.reset();

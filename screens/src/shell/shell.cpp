@@ -1,6 +1,7 @@
 #include "screens/shell/shell.h"
 
 #include "client/models/models.h"
+#include "client/spells/spell_signs.h"
 #include "core/clock.h"
 #include "screens/forms/text_entry_sheet.h"
 #include "screens/shell/e2e_probe.h"
@@ -26,6 +27,7 @@ Shell::Shell(App& app, const Arguments& arguments)
       _flow(_session, _state, _people, _layer, _area) {
     app.scene.sockets_due.connect(_life, [this] { _frame(); });
     Models::make_ahead(app.scene.root());
+    SpellSigns::make_ahead(app.scene.root());
     _area.top_row.set_menu({{"Main Menu", [this] { _flow.back_to_title(); }}});
 
     _fetch.told.connect(_life, [this](const std::string& words, float share) { _flow.set_preparing(words, share); });

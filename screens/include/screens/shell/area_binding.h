@@ -1,6 +1,9 @@
 // Brings what an area tells of its player into the player's state, for as long as that area's client lives.
 #pragma once
 
+#include <string>
+
+#include "client/spells/spell_fill_rules.h"
 #include "core/lifetime.h"
 #include "core/task.h"
 
@@ -15,6 +18,7 @@ public:
 
 private:
     void _hear_spells(ClientMain& client);
+    Task<> _tell_recipe(ClientMain& client, std::string spell, SpellFillRules::Notice notice);
 
     PlayerState& _state;
     Reveals& _reveals;

@@ -11,6 +11,8 @@
 #include "screens/hud/hud.h"
 #include "screens/hud/hud_binding.h"
 #include "screens/shell/area_binding.h"
+#include "screens/shell/book_host.h"
+#include "screens/shell/cast_path.h"
 #include "screens/shell/hud_gate.h"
 #include "screens/shell/quest_feed.h"
 #include "screens/shell/reveals.h"
@@ -51,6 +53,9 @@ private:
     std::optional<AreaBinding> _binding;  // ends before its client
     Handle<Hud> _hud;
     std::optional<HudBinding> _hud_binding;
+    SpellBookPlace _book_place;  // from area to area
+    std::optional<CastPath> _casts;
+    std::optional<BookHost> _book;
     HudGate::Hold _arriving;  // until the player stands in the area
     Lifetime _life;
     TaskOwner _farewells;

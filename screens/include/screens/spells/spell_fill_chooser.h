@@ -1,0 +1,42 @@
+// The small dark box in which the player picks what goes into one place of a spell. It stands over the tile that it
+// changes, and goes with the choice or with a tap beside it.
+#pragma once
+
+#include <map>
+#include <string>
+
+#include "ui/layouts.h"
+
+class IngredientTile;
+class PlayerState;
+
+class SpellFillChooser final : public Control {
+public:
+    // Over the whole screen that the host stands on, with the tile's place there.
+    static SpellFillChooser& open(Control& host, PlayerState& state, const std::string& spell, int place,
+                                  const Rect& tile);
+    SpellFillChooser(const glm::vec2& room, PlayerState& state, const std::string& spell, int place, const Rect& tile);
+
+    Signal<int> chosen;  // an element
+
+    const std::map<int, IngredientTile*>& tiles() const { return _tiles; }  // by element
+    bool is_anchored() const { return _is_anchored; }
+    const Control& box() const { return _box; }
+
+protected:
+    void on_resize() override { _place(); }
+    void on_hear(ScreenEvent& event) override;
+
+private:
+    void _fill(const glm::vec2& room, PlayerState& state, const std::string& spell, int place);
+    void _place();
+    void _paint(Pen& pen) const;
+
+    const Rect _tile;
+    bool _is_anchored;
+    Panel& _box;
+    Control& _notch;  // points at the tile
+    std::map<int, IngredientTile*> _tiles;
+    Control* _in_use = nullptr;
+    int _finger;  // that presses beside the box
+};

@@ -1,0 +1,92 @@
+// The spell book in all its states, and what the player learns about recipes.
+#include "rules/spells/spells.h"
+#include "screens/manual/page.h"
+#include "screens/player_state.h"
+#include "screens/spells/recipe_notice.h"
+#include "screens/spells/spell_fill_chooser.h"
+#include "screens/spells/spell_panel.h"
+
+namespace {
+
+// Of somebody who has played for a while.
+class OpenBook final : public Panel {
+public:
+    explicit OpenBook(const std::vector<std::string>& spells, int bag = 3) {
+        fill();
+        std::vector<PlayerState::Pile> piles;
+        for (int kw = 1; kw <= 64; ++kw)
+            if (kw % 5 != 1) piles.push_back({kw, bag});
+        state.set_inventory(piles);
+        state.set_spells(spells);
+        state.set_spell_bar(SpellBarRules::filled(spells), true);
+        state.mark_brewed("fireball");
+        SpellFills fills;
+        fills.places[4] = {{30, 22}, 22};
+        state.set_spell_fills("fireball", fills);
+        state.spell_bar_requested.connect(
+            [this](const PlayerState::Bar& bar, bool touched) { state.set_spell_bar(PlayerState::Bar(bar), touched); });
+        _place.remember({});
+        panel = &make<SpellPanel>(state, _place, [] { return SpellBookRules::Place{"The Village of Tev", {}, {}}; });
+        panel->book.bar_change_requested.connect(
+            [this](const SpellBarRules::Bar& bar) { state.request_spell_bar(SpellBarRules::Bar(bar)); });
+    }
+
+    PlayerState state;
+    SpellPanel* panel = nullptr;
+
+private:
+    SpellBookPlace _place;
+};
+
+std::vector<std::string> every_spell() {
+    std::vector<std::string> all;
+    for (const SpellRow& spell : Spells::all()) all.push_back(spell.id);
+    return all;
+}
+
+}  // namespace
+
+void book_page(Panel& ground, const std::string&) { ground.make<OpenBook>(every_spell()); }
+
+void book_first_page(Panel& ground, const std::string&) {
+    ground.make<OpenBook>(std::vector<std::string>{"lightning-tower"}, 1);
+}
+
+void book_kind_page(Panel& ground, const std::string&) {
+    ground.make<OpenBook>(every_spell()).panel->book.explain("tower");
+}
+
+void book_circle_page(Panel& ground, const std::string&) {
+    ground.make<OpenBook>(every_spell()).panel->book.show_circle();
+}
+
+void book_word_page(Panel& ground, const std::string&) {
+    ground.make<OpenBook>(every_spell()).panel->book.show_word("blocking-tower-charcoal");
+}
+
+void book_fills_page(Panel& ground, const std::string&) {
+    SpellBook& book = ground.make<OpenBook>(every_spell()).panel->book;
+    book.later([&book] { book.card.fill_requested(4); });
+}
+
+// As a hand does, from the next frame on.
+void book_carry_page(Panel& ground, const std::string&) {
+    SpellBook& book = ground.make<OpenBook>(every_spell()).panel->book;
+    book.choose("shield");
+    if (Manual::is_played_with()) return;
+    book.later([&book] {
+        const glm::vec2 from = book.card.words().screen_rect().centre();
+        const glm::vec2 to = book.desk.slot_rect(5).centre() + glm::vec2(0, BarDesk::GHOST_LIFT);
+        for (const auto& [type, at] :
+             {std::pair{InputEvent::Type::TOUCH_DOWN, from}, {InputEvent::Type::TOUCH_MOVE, to}}) {
+            InputEvent event{type};
+            event.at = at * book.screen()->scale();
+            book.screen()->put_in(event);
+        }
+    });
+}
+
+void recipe_page(Panel& ground, const std::string&) {
+    const Value learnt = Value::object({{"added", true}});
+    ground.add(RecipeNotice::reveal("fireball-homing", SpellFillRules::notice("fireball-homing", learnt)));
+}

@@ -1,0 +1,147 @@
+#include "screens/spells/spell_fill_chooser.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "client/spells/spell_fill_rules.h"
+#include "client/spells/spell_signs.h"
+#include "client/theme/element_db.h"
+#include "client/theme/tev_ui.h"
+#include "screens/player_state.h"
+#include "screens/spells/ingredient_tile.h"
+#include "ui/images.h"
+#include "ui/scroller.h"
+
+using namespace TevUI;
+
+namespace {
+
+constexpr glm::vec2 TILE{72, 88};
+constexpr float TILE_GAP = 10, RING_PAD = 4, SIGN = 40, PAD = 18, ABOVE = 12, EDGE = 16, NOTCH = 10;
+constexpr int COLUMNS_MAX = 6;
+constexpr int NOBODY = -2, POINTER = -1;
+
+}  // namespace
+
+SpellFillChooser& SpellFillChooser::open(Control& host, PlayerState& state, const std::string& spell, int place,
+                                         const Rect& tile) {
+    Control* root = &host;
+    while (root->above()) root = root->above();
+    return root->make<SpellFillChooser>(root->size(), state, spell, place, tile);
+}
+
+SpellFillChooser::SpellFillChooser(const glm::vec2& room, PlayerState& state, const std::string& spell, int place,
+                                   const Rect& tile)
+    : Control("fill-chooser"),
+      _tile(tile),
+      _is_anchored(!tile.empty() && !SpellRecipes::is_figured(spell, state.fills_of(spell), place)),
+      _box(make<Panel>(TevUI::box(PLUM, GOLD, 2, 14, {PAD, 14}))),
+      _notch(_box.make<Control>()),
+      _finger(NOBODY) {
+    marks.set("census", "fill-chooser");
+    fill();
+    set_pointer(Pointer::STOPS);
+    set_drawing([this](Pen& pen) { _paint(pen); });
+    _box.set_pointer(Pointer::STOPS);
+    _fill(room, state, spell, place);
+    _notch.set_rect({{0, 0}, {24, NOTCH + 4}});
+    _notch.set_drawing([](Pen& pen) {
+        const Pen::Points edge = {{2, 0}, {12, NOTCH}, {22, 0}};
+        pen.polygon(edge, PLUM);
+        pen.polyline(edge, GOLD, 2);
+    });
+}
+
+void SpellFillChooser::_fill(const glm::vec2& room, PlayerState& state, const std::string& spell, int place) {
+    const SpellFills& fills = state.fills_of(spell);
+    const std::vector<int> offered = SpellFillRules::options(spell, fills, place, state.inventory());
+    const int in_use = SpellRecipes::use_at(spell, fills, place);
+
+    Column& parts = _box.make<Column>(12);
+    Row& head = parts.make<Row>(10);
+    head.set_packed(Align::CENTRE);
+    head.make<Image>(SpellSigns::sign_of(spell)).set_least_size(glm::vec2(SIGN));
+    head.make<Label>(std::string(Spells::name_of(spell)), label_settings(pixel_font(), 20, GOLD_LABEL))
+        .set_align(Align::FILL, Align::CENTRE);
+
+    std::vector<std::string> names;
+    for (const int kw : offered)
+        if (const Element* const element = ElementDB::by_kw(kw)) names.push_back(element->name);
+    const glm::vec2 size(std::max(TILE.x, FittedNames::tile_min_width(names)), TILE.y);
+    const int count = static_cast<int>(offered.size()), columns = std::clamp(count, 1, COLUMNS_MAX);
+    const float ring = TILE.y + 2 * RING_PAD;
+    const float height = static_cast<float>((count + columns - 1) / columns) * (ring + TILE_GAP) - TILE_GAP;
+    const float most = std::max(room.y - 2 * PAD - SIGN - 12 - 40, ring);
+
+    Panel* holder = &parts;
+    if (height > most) {
+        Scroller& scroller = parts.make<Scroller>();
+        scroller.set_bar(4, {}, TevUI::box(LINE.with_alpha(0.6f), {}, 0, 2));
+        scroller.set_least_size(
+            {static_cast<float>(columns) * (size.x + 2 * RING_PAD + TILE_GAP) - TILE_GAP + 8, std::floor(most)});
+        holder = &scroller;
+    }
+    Grid& grid = holder->make<Grid>(columns, glm::vec2(TILE_GAP));
+    grid.set_align(Align::CENTRE, Align::BEGIN);
+    for (const int kw : offered) {
+        const bool used = kw == in_use;
+        Panel& around = grid.make<Panel>(TevUI::box({0, 0, 0, 0}, GOLD.with_alpha(used ? 1 : 0), 3, 11, RING_PAD));
+        IngredientTile& tile = around.make<IngredientTile>(
+            kw, size, IngredientTile::Look{.held = used || state.inventory_count(kw) > 0, .on_plum = true});
+        tile.pressed.connect([this, kw] {
+            const Handle<Control> self(this);
+            chosen(kw);
+            if (self) free_later();
+        });
+        _tiles[kw] = &tile;
+        if (!used) continue;
+        _in_use = &around;
+        around.marks.set("census", "fill-in-use");
+    }
+}
+
+void SpellFillChooser::_place() {
+    constexpr float UPRIGHT = 1.5f;
+    const glm::vec2 least = _box.least_size(), room = size();
+    const float scale = room.y > room.x ? UPRIGHT : 1;
+    const glm::vec2 shown = least * scale;
+    const float top = _tile.at.y - ABOVE - shown.y;
+    _is_anchored = _is_anchored && top >= EDGE;
+    glm::vec2 at = glm::floor((room - shown) / 2.0f);
+    if (_is_anchored) at = {std::max(std::min(_tile.centre().x - shown.x / 2, room.x - EDGE - shown.x), EDGE), top};
+    _box.set_pivot({0, 0});
+    _box.set_scale(scale);
+    _box.set_rect({at, least});
+    _notch.set_visible(_is_anchored);
+    const float tip = std::clamp((_tile.centre().x - at.x) / scale, PAD, least.x - PAD);
+    _notch.set_position({tip - 12, least.y - 2});
+    if (_in_use) Scroller::reveal(*_in_use);
+    redraw();
+}
+
+// What it changes stays bright.
+void SpellFillChooser::_paint(Pen& pen) const {
+    const Colour scrim = SCRIM.with_alpha(0.6f);
+    const glm::vec2 all = pen.size();
+    if (!_is_anchored) return pen.rect({{0, 0}, all}, scrim);
+    const Rect hole = _tile.without({-2, -11, -11, -5});
+    const glm::vec2 low = hole.at, high = hole.end();
+    pen.rect({{0, 0}, {all.x, low.y}}, scrim);
+    pen.rect({{0, high.y}, {all.x, all.y - high.y}}, scrim);
+    pen.rect({{0, low.y}, {low.x, hole.size.y}}, scrim);
+    pen.rect({{high.x, low.y}, {all.x - high.x, hole.size.y}}, scrim);
+}
+
+// The finger that opened it is none that presses here.
+void SpellFillChooser::on_hear(ScreenEvent& event) {
+    using enum InputEvent::Type;
+    if (event.is_key()) return;
+    event.take();
+    if (event.echo) return;
+    const int finger = event.is_touch() ? event.finger : POINTER;
+    if (event.presses() && _finger == NOBODY) _finger = finger;
+    const bool ends = event.type == TOUCH_UP || event.type == POINTER_UP || event.type == TOUCH_CANCEL;
+    if (!ends || finger != _finger) return;
+    _finger = NOBODY;
+    if (event.type != TOUCH_CANCEL && !_box.screen_rect().holds(event.at)) free_later();
+}

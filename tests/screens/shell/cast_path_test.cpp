@@ -1,0 +1,61 @@
+// From the press of a spell to the area, or to the words that say why not.
+#include "screens/shell/cast_path.h"
+
+#include "client/area/visitor.h"
+#include "client/spells/spell_placing.h"
+#include "engine/ui/screen_fixture.h"
+#include "rules/spells/spells.h"
+#include "screens/hud/hud.h"
+#include "screens/player_state.h"
+
+namespace {
+
+struct CastPaths : ScreenTest {
+    CastPaths() {
+        visitor.come();
+        visitor.client().scene->show_in(scene.root());
+        scene.draws = false;
+        std::vector<std::string> all;
+        for (const SpellRow& spell : Spells::all()) all.push_back(spell.id);
+        state.set_spells(all);
+    }
+    void fill_bag(int count) {
+        for (int kw = 1; kw <= 64; ++kw) state.set_inventory_one(kw, count);
+    }
+    long sent() const { return std::count(visitor.realm.heard.begin(), visitor.realm.heard.end(), "cast_spell"); }
+    std::string said() const { return hud.toast.first<Label>()->text(); }
+
+    Visitor visitor{R"({"rules": ["cast:tower", "cast:transform"]})"};
+    PlayerState state;
+    Hud& hud = layer.make<Hud>(&state);
+    CastPath path{visitor.client(), state, hud};
+};
+
+TEST_F(CastPaths, RefuseAtOnceWhatTheAreaWould) {
+    const struct {
+        const char* spell;
+        int bag;
+        const char* says;  // nothing: it goes on
+        bool is_placed;
+    } cases[] = {
+        {"fireball", 0, "You don't have the ingredients", false},
+        {"grass", 9, "That kind of spell cannot be cast here", false},
+        {"frogspawn", 9, "That only takes root in a land of your own", false},
+        {"fireball", 9, nullptr, false},
+        {"become-cat", 9, nullptr, false},
+        {"fireball-tower", 9, nullptr, true},
+    };
+    for (const auto& c : cases) {
+        fill_bag(c.bag);
+        const long before = sent();
+        path.cast_pressed(c.spell);
+        visitor.realm.frame();
+        if (c.says) EXPECT_EQ(said(), c.says) << c.spell;
+        EXPECT_EQ(sent() - before, !c.says && !c.is_placed) << c.spell;
+        EXPECT_EQ(visitor.client().placing->placing_spell(), c.is_placed ? c.spell : "") << c.spell;
+    }
+    path.cast_pressed("fireball-tower");  // a second press puts it away
+    EXPECT_EQ(visitor.client().placing->placing_spell(), "");
+}
+
+}  // namespace
