@@ -18,7 +18,7 @@
 namespace {
 
 using SpellSigns::Parts;
-using SignPicture = SpellSigns::Sign;
+using SpellSigns::Sign;
 using Lies = Parts::Lies;
 
 const Colour FOUND_RING = hex("e0975a");
@@ -96,28 +96,44 @@ std::string key_of(const Parts& parts) {
     return Text::format("%s+%s+%s+%d", parts.sign, parts.mark, parts.ring.to_hex(true), parts.lies);
 }
 
-std::map<std::string, SignPicture>& kept() {
-    static std::map<std::string, SignPicture> all;
+struct Kept {
+    Sign sign = empty(Texture::Sampling::MIPMAPPED), small = empty(Texture::Sampling::LINEAR);
+
+    void fill(Picture picture) {
+        const auto less = [](int side) { return side * 7 / 16; };
+        small->set_picture(picture.resized(less(picture.width()), less(picture.height())));
+        sign->set_picture(std::move(picture));
+    }
+
+private:
+    static Sign empty(Texture::Sampling sampling) {
+        const auto texture = std::make_shared<Texture>();
+        texture->sampling = sampling;
+        return texture;
+    }
+};
+
+std::map<std::string, Kept>& kept() {
+    static std::map<std::string, Kept> all;
     return all;
 }
 
 std::weak_ptr<char> coming;  // held by the work that makes them
 
 // Nothing when there is no such picture.
-SignPicture keep(const Parts& parts) {
+Kept* keep(const Parts& parts) {
     const std::string key = key_of(parts);
     const auto known = kept().find(key);
     if (known == kept().end() && !exists(parts.sign)) return nullptr;
-    SignPicture& sign = known == kept().end() ? kept()[key] : known->second;
-    if (!sign) {
-        sign = std::make_shared<Texture>();
-        sign->sampling = Texture::Sampling::MIPMAPPED;
-    }
-    if (sign->empty() && coming.expired()) sign->set_picture(put_together(parts));
-    return sign;
+    Kept& one = known == kept().end() ? kept()[key] : known->second;
+    if (one.sign->empty() && coming.expired()) one.fill(put_together(parts));
+    return &one;
 }
 
-SignPicture plain(std::string name) { return keep({.sign = std::move(name)}); }
+Sign icon(std::string name) {
+    const Kept* const picture = keep({.sign = std::move(name)});
+    return picture ? picture->small : nullptr;
+}
 
 Parts tower_parts(const SpellRow& spell) {
     constexpr std::string_view SHOW_THEMSELVES[] = {"lightning-tower", "blocking-tower"};
@@ -161,7 +177,7 @@ std::string mark_name(std::string_view delivery) {
     return delivery.empty() ? "" : Text::format("mark-%s", delivery == "area" ? "burst" : delivery);
 }
 
-SignPicture first_with(const std::function<bool(const SpellRow&)>& wanted) {
+Sign first_with(const std::function<bool(const SpellRow&)>& wanted) {
     const auto& all = Spells::all();
     const auto spell = std::find_if(all.begin(), all.end(), wanted);
     return spell == all.end() ? nullptr : SpellSigns::sign_of(spell->id);
@@ -181,28 +197,37 @@ Parts SpellSigns::parts_of(std::string_view spell) {
     return row.category == "tower" ? tower_parts(row) : thing_parts(row);
 }
 
-SignPicture SpellSigns::sign_of(std::string_view spell) {
-    const SignPicture sign = Spells::has_spell(spell) ? keep(parts_of(spell)) : nullptr;
-    return sign ? sign : placeholder();
+Sign SpellSigns::sign_of(std::string_view spell) {
+    const Kept* const own = Spells::has_spell(spell) ? keep(parts_of(spell)) : nullptr;
+    return own ? own->sign : placeholder();
 }
 
-SignPicture SpellSigns::mark_of(std::string_view spell) { return plain(mark_name(SpellWords::delivery_mark(spell))); }
+Sign SpellSigns::small_sign_of(std::string_view spell) {
+    const Kept* const own = Spells::has_spell(spell) ? keep(parts_of(spell)) : nullptr;
+    return own ? own->small : placeholder();
+}
 
-SignPicture SpellSigns::sign_of_status(std::string_view status) {
+Sign SpellSigns::mark_of(std::string_view spell) { return icon(mark_name(SpellWords::delivery_mark(spell))); }
+
+Sign SpellSigns::sign_of_status(std::string_view status) {
     return first_with([status](const SpellRow& spell) { return spell.effect.status == status && !status.empty(); });
 }
 
-SignPicture SpellSigns::sign_of_disguise(std::string_view kind) {
-    const SignPicture own = first_with(
+Sign SpellSigns::sign_of_disguise(std::string_view kind) {
+    const Sign own = first_with(
         [kind](const SpellRow& spell) { return spell.effect.status == "disguised" && spell.effect.kind == kind; });
     return own ? own : sign_of_status("disguised");
 }
 
-SignPicture SpellSigns::catalyst_mark() { return plain("mark-terra-crystal"); }
-SignPicture SpellSigns::book() { return plain("book"); }
+Sign SpellSigns::nature_mark(std::string_view nature) { return icon(Text::format("nature-%s", nature)); }
+Sign SpellSigns::catalyst_mark() { return icon("mark-terra-crystal"); }
+Sign SpellSigns::book() {
+    const Kept* const picture = keep({.sign = "book"});
+    return picture ? picture->sign : nullptr;
+}
 
-SignPicture SpellSigns::placeholder() {
-    static const SignPicture sign = [] {
+Sign SpellSigns::placeholder() {
+    static const Sign sign = [] {
         constexpr int SIDE = 128;
         constexpr float DISC = 57, RING = 63;
         Picture picture(SIDE, SIDE);
@@ -218,20 +243,21 @@ SignPicture SpellSigns::placeholder() {
 
 void SpellSigns::make_ahead(Node& owner) {
     struct Ahead {
-        std::vector<std::pair<SignPicture, Parts>> wanted;
+        std::vector<std::pair<Kept*, Parts>> wanted;
         std::vector<Picture> made;
     };
     const auto held = std::make_shared<char>();
     coming = held;
     Ahead all;
     std::vector<Parts> parts = {{.sign = "book"}, {.sign = "mark-terra-crystal"}};
+    for (const std::string& nature : Spells::circle()) parts.push_back({.sign = Text::format("nature-%s", nature)});
     for (const SpellRow& spell : Spells::all()) {
         add_once(parts, parts_of(spell.id));
         if (const std::string mark = mark_name(SpellWords::delivery_mark(spell.id)); !mark.empty())
             add_once(parts, Parts{.sign = mark});
     }
     for (const Parts& one : parts)
-        if (const SignPicture sign = keep(one); sign && sign->empty()) all.wanted.emplace_back(sign, one);
+        if (Kept* const sign = keep(one); sign && sign->sign->empty()) all.wanted.emplace_back(sign, one);
     if (all.wanted.empty()) return;
     work_in_steps<Ahead>(
         owner, std::move(all),
@@ -241,7 +267,7 @@ void SpellSigns::make_ahead(Node& owner) {
         },
         [](Ahead& work) {
             for (std::size_t i = 0; i < work.made.size(); ++i)
-                if (work.wanted[i].first->empty()) work.wanted[i].first->set_picture(std::move(work.made[i]));
+                if (work.wanted[i].first->sign->empty()) work.wanted[i].first->fill(std::move(work.made[i]));
         });
 }
 

@@ -165,7 +165,8 @@ void BarDesk::_paint(Pen& pen) const {
             const Colour kind = SpellSigns::colour_of(spell), ground = PLUM.mixed({1, 1, 1, 1}, 0.06f);
             pen.box(place,
                     TevUI::box(ground.with_alpha(is_away ? 0.6f : 1), kind.with_alpha(is_away ? 0.35f : 1), 3, RADIUS));
-            pen.picture(SpellSigns::sign_of(spell), place.grown(-SIGN_INSET), Colour{1, 1, 1, is_away ? 0.3f : 1});
+            pen.picture(SpellSigns::small_sign_of(spell), place.grown(-SIGN_INSET),
+                        Colour{1, 1, 1, is_away ? 0.3f : 1});
             if (const auto mark = is_away ? nullptr : SpellSigns::mark_of(spell))
                 pen.picture(mark, {place.end() - MARK, glm::vec2(MARK)});
             if (!is_away && spell == _open) outline(pen, place.grown(4), GOLD, 2, 0);
@@ -183,6 +184,6 @@ void BarDesk::_paint_ghost(Pen& pen) const {
     pen.circle(held, 14, GOLD.with_alpha(0.7f), 3);
     pen.disc(middle + glm::vec2(3, 6), GHOST / 2, {0, 0, 0, 0.28f});
     pen.turn_about(middle, glm::radians(-8.0f));
-    pen.picture(SpellSigns::sign_of(_press->spell), {middle - GHOST / 2, glm::vec2(GHOST)});
+    pen.picture(SpellSigns::small_sign_of(_press->spell), {middle - GHOST / 2, glm::vec2(GHOST)});
     pen.turn_back();
 }

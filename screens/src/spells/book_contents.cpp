@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cmath>
 
-#include "client/spells/nature_mark.h"
 #include "client/spells/spell_signs.h"
 #include "client/theme/tev_ui.h"
 #include "core/text.h"
@@ -118,7 +117,7 @@ void BookContents::build(const SpellBookRules::Owned& owned, const SpellBookRule
             const auto breaks = static_cast<float>(std::count(name.begin(), name.end(), '\n'));
             Line& line = _add(*kept.spells, ROW_H + breaks * std::ceil(name_letters(false).line_height()));
             _spells[spell] = &line;
-            line.draws = [=, sign = SpellSigns::sign_of(spell), number = ++page](Pen& pen, const Line& own) {
+            line.draws = [=, sign = SpellSigns::small_sign_of(spell), number = ++page](Pen& pen, const Line& own) {
                 const float middle = pen.size().y / 2;
                 pen.picture(sign, {{ROW_INDENT, middle - SIGN_ROW / 2}, glm::vec2(SIGN_ROW)});
                 const float from = ROW_INDENT + SIGN_ROW + GAP + 2;
@@ -146,7 +145,7 @@ void BookContents::build(const SpellBookRules::Owned& owned, const SpellBookRule
         constexpr float ICON = 14;
         float x = 3 + GAP;
         for (const std::string& nature : Spells::circle()) {
-            if (const auto icon = NatureMark::icon(nature))
+            if (const auto icon = SpellSigns::nature_mark(nature))
                 pen.picture(icon, {{x, (pen.size().y - ICON) / 2}, glm::vec2(ICON)});
             x += ICON + GAP;
         }

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "client/spells/nature_mark.h"
+#include "client/spells/spell_signs.h"
 #include "client/theme/tev_ui.h"
 #include "core/text.h"
 #include "rules/spells/spells.h"
@@ -53,7 +53,7 @@ void paint_ring(Pen& pen) {
     for (const std::string& nature : circle) {
         const glm::vec2 way(std::cos(angle), std::sin(angle)), at = centre + radius * way;
         angle += step;
-        if (const auto icon = NatureMark::icon(nature)) pen.picture(icon, {at - side / 2, glm::vec2(side)});
+        if (const auto icon = SpellSigns::nature_mark(nature)) pen.picture(icon, {at - side / 2, glm::vec2(side)});
         const std::string name = Spells::nature_name(nature);
         const float width = letters.width(name);
         glm::vec2 from(at.x - width / 2, way.y > 0 ? at.y + side / 2 + line + 2 : at.y - side / 2 - 6);

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cmath>
 
-#include "client/spells/nature_mark.h"
 #include "client/spells/spell_book_rules.h"
 #include "client/spells/spell_fill_rules.h"
 #include "client/spells/spell_signs.h"
@@ -101,7 +100,7 @@ void SpellCard::_add_head(Column& parts, const SpellFills& fills) {
     _sign = &head.make<Control>();
     _sign->set_least_size(glm::vec2(SIGN));
     _sign->set_align(Align::FILL, Align::CENTRE);
-    _sign->make<Image>(SpellSigns::sign_of(_spell)).fill();
+    _sign->make<Image>(SpellSigns::small_sign_of(_spell)).fill();
     if (const auto mark = SpellSigns::mark_of(_spell))
         _sign->make<Image>(mark).set_rect({glm::vec2(SIGN - MARK + 2), glm::vec2(MARK)});
 
@@ -171,7 +170,7 @@ void SpellCard::_add_words(Column& words, const SpellFills& fills) {
     _blurb_window->set_least_size(
         {0, blurb.empty() ? 0 : std::ceil(text_height(blurb, nullptr, WORDS_PX, width - MARGINS.across()))});
 
-    if (!row.nature_line.empty()) add_line(words, NatureMark::icon(row.nature), row.nature_line, plain);
+    if (!row.nature_line.empty()) add_line(words, SpellSigns::nature_mark(row.nature), row.nature_line, plain);
     if (const std::string strength = SpellFillRules::strength_line(_spell, fills); !strength.empty()) {
         _strength = &add_line(words, strength, bold(WORDS_PX, INK));
         _strength->marks.set("census", "strength");

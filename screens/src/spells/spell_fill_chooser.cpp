@@ -60,7 +60,7 @@ void SpellFillChooser::_fill(const glm::vec2& room, PlayerState& state, const st
     Column& parts = _box.make<Column>(12);
     Row& head = parts.make<Row>(10);
     head.set_packed(Align::CENTRE);
-    head.make<Image>(SpellSigns::sign_of(spell)).set_least_size(glm::vec2(SIGN));
+    head.make<Image>(SpellSigns::small_sign_of(spell)).set_least_size(glm::vec2(SIGN));
     head.make<Label>(std::string(Spells::name_of(spell)), label_settings(pixel_font(), 20, GOLD_LABEL))
         .set_align(Align::FILL, Align::CENTRE);
 

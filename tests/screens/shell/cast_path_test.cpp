@@ -18,6 +18,7 @@ struct CastPaths : ScreenTest {
         std::vector<std::string> all;
         for (const SpellRow& spell : Spells::all()) all.push_back(spell.id);
         state.set_spells(all);
+        path.emplace(visitor.client(), state, hud);
     }
     void fill_bag(int count) {
         for (int kw = 1; kw <= 64; ++kw) state.set_inventory_one(kw, count);
@@ -28,7 +29,7 @@ struct CastPaths : ScreenTest {
     Visitor visitor{R"({"rules": ["cast:tower", "cast:transform"]})"};
     PlayerState state;
     Hud& hud = layer.make<Hud>(&state);
-    CastPath path{visitor.client(), state, hud};
+    std::optional<CastPath> path;
 };
 
 TEST_F(CastPaths, RefuseAtOnceWhatTheAreaWould) {
@@ -48,13 +49,13 @@ TEST_F(CastPaths, RefuseAtOnceWhatTheAreaWould) {
     for (const auto& c : cases) {
         fill_bag(c.bag);
         const long before = sent();
-        path.cast_pressed(c.spell);
+        path->cast_pressed(c.spell);
         visitor.realm.frame();
         if (c.says) EXPECT_EQ(said(), c.says) << c.spell;
         EXPECT_EQ(sent() - before, !c.says && !c.is_placed) << c.spell;
         EXPECT_EQ(visitor.client().placing->placing_spell(), c.is_placed ? c.spell : "") << c.spell;
     }
-    path.cast_pressed("fireball-tower");  // a second press puts it away
+    path->cast_pressed("fireball-tower");  // a second press puts it away
     EXPECT_EQ(visitor.client().placing->placing_spell(), "");
 }
 

@@ -26,7 +26,7 @@ TEST(TileGrid, ShowsIngredientsInFewRows) {
         {5, INNER, 60, 60, 1, {70, 60}},  {5, 100, 60, 60, 5, {60, 56}},     // they stand out
     };
     for (const auto& c : cases) {
-        const TileGrid grid = TileGrid::of(c.count, {c.width, c.height}, c.least, 30);
+        const TileGrid grid = TileGrid::of(c.count, {c.width, c.height}, c.least, 36);
         EXPECT_EQ(grid.rows, c.rows) << c.count << ' ' << c.width;
         EXPECT_EQ(grid.tile, c.tile) << c.count << ' ' << c.width;
     }
@@ -40,6 +40,7 @@ struct BookOfSpells : ScreenTest {
     BookOfSpells() {
         Content::load();
         PlayerFiles::set_root(own_folder("spell-book"));
+        place.remember({});
         state.set_spells({"shield", "fireball", "fireball-homing", "freeze", "lightning-tower"});
         state.set_spell_bar({"fireball", "freeze"}, true);
         SpellFills fills;
@@ -47,6 +48,8 @@ struct BookOfSpells : ScreenTest {
         state.set_spell_fills("fireball", fills);
         open();
     }
+
+    ~BookOfSpells() override { book->free_now(); }
 
     void open() {
         if (book) book->free_now();
@@ -196,7 +199,7 @@ TEST_F(BookOfSpells, StandsWholeWhenItIsHeldUpright) {
         EXPECT_LT(part->screen_rect().end().x, bar);
         EXPECT_LT(part->screen_rect().end().y, screen.size().y);
     }
-    tap(book->card.tile_rect(1).centre());
+    tap(book->card.tile_rect(1).centre() * screen.scale());
     EXPECT_EQ(elements.size(), 1u);
 }
 
