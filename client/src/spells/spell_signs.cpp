@@ -17,8 +17,8 @@
 
 namespace {
 
+using SpellSigns::Icon;
 using SpellSigns::Parts;
-using SpellSigns::Sign;
 using Lies = Parts::Lies;
 
 const Colour FOUND_RING = hex("e0975a");
@@ -97,7 +97,7 @@ std::string key_of(const Parts& parts) {
 }
 
 struct Kept {
-    Sign sign = empty(Texture::Sampling::MIPMAPPED), small = empty(Texture::Sampling::LINEAR);
+    Icon sign = empty(Texture::Sampling::MIPMAPPED), small = empty(Texture::Sampling::LINEAR);
 
     void fill(Picture picture) {
         const auto less = [](int side) { return side * 7 / 16; };
@@ -106,7 +106,7 @@ struct Kept {
     }
 
 private:
-    static Sign empty(Texture::Sampling sampling) {
+    static Icon empty(Texture::Sampling sampling) {
         const auto texture = std::make_shared<Texture>();
         texture->sampling = sampling;
         return texture;
@@ -130,7 +130,7 @@ Kept* keep(const Parts& parts) {
     return &one;
 }
 
-Sign icon(std::string name) {
+Icon icon(std::string name) {
     const Kept* const picture = keep({.sign = std::move(name)});
     return picture ? picture->small : nullptr;
 }
@@ -177,7 +177,7 @@ std::string mark_name(std::string_view delivery) {
     return delivery.empty() ? "" : Text::format("mark-%s", delivery == "area" ? "burst" : delivery);
 }
 
-Sign first_with(const std::function<bool(const SpellRow&)>& wanted) {
+Icon first_with(const std::function<bool(const SpellRow&)>& wanted) {
     const auto& all = Spells::all();
     const auto spell = std::find_if(all.begin(), all.end(), wanted);
     return spell == all.end() ? nullptr : SpellSigns::sign_of(spell->id);
@@ -197,37 +197,37 @@ Parts SpellSigns::parts_of(std::string_view spell) {
     return row.category == "tower" ? tower_parts(row) : thing_parts(row);
 }
 
-Sign SpellSigns::sign_of(std::string_view spell) {
+Icon SpellSigns::sign_of(std::string_view spell) {
     const Kept* const own = Spells::has_spell(spell) ? keep(parts_of(spell)) : nullptr;
     return own ? own->sign : placeholder();
 }
 
-Sign SpellSigns::small_sign_of(std::string_view spell) {
+Icon SpellSigns::small_sign_of(std::string_view spell) {
     const Kept* const own = Spells::has_spell(spell) ? keep(parts_of(spell)) : nullptr;
     return own ? own->small : placeholder();
 }
 
-Sign SpellSigns::mark_of(std::string_view spell) { return icon(mark_name(SpellWords::delivery_mark(spell))); }
+Icon SpellSigns::mark_of(std::string_view spell) { return icon(mark_name(SpellWords::delivery_mark(spell))); }
 
-Sign SpellSigns::sign_of_status(std::string_view status) {
+Icon SpellSigns::sign_of_status(std::string_view status) {
     return first_with([status](const SpellRow& spell) { return spell.effect.status == status && !status.empty(); });
 }
 
-Sign SpellSigns::sign_of_disguise(std::string_view kind) {
-    const Sign own = first_with(
+Icon SpellSigns::sign_of_disguise(std::string_view kind) {
+    const Icon own = first_with(
         [kind](const SpellRow& spell) { return spell.effect.status == "disguised" && spell.effect.kind == kind; });
     return own ? own : sign_of_status("disguised");
 }
 
-Sign SpellSigns::nature_mark(std::string_view nature) { return icon(Text::format("nature-%s", nature)); }
-Sign SpellSigns::catalyst_mark() { return icon("mark-terra-crystal"); }
-Sign SpellSigns::book() {
+Icon SpellSigns::nature_mark(std::string_view nature) { return icon(Text::format("nature-%s", nature)); }
+Icon SpellSigns::catalyst_mark() { return icon("mark-terra-crystal"); }
+Icon SpellSigns::book() {
     const Kept* const picture = keep({.sign = "book"});
     return picture ? picture->sign : nullptr;
 }
 
-Sign SpellSigns::placeholder() {
-    static const Sign sign = [] {
+Icon SpellSigns::placeholder() {
+    static const Icon sign = [] {
         constexpr int SIDE = 128;
         constexpr float DISC = 57, RING = 63;
         Picture picture(SIDE, SIDE);

@@ -13,7 +13,7 @@ using namespace TevUI;
 
 namespace {
 
-constexpr float ROW_H = 27, ROW_INDENT = 4, SIGN_ROW = 22, PAGE_NO_W = 18, NUMBER_GAP = 6, BAR_W = 4, GAP = 4;
+constexpr float ROW_H = 27, ROW_INDENT = 4, SIGN_ROW = 22, PAGE_NO_W = 18, NUMBER_GAP = 6, BAR_W = 4, LINE_GAP = 4;
 constexpr float NAME_PX = 13, DOT = 8;
 
 void paint_dot(Pen& pen, const glm::vec2& middle) {
@@ -105,8 +105,8 @@ void BookContents::build(const SpellBookRules::Owned& owned, const SpellBookRule
             pen.rect({{0, 0}, {3, pen.size().y}}, colour);
             const TextStyle arrow = label_settings(pixel_font(), 12, INK_SOFT);
             const std::string_view sign = line.is_folded ? ">" : "v";
-            write(pen, 3 + GAP + 6 - arrow.width(sign) / 2, std::string(sign), arrow);
-            write(pen, 3 + 2 * GAP + 12, name, label_settings(pixel_font(), 14, INK));
+            write(pen, 3 + LINE_GAP + 6 - arrow.width(sign) / 2, std::string(sign), arrow);
+            write(pen, 3 + 2 * LINE_GAP + 12, name, label_settings(pixel_font(), 14, INK));
             write_number(pen, count);
         };
         kept.heading->pressed.connect([this, id = chapter.id] { chapter_pressed(id); });
@@ -120,17 +120,17 @@ void BookContents::build(const SpellBookRules::Owned& owned, const SpellBookRule
             line.draws = [=, sign = SpellSigns::small_sign_of(spell), number = ++page](Pen& pen, const Line& own) {
                 const float middle = pen.size().y / 2;
                 pen.picture(sign, {{ROW_INDENT, middle - SIGN_ROW / 2}, glm::vec2(SIGN_ROW)});
-                const float from = ROW_INDENT + SIGN_ROW + GAP + 2;
+                const float from = ROW_INDENT + SIGN_ROW + LINE_GAP + 2;
                 const TextStyle letters = name_letters(own.is_chosen());
                 write(pen, from, name, letters);
-                float at = from + GAP;
+                float at = from + LINE_GAP;
                 for (const std::string& part : Text::split(name, "\n"))
-                    at = std::max(at, from + letters.width(part) + GAP);
+                    at = std::max(at, from + letters.width(part) + LINE_GAP);
                 if (own.on_bar) paint_dot(pen, {at + DOT / 2, middle});
-                at += own.on_bar ? DOT + GAP : 0;
+                at += own.on_bar ? DOT + LINE_GAP : 0;
                 const float end = write_number(pen, number);
                 constexpr float DOTS = 5;
-                for (; at < end - GAP; at += DOTS)
+                for (; at < end - LINE_GAP; at += DOTS)
                     pen.rect({{at, middle + 3}, {1.5f, 1.5f}}, LINE.mixed({0, 0, 0, 1}, 0.15f));
             };
             line.pressed.connect([this, spell] { spell_pressed(spell); });
@@ -143,11 +143,11 @@ void BookContents::build(const SpellBookRules::Owned& owned, const SpellBookRule
     _circle = &_add(_rows, ROW_H);
     _circle->draws = [](Pen& pen, const Line&) {
         constexpr float ICON = 14;
-        float x = 3 + GAP;
+        float x = 3 + LINE_GAP;
         for (const std::string& nature : Spells::circle()) {
             if (const auto icon = SpellSigns::nature_mark(nature))
                 pen.picture(icon, {{x, (pen.size().y - ICON) / 2}, glm::vec2(ICON)});
-            x += ICON + GAP;
+            x += ICON + LINE_GAP;
         }
         write(pen, x, "The Circle", name_letters(false));
     };

@@ -8,13 +8,13 @@ using namespace TevUI;
 
 namespace {
 
-constexpr Colour PAGE = rgb(0xfdf6e6), PLUM_NAME = rgb(0xa394b5);
-constexpr float RADIUS = 7, EDGE = 2;
+constexpr Colour TILE_PAGE = rgb(0xfdf6e6), PLUM_NAME = rgb(0xa394b5);
+constexpr float TILE_RADIUS = 7, TILE_EDGE = 2;
 
 BoxStyle ground_of(const Colour& own, const IngredientTile::Look& look) {
-    if (look.held) return TevUI::box(own, GOLD_OUTLINE, EDGE, RADIUS);
-    if (look.on_plum) return TevUI::box(own.mixed(PLUM, 0.55f), GOLD_OUTLINE.with_alpha(0.5f), EDGE, RADIUS);
-    return TevUI::box(PAGE.mixed(LINE, 0.35f), PAGE.mixed(LINE, 0.9f), EDGE, RADIUS);
+    if (look.held) return TevUI::box(own, GOLD_OUTLINE, TILE_EDGE, TILE_RADIUS);
+    if (look.on_plum) return TevUI::box(own.mixed(PLUM, 0.55f), GOLD_OUTLINE.with_alpha(0.5f), TILE_EDGE, TILE_RADIUS);
+    return TevUI::box(TILE_PAGE.mixed(LINE, 0.35f), TILE_PAGE.mixed(LINE, 0.9f), TILE_EDGE, TILE_RADIUS);
 }
 
 void paint_badge(Pen& pen) {

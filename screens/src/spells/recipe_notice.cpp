@@ -7,17 +7,17 @@
 using namespace TevUI;
 
 std::unique_ptr<Control> RecipeNotice::leaf(const std::string& spell, const SpellFillRules::Notice& notice) {
-    constexpr float WIDTH = 560, SIGN = 80, MARK = 30, PAD = 22, GAP = 18;
-    auto card = std::make_unique<Panel>(box(PLUM, GOLD, 2, 14, PAD));
+    constexpr float LEAF_WIDTH = 560, SIGN_PX = 80, MARK_PX = 30, LEAF_PAD = 22, ROW_GAP = 18;
+    auto card = std::make_unique<Panel>(box(PLUM, GOLD, 2, 14, LEAF_PAD));
     card->marks.set("census", "recipe-notice");
-    card->set_least_size({WIDTH, 0});
-    Row& row = card->make<Row>(GAP);
+    card->set_least_size({LEAF_WIDTH, 0});
+    Row& row = card->make<Row>(ROW_GAP);
     Control& sign = row.make<Control>();
-    sign.set_least_size(glm::vec2(SIGN));
+    sign.set_least_size(glm::vec2(SIGN_PX));
     sign.set_align(Align::FILL, Align::CENTRE);
     sign.make<Image>(SpellSigns::sign_of(spell)).fill();
     if (const auto mark = SpellSigns::mark_of(spell))
-        sign.make<Image>(mark).set_rect({glm::vec2(SIGN - MARK + 2), glm::vec2(MARK)});
+        sign.make<Image>(mark).set_rect({glm::vec2(SIGN_PX - MARK_PX + 2), glm::vec2(MARK_PX)});
 
     Column& words = row.make<Column>(10);
     words.set_stretch(1);

@@ -16,7 +16,7 @@ using namespace TevUI;
 
 namespace {
 
-constexpr Colour LEATHER = rgb(0x4e3420), PAGE = rgb(0xfbf3df);
+constexpr Colour LEATHER = rgb(0x4e3420), PAPER = rgb(0xfbf3df);
 constexpr float COVER_EDGE = 7, CONTENTS_W = 220, CONTENTS_SHARE = 0.36f, BOOK_GAP = 8, SPINE = 20;
 constexpr Sides LEFT_INSET{14, 16, 10, 8}, RIGHT_INSET{16, 18, 10, 8};
 constexpr float WORD_W = 176, WORD_UPRIGHT = 1.5f;
@@ -162,7 +162,7 @@ void SpellBook::_paint(Pen& pen) const {
     cover.shadow_size = 8;
     cover.shadow_offset = {0, 4};
     pen.box(_cover, cover);
-    BoxStyle page = TevUI::box(PAGE);
+    BoxStyle page = TevUI::box(PAPER);
     page.radius = _is_upright ? BoxStyle::Corners(0, 0, 6, 6) : BoxStyle::Corners(6, 0, 0, 6);
     pen.box(_left, page);
     page.radius = _is_upright ? BoxStyle::Corners(6, 6, 0, 0) : BoxStyle::Corners(0, 6, 6, 0);

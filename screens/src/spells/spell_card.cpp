@@ -20,16 +20,16 @@ using namespace TevUI;
 
 namespace {
 
-constexpr Colour PAGE = rgb(0xfdf6e6), STITCH = rgb(0xd9c391);
+constexpr Colour CARD_GROUND = rgb(0xfdf6e6), STITCH = rgb(0xd9c391);
 constexpr Sides MARGINS{18, 14, 6, 14};
 constexpr float STACK_GAP = 6, HEAD_GAP = 12, WORDS_GAP = 2;
-constexpr float SIGN = 56, MARK = 22, ICON = 20;
+constexpr float SIGN_SIDE = 56, MARK_SIDE = 22, LINE_ICON = 20;
 constexpr float NAME_MIN_PX = 16, WORDS_PX = 14, WORDS_MIN_PX = 10, PILL_PX = 13;
 
 TextStyle bold(float size, const Colour& colour) { return label_settings(Font::standard()->bold(), size, colour); }
 
 BoxStyle ground_of(bool ready) {
-    BoxStyle look = box(PAGE, GOLD_OUTLINE, 2, 8);
+    BoxStyle look = box(CARD_GROUND, GOLD_OUTLINE, 2, 8);
     return ready ? glow(look, GOLD.with_alpha(0.45f), 14) : drop_shadow(look, Colour{0, 0, 0, 0.28f}, 3);
 }
 
@@ -50,7 +50,7 @@ Label& add_line(Panel& to, const std::shared_ptr<Texture>& icon, std::string wor
     Row& row = to.make<Row>(6);
     if (icon) {
         Image& picture = row.make<Image>(icon);
-        picture.set_least_size(glm::vec2(ICON));
+        picture.set_least_size(glm::vec2(LINE_ICON));
         picture.set_align(Align::FILL, Align::BEGIN);
     }
     Label& line = add_line(row, std::move(words), style);
@@ -98,17 +98,17 @@ void SpellCard::set_spell(const std::string& spell, PlayerState* state) {
 void SpellCard::_add_head(Column& parts, const SpellFills& fills) {
     Row& head = parts.make<Row>(HEAD_GAP);
     _sign = &head.make<Control>();
-    _sign->set_least_size(glm::vec2(SIGN));
+    _sign->set_least_size(glm::vec2(SIGN_SIDE));
     _sign->set_align(Align::FILL, Align::CENTRE);
     _sign->make<Image>(SpellSigns::small_sign_of(_spell)).fill();
     if (const auto mark = SpellSigns::mark_of(_spell))
-        _sign->make<Image>(mark).set_rect({glm::vec2(SIGN - MARK + 2), glm::vec2(MARK)});
+        _sign->make<Image>(mark).set_rect({glm::vec2(SIGN_SIDE - MARK_SIDE + 2), glm::vec2(MARK_SIDE)});
 
     Column& titles = head.make<Column>(5);
     titles.set_align(Align::FILL, Align::CENTRE);
     titles.set_stretch(1);
     const std::string name(Spells::name_of(_spell));
-    const float room = width - MARGINS.across() - SIGN - HEAD_GAP - (cast_room.x > 0 ? cast_room.x + HEAD_GAP : 0);
+    const float room = width - MARGINS.across() - SIGN_SIDE - HEAD_GAP - (cast_room.x > 0 ? cast_room.x + HEAD_GAP : 0);
     TextStyle letters = label_settings(pixel_font(), NAME_PX, INK);
     letters.size = FittedNames::name_px_for(name, room, letters, NAME_MIN_PX);
     std::string lines = name;

@@ -16,8 +16,8 @@ using namespace TevUI;
 
 namespace {
 
-constexpr glm::vec2 TILE{72, 88};
-constexpr float TILE_GAP = 10, RING_PAD = 4, SIGN = 40, PAD = 18, ABOVE = 12, EDGE = 16, NOTCH = 10;
+constexpr glm::vec2 LEAST_TILE{72, 88};
+constexpr float TILE_GAP = 10, RING_PAD = 4, HEAD_SIGN = 40, BOX_PAD = 18, ABOVE = 12, FROM_EDGES = 16, NOTCH = 10;
 constexpr int COLUMNS_MAX = 6;
 constexpr int NOBODY = -2, POINTER = -1;
 
@@ -35,7 +35,7 @@ SpellFillChooser::SpellFillChooser(const glm::vec2& room, PlayerState& state, co
     : Control("fill-chooser"),
       _tile(tile),
       _is_anchored(!tile.empty() && !SpellRecipes::is_figured(spell, state.fills_of(spell), place)),
-      _box(make<Panel>(TevUI::box(PLUM, GOLD, 2, 14, {PAD, 14}))),
+      _box(make<Panel>(TevUI::box(PLUM, GOLD, 2, 14, {BOX_PAD, 14}))),
       _notch(_box.make<Control>()),
       _finger(NOBODY) {
     marks.set("census", "fill-chooser");
@@ -60,18 +60,18 @@ void SpellFillChooser::_fill(const glm::vec2& room, PlayerState& state, const st
     Column& parts = _box.make<Column>(12);
     Row& head = parts.make<Row>(10);
     head.set_packed(Align::CENTRE);
-    head.make<Image>(SpellSigns::small_sign_of(spell)).set_least_size(glm::vec2(SIGN));
+    head.make<Image>(SpellSigns::small_sign_of(spell)).set_least_size(glm::vec2(HEAD_SIGN));
     head.make<Label>(std::string(Spells::name_of(spell)), label_settings(pixel_font(), 20, GOLD_LABEL))
         .set_align(Align::FILL, Align::CENTRE);
 
     std::vector<std::string> names;
     for (const int kw : offered)
         if (const Element* const element = ElementDB::by_kw(kw)) names.push_back(element->name);
-    const glm::vec2 size(std::max(TILE.x, FittedNames::tile_min_width(names)), TILE.y);
+    const glm::vec2 size(std::max(LEAST_TILE.x, FittedNames::tile_min_width(names)), LEAST_TILE.y);
     const int count = static_cast<int>(offered.size()), columns = std::clamp(count, 1, COLUMNS_MAX);
-    const float ring = TILE.y + 2 * RING_PAD;
+    const float ring = LEAST_TILE.y + 2 * RING_PAD;
     const float height = static_cast<float>((count + columns - 1) / columns) * (ring + TILE_GAP) - TILE_GAP;
-    const float most = std::max(room.y - 2 * PAD - SIGN - 12 - 40, ring);
+    const float most = std::max(room.y - 2 * BOX_PAD - HEAD_SIGN - 12 - 40, ring);
 
     Panel* holder = &parts;
     if (height > most) {
@@ -106,14 +106,15 @@ void SpellFillChooser::_place() {
     const float scale = room.y > room.x ? UPRIGHT : 1;
     const glm::vec2 shown = least * scale;
     const float top = _tile.at.y - ABOVE - shown.y;
-    _is_anchored = _is_anchored && top >= EDGE;
+    _is_anchored = _is_anchored && top >= FROM_EDGES;
     glm::vec2 at = glm::floor((room - shown) / 2.0f);
-    if (_is_anchored) at = {std::max(std::min(_tile.centre().x - shown.x / 2, room.x - EDGE - shown.x), EDGE), top};
+    if (_is_anchored)
+        at = {std::max(std::min(_tile.centre().x - shown.x / 2, room.x - FROM_EDGES - shown.x), FROM_EDGES), top};
     _box.set_pivot({0, 0});
     _box.set_scale(scale);
     _box.set_rect({at, least});
     _notch.set_visible(_is_anchored);
-    const float tip = std::clamp((_tile.centre().x - at.x) / scale, PAD, least.x - PAD);
+    const float tip = std::clamp((_tile.centre().x - at.x) / scale, BOX_PAD, least.x - BOX_PAD);
     _notch.set_position({tip - 12, least.y - 2});
     if (_in_use) Scroller::reveal(*_in_use);
     redraw();

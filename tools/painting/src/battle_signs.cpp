@@ -6,6 +6,7 @@
 
 using namespace Shape2D;
 
+namespace BattleSigns {
 namespace {
 
 const Colour ATTACK = hex("d4548c"), DEFENCE = hex("8ecdf2");
@@ -168,9 +169,7 @@ void rebound(SignBrush& on) {
     on.sparkle({-0.38f, 0.56f}, 0.13f);
 }
 
-}  // namespace
-
-void add_battle_signs(std::vector<SignPainting>& all) {
+void add(std::vector<SignPainting>& all) {
     const struct {
         const char* name;
         const Colour& ring;
@@ -189,3 +188,8 @@ void add_battle_signs(std::vector<SignPainting>& all) {
         all.push_back({Text::format("spell-%s", sign.name),
                        [sign] { return SignBrush::disc(sign.ring, hex(sign.ground), sign.paint); }});
 }
+
+}  // namespace
+}  // namespace BattleSigns
+
+void add_battle_signs(std::vector<SignPainting>& all) { BattleSigns::add(all); }

@@ -8,8 +8,8 @@ using namespace Shape2D;
 
 namespace {
 
-constexpr float RING = 59 / 64.0f, RING_WIDTH = 7.2f / 64;  // its middle
-constexpr float LINE = 0.025f;                              // within the ring
+constexpr float RING_MIDDLE = 59 / 64.0f, RING_WIDTH = 7.2f / 64;  // its middle
+constexpr float INNER_LINE = 0.025f;                               // within the ring
 
 glm::vec2 turned(const glm::vec2& at, float angle) {
     const float c = std::cos(angle), s = std::sin(angle);
@@ -34,18 +34,18 @@ std::function<Colour(const glm::vec2&)> lit(const Shape& shape, const Colour& co
 
 Picture SignBrush::disc(const Colour& ring, const Colour& ground, const std::function<void(SignBrush&)>& paint) {
     Cutout on({0, 0}, {2, 2}, SIDE);
-    const Shape all = oval({0, 0}, glm::vec2(RING));
+    const Shape all = oval({0, 0}, glm::vec2(RING_MIDDLE));
     on.lay(all, [&](const glm::vec2& at) {
         const float away = std::clamp(glm::length(at - glm::vec2(-0.15f, 0.3f)) / 1.25f, 0.0f, 1.0f);
         return ground.mixed(WHITE, 0.34f * (1 - away)).mixed(INK, 0.5f * away * away);
     });
     SignBrush brush(on);
     paint(brush);
-    const float inner = RING - RING_WIDTH / 2;
-    const Shape beyond = [=](const glm::vec2& at) { return inner - LINE - glm::length(at); };
+    const float inner = RING_MIDDLE - RING_WIDTH / 2;
+    const Shape beyond = [=](const glm::vec2& at) { return inner - INNER_LINE - glm::length(at); };
     on.clear(beyond);
     on.lay(overlap(beyond, oval({0, 0}, glm::vec2(inner + 0.01f))), INK);
-    on.lay(without(oval({0, 0}, glm::vec2(RING + RING_WIDTH / 2)), oval({0, 0}, glm::vec2(inner))), ring);
+    on.lay(without(oval({0, 0}, glm::vec2(RING_MIDDLE + RING_WIDTH / 2)), oval({0, 0}, glm::vec2(inner))), ring);
     return on.finish();
 }
 

@@ -6,6 +6,7 @@
 
 using namespace Shape2D;
 
+namespace SignMarks {
 namespace {
 
 const Colour GOLD = hex("ffcf4a"), CREAM = hex("fdf6e6");
@@ -65,9 +66,7 @@ void eyes(SignBrush& on) {
     for (const float side : {-1.0f, 1.0f}) on.eye({side * 0.2f, 0.08f}, 0.165f, {0.45f, 0.05f});
 }
 
-}  // namespace
-
-void add_sign_marks(std::vector<SignPainting>& all) {
+void add(std::vector<SignPainting>& all) {
     const auto add = [&all](std::string name, std::function<Picture()> paint) {
         all.push_back({std::move(name), std::move(paint)});
     };
@@ -91,3 +90,8 @@ void add_sign_marks(std::vector<SignPainting>& all) {
         [] { return SignBrush::clear([](SignBrush& on) { Figures::crystal(on, hex("5fd08a")); }); });
     add("book", [] { return SignBrush::clear(Figures::book, 160, {2, 1.9f}); });
 }
+
+}  // namespace
+}  // namespace SignMarks
+
+void add_sign_marks(std::vector<SignPainting>& all) { SignMarks::add(all); }

@@ -5,6 +5,7 @@
 
 using namespace Shape2D;
 
+namespace NatureSigns {
 namespace {
 
 void water(SignBrush& on) {
@@ -36,10 +37,7 @@ void earth(SignBrush& on) {
     });
 }
 
-}  // namespace
-
-std::vector<SignPainting> sign_paintings() {
-    std::vector<SignPainting> all;
+void add(std::vector<SignPainting>& all) {
     const struct {
         const char *nature, *ring, *ground;
         void (*paint)(SignBrush&);
@@ -50,6 +48,14 @@ std::vector<SignPainting> sign_paintings() {
     for (const auto& one : natures)
         all.push_back({std::string("nature-") + one.nature,
                        [one] { return SignBrush::disc(hex(one.ring), hex(one.ground), one.paint); }});
+}
+
+}  // namespace
+}  // namespace NatureSigns
+
+std::vector<SignPainting> sign_paintings() {
+    std::vector<SignPainting> all;
+    NatureSigns::add(all);
     add_battle_signs(all);
     add_world_signs(all);
     add_sign_marks(all);

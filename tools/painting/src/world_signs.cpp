@@ -6,6 +6,7 @@
 
 using namespace Shape2D;
 
+namespace WorldSigns {
 namespace {
 
 const Colour TOWER = hex("f0b429"), LIFE = hex("7cc46a"), NATURE = hex("c2d65a"), BUILDER = hex("e0975a"),
@@ -237,9 +238,7 @@ void lower_ground(SignBrush& on) {
     arrow(on, {0, 0.3f}, -1);
 }
 
-}  // namespace
-
-void add_world_signs(std::vector<SignPainting>& all) {
+void add(std::vector<SignPainting>& all) {
     const struct {
         const char* name;
         const Colour& ring;
@@ -269,3 +268,8 @@ void add_world_signs(std::vector<SignPainting>& all) {
         all.push_back({Text::format("spell-%s", sign.name),
                        [sign] { return SignBrush::disc(sign.ring, hex(sign.ground), sign.paint); }});
 }
+
+}  // namespace
+}  // namespace WorldSigns
+
+void add_world_signs(std::vector<SignPainting>& all) { WorldSigns::add(all); }

@@ -17,16 +17,16 @@ namespace SpellSigns {
 Colour key_colour(std::string_view cast_key);
 Colour colour_of(std::string_view spell);  // of its cast key
 
-using Sign = std::shared_ptr<Texture>;
-Sign sign_of(std::string_view spell);        // never nothing
-Sign small_sign_of(std::string_view spell);  // up to the size of a card's: it comes to the screen in no time
-Sign mark_of(std::string_view spell);        // how it is sent; nothing for the plain form of a spell
-Sign sign_of_status(std::string_view status);
-Sign sign_of_disguise(std::string_view kind);  // of who looks like that
-Sign placeholder();
-Sign nature_mark(std::string_view nature);
-Sign catalyst_mark();
-Sign book();
+using Icon = std::shared_ptr<Texture>;
+Icon sign_of(std::string_view spell);        // never nothing
+Icon small_sign_of(std::string_view spell);  // up to the size of a card's: it comes to the screen in no time
+Icon mark_of(std::string_view spell);        // how it is sent; nothing for the plain form of a spell
+Icon sign_of_status(std::string_view status);
+Icon sign_of_disguise(std::string_view kind);  // of who looks like that
+Icon placeholder();
+Icon nature_mark(std::string_view nature);
+Icon catalyst_mark();
+Icon book();
 
 // Puts all of them together beside the frames of that node's scene. Until then they are empty; whatever shows them
 // follows. Without it each is made when it is first asked for.
