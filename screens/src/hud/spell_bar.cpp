@@ -118,7 +118,7 @@ void SpellBar::_dress(Slot& slot, int place, const std::string& spell) {
     slot.button->set_visible(!spell.empty());
     if (spell.empty()) return;
     slot.button->set_tip(Text::format("%s (%d)", Spells::name_of(spell), place + 1));
-    slot.sign->set_texture(SpellSigns::sign_of(spell));
+    slot.sign->set_texture(SpellSigns::small_sign_of(spell));
     const auto mark = SpellSigns::mark_of(spell);
     slot.mark->set_texture(mark);
     slot.mark->set_visible(mark != nullptr);

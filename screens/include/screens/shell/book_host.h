@@ -1,5 +1,5 @@
 // The spell book over the area: it opens from the HUD, and by itself when a new spell finds no room on a bar that
-// nobody has arranged yet.
+// nobody has arranged yet. Single cards come up from the bar and from a spell's ingredients.
 #pragma once
 
 #include <string>
@@ -22,7 +22,9 @@ public:
 
 private:
     SpellPanel& _panel_made();
+    void _show_spell(const std::string& spell);
     void _show_element(int kw);
+    Control& _cover_all();
     void _explain_bar(const std::string& spell, int slot);
 
     ClientMain& _client;
@@ -31,5 +33,6 @@ private:
     Control& _over;
     CastPath& _casts;
     Handle<SpellPanel> _panel;  // hidden while it is closed
+    Handle<Control> _spell;     // its card alone
     Lifetime _life;
 };
