@@ -29,11 +29,7 @@ try {
     const fingers = new Map();
     const touch = (type) => line.send("Input.dispatchTouchEvent", {type, touchPoints: [...fingers.values()]});
     const down = (id, x, y) => (fingers.set(id, {id, x, y}), touch("touchStart"));
-    const up = (id) => (fingers.delete(id), touch("touchEnd"));
-    const middle = (name) => {
-        const {r} = phone.find(name);
-        return [r[0] + r[2] / 2, r[1] + r[3] / 2];
-    };
+    const up = (id) => (fingers.delete(id), touch(fingers.size ? "touchMove" : "touchEnd"));  // who is missing lets go
 
     const since = phone.lines.length, begun = Date.now(), places = new Set();
     await down(0, 150, 260);
@@ -42,10 +38,11 @@ try {
         fingers.set(0, {id: 0, x: 150 + reach * Math.cos(angle), y: 260 + reach * Math.sin(angle)});
         if (fingers.has(2)) fingers.get(2).x += 4;
         await touch("touchMove");
-        if (i % 20 === 5) await down(1, ...middle(i % 40 === 5 ? "jump" : /^(bar:|jump)/));
-        if (i % 20 === 8) await up(1);
+        const pad = phone.find(i % 40 === 5 ? "jump" : /^(bar:|jump)/);  // none while the player swims
+        if (i % 20 === 5 && pad) await down(1, pad.r[0] + pad.r[2] / 2, pad.r[1] + pad.r[3] / 2);
+        if (i % 20 === 8 && fingers.has(1)) await up(1);
         if (i % 60 === 30) await down(2, 420, 150);
-        if (i % 60 === 55) await up(2);
+        if (i % 60 === 55 && fingers.has(2)) await up(2);
         places.add(phone.find(/^me@/)?.t);
         if (pictures && i === 30) writeFileSync(path.join(pictures, "thumbs.png"), await phone.page.screenshot());
         await phone.page.waitForTimeout(30);
