@@ -123,7 +123,7 @@ TEST(Lava, GlowsWhereItLies) {
     ASSERT_EQ(marks.size() % 3, 0u);
     Box box;
     for (const glm::vec3& at : marks) box.add(at);
-    // On its banks lies earth.
-    EXPECT_LT(glm::distance(box.low, {.63f, -.25f, .63f}), 1e-4f);
-    EXPECT_LT(glm::distance(glm::vec2(box.high.x, box.high.z), {2.37f, 1.37f}), 1e-4f);
+    // Its banks, which the shader paints within its cells, are dark at night.
+    EXPECT_LT(glm::distance(box.low, {.556f, -.25f, .556f}), 0.01f);
+    EXPECT_LT(glm::distance(glm::vec2(box.high.x, box.high.z), {2.444f, 1.444f}), 0.01f);
 }

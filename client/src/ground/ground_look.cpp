@@ -152,6 +152,7 @@ const std::shared_ptr<Material>& GroundLook::glow_mask_material() {
                                                            Blending::ALPHA);
         mask->priority = -128;
         mask->stencil = {Stencil::SET};
+        mask->faces = Faces::BOTH;
         mask->hazed = false;
         return mask;
     }();

@@ -2,9 +2,11 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <optional>
 
 #include "client/ground/ground_look.h"
 #include "client/ground/lava.h"
+#include "client/ground/packed_cells.h"
 
 namespace {
 
@@ -164,46 +166,54 @@ LavaWork Lava::lava_work(const AreaGrid& grid, const LandformParts& parts) {
 
 namespace {
 
-// Of a convex shape, what lies no farther that way than `most`.
-void cut(std::vector<glm::vec3>& shape, const glm::vec2& way, float most) {
+// Of a convex shape, where that is above 0.
+template <class Measure>
+void keep(std::vector<glm::vec3>& shape, const Measure& measure) {
     std::vector<glm::vec3> kept;
     for (std::size_t i = 0; i < shape.size(); ++i) {
         const glm::vec3 &here = shape[i], &next = shape[(i + 1) % shape.size()];
-        const float over = glm::dot(way, {here.x, here.z}) - most, then = glm::dot(way, {next.x, next.z}) - most;
-        if (over <= 0) kept.push_back(here);
-        if ((over < 0) != (then < 0) && over != then) kept.push_back(glm::mix(here, next, over / (over - then)));
+        const float own = measure(here), then = measure(next);
+        if (own >= 0) kept.push_back(here);
+        if ((own > 0) != (then > 0) && own != then) kept.push_back(glm::mix(here, next, own / (own - then)));
     }
     shape = std::move(kept);
 }
 
-// The bank of a pool lies within its own cells, and doesn't glow.
-struct Shore {
-    Shore(const AreaGrid& grid, const Cell& cell) : middle(cell.x, cell.y) {
-        constexpr float SIDE = 0.37f, BEND = 0.54f, NOOK = 0.82f;  // how far the lava reaches from the middle
-        const auto ends = [&](int dx, int dy) { return !grid.is_lava({cell.x + dx, cell.y + dy}); };
-        for (const int to : {-1, 1}) {
-            if (ends(to, 0)) cuts.push_back({{to, 0}, SIDE});
-            if (ends(0, to)) cuts.push_back({{0, to}, SIDE});
-            for (const int aside : {-1, 1}) {
-                if (ends(aside, 0) && ends(0, to))
-                    cuts.push_back({{aside, to}, BEND});
-                else if (!ends(aside, 0) && !ends(0, to) && ends(aside, to))
-                    cuts.push_back({{aside, to}, NOOK});
-            }
+// The shores of pools, as the ground's shader draws them: a bank doesn't glow.
+class Shores {
+public:
+    explicit Shores(const AreaGrid& grid)
+        : _grid(grid), _liquids(GroundMesh::pack_liquids(GroundMesh::pack_cells(grid), grid.width, grid.height)) {}
+
+    void add(std::vector<glm::vec3>& triangles, const Cell& cell, std::vector<glm::vec3> shape) const {
+        constexpr float SHORE = 0.715f;  // a little within it, since it isn't quite even
+        keep(shape, [this](const glm::vec3& at) { return _wetness(at) - SHORE; });
+        for (const Step& way : {Step{-1, 0}, Step{1, 0}, Step{0, -1}, Step{0, 1}}) {
+            const Cell next(cell.x + way.dx, cell.y + way.dy);
+            if (!_grid.is_liquid(next) || _grid.is_lava(next)) continue;
+            constexpr float SIDE = 0.37f;  // where another liquid begins
+            keep(shape, [&](const glm::vec3& at) {
+                return SIDE - glm::dot(glm::vec2(way.dx, way.dy), glm::vec2(at.x, at.z) - glm::vec2(cell.x, cell.y));
+            });
         }
-    }
-    void add(std::vector<glm::vec3>& triangles, std::vector<glm::vec3> shape) const {
-        for (const Cut& one : cuts) cut(shape, one.way, one.most + glm::dot(one.way, middle));
         for (std::size_t i = 2; i < shape.size(); ++i)
             triangles.insert(triangles.end(), {shape[0], shape[i - 1], shape[i]});
     }
 
-    struct Cut {
-        glm::vec2 way;
-        float most;
-    };
-    glm::vec2 middle;
-    std::vector<Cut> cuts;
+private:
+    float _wetness(const glm::vec3& at) const {
+        const glm::vec2 place(at.x, at.z), own = glm::fract(place);
+        const glm::vec2 bent = place + own * (own - 0.5f) * (1.0f - own), low = glm::floor(bent), share = bent - low;
+        const auto of = [&](int dx, int dy) {
+            const int x = std::clamp(static_cast<int>(low.x) + dx, 0, _grid.width - 1);
+            const int y = std::clamp(static_cast<int>(low.y) + dy, 0, _grid.height - 1);
+            return static_cast<float>(_liquids[_grid.index_of({x, y}) * 4 + 3]) / 255;
+        };
+        return glm::mix(glm::mix(of(0, 0), of(1, 0), share.x), glm::mix(of(0, 1), of(1, 1), share.x), share.y);
+    }
+
+    const AreaGrid& _grid;
+    const std::vector<std::uint8_t> _liquids;
 };
 
 }  // namespace
@@ -213,18 +223,19 @@ std::vector<glm::vec3> Lava::lava_mark_triangles(const AreaGrid& grid, const Lan
     std::vector<glm::vec3> triangles;
     const CellRect span = GroundMesh::clipped(rect, grid);
     constexpr int SUB = GroundMesh::SUB;
+    std::optional<Shores> shores;
     for (int y = span.y; y < span.y + span.height; ++y)
         for (int x = span.x; x < span.x + span.width; ++x) {
             if (!grid.is_lava({x, y})) continue;
-            const Shore shore(grid, {x, y});
+            if (!shores) shores.emplace(grid);
             for (int j = y * SUB; j < (y + 1) * SUB; ++j)
                 for (int i = x * SUB; i < (x + 1) * SUB; ++i) {
                     const auto at = [&](int di, int dj) {
                         return GroundMesh::floor_point(grid, landforms, i + di, j + dj);
                     };
                     const glm::vec3 east = at(1, 0), south = at(0, 1);
-                    shore.add(triangles, {at(0, 0), east, south});
-                    shore.add(triangles, {east, at(1, 1), south});
+                    shores->add(triangles, {x, y}, {at(0, 0), east, south});
+                    shores->add(triangles, {x, y}, {east, at(1, 1), south});
                 }
         }
     return triangles;
