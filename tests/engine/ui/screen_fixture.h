@@ -76,6 +76,18 @@ struct ScreenTest : testing::Test {
         screen.put_in(event);
     }
 
+    // The last one with that text which can be seen; nothing when there is none.
+    template <class T>
+    T* showing(const std::string& text) const {
+        T* found = nullptr;
+        layer.walk([&](Node& node) {
+            auto* const one = dynamic_cast<T*>(&node);
+            if (one && one->shown() && one->text() == text) found = one;
+            return true;
+        });
+        return found;
+    }
+
     Scene scene;
     Screen screen{scene};
     Layer& layer = scene.root().make<Layer>(10);

@@ -13,16 +13,6 @@ struct RealmScreenTest : ScreenTest {
             [this](const std::string& director, const std::string& code) { went += code + " to " + director; });
         frame();
     }
-    template <class T>
-    T* showing(const std::string& text) const {
-        T* found = nullptr;
-        layer.walk([&](Node& node) {
-            auto* const one = dynamic_cast<T*>(&node);
-            if (one && one->shown() && one->text() == text) found = one;
-            return true;
-        });
-        return found;
-    }
     void press(const std::string& text) {
         ASSERT_TRUE(showing<Button>(text)) << text;
         showing<Button>(text)->press();

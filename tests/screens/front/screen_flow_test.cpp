@@ -51,16 +51,6 @@ struct ScreenFlowTest : ScreenTest {
             frame(0.02);
         }
     }
-    template <class T>
-    T* showing(const std::string& text) const {
-        T* found = nullptr;
-        layer.walk([&](Node& node) {
-            auto* const one = dynamic_cast<T*>(&node);
-            if (one && one->shown() && one->text() == text) found = one;
-            return true;
-        });
-        return found;
-    }
     bool reads(const std::string& text) const { return showing<Label>(text) || showing<Button>(text); }
     void press(const std::string& text) {
         Button* const button = showing<Button>(text);

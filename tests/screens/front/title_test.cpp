@@ -24,16 +24,6 @@ struct TitleTest : ScreenTest {
             frame(0.1);
         }
     }
-    template <class T>
-    T* showing(const std::string& text) const {
-        T* found = nullptr;
-        title.walk([&](Node& node) {
-            auto* const one = dynamic_cast<T*>(&node);
-            if (one && one->shown() && one->text() == text) found = one;
-            return true;
-        });
-        return found;
-    }
     Button* button(const std::string& text) const { return showing<Button>(text); }
     bool reads(const std::string& text) const { return showing<Label>(text) != nullptr; }
 

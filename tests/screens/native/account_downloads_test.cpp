@@ -48,16 +48,6 @@ struct AccountDownloadsTest : ScreenTest {
         realm.session.adopt(account);
         return layer.make<AccountFlow>(realm.session, people, AccountFlow::Opening::SIGN_IN, &films);
     }
-    template <class T>
-    T* showing(const std::string& text) const {
-        T* found = nullptr;
-        layer.walk([&](Node& node) {
-            auto* const one = dynamic_cast<T*>(&node);
-            if (one && one->shown() && one->text() == text) found = one;
-            return true;
-        });
-        return found;
-    }
     bool offers(const std::string& text) {
         return until([&] { return showing<Button>(text) != nullptr; });
     }
