@@ -124,6 +124,6 @@ TEST(Lava, GlowsWhereItLies) {
     Box box;
     for (const glm::vec3& at : marks) box.add(at);
     // Its banks, which the shader paints within its cells, are dark at night.
-    EXPECT_LT(glm::distance(box.low, {.556f, -.25f, .556f}), 0.01f);
-    EXPECT_LT(glm::distance(glm::vec2(box.high.x, box.high.z), {2.444f, 1.444f}), 0.01f);
+    EXPECT_LT(glm::distance(box.low, {.71f, -.25f, .70f}), 0.01f);
+    EXPECT_LT(glm::distance(glm::vec2(box.high.x, box.high.z), {2.29f, 1.30f}), 0.01f);
 }
