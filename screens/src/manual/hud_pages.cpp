@@ -1,7 +1,9 @@
 // What lies over the world: at rest, in a battle, and with all that there may be to say.
 #include "core/clock.h"
 #include "page_realm.h"
+#include "screens/forms/tev_forms.h"
 #include "screens/hud/hud.h"
+#include "screens/hud/sign_spell_card.h"
 #include "screens/manual/page.h"
 #include "screens/player_state.h"
 #include "screens/shell/top_row.h"
@@ -122,4 +124,13 @@ void hud_connection_page(Panel& ground, const std::string& player) {
     page.show_link("STALLED", 4);
     page.hud->panel.set_open(true);
     page.hud->panel.show_diagnostics_result(false);
+}
+
+void sign_spell_page(Panel& ground, const std::string&) {
+    Column& signs = ground.make<Column>(14);
+    signs.pin({0.5f, 0.5f});
+    signs.set_scale(TevForms::upright_scale(ground.size()) * 0.9f);
+    for (const char* const spell : {"fireball-homing", "lightning-tower"})
+        signs.make<Panel>(TevUI::box(TevUI::CARD_BG, TevUI::GOLD_OUTLINE, 3, 12, {18, 10}))
+            .add(SignSpellCard::build(spell, TevUI::INK));
 }

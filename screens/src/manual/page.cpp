@@ -42,6 +42,7 @@ const std::vector<ScreenPage>& screen_pages() {
         {"hud_notices", hud_notices_page},
         {"hud_choices", hud_choices_page},
         {"hud_connection", hud_connection_page},
+        {"sign_spell", sign_spell_page},
         {"book", book_page},
         {"book_first", book_first_page},
         {"book_kind", book_kind_page},

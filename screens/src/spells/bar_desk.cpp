@@ -46,7 +46,9 @@ void BarDesk::show(const SpellBarRules::Bar& bar, const std::string& open) {
 }
 
 Rect BarDesk::slot_rect(int slot) const {
-    return SpellBarRules::slot_rect(slot, screen() ? screen()->size() : Screen::DESIGN_SIZE);
+    if (!screen()) return SpellBarRules::slot_rect(slot, Screen::DESIGN_SIZE);
+    const Sides notches = screen()->safe_insets();
+    return SpellBarRules::slot_rect(slot, screen()->size() - glm::vec2(notches.right, 0)).moved({0, notches.top});
 }
 
 Rect BarDesk::on_screen() const {
