@@ -13,9 +13,9 @@ using namespace TevUI;
 bool SignSpellCard::knows(std::string_view spell) { return Spells::has_spell(spell); }
 
 std::unique_ptr<Control> SignSpellCard::build(const std::string& spell, const Colour& ink) {
-    constexpr float PICTURE = 84, MARK = 33, MARK_OUT = 2, GAP = 12, NAME_PX = 24;
+    constexpr float PICTURE = 84, MARK = 33, MARK_OUT = 2, APART = 12, NAME_PX = 24;
     constexpr glm::vec2 ROW_MAX{447, 88};
-    auto row = std::make_unique<Row>(GAP);
+    auto row = std::make_unique<Row>(APART);
     row->set_name("Spell-" + spell);
     row->set_deaf(true);  // the world behind hears the fingers
     Image& picture = row->make<Image>(SpellSigns::sign_of(spell));
