@@ -50,7 +50,10 @@ void AreaBinding::_hear_spells(ClientMain& client) {
     spells.brewed_spell_added.connect(_life, [this](const std::string& spell) { _state.mark_brewed(spell); });
     spells.spell_slotted.connect(_life,
                                  [this](const std::string& spell, int slot) { _state.learn_spell(spell, slot); });
-    spells.spell_learned.connect(_life, [this](const std::string& spell, bool) { _state.add_spell(spell); });
+    spells.spell_learned.connect(_life, [this](const std::string& spell, bool first) {
+        _state.add_spell(spell);
+        if (first) _reveals.learned(spell);
+    });
     _state.spell_fill_requested.connect(_life, [&client](const std::string& spell, int at, int kw) {
         client.game.send("set_spell_fill", Value::object({{"spellId", spell}, {"at", at}, {"kw", kw}}));
     });

@@ -49,6 +49,7 @@ void AreaHost::open() {
     _casts.emplace(*_client, _state, hud);
     _book.emplace(*_client, _state, _book_place, _layer, hud, *_casts);
     _reveals.emplace(_layer, hud, _state);
+    _reveals->cast_requested.connect(_life, [this](const std::string& spell) { _casts->cast_pressed(spell); });
     _quests.show_in(hud);
     _binding.emplace(*_client, _state, *_reveals, _quests);
     hud.hide_stages();

@@ -5,9 +5,12 @@
 #include "client/theme/element_db.h"
 #include "core/lists.h"
 #include "core/text.h"
+#include "rules/spells/spells.h"
 #include "screens/elements/element_card.h"
+#include "screens/forms/tev_forms.h"
 #include "screens/hud/hud.h"
 #include "screens/player_state.h"
+#include "screens/spells/spell_card.h"
 
 namespace {
 
@@ -18,7 +21,11 @@ std::string name_of(int kw, const char* otherwise) {
 
 }  // namespace
 
-Reveals::Reveals(Control& host, Hud& hud, const PlayerState& state) : _host(host), _hud(hud), _state(state) {}
+Reveals::Reveals(Control& host, Hud& hud, PlayerState& state) : _host(host), _hud(hud), _state(state) {}
+
+Reveals::~Reveals() {
+    if (_shown) _shown->free_later();
+}
 
 // --- What was picked up ---
 
@@ -68,6 +75,36 @@ void Reveals::_reveal_element(int kw) {
            .put_away = [this, kw] { add_once(_haul, kw); }});
 }
 
+void Reveals::learned(const std::string& spell) {
+    const auto base_of = [](const std::string& one) {
+        const std::string& base = Spells::spell_of(one).base;
+        return base.empty() ? one : base;
+    };
+    const std::string base = base_of(spell);
+    for (Entry& entry : _queue) {
+        if (entry.spells.empty() || base_of(entry.spells.front()) != base) continue;
+        if (!holds(entry.spells, spell))
+            entry.spells.insert(spell == base ? entry.spells.begin() : entry.spells.end(), spell);
+        return;
+    }
+    queue({.make = {}, .put_away = {}, .spells = {spell}});
+}
+
+std::unique_ptr<GotReveal> Reveals::_spell_reveal(const std::vector<std::string>& spells) {
+    const std::string& spell = spells.front();
+    auto card = std::make_unique<SpellCard>();
+    card->set_spell(spell, &_state);
+    auto cast = TevForms::cast_button(_state.can_cast(spell), [this, spell] {
+        dismiss();
+        cast_requested(spell);
+    });
+    return std::make_unique<GotReveal>(
+        std::move(card),
+        Text::format(spells.size() > 1 ? "You learned %s and its variants!" : "You learned the %s spell!",
+                     Spells::name_of(spell)),
+        std::move(cast));
+}
+
 void Reveals::queue(Entry entry) {
     _queue.push_back(std::move(entry));
     _show_next();
@@ -78,7 +115,9 @@ void Reveals::_show_next() {
     const Entry entry = std::move(_queue.front());
     _queue.pop_front();
     _put_away = entry.put_away;
-    _shown = _host.add(entry.make());
+    if (!entry.spells.empty())
+        _put_away = [this, spell = entry.spells.front()] { _hud.flights.show_spell_pickup(spell); };
+    _shown = _host.add(entry.spells.empty() ? entry.make() : _spell_reveal(entry.spells));
     _shown->dismissed.connect(_hud, [this] { dismiss(); });
 }
 

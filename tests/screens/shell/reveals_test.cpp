@@ -88,6 +88,29 @@ TEST_F(Gains, WaitForTheEndOfATalk) {
     EXPECT_TRUE(shows_card());
 }
 
+TEST_F(Gains, OfAllWaysToSendASpellAreOneCard) {
+    get(2, 1, true);
+    frames(8);
+    for (const char* spell : {"healing-area", "healing", "healing-ahead", "gale"}) {
+        state.add_spell(spell);
+        reveals.learned(spell);
+    }
+    for (const char* title : {"You learned Healing and its variants!", "You learned the Gale spell!"}) {
+        reveals.dismiss();
+        frames(2);
+        bool found = false;
+        layer.walk([&](Node& node) {
+            const auto* const label = dynamic_cast<Label*>(&node);
+            found |= label && label->text() == title;
+            return true;
+        });
+        EXPECT_TRUE(found) << title;
+    }
+    reveals.dismiss();
+    frames(2);
+    EXPECT_FALSE(reveals.any());
+}
+
 TEST(Names, AreListed) {
     EXPECT_EQ(Reveals::and_list({"Mushroom", "Stone", "Smooth Pebble"}), "Mushroom, Stone and Smooth Pebble");
     EXPECT_EQ(Reveals::and_list({"Stone"}), "Stone");

@@ -19,15 +19,23 @@ public:
     static constexpr double HAUL_GATHER_SEC = 0.12;
 
     // Over the host, and with the HUD's life.
-    Reveals(Control& host, Hud& hud, const PlayerState& state);
+    Reveals(Control& host, Hud& hud, PlayerState& state);
+    ~Reveals();
+    Reveals(const Reveals&) = delete;
+    Reveals& operator=(const Reveals&) = delete;
 
     // The bag's count of an element, as the area tells it: all that comes within a moment is one haul.
     void gather(int kw, bool first, bool stood_still);
+
+    // A new spell. Those that come while another way to send it waits to be shown are told with it.
+    void learned(const std::string& spell);
+    Signal<const std::string&> cast_requested;  // of the spell that is shown
 
     // Something to be shown large. What it leaves behind comes when it is put away.
     struct Entry {
         std::function<std::unique_ptr<GotReveal>()> make;
         std::function<void()> put_away;
+        std::vector<std::string> spells{};  // that are told with it, the plain one first
     };
     void queue(Entry entry);
     void dismiss();  // as if the player had tapped it
@@ -44,11 +52,12 @@ private:
     void _show_arrivals();
     void _reveal_element(int kw);
     void _fly(int kw);
+    std::unique_ptr<GotReveal> _spell_reveal(const std::vector<std::string>& spells);
     void _show_next();
 
     Control& _host;
     Hud& _hud;
-    const PlayerState& _state;
+    PlayerState& _state;
     std::vector<Arrival> _arrivals;
     std::vector<int> _haul;  // waits until nothing is shown large
     std::deque<Entry> _queue;
