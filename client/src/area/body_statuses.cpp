@@ -50,6 +50,12 @@ void BodyStatuses::take(Entity& entity, const Value& row) {
     shown({*entity.node, entity.statuses, false, static_cast<float>(real_of(row, "fade"))});
 }
 
+void BodyStatuses::end(Entity& entity) {
+    if (entity.statuses.empty()) return;
+    entity.statuses = {};
+    shown({*entity.node, entity.statuses});
+}
+
 void BodyStatuses::take_own(const Value& row) {
     const Value& told = row["statuses"];
     if (!_client.body->statuses.empty() || told.size() > 0) _put_own(Statuses::read(told, Clock::now_ms()));

@@ -292,6 +292,7 @@ void Entities::remove(const EntityId& id, bool dies, const glm::vec3& falls_towa
     } else if (EntityNode* const node = known->node.get()) {
         _ending.push_back(*node);
         auto* const falls = glm::length(falls_toward) > 0.01f ? node->offers<Falls>() : nullptr;
+        if (falls || dies) _client.statuses->end(*known);
         if (falls)
             falls->fall(falls_toward);
         else if (dies)

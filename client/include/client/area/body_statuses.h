@@ -24,6 +24,7 @@ public:
     Signal<const Statuses&> local_statuses_changed;  // the player's own: gained, lost, or given again
 
     void take(Entity& entity, const Value& row);
+    void end(Entity& entity);  // it dies, and is seen as it is
     void take_own(const Value& row);
     void forget_own();
 
