@@ -84,6 +84,7 @@ std::size_t CastEffects::shots_in_flight() const {
 }
 
 EntityId CastEffects::_caster_of(const std::string& cast) const {
+    if (_seen_in != _air.view()) return {};
     const auto known =
         std::find_if(_casters.begin(), _casters.end(), [&](const auto& entry) { return entry.first == cast; });
     return known == _casters.end() ? EntityId() : known->second;
@@ -238,8 +239,7 @@ void CastEffects::_land_disguise(const Value& hits, const glm::vec3& centre) {
     }
     // Once for them all, not once for each.
     if (is_one) return;
-    const Value& first = first_of(hits);
-    const HitMark mark = SpellLooks::hit_mark(first);
+    const HitMark mark = SpellLooks::hit_mark(first_of(hits));
     _air.say_at(centre + glm::vec3(0, BURST_WORD_UP, 0), mark.text,
-                SpellLooks::mark_colour(mark, SpellLooks::look_named({}), text_of(first, "status")));
+                SpellLooks::mark_colour(mark, SpellLooks::look_named({})));
 }

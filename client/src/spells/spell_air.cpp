@@ -104,13 +104,11 @@ void SpellAir::say(const EntityNode& body, const HitMark& mark, const Colour& co
 
     const float size = times_of(mark.size);
     glm::vec3 at = body.position() + glm::vec3(0, body.room_above(), 0);
-    float lift = OVER_NAME;
-    if (const auto* const marks = StatusMarks::of(body)) {
-        at.y += marks->room();
-        lift += marks->badge_pixels() / PIXEL;
-    } else if (mark.kind == HitMark::STATUS) {
-        lift += StatusMarks::BADGE_PIXELS / PIXEL;  // the badge comes in a moment
-    }
+    const auto* const marks = StatusMarks::of(body);
+    // What a status hangs over the name comes in a moment.
+    at.y += std::max(marks ? marks->room() : 0, mark.status ? StatusMarks::room_of(mark.status->id) : 0);
+    const bool has_badge = (marks && marks->has_badge()) || (mark.status && mark.status->kw > 0);
+    float lift = OVER_NAME + (has_badge ? StatusMarks::BADGE_PIXELS / PIXEL : 0);
 
     // A new word never begins below the top of the one before it.
     Said& said = _said[body.id()];
@@ -131,5 +129,5 @@ void SpellAir::touch(EntityNode& body, const Value& hit, const SpellLook& look, 
         if (auto* const marks = StatusMarks::of(body)) marks->flash_shield();
     if (int_of(hit, "damage") > 0) body.flash();
     if (burst > 0) show(SpellPieces::impact(look, burst), chest(body));
-    say(body, mark, SpellLooks::mark_colour(mark, look, text_of(hit, "status")));
+    say(body, mark, SpellLooks::mark_colour(mark, look));
 }

@@ -82,11 +82,11 @@ HitMark SpellLooks::hit_mark(const Value& hit) {
     if (const int healed = int_of<int>(hit, "healed"); healed > 0)
         return {HitMark::HEALED, Text::format("+%d", healed)};
     if (const StatusLook* const status = status_look(text_of(hit, "status")))
-        return {HitMark::STATUS, std::string(status->mark)};
+        return {HitMark::STATUS, std::string(status->mark), HitMark::PLAIN, status};
     return {};
 }
 
-Colour SpellLooks::mark_colour(const HitMark& mark, const SpellLook& look, std::string_view status) {
+Colour SpellLooks::mark_colour(const HitMark& mark, const SpellLook& look) {
     switch (mark.kind) {
         case HitMark::HURT:
             return hex(mark.size == HitMark::STRONG ? "ffd23f" : mark.size == HitMark::WEAK ? "e4ddd0" : "ff7a5c");
@@ -95,11 +95,8 @@ Colour SpellLooks::mark_colour(const HitMark& mark, const SpellLook& look, std::
         case HitMark::SOAKED:
         case HitMark::BOUNCED:
             return hex("f2ead8");
-        case HitMark::STATUS:
-            if (const StatusLook* const known = status_look(status)) return known->word_colour;
-            [[fallthrough]];
         default:
-            return look.glow;
+            return mark.status ? mark.status->word_colour : look.glow;
     }
 }
 

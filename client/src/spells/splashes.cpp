@@ -23,6 +23,5 @@ void Splashes::splash(SpellAir& air, EntityNode& body, int kw, bool with_word) {
 void Splashes::poof(SpellAir& air, EntityNode& body, const Value& hit, bool with_word) {
     air.show(SpellPieces::puff(SpellPieces::leafy(), size_on(body), Piece::LEAF), SpellAir::middle(body));
     const HitMark mark = SpellLooks::hit_mark(hit);
-    if (with_word)
-        air.say(body, mark, SpellLooks::mark_colour(mark, SpellLooks::look_named({}), text_of(hit, "status")));
+    if (with_word) air.say(body, mark, SpellLooks::mark_colour(mark, SpellLooks::look_named({})));
 }

@@ -152,6 +152,10 @@ PieceList StatusMarks::pieces_of(std::string_view status, const glm::vec3& size)
     return {};
 }
 
+float StatusMarks::room_of(std::string_view status) {
+    return status == Statuses::HEARTY || status == Statuses::STRANDED ? OVERHEAD : 0;
+}
+
 // --- On a body ---
 
 StatusMarks::StatusMarks() : Node3D(std::string(NAME)) {}
@@ -211,7 +215,7 @@ void StatusMarks::_rebuild(const Statuses& statuses) {
     if (!all.empty()) make<Pieces>(std::move(all));
     if (statuses.holds(Statuses::SLOWED))
         _add_thing(SHELL, SHELL_BROWN, 1.25f * _size.y, {0, 0.38f * _size.y, -0.17f * _size.y});  // on its back
-    if (statuses.holds(Statuses::HEARTY) || statuses.holds(Statuses::STRANDED)) _room = OVERHEAD;
+    for (const Status& status : statuses) _room = std::max(_room, room_of(status.id));
     if (statuses.holds(Statuses::HEARTY)) {
         Node3D& heart = _over->add(Models::make(HEART, HEART_RED));
         heart.set_scale(1.5f);
@@ -257,7 +261,8 @@ void StatusMarks::_add_badge(const Statuses& statuses) {
 }
 
 void StatusMarks::flash_shield() {
-    if (_drawn.find(Statuses::SHIELDED) == std::string::npos) return;
+    const bool is_disguised = !_over;
+    if (is_disguised || _drawn.find(Statuses::SHIELDED) == std::string::npos) return;
     PieceList skin = shield(_size);
     Piece& flash = skin.front();
     flash.colour = {1, 1, 1, 0.95f};

@@ -65,5 +65,5 @@ void StrikeEffects::_land(EntityNode& on, const SpellLook& look, const Value& bo
     _air.show(SpellPieces::impact(look, 0.55f * size_of(bolt)), SpellAir::chest(on));
     if (int_of(bolt, "damage") > 0) on.flash();
     const HitMark mark = mark_of(bolt);
-    _air.say(on, mark, SpellLooks::mark_colour(mark, look, text_of(bolt, "status")));
+    _air.say(on, mark, SpellLooks::mark_colour(mark, look));
 }

@@ -89,6 +89,44 @@ TEST(SpellsSeen, TellOfTheBlowThatKills) {
     EXPECT_EQ(here.words(), Words{"-12!"});
 }
 
+TEST(SpellsSeen, LeaveTheDyingAsTheyAre) {
+    Onlooker here;
+    here.update(R"({"entityId": "ram", "x": 5, "y": 8, "layer": 0, "kind": "ram", "hp": 2, "hpMax": 12,
+                    "statuses": [{"id": "invisible", "left": 9000}, {"id": "frozen", "left": 9000}]})");
+    const Handle<EntityNode> ram = here.node("ram");
+    EXPECT_FALSE(ram->shown());
+    here.realm.tell_client("entity_died", Value::object({{"entityId", "ram"}}));
+    here.pass(40);
+    EXPECT_TRUE(ram && ram->shown());
+    EXPECT_FALSE(StatusMarks::of(*ram));
+}
+
+// A badge hangs over the name from the next row on, and a word that is there already must not lie under it.
+TEST(SpellsSeen, LeaveRoomForTheBadgeThatComes) {
+    const struct {
+        const char *worn, *hit;
+        bool has_badge;
+    } cases[] = {
+        {"", R"({"damage": 6})", false},
+        {"", R"({"status": "frozen"})", true},
+        {"", R"({"status": "disguised"})", false},
+        {R"({"id": "tinted", "left": 9000, "data": {"kw": 3}})", R"({"status": "frozen"})", true},
+        {R"({"id": "slowed", "left": 9000})", R"({"damage": 6})", true},
+    };
+    for (const auto& c : cases) {
+        Onlooker here;
+        here.update(R"({"entityId": "ben", "x": 8, "y": 5, "layer": 0, "kind": "player", "seed": "b", "statuses": [)" +
+                    std::string(c.worn) + "]}");
+        Value hit = *Json::read(c.hit);
+        hit.set("entityId", "ben");
+        here.land("[" + Json::write(hit) + "]", "unheard of");
+        float lift = 0;
+        for (const auto& child : here.client().scene->view()->children())
+            if (const auto* const word = dynamic_cast<WorldText*>(child.get())) lift = word->look().offset.y;
+        EXPECT_EQ(lift > 60, c.has_badge) << c.worn << c.hit;
+    }
+}
+
 TEST(SpellsSeen, EndWithTheirArea) {
     for (const int ms : {0, 100, 400}) {
         Onlooker here;
@@ -131,9 +169,12 @@ TEST(SpellsSeen, MarkTheBodiesOnWhichTheyLie) {
     wear(R"({"id": "invisible", "left": 9000})");
     EXPECT_FALSE(ben.shown());
     wear(
-        R"({"id": "disguised", "left": 9000, "data": {"kind": "bed"}}, {"id": "tinted", "left": 9000, "data": {"kw": 22}})");
+        R"({"id": "disguised", "left": 9000, "data": {"kind": "bed"}}, {"id": "tinted", "left": 9000, "data": {"kw": 22}},
+           {"id": "shielded", "left": 9000, "amount": 6})");
     EXPECT_TRUE(ben.shown());
     EXPECT_TRUE(StatusMarks::of(ben)->child("Disguise"));
+    StatusMarks::of(ben)->flash_shield();
+    EXPECT_EQ(StatusMarks::of(ben)->children().size(), 1U) << "a bed has no shield";
     EXPECT_FALSE(name_is_seen());
     EXPECT_TRUE(ben.tint()) << "under it";
     wear(R"({"id": "tinted", "left": 9000, "data": {"kw": 22}})");

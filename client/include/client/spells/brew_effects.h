@@ -2,7 +2,7 @@
 // of ground that a spell has changed, too.
 #pragma once
 
-#include <map>
+#include <set>
 #include <string>
 
 #include "client/area/battle.h"
@@ -23,5 +23,5 @@ private:
 
     ClientMain& _client;
     SpellAir& _air;
-    std::map<EntityId, bool> _puffed;  // cauldrons that have told already what they brew
+    std::set<EntityId> _puffed;  // cauldrons that have told already what they brew
 };

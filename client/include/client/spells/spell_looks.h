@@ -38,6 +38,7 @@ struct HitMark {
     Kind kind = NONE;
     std::string text;
     Size size = PLAIN;
+    const StatusLook* status = nullptr;  // that it gets
 };
 
 struct StatusChip {
@@ -61,7 +62,7 @@ const SpellLook& look_of(std::string_view spell);
 const Element* mote_of(std::string_view spell);  // what the shot of a spell that helps carries; nothing for others
 
 HitMark hit_mark(const Value& hit);
-Colour mark_colour(const HitMark& mark, const SpellLook& look, std::string_view status = {});
+Colour mark_colour(const HitMark& mark, const SpellLook& look);
 
 const StatusLook* status_look(std::string_view id);
 // What was done to the body comes first, then what protects, strengthens or hides it.

@@ -24,7 +24,8 @@ public:
 
     void flash_shield();
     float room() const { return _room; }  // that they take over the body's name, before the badge
-    float badge_pixels() const { return _badge ? BADGE_PIXELS : 0; }
+    static float room_of(std::string_view status);
+    bool has_badge() const { return _badge; }
 
     // About a body of that size: half of it across and from back to front, and all its height.
     static PieceList pieces_of(std::string_view status, const glm::vec3& size);
