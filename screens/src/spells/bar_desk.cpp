@@ -3,6 +3,7 @@
 #include "client/spells/spell_book_rules.h"
 #include "client/spells/spell_signs.h"
 #include "client/theme/tev_ui.h"
+#include "screens/forms/tev_forms.h"
 #include "ui/screen.h"
 
 using namespace TevUI;
@@ -46,9 +47,11 @@ void BarDesk::show(const SpellBarRules::Bar& bar, const std::string& open) {
 }
 
 Rect BarDesk::slot_rect(int slot) const {
-    if (!screen()) return SpellBarRules::slot_rect(slot, Screen::DESIGN_SIZE);
-    const Sides notches = screen()->safe_insets();
-    return SpellBarRules::slot_rect(slot, screen()->size() - glm::vec2(notches.right, 0)).moved({0, notches.top});
+    const glm::vec2 view = screen() ? screen()->size() : Screen::DESIGN_SIZE;
+    const Sides notches = screen() ? screen()->safe_insets() : Sides();
+    const float scale = TevForms::upright_scale(view);
+    const Rect own = SpellBarRules::slot_rect(slot, (view - glm::vec2(notches.right, 0)) / scale);
+    return {own.at * scale + glm::vec2(0, notches.top), own.size * scale};
 }
 
 Rect BarDesk::on_screen() const {
@@ -57,10 +60,15 @@ Rect BarDesk::on_screen() const {
 }
 
 void BarDesk::place() {
-    const Rect around = on_screen().grown(AROUND);
-    set_rect({above()->from_screen(around.at), around.size});
+    const float scale = _scale();
+    const Rect around = on_screen().grown(AROUND * scale);
+    set_pivot({0, 0});
+    set_scale(scale);
+    set_rect({above()->from_screen(around.at), around.size / scale});
     redraw();
 }
+
+float BarDesk::_scale() const { return slot_rect(0).size.x / SpellBarRules::SLOT; }
 
 int BarDesk::_slot_at(const glm::vec2& at, float slack) const {
     for (int slot = 0; slot < SLOTS; ++slot)
@@ -96,7 +104,7 @@ void BarDesk::_hear(ScreenEvent& event, const std::string& spell, bool on_page) 
 }
 
 glm::vec2 BarDesk::_aim(const glm::vec2& at) const {
-    return at - glm::vec2(0, _press && _press->by_finger ? GHOST_LIFT : 0);
+    return at - glm::vec2(0, _press && _press->by_finger ? GHOST_LIFT * _scale() : 0);
 }
 
 void BarDesk::_lift(const glm::vec2& at) {
@@ -105,6 +113,7 @@ void BarDesk::_lift(const glm::vec2& at) {
     _ghost = ghost;
     ghost.set_drawing([this](Pen& pen) { _paint_ghost(pen); });
     ghost.set_rect({above()->from_screen(at) - GHOST_ROOM / 2, glm::vec2(GHOST_ROOM)});
+    ghost.set_scale(_scale());
     redraw();
     lifted();
 }
@@ -155,9 +164,10 @@ void BarDesk::cancel() {
 
 void BarDesk::_paint(Pen& pen) const {
     constexpr float SIGN_INSET = 5, MARK = 20, RADIUS = 10;
-    const glm::vec2 from = on_screen().at - AROUND;
+    const float scale = _scale();
+    const glm::vec2 from = on_screen().at / scale - AROUND;
     for (int slot = 0; slot < SLOTS; ++slot) {
-        const Rect place = slot_rect(slot).moved(-from);
+        const Rect held = slot_rect(slot), place{held.at / scale - from, held.size / scale};
         const std::string& spell = _bar[static_cast<std::size_t>(slot)];
         const bool is_away = _is_lifted && _press && _press->from == slot;
         if (spell.empty()) {

@@ -128,15 +128,17 @@ void SpellBook::on_resize() {
 void SpellBook::_lay_out() {
     if (size().x <= 0) return;
     desk.place();
-    const float end = from_screen(desk.on_screen().at).x - BOOK_GAP;
-    _cover = {{16, 6}, {end - 16, size().y - 12}};
-    const Rect inner = _cover.grown(-COVER_EDGE);
     _is_upright = size().y > size().x;
+    const Rect bar = desk.on_screen();
+    const glm::vec2 low = _is_upright ? glm::vec2(16, from_screen(bar.end()).y + 3 * BOOK_GAP) : glm::vec2(16, 6);
+    const float end = _is_upright ? size().x - 16 : from_screen(bar.at).x - BOOK_GAP;
+    _cover = {low, glm::vec2(end, size().y - 6) - low};
+    const Rect inner = _cover.grown(-COVER_EDGE);
     float scale = 1;
     if (_is_upright) {
-        constexpr float PAGE_HEIGHT = 330;
+        constexpr float PAGE_HEIGHT = 310;
         scale = inner.size.x / (SpellCard::CARD_W + RIGHT_INSET.across());
-        const float top = std::floor(std::min(PAGE_HEIGHT * scale, inner.size.y / 2));
+        const float top = std::floor(std::min(PAGE_HEIGHT * scale, inner.size.y * 0.6f));
         _right = {inner.at, {inner.size.x, top}};
         _left = {inner.at + glm::vec2(0, top), inner.size - glm::vec2(0, top)};
     } else {

@@ -1,6 +1,7 @@
 #include "screens/spells/spell_panel.h"
 
 #include "client/theme/tev_ui.h"
+#include "screens/forms/tev_forms.h"
 #include "screens/player_state.h"
 
 using namespace TevUI;
@@ -12,8 +13,9 @@ constexpr float HEAD = 44;
 SpellPanel::SpellPanel(PlayerState& state, SpellBookPlace& left_at, SpellBook::PlaceSource where)
     : Control("SpellPanel"),
       _state(state),
+      _head(make<Control>()),
       _counted([this]() -> Label& {
-          Row& head = make<Row>(14);
+          Row& head = _head.make<Row>(14);
           head.set_edges({0, 0, 1, 0}, {18, 2, -10, HEAD});
           head.make<Label>("Spells", label_settings(pixel_font(), 22, GOLD_LABEL))
               .set_align(Align::FILL, Align::CENTRE);
@@ -29,9 +31,9 @@ SpellPanel::SpellPanel(PlayerState& state, SpellBookPlace& left_at, SpellBook::P
       _empty(make<Column>(8)),
       book(make<SpellBook>(state, left_at, std::move(where))) {
     fill();
+    _head.set_pivot({0, 0});
     set_box(TevUI::box(PLUM));
     set_pointer(Pointer::STOPS);
-    book.fill({0, HEAD, 0, 0});
     _empty.pin({0.5f, 0.5f});
     _empty.make<Label>("Your cauldron is cold", label_settings(pixel_font(), 20, GOLD_LABEL))
         .set_text_align(TextAlign::CENTRE);
@@ -40,6 +42,14 @@ SpellPanel::SpellPanel(PlayerState& state, SpellBookPlace& left_at, SpellBook::P
     state.spells_changed.connect(*this, [this] { _count(); });
     state.spell_bar_changed.connect(*this, [this] { _count(); });
     _count();
+}
+
+// Upright all is larger, as the HUD is.
+void SpellPanel::on_resize() {
+    const float scale = TevForms::upright_scale(size());
+    _head.set_scale(scale);
+    _head.set_rect({{0, 0}, {size().x / scale, HEAD}});
+    book.fill({0, HEAD * scale, 0, 0});
 }
 
 void SpellPanel::_count() {

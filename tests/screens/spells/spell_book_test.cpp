@@ -193,10 +193,11 @@ TEST_F(BookOfSpells, RemembersItsPlaceOnceItCan) {
 TEST_F(BookOfSpells, StandsWholeWhenItIsHeldUpright) {
     scene.root().set_size(390, 844);
     frame();
-    const float bar = book->desk.on_screen().at.x;
+    const float bar = book->desk.on_screen().end().y;
     for (const Control* const part :
          {static_cast<const Control*>(&book->contents), static_cast<const Control*>(&book->card)}) {
-        EXPECT_LT(part->screen_rect().end().x, bar);
+        EXPECT_GT(part->screen_rect().at.y, bar);
+        EXPECT_LE(part->screen_rect().end().x, screen.size().x);
         EXPECT_LT(part->screen_rect().end().y, screen.size().y);
     }
     tap(book->card.tile_rect(1).centre() * screen.scale());

@@ -45,6 +45,7 @@ private:
     void _move(const glm::vec2& at);
     void _let_go(const glm::vec2& at);
     void _lift(const glm::vec2& at);
+    float _scale() const;  // upright the bar is larger
     int _slot_at(const glm::vec2& at, float slack = 0) const;
     glm::vec2 _aim(const glm::vec2& at) const;
     void _paint(Pen& pen) const;

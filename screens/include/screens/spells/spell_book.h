@@ -1,5 +1,5 @@
 // The spell book: contents on the left, a spell's page on the right, and beside it the bar, onto which spells are
-// dragged. Upright the page lies over the contents, and both are larger. It asks for all that it changes.
+// dragged. Upright it lies below the bar, with the page over the contents. It asks for all that it changes.
 #pragma once
 
 #include <functional>

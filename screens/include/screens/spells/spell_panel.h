@@ -9,10 +9,14 @@ public:
 
     Signal<> closed;
 
+protected:
+    void on_resize() override;
+
 private:
     void _count();
 
     PlayerState& _state;
+    Control& _head;
     Label& _counted;
     Column& _empty;  // in place of a book without spells
 
