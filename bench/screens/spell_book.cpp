@@ -2,12 +2,14 @@
 #include <algorithm>
 #include <cstdio>
 #include <ctime>
+#include <filesystem>
 #include <vector>
 
 #include "client/spells/spell_signs.h"
 #include "client/stage/model_still.h"
 #include "client/theme/element_db.h"
 #include "client/theme/tev_ui.h"
+#include "core/files.h"
 #include "render/windowless.h"
 #include "rules/spells/spells.h"
 #include "rules/wire/content.h"
@@ -74,6 +76,7 @@ Times open_book() {
 int main() {
     constexpr int ROUNDS = 5;
     Content::load();
+    PlayerFiles::set_root(std::filesystem::temp_directory_path() / "bench-spell-book");
     for (const SpellRow& spell : Spells::all()) SpellSigns::sign_of(spell.id);  // made ahead, as in the game
     Times best = open_book();
     for (int i = 1; i < ROUNDS; ++i) best.keep_fastest(open_book());
