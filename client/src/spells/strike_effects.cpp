@@ -10,7 +10,7 @@
 namespace {
 
 constexpr Colour PALE{0.85f, 0.92f, 1};
-constexpr glm::vec3 HEART{0, 0.8f, 0};
+constexpr glm::vec3 HEART{0, 0.8f, 0}, WORD_UP{0, 0.6f, 0};
 constexpr float THROWN = 0.7f, WIDTH = 0.055f;
 
 }  // namespace
@@ -41,14 +41,14 @@ void StrikeEffects::_show(const Battle::Bolt& bolt) {
     if (is_lightning || (look.attacks && !look.is_thrown() && !breathes)) {
         _draw_lightning(bolt.from, bolt.target.position() + HEART, is_lightning ? PALE : look.glow);
         _air.show(SpellPieces::pop(look, 0.35f), bolt.from);
-        return _land(bolt.target, look, bolt.told);
+        return _land(&bolt.target, {}, look, bolt.told);
     }
     if (breathes) _air.show(SpellPieces::pop(look, 0.35f * size), bolt.from);
     const glm::vec3 to = SpellAir::chest(bolt.target);
     const float seconds = std::clamp(glm::distance(bolt.from, to) / 14, 0.15f, 0.45f);
     _air.send({look, type, bolt.from, to, seconds, Curve::QUAD_IN, THROWN * size},
-              [this, &look, target = Handle<EntityNode>(bolt.target), told = bolt.told] {
-                  if (target) _land(*target, look, told);
+              [this, &look, to, target = Handle<EntityNode>(bolt.target), told = bolt.told] {
+                  _land(target.get(), to, look, told);
               });
 }
 
@@ -61,9 +61,12 @@ void StrikeEffects::_draw_lightning(const glm::vec3& from, const glm::vec3& to, 
     _air.show(std::move(all), {});
 }
 
-void StrikeEffects::_land(EntityNode& on, const SpellLook& look, const Value& bolt) {
-    _air.show(SpellPieces::impact(look, 0.55f * size_of(bolt)), SpellAir::chest(on));
-    if (int_of(bolt, "damage") > 0) on.flash();
+// Whom it has killed may be gone already: its end is shorter than a long way through the air.
+void StrikeEffects::_land(EntityNode* on, const glm::vec3& at, const SpellLook& look, const Value& bolt) {
+    _air.show(SpellPieces::impact(look, 0.55f * size_of(bolt)), on ? SpellAir::chest(*on) : at);
     const HitMark mark = mark_of(bolt);
-    _air.say(on, mark, SpellLooks::mark_colour(mark, look));
+    const Colour colour = SpellLooks::mark_colour(mark, look);
+    if (!on) return _air.say_at(at + WORD_UP, mark.text, colour);
+    if (int_of(bolt, "damage") > 0) on->flash();
+    _air.say(*on, mark, colour);
 }

@@ -16,7 +16,7 @@ public:
 private:
     void _show(const Battle::Bolt& bolt);
     void _draw_lightning(const glm::vec3& from, const glm::vec3& to, const Colour& colour);
-    void _land(EntityNode& on, const SpellLook& look, const Value& bolt);
+    void _land(EntityNode* on, const glm::vec3& at, const SpellLook& look, const Value& bolt);
 
     SpellAir& _air;
     Random _chance{1};
