@@ -6,6 +6,7 @@
 #include "client/area/belongings.h"
 #include "client/area/local_body.h"
 #include "client/client_main.h"
+#include "client/spells/spell_book_rules.h"
 #include "core/lists.h"
 
 PlaceRules::PlaceRules(ClientMain& client) : _client(client) {
@@ -45,10 +46,8 @@ bool PlaceRules::may_cast_in_area(std::string_view kind) const {
     return may_cast_here(kind) || may_cast_anywhere(_client.area.rules, _client.area.regions, kind);
 }
 
-Value PlaceRules::place_for_book() const {
-    return Value::object({{"name", _client.area.name},
-                          {"rules", _client.area.rules},
-                          {"regions", RegionRules::to_wire(_client.area.regions)}});
+SpellBookRules::Place PlaceRules::place_for_book() const {
+    return {_client.area.name, _client.area.rules, _client.area.regions};
 }
 
 void PlaceRules::frame() {

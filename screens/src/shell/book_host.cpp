@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "client/area/place_rules.h"
 #include "client/area/spell_news.h"
 #include "client/client_main.h"
 #include "client/control/controls.h"
@@ -34,9 +35,7 @@ BookHost::~BookHost() {
 
 SpellPanel& BookHost::_panel_made() {
     if (_panel) return *_panel;
-    SpellPanel& panel = _over.make<SpellPanel>(_state, _left_at, [this] {
-        return SpellBookRules::Place{_client.area.name, _client.area.rules, _client.area.regions};
-    });
+    SpellPanel& panel = _over.make<SpellPanel>(_state, _left_at, [this] { return _client.place->place_for_book(); });
     _panel = panel;
     panel.closed.connect(_life, [this] { close(); });
     panel.book.bar_change_requested.connect(

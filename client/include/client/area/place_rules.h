@@ -11,6 +11,9 @@
 #include "rules/world/region_rules.h"
 
 class ClientMain;
+namespace SpellBookRules {
+struct Place;
+}
 
 class PlaceRules final : public ClientFeature {
 public:
@@ -26,7 +29,7 @@ public:
     bool may_cast_here(std::string_view kind) const { return may_cast(rules_here(), kind); }
     bool may_cast_in_area(std::string_view kind) const;
 
-    Value place_for_book() const;  // what the spell book says of the place
+    SpellBookRules::Place place_for_book() const;
 
     Signal<const Region*> region_changed;
     Signal<> cast_kinds_changed;
