@@ -157,6 +157,12 @@ ChunkResult ChunkWork::work(ChunkJob job) {
     for (const Cell& cell : result.dirty)
         for (const Step& side : GroundMesh::RIM_NORMALS)
             if (const Cell next = cell + side; grid.has_ground(next)) to_draw[chunk_of(next)];
+    // Shores of lava, and so its glow, change some cells away.
+    constexpr int REACH = 5;
+    for (const GroundChange& change : job.changes)
+        for (int y = -REACH; y <= REACH; ++y)
+            for (int x = -REACH; x <= REACH; ++x)
+                if (const Cell near(change.x + x, change.y + y); grid.is_lava(near)) to_draw[chunk_of(near)];
     for (const ChunkKey& key : job.keys) {
         to_draw[key];
         job.lattices.erase(key);
