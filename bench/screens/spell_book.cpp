@@ -14,7 +14,7 @@
 #include "rules/spells/spells.h"
 #include "rules/wire/content.h"
 #include "screens/player_state.h"
-#include "screens/spells/spell_panel.h"
+#include "screens/spells/stuff_panel.h"
 #include "ui/screen.h"
 
 namespace {
@@ -62,10 +62,12 @@ Times open_book() {
         return processor_ms() - start;
     };
 
-    SpellPanel* panel = nullptr;
+    StuffPanel* panel = nullptr;
     Times times;
-    times.opening.push_back(timed(
-        [&] { panel = &layer.make<SpellPanel>(state, place, [] { return SpellBookRules::Place{"Tev", {}, {}}; }); }));
+    times.opening.push_back(timed([&] {
+        panel = &layer.make<StuffPanel>(state, place, [] { return SpellBookRules::Place{"Tev", {}, {}}; });
+        panel->open_tab(StuffPanel::SPELLS);
+    }));
     for (int i = 0; i < 20; ++i) times.opening.push_back(timed([] {}));
     for (const std::string& spell : spells) times.pages.push_back(timed([&] { panel->book.choose(spell); }));
     return times;

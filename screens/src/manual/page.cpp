@@ -43,6 +43,7 @@ const std::vector<ScreenPage>& screen_pages() {
         {"hud_choices", hud_choices_page},
         {"hud_connection", hud_connection_page},
         {"sign_spell", sign_spell_page},
+        {"ingredients", ingredients_page},
         {"book", book_page},
         {"book_first", book_first_page},
         {"book_kind", book_kind_page},

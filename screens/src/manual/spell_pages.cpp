@@ -4,7 +4,7 @@
 #include "screens/player_state.h"
 #include "screens/spells/recipe_notice.h"
 #include "screens/spells/spell_fill_chooser.h"
-#include "screens/spells/spell_panel.h"
+#include "screens/spells/stuff_panel.h"
 
 namespace {
 
@@ -26,13 +26,14 @@ public:
         state.spell_bar_requested.connect(
             [this](const PlayerState::Bar& bar, bool touched) { state.set_spell_bar(PlayerState::Bar(bar), touched); });
         _place.remember({});
-        panel = &make<SpellPanel>(state, _place, [] { return SpellBookRules::Place{"The Village of Tev", {}, {}}; });
+        panel = &make<StuffPanel>(state, _place, [] { return SpellBookRules::Place{"The Village of Tev", {}, {}}; });
+        panel->open_tab(StuffPanel::SPELLS);
         panel->book.bar_change_requested.connect(
             [this](const SpellBarRules::Bar& bar) { state.request_spell_bar(SpellBarRules::Bar(bar)); });
     }
 
     PlayerState state;
-    SpellPanel* panel = nullptr;
+    StuffPanel* panel = nullptr;
 
 private:
     SpellBookPlace _place;
@@ -84,6 +85,13 @@ void book_carry_page(Panel& ground, const std::string&) {
             book.screen()->put_in(event);
         }
     });
+}
+
+void ingredients_page(Panel& ground, const std::string&) {
+    OpenBook& open = ground.make<OpenBook>(every_spell());
+    open.state.set_inventory({{2, 14}, {3, 2}, {5, 120}, {22, 1}, {30, 7}, {48, 3}});
+    open.state.set_inventory_one(22, 0);
+    open.panel->open_tab(StuffPanel::INGREDIENTS);
 }
 
 void recipe_page(Panel& ground, const std::string&) {

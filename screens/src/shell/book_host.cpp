@@ -19,7 +19,8 @@ BookHost::BookHost(ClientMain& client, PlayerState& state, SpellBookPlace& left_
                    CastPath& casts)
     : _client(client), _state(state), _left_at(left_at), _over(over), _casts(casts) {
     hud.buttons.pressed.connect(_life, [this](std::string_view key) {
-        if (key == "spells") open();
+        if (key == "spells") open(StuffPanel::SPELLS);
+        if (key == "ingredients") open(StuffPanel::INGREDIENTS);
     });
     hud.spell_bar.cast_requested.connect(_life, [this](const std::string& spell) { _casts.cast_pressed(spell); });
     hud.spell_bar.card_requested.connect(_life, [this](const std::string& spell) { _show_spell(spell); });
@@ -33,11 +34,12 @@ BookHost::~BookHost() {
         if (shown) shown->free_later();
 }
 
-SpellPanel& BookHost::_panel_made() {
+StuffPanel& BookHost::_panel_made() {
     if (_panel) return *_panel;
-    SpellPanel& panel = _over.make<SpellPanel>(_state, _left_at, [this] { return _client.place->place_for_book(); });
+    StuffPanel& panel = _over.make<StuffPanel>(_state, _left_at, [this] { return _client.place->place_for_book(); });
     _panel = panel;
     panel.closed.connect(_life, [this] { close(); });
+    panel.card_requested.connect(_life, [this](int kw) { _show_element(kw); });
     panel.book.bar_change_requested.connect(
         _life, [this](const SpellBarRules::Bar& bar) { _state.request_spell_bar(SpellBarRules::Bar(bar)); });
     panel.book.cast_requested.connect(_life, [this](const std::string& spell) { _casts.cast_pressed(spell); });
@@ -45,12 +47,13 @@ SpellPanel& BookHost::_panel_made() {
     return panel;
 }
 
-void BookHost::open() {
+void BookHost::open(StuffPanel::Tab tab) {
     _client.placing->cancel_placing();
     _client.controls->hold_back(Controls::PANEL, true);
-    SpellPanel& panel = _panel_made();
+    StuffPanel& panel = _panel_made();
     panel.move_to_place(_over.children().size() - 1);
     panel.set_visible(true);
+    panel.open_tab(tab);
 }
 
 void BookHost::close() {
@@ -64,7 +67,7 @@ void BookHost::close() {
 // Once for each account: from then on the player has arranged the bar.
 void BookHost::_explain_bar(const std::string& spell, int slot) {
     if (!SpellBarRules::needs_word(_state.bar_touched(), slot)) return;
-    open();
+    open(StuffPanel::SPELLS);
     _panel->book.show_word(spell);
     _state.request_spell_bar(SpellBarRules::Bar(_state.spell_bar()));
 }

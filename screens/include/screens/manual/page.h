@@ -80,6 +80,7 @@ void hud_notices_page(Panel& ground, const std::string& player);
 void hud_choices_page(Panel& ground, const std::string& player);
 void hud_connection_page(Panel& ground, const std::string& player);
 void sign_spell_page(Panel& ground, const std::string& player);
+void ingredients_page(Panel& ground, const std::string& player);
 void book_page(Panel& ground, const std::string& player);
 void book_first_page(Panel& ground, const std::string& player);
 void book_kind_page(Panel& ground, const std::string& player);

@@ -1,12 +1,12 @@
-// The spell book over the area: it opens from the HUD, and by itself when a new spell finds no room on a bar that
-// nobody has arranged yet. Single cards come up from the bar and from a spell's ingredients.
+// The player's bag and spell book over the area: they open from the HUD, the book also by itself when a new spell finds
+// no room on a bar that nobody has arranged yet. Single cards come up from the bar, the bag and a spell's ingredients.
 #pragma once
 
 #include <string>
 
 #include "core/lifetime.h"
 #include "scene/handle.h"
-#include "screens/spells/spell_panel.h"
+#include "screens/spells/stuff_panel.h"
 
 class CastPath;
 class ClientMain;
@@ -17,11 +17,11 @@ public:
     BookHost(ClientMain& client, PlayerState& state, SpellBookPlace& left_at, Control& over, Hud& hud, CastPath& casts);
     ~BookHost();
 
-    void open();
+    void open(StuffPanel::Tab tab);
     void close();
 
 private:
-    SpellPanel& _panel_made();
+    StuffPanel& _panel_made();
     void _show_spell(const std::string& spell);
     void _show_element(int kw);
     Control& _cover_all();
@@ -32,7 +32,7 @@ private:
     SpellBookPlace& _left_at;
     Control& _over;
     CastPath& _casts;
-    Handle<SpellPanel> _panel;  // hidden while it is closed
+    Handle<StuffPanel> _panel;  // hidden while it is closed
     Handle<Control> _spell;     // its card alone
     Lifetime _life;
 };

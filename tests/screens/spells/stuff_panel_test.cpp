@@ -1,0 +1,38 @@
+// All elements, with what the player has of them.
+#include "screens/spells/stuff_panel.h"
+
+#include "engine/ui/screen_fixture.h"
+#include "rules/wire/content.h"
+#include "screens/elements/element_tile.h"
+#include "screens/player_state.h"
+
+TEST(StuffPanel, FollowsTheBag) {
+    Content::load();
+    Scene scene;
+    Screen screen(scene);
+    PlayerState state;
+    SpellBookPlace place;
+    StuffPanel& panel = scene.root().make<Layer>(1).make<StuffPanel>(state, place, nullptr);
+    const auto count_of = [&panel](int kw) {
+        int count = -1;
+        panel.walk([&](Node& node) {
+            const auto* const tile = dynamic_cast<ElementTile*>(&node);
+            if (tile && !tile->going() && tile->kw == kw) count = tile->count();
+            return true;
+        });
+        return count;
+    };
+    EXPECT_EQ(count_of(2), 0);
+    state.set_inventory_one(2, 3);
+    scene.frame(0.02);
+    EXPECT_EQ(count_of(2), 3);
+    panel.set_visible(false);
+    state.set_inventory_one(2, 5);
+    panel.set_visible(true);
+    EXPECT_EQ(count_of(2), 5);
+    EXPECT_FALSE(panel.book.visible());
+    panel.open_tab(StuffPanel::SPELLS);
+    EXPECT_FALSE(panel.book.visible());  // there is none to read
+    state.add_spell("fireball");
+    EXPECT_TRUE(panel.book.visible());
+}
