@@ -43,6 +43,12 @@ Shell::Shell(App& app, const Arguments& arguments)
     _flow.realms.boot();
 }
 
+// The screens go first: they read what lies here.
+Shell::~Shell() {
+    _area.close();
+    _layer.free_now();
+}
+
 void Shell::_arm_probe() {
     TextEntrySheet::names_steps = true;
     _app.scene.root().make<E2eProbe>(&_session).landmarks = [this] {

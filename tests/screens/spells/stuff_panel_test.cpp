@@ -8,10 +8,10 @@
 
 TEST(StuffPanel, FollowsTheBag) {
     Content::load();
-    Scene scene;
-    Screen screen(scene);
     PlayerState state;
     SpellBookPlace place;
+    Scene scene;
+    Screen screen(scene);
     StuffPanel& panel = scene.root().make<Layer>(1).make<StuffPanel>(state, place, nullptr);
     const auto count_of = [&panel](int kw) {
         int count = -1;

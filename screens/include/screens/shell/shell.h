@@ -15,6 +15,9 @@
 class Shell {
 public:
     Shell(App& app, const Arguments& arguments);
+    ~Shell();
+    Shell(const Shell&) = delete;
+    Shell& operator=(const Shell&) = delete;
 
 private:
     void _frame();
