@@ -73,7 +73,7 @@ void BrewEffects::_toss(const Value& payload) {
     tossed.set_position(hand);
     tossed.set_visible(false);
     const float spin = kw % 2 ? -5.0f : 5.0f;
-    const Value puff = payload["puff"];
+    const Value& puff = payload["puff"];
     if (puff.size() > 0) _puffed.insert(id);
     tossed.tween()
         ->call([&tossed] { tossed.set_visible(true); }, LETS_GO)
