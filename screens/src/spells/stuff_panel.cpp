@@ -1,5 +1,7 @@
 #include "screens/spells/stuff_panel.h"
 
+#include <algorithm>
+
 #include "client/theme/element_db.h"
 #include "client/theme/tev_ui.h"
 #include "core/text.h"
@@ -13,6 +15,9 @@ using namespace TevUI;
 namespace {
 
 constexpr float HEAD = 44;
+constexpr int COLUMNS = 8;
+constexpr float GAP = 7;
+constexpr float GRID_WIDTH = COLUMNS * (ElementTile::BASE_SIZE.x + GAP) + 24;
 
 BoxStyle tab_look(bool open) {
     return open ? TevUI::box(GOLD.with_alpha(0.15f), GOLD, 2, 10, {14, 4})
@@ -26,7 +31,7 @@ StuffPanel::StuffPanel(PlayerState& state, SpellBookPlace& left_at, SpellBook::P
       _state(state),
       _head(make<Control>()),
       _window(make<Scroller>()),
-      _elements(_window.make<Grid>(8, glm::vec2(7))),
+      _elements(_window.make<Grid>(COLUMNS, glm::vec2(GAP))),
       _empty(make<Column>(8)),
       book(make<SpellBook>(state, left_at, std::move(where))) {
     fill();
@@ -69,6 +74,7 @@ void StuffPanel::_add_head() {
     _counted = &head.make<Label>("", label_settings(nullptr, 13, TAB_INACTIVE));
     _counted->set_align(Align::FILL, Align::CENTRE);
     _counted->set_stretch(1);
+    _counted->set_ellipsis();
     Button& close = head.add(close_button());
     close.set_least_size({44, 40});  // it keeps clear of the bar
     close.set_align(Align::FILL, Align::BEGIN);
@@ -78,11 +84,11 @@ void StuffPanel::_add_head() {
 // Upright all is larger, as the HUD is.
 void StuffPanel::on_resize() {
     const float scale = TevForms::upright_scale(size());
-    const glm::vec2 room = size() / scale;
     _head.set_scale(scale);
-    _head.set_rect({{0, 0}, {room.x, HEAD}});
-    _window.set_scale(scale);
-    _window.set_rect({{0, HEAD * scale}, {room.x, room.y - HEAD}});
+    _head.set_rect({{0, 0}, {size().x / scale, HEAD}});
+    const float fitting = std::min(scale, size().x / GRID_WIDTH);
+    _window.set_scale(fitting);
+    _window.set_rect({{0, HEAD * scale}, {size().x / fitting, (size().y - HEAD * scale) / fitting}});
     book.fill({0, HEAD * scale, 0, 0});
 }
 
