@@ -29,8 +29,8 @@ void CarryMenu::_add(const std::string& label, std::string word) {
     drop_shadow(look, GOLD_OUTLINE, 3);
     style_button(button, look, pixel_font(), 18, GOLD_LABEL);
     button.set_least_size({118, 48});
-    button.pressed.connect([this, word = std::move(word)] {
-        const std::string choice = word;  // which goes with the button
+    button.pressed.connect([this, word = std::move(word)]() mutable {
+        const std::string choice = std::move(word);  // which goes with the button
         hide();
         chosen(choice);
     });
