@@ -52,6 +52,7 @@ try {
     let title;
     for (let round = 0; round < 3; ++round) {
         await hands.press(/^(Start Game|Continue)$/, "jump");
+        await hands.see_off(/^(Start Game|Continue)$/);
         await walk();
         await hands.press(/^Signed in as /, "Main Menu");
         await hands.press("Main Menu", "Continue");

@@ -623,7 +623,7 @@ async def two_walk_into_the_grove_and_win():
 
             await asyncio.gather(walk_in(ada, 13, 10), walk_in(ben, 15, 9))
             won = await ada.game.next("mini_game_won", 60)
-            assert "Heart Shaped Leaf" in won["message"] and ben.game.of("mini_game_won") == [won]
+            assert "Heart Shaped Leaf" in won["message"] and await ben.game.next("mini_game_won") == won
             await ada.go(won["rewardX"], won["rewardY"])
             assert (await ben.game.next("mini_game_claimed"))["by"] == ada.ack["entityId"]
             reset = await ben.game.next("mini_game_reset")
