@@ -117,7 +117,8 @@ TEST_F(Walking, KeepsThePaceOfSlowAndSwiftBodies) {
     const auto feels = [](const Walker& who) { return !who.client->body->statuses.empty(); };
     while (feels(walker) || feels(swift)) {  // they wear off on the way
         hold({Key::SHIFT_LEFT, Key::D}, 1000);
-        hold({Key::W, Key::A}, 1000);
+        hold({Key::W, Key::A}, 500);
+        hold({Key::S, Key::A}, 500);  // else a slow machine takes them through the gate in the north
     }
     for (const Walker* who : {&walker, &swift}) {
         EXPECT_EQ(who->refusals, "");
