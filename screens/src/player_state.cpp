@@ -23,7 +23,6 @@ PlayerState::PlayerState() : _has_played(SETTINGS.get(PLAYER, HAS_PLAYED) == "tr
 
 void PlayerState::clear() {
     _brewed.clear();
-    _bar_known = false;
     set_inventory({}, EverHeld::NO);
     set_owned({});
     set_all_spell_fills({});

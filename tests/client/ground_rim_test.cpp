@@ -119,7 +119,9 @@ TEST(Lava, StandsInCratersAndOnPeaks) {
 
 TEST(Lava, GlowsWhereItLies) {
     const AreaGrid grid = grid_of({"......", ".ll...", "......", "......", "......"});
-    const auto marks = Lava::lava_mark_triangles(grid, GroundMesh::landform_parts(grid), GroundMesh::whole(grid));
+    std::vector<std::uint8_t> liquids;
+    const auto marks =
+        Lava::lava_mark_triangles(grid, GroundMesh::landform_parts(grid), GroundMesh::whole(grid), liquids);
     ASSERT_EQ(marks.size() % 3, 0u);
     Box box;
     for (const glm::vec3& at : marks) box.add(at);

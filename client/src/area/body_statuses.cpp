@@ -2,13 +2,12 @@
 
 #include <algorithm>
 #include <cmath>
-#include <string>
 #include <utility>
-#include <vector>
 
 #include "client/area/entities.h"
 #include "client/area/local_body.h"
 #include "client/client_main.h"
+#include "client/spells/spell_looks.h"
 
 namespace {
 
@@ -22,13 +21,6 @@ bool is_same(const Status& before, const Status& now) {
 
 void set_pace(EntityNode& body, const Statuses& statuses) {
     if (auto* const walker = body.offers<Paced>()) walker->set_status_pace(static_cast<float>(pace_of(statuses)));
-}
-
-std::string names_of(const Statuses& statuses) {
-    std::vector<std::string> ids;
-    for (const Status& status : statuses) ids.push_back(status.id);
-    std::sort(ids.begin(), ids.end());
-    return Text::join(ids, ",");
 }
 
 }  // namespace
@@ -75,6 +67,6 @@ void BodyStatuses::_put_own(Statuses statuses) {
         shown({*node, body.statuses, true});
     }
     if (!is_news) return;
-    _client.log("CLIENT_EVENT type=statuses ids=%s", names_of(body.statuses));
+    _client.log("CLIENT_EVENT type=statuses ids=%s", SpellLooks::names_of(body.statuses));
     local_statuses_changed(body.statuses);
 }

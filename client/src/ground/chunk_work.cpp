@@ -167,11 +167,12 @@ ChunkResult ChunkWork::work(ChunkJob job) {
         to_draw[key];
         job.lattices.erase(key);
     }
+    std::vector<std::uint8_t> liquids;
     for (const auto& [key, dirty] : to_draw) {
         const CellRect rect = chunk_rect(key, grid.width, grid.height);
         ChunkDrawing& chunk = result.chunks[key];
         chunk.rim = GroundRim::rim_arrays(grid, landforms, rect, job.depth);
-        chunk.glow = Lava::lava_mark_triangles(grid, landforms, rect);
+        chunk.glow = Lava::lava_mark_triangles(grid, landforms, rect, liquids);
         if (job.full) {
             chunk.floor = GroundMesh::chunk_arrays(grid, landforms, rect, true);
             continue;

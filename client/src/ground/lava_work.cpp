@@ -2,7 +2,6 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
-#include <optional>
 
 #include "client/ground/ground_look.h"
 #include "client/ground/lava.h"
@@ -182,8 +181,7 @@ void keep(std::vector<glm::vec3>& shape, const Measure& measure) {
 // The shores of pools, as the ground's shader draws them: a bank doesn't glow.
 class Shores {
 public:
-    explicit Shores(const AreaGrid& grid)
-        : _grid(grid), _liquids(GroundMesh::pack_liquids(GroundMesh::pack_cells(grid), grid.width, grid.height)) {}
+    Shores(const AreaGrid& grid, const std::vector<std::uint8_t>& liquids) : _grid(grid), _liquids(liquids) {}
 
     void add(std::vector<glm::vec3>& triangles, const Cell& cell, std::vector<glm::vec3> shape) const {
         constexpr float SHORE = 0.715f;  // a little within it, since it isn't quite even
@@ -213,29 +211,30 @@ private:
     }
 
     const AreaGrid& _grid;
-    const std::vector<std::uint8_t> _liquids;
+    const std::vector<std::uint8_t>& _liquids;
 };
 
 }  // namespace
 
-std::vector<glm::vec3> Lava::lava_mark_triangles(const AreaGrid& grid, const Landforms& landforms,
-                                                 const CellRect& rect) {
+std::vector<glm::vec3> Lava::lava_mark_triangles(const AreaGrid& grid, const Landforms& landforms, const CellRect& rect,
+                                                 std::vector<std::uint8_t>& liquids) {
     std::vector<glm::vec3> triangles;
     const CellRect span = GroundMesh::clipped(rect, grid);
     constexpr int SUB = GroundMesh::SUB;
-    std::optional<Shores> shores;
+    const Shores shores(grid, liquids);
     for (int y = span.y; y < span.y + span.height; ++y)
         for (int x = span.x; x < span.x + span.width; ++x) {
             if (!grid.is_lava({x, y})) continue;
-            if (!shores) shores.emplace(grid);
+            if (liquids.empty())
+                liquids = GroundMesh::pack_liquids(GroundMesh::pack_cells(grid), grid.width, grid.height);
             for (int j = y * SUB; j < (y + 1) * SUB; ++j)
                 for (int i = x * SUB; i < (x + 1) * SUB; ++i) {
                     const auto at = [&](int di, int dj) {
                         return GroundMesh::floor_point(grid, landforms, i + di, j + dj);
                     };
                     const glm::vec3 east = at(1, 0), south = at(0, 1);
-                    shores->add(triangles, {x, y}, {at(0, 0), east, south});
-                    shores->add(triangles, {x, y}, {east, at(1, 1), south});
+                    shores.add(triangles, {x, y}, {at(0, 0), east, south});
+                    shores.add(triangles, {x, y}, {east, at(1, 1), south});
                 }
         }
     return triangles;

@@ -75,7 +75,8 @@ void WholeGround::_build_mountains() {
 void WholeGround::_build_glow_marks() {
     _work<std::vector<glm::vec3>>(
         [](const AreaGrid& grid) {
-            return Lava::lava_mark_triangles(grid, GroundMesh::landform_parts(grid), GroundMesh::whole(grid));
+            std::vector<std::uint8_t> liquids;
+            return Lava::lava_mark_triangles(grid, GroundMesh::landform_parts(grid), GroundMesh::whole(grid), liquids);
         },
         [this](const std::vector<glm::vec3>& triangles) { Lava::add_glow_marks(_view, triangles); });
 }

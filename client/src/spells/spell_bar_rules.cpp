@@ -16,11 +16,6 @@ constexpr std::array<Key, SpellBarRules::SLOTS> KEYS = {Key::DIGIT_1, Key::DIGIT
 
 std::string& at(SpellBarRules::Bar& bar, int slot) { return bar[static_cast<std::size_t>(slot)]; }
 
-int held(const SpellBarRules::Bag& bag, int kw) {
-    const auto pile = bag.find(kw);
-    return pile == bag.end() ? 0 : pile->second;
-}
-
 }  // namespace
 
 SpellBarRules::Bar SpellBarRules::normalised(const Value& slots) {
@@ -79,6 +74,11 @@ Rect SpellBarRules::slot_rect(int slot, const glm::vec2& view) {
 int SpellBarRules::key_slot(Key key) {
     const auto slot = std::find(KEYS.begin(), KEYS.end(), key);
     return slot == KEYS.end() ? -1 : static_cast<int>(slot - KEYS.begin());
+}
+
+int SpellBarRules::held(const Bag& bag, int kw) {
+    const auto pile = bag.find(kw);
+    return pile == bag.end() ? 0 : pile->second;
 }
 
 int SpellBarRules::casts_affordable(std::string_view spell, const Bag& bag, const SpellFills& fills) {

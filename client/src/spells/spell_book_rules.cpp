@@ -100,14 +100,10 @@ std::string SpellBookRules::place_line(std::string_view cast_key, const Place& p
 
 std::vector<int> SpellBookRules::catalysts_missing(std::string_view spell, const SpellBarRules::Bag& bag,
                                                    const SpellFills& fills) {
-    const auto count_in = [](const std::map<int, int>& piles, int kw) {
-        const auto pile = piles.find(kw);
-        return pile == piles.end() ? 0 : pile->second;
-    };
     const std::map<int, int> needs = SpellRecipes::needs(spell, fills);
     std::vector<int> missing;
     for (const int kw : Spells::spell_of(spell).catalysts)
-        if (count_in(bag, kw) - count_in(needs, kw) < 1) missing.push_back(kw);
+        if (SpellBarRules::held(bag, kw) - SpellBarRules::held(needs, kw) < 1) missing.push_back(kw);
     return missing;
 }
 

@@ -126,11 +126,15 @@ std::vector<StatusChip> SpellLooks::chips(const Statuses& statuses, std::int64_t
     return all;
 }
 
-std::string SpellLooks::marks_key(const Statuses& statuses) {
+std::string SpellLooks::names_of(const Statuses& statuses) {
     std::vector<std::string> ids;
     for (const Status& status : statuses) ids.push_back(status.id);
     std::sort(ids.begin(), ids.end());
-    std::string key = Text::join(ids, ",");
+    return Text::join(ids, ",");
+}
+
+std::string SpellLooks::marks_key(const Statuses& statuses) {
+    std::string key = names_of(statuses);
     for (const std::string_view id : {Statuses::TINTED, Statuses::DISGUISED})
         if (const Status* const status = statuses.find(id)) key += "|" + Json::write_sorted(status->data);
     return key;

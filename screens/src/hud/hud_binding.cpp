@@ -136,10 +136,8 @@ void HudBinding::_join_readouts() {
     _hud.every(POLL_SEC, show);
     _hud.panel.send_requested.connect(
         _life, [this] { _hud.panel.show_diagnostics_result(_client.health->send_diagnostics("tap")); });
-    _hud.performance.perf_toggle_requested.connect(_life, [this] {
-        if (AreaView* const view = _client.scene->view()) view->set_ground_animation(!AreaView::ground_animation);
-        _hud.performance.set_ground_animation_state(AreaView::ground_animation);
-    });
+    _hud.performance.perf_toggle_requested.connect(
+        _life, [this] { _hud.performance.set_ground_animation_state(_client.scene->toggle_ground_animation()); });
     _hud.performance.set_ground_animation_state(AreaView::ground_animation);
     _hud.performance.sky_toggle_requested.connect(_life, [this] { _client.sky->next_sky_look(); });
     _hud.performance.sky_word_source = [this] { return _client.sky->sky_word(); };

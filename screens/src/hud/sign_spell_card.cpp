@@ -1,7 +1,6 @@
 #include "screens/hud/sign_spell_card.h"
 
 #include "client/spells/spell_signs.h"
-#include "client/theme/element_db.h"
 #include "client/theme/tev_ui.h"
 #include "rules/spells/spells.h"
 #include "screens/spells/ingredient_tile.h"
@@ -28,12 +27,7 @@ std::unique_ptr<Control> SignSpellCard::build(const std::string& spell, const Co
     words.set_align(Align::BEGIN, Align::CENTRE);
     words.make<Label>(std::string(Spells::name_of(spell)), label_settings(pixel_font(), NAME_PX, ink));
     const std::vector<int>& recipe = Spells::spell_of(spell).ingredients;
-    std::vector<std::string> names;
-    for (const int kw : recipe) {
-        const Element* const element = ElementDB::by_kw(kw);
-        names.push_back(element ? element->name : "");
-    }
-    const TileChoice choice = TileChoice::of(names, ROW_MAX);
+    const TileChoice choice = TileChoice::of(FittedNames::names_of(recipe), ROW_MAX);
     Row& tiles = words.make<Row>(TileGrid::GAP);
     for (const int kw : recipe)
         tiles.make<IngredientTile>(kw, choice.grid.tile, IngredientTile::Look{.px = choice.px})

@@ -66,7 +66,9 @@ void AreaHost::close() {
     _reveals.reset();
     _client.reset();
     if (_hud) {
-        _hud->set_frozen(true);  // in its last frame there is no area to ask
+        // In its last frame there is no area to ask.
+        _hud->set_frozen(true);
+        _hud->set_visible(false);
         _hud->free_later();
     }
     _hud = nullptr;

@@ -1,6 +1,7 @@
 #include "screens/shell/book_host.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "client/area/place_rules.h"
 #include "client/area/spell_news.h"
@@ -30,8 +31,8 @@ BookHost::BookHost(ClientMain& client, PlayerState& state, SpellBookPlace& left_
 }
 
 BookHost::~BookHost() {
-    for (Control* const shown : {static_cast<Control*>(_panel.get()), _spell.get()})
-        if (shown) shown->free_later();
+    close();
+    if (_panel) _panel->free_later();
 }
 
 StuffPanel& BookHost::_panel_made() {
@@ -52,13 +53,13 @@ void BookHost::open(StuffPanel::Tab tab) {
     _client.controls->hold_back(Controls::PANEL, true);
     StuffPanel& panel = _panel_made();
     panel.move_to_place(_over.children().size() - 1);
-    panel.set_visible(true);
     panel.open_tab(tab);
+    panel.set_visible(true);
 }
 
 void BookHost::close() {
-    if (_spell) _spell->free_later();
-    _spell = nullptr;
+    for (const Handle<Control>& card : std::exchange(_cards, {}))
+        if (card) card->free_later();
     if (!_panel || !_panel->visible()) return;
     _panel->set_visible(false);
     _client.controls->hold_back(Controls::PANEL, false);
@@ -76,6 +77,7 @@ void BookHost::_explain_bar(const std::string& spell, int slot) {
 
 Control& BookHost::_cover_all() {
     Control& scrim = _over.make<Control>("card");
+    _cards.emplace_back(scrim);
     scrim.fill();
     scrim.set_box(TevUI::box(TevUI::SCRIM));
     scrim.set_pointer(Control::Pointer::STOPS);
@@ -97,9 +99,7 @@ void BookHost::_show_element(int kw) {
 
 // Until it is cast, or a tap goes beside it.
 void BookHost::_show_spell(const std::string& spell) {
-    if (_spell) _spell->free_later();
     Control& scrim = _cover_all();
-    _spell = scrim;
     SpellCard& card = scrim.make<SpellCard>();
     card.cast_room = SpellBook::CAST_SIZE;
     card.laid_out.connect([this, &card, spell] {
@@ -111,8 +111,9 @@ void BookHost::_show_spell(const std::string& spell) {
     });
     card.ingredient_requested.connect([this](int kw, const glm::vec2&) { _show_element(kw); });
     card.fill_requested.connect([this, &card, spell](int place) {
-        SpellFillChooser::open(card, _state, spell, place, card.tile_rect(place))
-            .chosen.connect(card, [this, spell, place](int kw) { _state.request_spell_fill(spell, place, kw); });
+        SpellFillChooser& chooser = SpellFillChooser::open(card, _state, spell, place, card.tile_rect(place));
+        _cards.emplace_back(chooser);
+        chooser.chosen.connect(card, [this, spell, place](int kw) { _state.request_spell_fill(spell, place, kw); });
     });
     card.set_spell(spell, &_state);
     const glm::vec2 size = card.size(), room = scrim.size();

@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "client/theme/element_db.h"
+#include "core/deferred.h"
 #include "core/lists.h"
 #include "core/text.h"
 #include "rules/spells/spells.h"
@@ -118,7 +119,7 @@ void Reveals::_show_next() {
     if (!entry.spells.empty())
         _put_away = [this, spell = entry.spells.front()] { _hud.flights.show_spell_pickup(spell); };
     _shown = _host.add(entry.spells.empty() ? entry.make() : _spell_reveal(entry.spells));
-    _shown->dismissed.connect(_hud, [this] { dismiss(); });
+    _shown->dismissed.connect(_life, [this] { dismiss(); });
 }
 
 void Reveals::dismiss() {
@@ -128,7 +129,7 @@ void Reveals::dismiss() {
     if (const auto put_away = std::exchange(_put_away, nullptr)) put_away();
     if (_queue.empty())
         for (const int kw : std::exchange(_haul, {})) _hud.flights.show_pickup(kw, _state.inventory_count(kw));
-    _hud.later([this] { _show_next(); });
+    Deferred::call(_life, [this] { _show_next(); });
 }
 
 void Reveals::hold_back(bool on) {

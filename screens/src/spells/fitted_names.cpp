@@ -4,6 +4,7 @@
 #include <cmath>
 #include <limits>
 
+#include "client/theme/element_db.h"
 #include "core/text.h"
 
 namespace {
@@ -65,6 +66,15 @@ float FittedNames::name_px_for(const std::string& name, float room, TextStyle st
     constexpr float STEP = 2;
     while (style.size > least && style.width(name) > room) style.size = std::max(style.size - STEP, least);
     return style.size;
+}
+
+std::vector<std::string> FittedNames::names_of(const std::vector<int>& elements) {
+    std::vector<std::string> names;
+    for (const int kw : elements) {
+        const Element* const element = ElementDB::by_kw(kw);
+        names.push_back(element ? element->name : "");
+    }
+    return names;
 }
 
 float FittedNames::name_band(float px) { return 2 * TextStyle{.size = px}.line_height(); }

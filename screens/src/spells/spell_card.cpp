@@ -7,7 +7,6 @@
 #include "client/spells/spell_fill_rules.h"
 #include "client/spells/spell_signs.h"
 #include "client/spells/spell_words.h"
-#include "client/theme/element_db.h"
 #include "client/theme/tev_ui.h"
 #include "core/lists.h"
 #include "core/text.h"
@@ -196,11 +195,7 @@ void SpellCard::_add_tiles(Column& parts, const SpellFills& fills) {
     const bool may_change = _state && preview_fills.empty() && _state->has_spell(_spell);
     const std::vector<int> changeable =
         may_change ? SpellFillRules::changeable_places(_spell, fills) : std::vector<int>();
-    std::vector<std::string> names;
-    for (const int kw : recipe) {
-        const Element* const element = ElementDB::by_kw(kw);
-        names.push_back(element ? element->name : "");
-    }
+    const std::vector<std::string> names = FittedNames::names_of(recipe);
 
     // The words give way before the tiles get too small.
     glm::vec2 room(width - MARGINS.across(), TileGrid::UNBOUNDED);

@@ -5,8 +5,8 @@
 
 #include "client/spells/spell_fill_rules.h"
 #include "client/spells/spell_signs.h"
-#include "client/theme/element_db.h"
 #include "client/theme/tev_ui.h"
+#include "screens/hud/touch_look.h"
 #include "screens/player_state.h"
 #include "screens/spells/ingredient_tile.h"
 #include "ui/images.h"
@@ -19,7 +19,6 @@ namespace {
 constexpr glm::vec2 LEAST_TILE{72, 88};
 constexpr float TILE_GAP = 10, RING_PAD = 4, HEAD_SIGN = 40, BOX_PAD = 18, ABOVE = 12, FROM_EDGES = 16, NOTCH = 10;
 constexpr int COLUMNS_MAX = 6;
-constexpr int NOBODY = -2, POINTER = -1;
 
 }  // namespace
 
@@ -36,8 +35,7 @@ SpellFillChooser::SpellFillChooser(const glm::vec2& room, PlayerState& state, co
       _tile(tile),
       _is_anchored(!tile.empty() && !SpellRecipes::is_figured(spell, state.fills_of(spell), place)),
       _box(make<Panel>(TevUI::box(PLUM, GOLD, 2, 14, {BOX_PAD, 14}))),
-      _notch(_box.make<Control>()),
-      _finger(NOBODY) {
+      _notch(_box.make<Control>()) {
     marks.set("census", "fill-chooser");
     fill();
     set_pointer(Pointer::STOPS);
@@ -64,10 +62,8 @@ void SpellFillChooser::_fill(const glm::vec2& room, PlayerState& state, const st
     head.make<Label>(std::string(Spells::name_of(spell)), label_settings(pixel_font(), 20, GOLD_LABEL))
         .set_align(Align::FILL, Align::CENTRE);
 
-    std::vector<std::string> names;
-    for (const int kw : offered)
-        if (const Element* const element = ElementDB::by_kw(kw)) names.push_back(element->name);
-    const glm::vec2 size(std::max(LEAST_TILE.x, FittedNames::tile_min_width(names)), LEAST_TILE.y);
+    const glm::vec2 size(std::max(LEAST_TILE.x, FittedNames::tile_min_width(FittedNames::names_of(offered))),
+                         LEAST_TILE.y);
     const int count = static_cast<int>(offered.size()), columns = std::clamp(count, 1, COLUMNS_MAX);
     const float ring = LEAST_TILE.y + 2 * RING_PAD;
     const float height = static_cast<float>((count + columns - 1) / columns) * (ring + TILE_GAP) - TILE_GAP;
@@ -139,10 +135,10 @@ void SpellFillChooser::on_hear(ScreenEvent& event) {
     if (event.is_key()) return;
     event.take();
     if (event.echo) return;
-    const int finger = event.is_touch() ? event.finger : POINTER;
-    if (event.presses() && _finger == NOBODY) _finger = finger;
+    const int finger = TouchLook::finger_of(event);
+    if (event.presses() && !_finger) _finger = finger;
     const bool ends = event.type == TOUCH_UP || event.type == POINTER_UP || event.type == TOUCH_CANCEL;
     if (!ends || finger != _finger) return;
-    _finger = NOBODY;
+    _finger.reset();
     if (event.type != TOUCH_CANCEL && !_box.screen_rect().holds(event.at)) free_later();
 }

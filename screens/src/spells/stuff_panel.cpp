@@ -55,7 +55,6 @@ StuffPanel::StuffPanel(PlayerState& state, SpellBookPlace& left_at, SpellBook::P
         });
     for (Signal<>* const signal : {&state.spells_changed, &state.spell_bar_changed})
         signal->connect(*this, [this] { _show(); });
-    _show();
 }
 
 void StuffPanel::_add_head() {

@@ -22,6 +22,7 @@ TEST(StuffPanel, FollowsTheBag) {
         });
         return count;
     };
+    panel.open_tab(StuffPanel::INGREDIENTS);
     EXPECT_EQ(count_of(2), 0);
     state.set_inventory_one(2, 3);
     scene.frame(0.02);

@@ -1,5 +1,4 @@
 // The signs of spells that people throw at each other, and of those that keep them whole.
-#include "core/text.h"
 #include "figures.h"
 #include "painting/emblems.h"
 #include "painting/signs.h"
@@ -170,12 +169,7 @@ void rebound(SignBrush& on) {
 }
 
 void add(std::vector<SignPainting>& all) {
-    const struct {
-        const char* name;
-        const Colour& ring;
-        const char* ground;
-        void (*paint)(SignBrush&);
-    } signs[] = {
+    const SpellPainting signs[] = {
         {"fireball", ATTACK, "7a2440", fireball},   {"freeze", ATTACK, "2f6fb8", freeze},
         {"slow", ATTACK, "7a5aa0", snail},          {"narwhal-blast", ATTACK, "2a5f96", narwhal_blast},
         {"rock-blast", ATTACK, "8a5a3c", rock},     {"gale", ATTACK, "2f8f86", gale},
@@ -184,9 +178,7 @@ void add(std::vector<SignPainting>& all) {
         {"speed", DEFENCE, "4a8fc0", speed},        {"invisibility", DEFENCE, "5a5a8a", invisibility},
         {"shield", DEFENCE, "7a3f5a", shield},      {"rebound", DEFENCE, "3a4f8f", rebound},
     };
-    for (const auto& sign : signs)
-        all.push_back({Text::format("spell-%s", sign.name),
-                       [sign] { return SignBrush::disc(sign.ring, hex(sign.ground), sign.paint); }});
+    add_spells(all, signs);
 }
 
 }  // namespace

@@ -1,5 +1,6 @@
 #include "painting/signs.h"
 
+#include "core/text.h"
 #include "painting/emblems.h"
 #include "painting/sign_brush.h"
 
@@ -52,6 +53,12 @@ void add(std::vector<SignPainting>& all) {
 
 }  // namespace
 }  // namespace NatureSigns
+
+void add_spells(std::vector<SignPainting>& all, std::span<const SpellPainting> spells) {
+    for (const SpellPainting& spell : spells)
+        all.push_back({Text::format("spell-%s", spell.name),
+                       [spell] { return SignBrush::disc(spell.ring, hex(spell.ground), spell.paint); }});
+}
 
 std::vector<SignPainting> sign_paintings() {
     std::vector<SignPainting> all;

@@ -1,5 +1,4 @@
 // The signs of spells that make something, change the ground, or change who casts them.
-#include "core/text.h"
 #include "figures.h"
 #include "painting/emblems.h"
 #include "painting/signs.h"
@@ -239,12 +238,7 @@ void lower_ground(SignBrush& on) {
 }
 
 void add(std::vector<SignPainting>& all) {
-    const struct {
-        const char* name;
-        const Colour& ring;
-        const char* ground;
-        void (*paint)(SignBrush&);
-    } signs[] = {
+    const SpellPainting signs[] = {
         {"lightning-tower", TOWER, "3f3f7a", lightning_tower},
         {"blocking-tower", TOWER, "6f9fc8", blocking_tower},
         {"mud-monster", LIFE, "5a8a5a", mud_monster},
@@ -264,9 +258,7 @@ void add(std::vector<SignPainting>& all) {
         {"transform", TRANSFORM, "3a7a8a", transform},
         {"yourself", TRANSFORM, "4a9a9a", yourself},
     };
-    for (const auto& sign : signs)
-        all.push_back({Text::format("spell-%s", sign.name),
-                       [sign] { return SignBrush::disc(sign.ring, hex(sign.ground), sign.paint); }});
+    add_spells(all, signs);
 }
 
 }  // namespace

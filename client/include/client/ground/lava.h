@@ -1,6 +1,7 @@
 // Molten lava: the lakes in craters, the streaks down their flanks, the smoke above, and the glow of lava ground.
 #pragma once
 
+#include <cstdint>
 #include <vector>
 
 #include "client/ground/ground_heights.h"
@@ -20,8 +21,10 @@ namespace Lava {
 
 // Pure; any thread.
 LavaWork lava_work(const AreaGrid& grid, const LandformParts& parts);
-// A copy of the floor wherever there is lava, without its banks; every three points a triangle.
-std::vector<glm::vec3> lava_mark_triangles(const AreaGrid& grid, const Landforms& landforms, const CellRect& rect);
+// A copy of the floor wherever there is lava, without its banks; every three points a triangle. The `liquids` of the
+// whole grid are packed by the first call that needs them, and serve all others.
+std::vector<glm::vec3> lava_mark_triangles(const AreaGrid& grid, const Landforms& landforms, const CellRect& rect,
+                                           std::vector<std::uint8_t>& liquids);
 
 // What glows in the dark; nothing when there is no lava.
 void add_glow_marks(Node& parent, const std::vector<glm::vec3>& triangles);

@@ -48,6 +48,7 @@ int key_slot(Key key);                            // 1 to 9, 0, minus, equals; -
 
 using Bag = std::map<int, int>;  // how many of each element
 
+int held(const Bag& bag, int kw);
 int casts_affordable(std::string_view spell, const Bag& bag, const SpellFills& fills = {});
 std::string count_text(int casts);
 std::vector<std::string> missing_for(std::string_view spell, const Bag& bag, const SpellFills& fills = {});

@@ -70,6 +70,7 @@ std::span<const std::string_view> chip_order();
 std::vector<StatusChip> chips(const Statuses& statuses, std::int64_t now_ms);
 int seconds_left(std::int64_t ends_ms, std::int64_t now_ms);
 
+std::string names_of(const Statuses& statuses);  // sorted
 // Changes when the marks on a body do, and not with their times and amounts.
 std::string marks_key(const Statuses& statuses);
 bool drawn(const Statuses& statuses, bool is_local);

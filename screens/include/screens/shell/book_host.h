@@ -3,6 +3,7 @@
 #pragma once
 
 #include <string>
+#include <vector>
 
 #include "core/lifetime.h"
 #include "scene/handle.h"
@@ -32,7 +33,7 @@ private:
     SpellBookPlace& _left_at;
     Control& _over;
     CastPath& _casts;
-    Handle<StuffPanel> _panel;  // hidden while it is closed
-    Handle<Control> _spell;     // its card alone
+    Handle<StuffPanel> _panel;            // hidden while it is closed
+    std::vector<Handle<Control>> _cards;  // single ones, and what stands over them
     Lifetime _life;
 };

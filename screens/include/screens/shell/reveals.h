@@ -8,6 +8,7 @@
 #include <string>
 #include <vector>
 
+#include "core/lifetime.h"
 #include "scene/handle.h"
 #include "screens/elements/got_reveal.h"
 
@@ -64,4 +65,5 @@ private:
     Handle<GotReveal> _shown;
     std::function<void()> _put_away;
     bool _held_back = false;
+    Lifetime _life;
 };

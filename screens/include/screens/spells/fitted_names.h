@@ -18,6 +18,7 @@ float name_px_for(const std::string& name, float room, TextStyle style, float le
 inline constexpr float TILE_NAME_PX = 11, TILE_NAME_MIN_PX = 10;
 inline constexpr float NAME_INSET = 5;  // from either side of its tile
 
+std::vector<std::string> names_of(const std::vector<int>& elements);
 float name_band(float px);  // the height of two lines
 float tile_min_width(const std::vector<std::string>& names, float px = TILE_NAME_PX, bool breaks = false);
 std::string broken_name(const std::string& name);                     // where a long word may go on in the next line

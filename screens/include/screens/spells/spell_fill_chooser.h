@@ -3,6 +3,7 @@
 #pragma once
 
 #include <map>
+#include <optional>
 #include <string>
 
 #include "ui/layouts.h"
@@ -38,5 +39,5 @@ private:
     Control& _notch;  // points at the tile
     std::map<int, IngredientTile*> _tiles;
     Control* _in_use = nullptr;
-    int _finger;  // that presses beside the box
+    std::optional<int> _finger;  // that presses beside the box
 };
