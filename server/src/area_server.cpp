@@ -33,6 +33,7 @@
 #include "server/door/transfers.h"
 #include "server/ground/live_ground.h"
 #include "server/ground/settling.h"
+#include "server/homes/house_doors.h"
 #include "server/homes/houses.h"
 #include "server/homes/land_portals.h"
 #include "server/homes/removals.h"
@@ -89,6 +90,14 @@
 #include "server/things/wet_piles.h"
 #include "server/tick_report.h"
 #include "server/view/broadcaster.h"
+
+namespace {
+
+std::vector<Cell> cells_under(const ComplexItem& thing) {
+    return PlacementRules::cells_facing(thing.kind, thing.grid_position, thing.facing);
+}
+
+}  // namespace
 
 KeptByEntity::KeptByEntity(AreaServer& area) { area.tables.push_back(this); }
 
@@ -147,6 +156,7 @@ void AreaServer::tick(std::int64_t elapsed_us) {
         carry_requests->sweep();
         arms_casts->sweep();
         payments->sweep();
+        house_doors->watch();
         broadcaster->report_peers(elapsed_us);
         closing->tick();
     });
@@ -315,42 +325,26 @@ Occupancy AreaServer::occupied_cells() {
         if (!is_present(body) || kind.flat || now.flight_level || now.afloat) continue;
         body.cell_slot = taken.take(body.grid_position, body.cell_slot, kind.big);
         if (!kind.big || kind.footprint == Footprint{1, 1}) continue;
-        for (const Cell& cell : PlacementRules::cells_facing(body.kind, body.grid_position, body.facing))
+        for (const Cell& cell : cells_under(body))
             if (!cell.same_spot(body.grid_position)) taken.take_whole(cell);
     }
     return taken;
 }
 
 void AreaServer::stand(const ComplexItem& thing) {
-    if (!thing.blocks) return;
-    bool changed = false;
-    for (const Cell& cell : PlacementRules::cells_facing(thing.kind, thing.grid_position, thing.facing)) {
-        if (!grid.in_bounds(cell)) continue;
-        Covers& covers = _covers[cell];
-        ++(Kinds::row(thing.kind).jump_over ? covers.low : covers.tall);
-        grid.set_soft_block(cell, covers.tall == 0);
-        changed = true;
-    }
-    if (changed) flow_fields.recompute_all();
+    if (thing.blocks) close_cells(cells_under(thing), Kinds::row(thing.kind).jump_over);
 }
 
 void AreaServer::unstand(const ComplexItem& thing) {
-    if (!thing.blocks) return;
-    bool changed = false;
-    for (const Cell& cell : PlacementRules::cells_facing(thing.kind, thing.grid_position, thing.facing)) {
-        const auto covers = _covers.find(cell);
-        if (covers == _covers.end()) continue;
-        --(Kinds::row(thing.kind).jump_over ? covers->second.low : covers->second.tall);
-        if (covers->second.low + covers->second.tall > 0) {
-            grid.set_soft_block(cell, covers->second.tall == 0);
-        } else {
-            _covers.erase(covers);
-            const Portal* door = grid.portals.find(cell);
-            door ? grid.set_portal(cell, Portal(*door)) : grid.set_walkable(cell, true);
-        }
-        changed = true;
-    }
-    if (changed) flow_fields.recompute_all();
+    if (thing.blocks) open_cells(cells_under(thing), Kinds::row(thing.kind).jump_over);
+}
+
+void AreaServer::close_cells(const std::vector<Cell>& cells, bool low) {
+    if (_closed.close(grid, cells, low)) flow_fields.recompute_all();
+}
+
+void AreaServer::open_cells(const std::vector<Cell>& cells, bool low) {
+    if (_closed.open(grid, cells, low)) flow_fields.recompute_all();
 }
 
 const Region* AreaServer::region_at(const Cell& cell) const {

@@ -11,6 +11,7 @@
 #include "rules/wire/ids.h"
 #include "rules/world/area_grid.h"
 #include "rules/world/cell.h"
+#include "rules/world/closed_cells.h"
 #include "rules/world/region_rules.h"
 
 // What an area has told of itself. Without one, the player stands on the small open map that nobody sees.
@@ -35,6 +36,7 @@ struct AreaFacts {
 struct CurrentArea : AreaFacts {
     std::string id;  // empty until a join was granted
     std::shared_ptr<AreaGrid> grid = std::make_shared<AreaGrid>(AreaGrid::build_test_map());
+    ClosedCells closed;               // of the grid, by things and houses
     std::int64_t clock_ahead_ms = 0;  // the area's wall clock of this device's
 
     std::int64_t now_ms() const { return Clock::wall_ms() + clock_ahead_ms; }

@@ -91,6 +91,7 @@ void Arrival::_apply_area(const Value& payload) {
     _seen = true;
     _read_facts(payload);
     area.grid = _make_grid(payload);
+    area.closed = {};
     _client.ground_edits->begin(payload["groundEdits"]);
     _client.entities->close_cells();
     _client.events.area_changed(area.name);

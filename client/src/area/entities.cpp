@@ -311,19 +311,13 @@ void Entities::remove(const EntityId& id, bool dies, const glm::vec3& falls_towa
 
 void Entities::_close(Entity& entity) {
     if (entity.is_afloat) return;
-    AreaGrid& grid = *_client.area.grid;
-    for (Cell cell : EntityModels::blocked_cells(entity.look.kind, entity.cell, entity.look.facing)) {
-        cell.layer = 0;
-        if (!grid.in_bounds(cell)) continue;
-        grid.set_soft_block(cell, entity.kind->jump_over);
-        entity.closes.push_back(cell);
-    }
+    entity.closes = EntityModels::blocked_cells(entity.look.kind, entity.cell, entity.look.facing);
+    for (Cell& cell : entity.closes) cell.layer = 0;
+    _client.area.closed.close(*_client.area.grid, entity.closes, entity.kind->jump_over);
 }
 
 void Entities::_open(Entity& entity) {
-    AreaGrid& grid = *_client.area.grid;
-    for (const Cell& cell : std::exchange(entity.closes, {}))
-        if (!grid.is_portal(cell)) grid.set_walkable(cell, true);
+    _client.area.closed.open(*_client.area.grid, std::exchange(entity.closes, {}), entity.kind->jump_over);
 }
 
 void Entities::close_cells() {

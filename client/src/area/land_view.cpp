@@ -36,10 +36,10 @@ bool LandView::portal_is_mine(const Entity& thing, const AccountId& account) {
     return is_portal(thing) && !account.empty() && thing.made_by == account;
 }
 
-// As the area judges it. What can be lifted is carried away instead, and a cauldron goes when its brewer leaves it.
+// What can be lifted is carried away instead.
 bool LandView::removable(const Entity& thing, const Visit& visit) {
-    return !is_portal(thing) && !may_be_lifted(thing) && !thing.is_afloat && thing.look.kind != "cauldron" &&
-           LandRules::may_remove(visit.land_of, visit.account, thing.owner, thing.is_pet);
+    return !is_portal(thing) && !may_be_lifted(thing) && !thing.is_afloat &&
+           LandRules::may_remove(visit.land_of, visit.account, {thing.look.id, thing.owner, thing.is_pet});
 }
 
 std::string LandView::remove_label(const Entity& thing) {

@@ -1,14 +1,21 @@
 #include "rules/homes/land_rules.h"
 
+#include <algorithm>
+#include <array>
+
 #include "core/lists.h"
 #include "rules/things/kinds.h"
+#include "rules/world/free_cells.h"
 
 bool LandRules::is_resident(const AccountId& land_of, const ComplexItem& creature) {
     return is_owner(land_of, creature.owner_account_id) && creature.is_creature() && !creature.is_pet;
 }
 
-bool LandRules::may_remove(const AccountId& land_of, const AccountId& account, const AccountId& made_by, bool is_pet) {
-    return is_owner(land_of, account) && !made_by.empty() && !is_pet;
+bool LandRules::may_remove(const AccountId& land_of, const AccountId& account, const MadeThing& thing) {
+    constexpr std::array<std::string_view, 3> CARRIED = {"carry-", "cauldron-", "float-"};
+    const bool is_carried = std::any_of(CARRIED.begin(), CARRIED.end(),
+                                        [&](std::string_view prefix) { return thing.id.starts_with(prefix); });
+    return is_owner(land_of, account) && !thing.made_by.empty() && !thing.is_pet && !is_carried;
 }
 
 bool LandRules::is_portal_kind(std::string_view kind) { return !Kinds::row(kind).door.empty(); }
@@ -32,6 +39,14 @@ std::string_view LandRules::portal_cell_refusal(const AreaGrid& grid, const Cell
     const bool is_fit = grid.has_ground(cell) && !grid.is_hole(cell) && !grid.is_liquid(cell) && !grid.is_swim(cell) &&
                         grid.ramp_dir_at(cell) == AreaGrid::RAMP_NONE;
     return is_fit ? "" : "GROUND";
+}
+
+Cell LandRules::beside_cell(const AreaGrid& grid, const Cell& portal, const SpotSet& portals) {
+    const auto will_do = [&](const Cell& cell) {
+        return grid.is_walkable(cell) && !grid.is_portal(cell) && !grid.is_lava(cell) && !grid.is_swim(cell) &&
+               !portals.contains(cell);
+    };
+    return FreeCells::nearest(grid, portal, will_do).value_or(portal);
 }
 
 std::string_view LandRules::refusal_message(std::string_view reason) {

@@ -13,6 +13,7 @@
 #include "rules/spells/statuses.h"
 #include "rules/things/complex_item.h"
 #include "rules/world/area_grid.h"
+#include "rules/world/closed_cells.h"
 #include "rules/world/flow_field_manager.h"
 #include "rules/world/occupancy.h"
 #include "rules/world/region_rules.h"
@@ -104,7 +105,9 @@ public:
     // Who holds which slot of which cell now. Everybody gets one of his own: who came first keeps it.
     Occupancy occupied_cells();
     void stand(const ComplexItem& thing);    // closes the cells of a thing that blocks
-    void unstand(const ComplexItem& thing);  // opens them again, but for what another one covers
+    void unstand(const ComplexItem& thing);  // opens them again, but for what something else covers
+    void close_cells(const std::vector<Cell>& cells, bool low = false);
+    void open_cells(const std::vector<Cell>& cells, bool low = false);  // as they were closed
     Cell entry_cell() const;
     const Region* region_at(const Cell& cell) const;  // nothing outside of all
 
@@ -177,6 +180,7 @@ public:
     const Owned<class Shedding> shedding{*this};
     const Owned<class Growing> growing{*this};
     const Owned<class Houses> houses{*this};
+    const Owned<class HouseDoors> house_doors{*this};
     const Owned<class LandPortals> land_portals{*this};
     const Owned<class Removals> removals{*this};
     const Owned<class PickingUp> picking_up{*this};
@@ -204,10 +208,7 @@ private:
 
     const PoolHost* const _pool;
     std::unordered_map<AccountId, EntityId> _bodies;
-    struct Covers {
-        int low = 0, tall = 0;  // things that block
-    };
-    std::unordered_map<Cell, Covers> _covers;
+    ClosedCells _closed;
     std::int64_t _last_number = 0;  // used in an id
     bool _finished = false;
     std::string _finish_reason;

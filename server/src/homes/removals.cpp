@@ -4,7 +4,6 @@
 #include "rules/homes/land_rules.h"
 #include "server/area_server.h"
 #include "server/bodies/kills.h"
-#include "server/spells/cauldrons.h"
 
 Removals::Removals(AreaServer& area) : _area(area) {
     area.from_players.on("land_remove", [this](Peer& peer, const Value& payload) {
@@ -16,9 +15,8 @@ void Removals::_handle_remove(Peer& peer, const EntityId& thing_id) {
     const ComplexItem* body = _area.body_of(peer);
     if (!body) return;
     ComplexItem* thing = _area.find(thing_id);
-    const bool may_remove =
-        thing && !_area.cauldrons->is_put_up(thing_id) &&
-        LandRules::may_remove(_area.config.land_of, body->account_id, thing->owner_account_id, thing->is_pet);
+    const bool may_remove = thing && LandRules::may_remove(_area.config.land_of, body->account_id,
+                                                           {thing_id, thing->owner_account_id, thing->is_pet});
     Value result = Value::object({{"entityId", thing_id}, {"ok", may_remove}});
     if (may_remove) {
         Log::line("[world %s] %s removes %s (%s)", _area.settings.area_id, body->account_id, thing_id, thing->kind);

@@ -9,10 +9,6 @@ PlayerNews::PlayerNews(AreaServer& area) : _area(area) {
                              [this](const Question*, const Value& payload) { _relay_spell(payload); });
     area.from_director.on("unlock_update", [this](const Value& payload) { _relay_unlock(payload); });
     area.from_director.on("quest_update", [this](const Value& payload) { _relay_quest(payload); });
-    area.from_director.on("knock_gone", [this](const Value& payload) {
-        if (Peer* peer = _area.channel->peer_of(text_of(payload, "accountId")))
-            _area.outbox.to_peer(*peer, "knock_gone", Value::object({{"knockId", payload["knockId"]}}));
-    });
 }
 
 void PlayerNews::_relay_spell(const Value& payload) {

@@ -39,7 +39,7 @@ TEST(LandView, OffersWhatTheAreaWouldAllow) {
         {R"("kind": "lightning-tower")", owner, "", ""},  // it belongs to the place
         {R"("kind": "stone-golem", "ownerAccountId": "ada")", owner, "", "remove "},
         {R"("kind": "cat", "ownerAccountId": "ada", "pet": true)", owner, "", ""},
-        {R"("kind": "cauldron", "ownerAccountId": "ada")", owner, "", ""},
+        {R"("kind": "cauldron", "ownerAccountId": "ada")", owner, "", "remove "},
         {R"("kind": "player")", owner, "", ""},
     };
     Visitor visitor;

@@ -600,6 +600,56 @@ async def things_are_carried_home_and_through_doors():
             await again.end(signal.SIGTERM)
 
 
+def house_of(name, player):
+    """Its corner, as the village shows it."""
+    return next((house["x"], house["y"]) for house in player.ack["houses"] if house.get("owner", {}).get("name") == name)
+
+
+async def knock_and_be_let_in(guest, owner):
+    x, y = house_of("Ada", guest)
+    await guest.go(x + 1, y - 1)
+    await guest.game.say("knock", {"x": x, "y": y})
+    asked = await owner.game.next("knock_request")
+    assert asked["fromName"] == "Ben"
+    await owner.game.say("knock_answer", {"knockId": asked["knockId"], "letIn": True})
+    assert (await guest.game.next("knock_result"))["result"] == "let_in"
+    await guest.game.say("house_enter", {"x": x, "y": y})
+    return await guest.enter(await guest.game.next("portal_result"))
+
+
+async def somebody_knocks():
+    async with new_realm() as realm:
+        ada, ben = await new_player(realm), await new_player(realm, email="ben@example.com", displayName="Ben")
+        await ada.join("join_area", areaId=WILDS)
+        await asyncio.sleep(0.5)  # by then she has a house, and light in it
+        await ben.join()
+        home = await knock_and_be_let_in(ben, ada)
+        assert (home["area"]["areaId"], home["homeOwner"]["name"]) == ("home-" + ada.account, "Ada")
+        chest = next(row for row in home["placed"] if row["kind"] == "chest")
+        await ben.game.say("pick_up_intent", {"entityId": chest["entityId"]})
+        assert (await ben.game.next("carry_result"))["reason"] == "VISITOR"
+
+        await ben.game.line.close()
+        assert (await ben.join())["area"]["areaId"] == home["area"]["areaId"], "he was let in"
+        await ben.go(8, 0)
+        back = await ben.enter(await ben.game.next("portal_result"))
+        x, y = house_of("Ada", ben)
+        assert (back["area"]["slug"], ben.cell) == (VILLAGE, (x + 1, y - 1))
+        assert await ben.refusal_of("join_area", areaId="home-" + ada.account) == "NOT_MEMBER"
+
+        await ben.game.say("house_enter", {"x": x, "y": y})
+        assert (await ben.game.next("house_refused"))["reason"] == "NO_PASS"
+        await ben.game.say("knock", {"x": x, "y": y})
+        asked = await ada.game.next("knock_request")
+        await ben.game.say("knock_answer", {"knockId": asked["knockId"], "letIn": True})
+        await asyncio.sleep(0.5)
+        assert not ben.game.of("knock_result"), "only she can answer it"
+        await ada.game.say("knock_answer", {"knockId": asked["knockId"], "letIn": False})
+        assert (await ben.game.next("knock_result"))["result"] == "kept_out"
+        await ben.game.say("knock", {"x": x, "y": y})
+        assert (await ben.game.next("knock_result"))["result"] == "wait"
+
+
 async def two_walk_into_the_grove_and_win():
     """With dens in a hurry: each lets out one golem."""
     with tempfile.TemporaryDirectory() as content:
@@ -807,6 +857,7 @@ STORIES = (nothing_opens_without_its_tables, people_sign_up_and_in, a_realm_with
            the_realm_ends_with_the_game, bags_fill_and_empty,
            a_price_comes_back_when_the_area_forgets_the_deed,
            things_change_hands, people_learn_and_talk, a_spell_that_nobody_told_her_is_hers,
+           somebody_knocks,
            two_walk_into_the_grove_and_win, one_is_it_and_passes_it_on,
            nobody_leaves_the_game_of_tag_unasked, two_fight_in_the_ring, everybody_fights_in_the_yard,
            two_share_a_night_and_one_catches_its_light,

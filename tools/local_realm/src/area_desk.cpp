@@ -6,6 +6,7 @@
 #include "local_realm/areas.h"
 #include "local_realm/gate.h"
 #include "local_realm/herd.h"
+#include "local_realm/homes.h"
 #include "local_realm/local_realm.h"
 #include "local_realm/tag.h"
 
@@ -69,6 +70,7 @@ void AreaDesk::_register(PeerId peer, const Value& payload) {
     _areas[peer] = area_id;
     tell(area_id, "area_registered", Value::object({{"spawnToken", area->token}}));
     _realm.herd->tell_again(area_id);
+    _realm.homes->tell_again(area_id);
     tell(area_id, "tag_state", _realm.tag->state());
 }
 

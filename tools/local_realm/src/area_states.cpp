@@ -9,6 +9,7 @@
 #include "local_realm/areas.h"
 #include "local_realm/carrying.h"
 #include "local_realm/herd.h"
+#include "local_realm/homes.h"
 #include "local_realm/local_realm.h"
 #include "local_realm/player_desk.h"
 #include "local_realm/tag.h"
@@ -31,14 +32,6 @@ Value placements_of(const WorldArea& area) {
     return placements;
 }
 
-Value houses_of(const WorldArea& area) {
-    Value sites = Value::array();
-    for (const Value& placement : area.placements.items())
-        if (text_of(placement, "objectKind") == "player-home")
-            sites.push(Value::object({{"x", placement["x"]}, {"y", placement["y"]}}));
-    return sites;
-}
-
 }  // namespace
 
 AreaStates::AreaStates(LocalRealm& realm) : _realm(realm) {
@@ -57,7 +50,8 @@ std::string AreaStates::write_start_of(const std::string& area_id) {
     start->set("regions", area.told["regions"]);
     start->set("portals", area.portals);
     start->set("placements", placements_of(area));
-    start->set("houses", houses_of(area));
+    start->set("houses", _realm.homes->houses_in(area_id));
+    start->set("homeOwner", _realm.homes->owner_of(area_id));
     start->set("sky", _realm.sky());
     start->set("tag", _realm.tag->state());
     start->set("roamers", _realm.herd->in_area(area_id));

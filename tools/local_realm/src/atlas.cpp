@@ -7,6 +7,7 @@
 #include "core/lists.h"
 #include "core/text.h"
 #include "local_realm/areas.h"
+#include "local_realm/homes.h"
 #include "local_realm/local_realm.h"
 #include "local_realm/player_desk.h"
 
@@ -102,7 +103,7 @@ Answer Atlas::_warm(const Account& account, const Value& payload) {
     std::string area_id = text_of(payload, "areaId");
     if (area_id.empty()) area_id = account.area_id.empty() ? _realm.world.start() : account.area_id;
     const WorldArea* area = _realm.world.find(area_id);
-    if (!area || !World::may_enter(account.id, area_id)) return Answer::refusal("NOT_FOUND", "there is no such place");
+    if (!area || !Homes::may_enter(account, area_id)) return Answer::refusal("NOT_FOUND", "there is no such place");
 
     Value answer = floor_of(area_id, *area, payload["haveDigests"]);
     answer.set("process", _realm.areas->find(area_id) ? "running" : "starting");

@@ -12,6 +12,8 @@
 #include "local_realm/bags.h"
 #include "local_realm/carrying.h"
 #include "local_realm/herd.h"
+#include "local_realm/homes.h"
+#include "local_realm/knocks.h"
 #include "local_realm/pages.h"
 #include "local_realm/player_desk.h"
 #include "local_realm/reports.h"
@@ -30,6 +32,8 @@ LocalRealm::LocalRealm(Settings with, World of)
       unsaved(std::make_unique<Unsaved>(*this)),
       carrying(std::make_unique<Carrying>(*this)),
       herd(std::make_unique<Herd>(*this)),
+      homes(std::make_unique<Homes>(*this)),
+      knocks(std::make_unique<Knocks>(*this)),
       tag(std::make_unique<Tag>(*this)),
       area_states(std::make_unique<AreaStates>(*this)),
       accounts(std::make_unique<Accounts>(*this)),
@@ -66,6 +70,8 @@ void LocalRealm::turn() {
     areas->look_after();
     area_states->look_after();
     tag->look_after();
+    homes->look_after();
+    knocks->look_after();
     Tasks::run_frame();
     if ((was_asked || gate.is_waiting()) && folder.keep(records)) gate.let_out();
 }

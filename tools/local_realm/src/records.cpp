@@ -13,6 +13,9 @@ void take(const Value& value, int& into) { into = value.as_int<int>(); }
 void take(const Value& value, std::int64_t& into) { into = value.as_int(); }
 void take(const Value& value, Value& into) { into = value; }
 void take(const Value& value, Bag& into) { into = Bag::read(value); }
+void take(const Value& value, Place& into) {
+    into = {text_of(value, "areaId"), {int_of<int>(value, "x"), int_of<int>(value, "y"), int_of<int>(value, "layer")}};
+}
 void take(const Value& value, std::optional<bool>& into) {
     if (value.is_bool()) into = value.as_bool();
 }
@@ -26,6 +29,9 @@ Value give(const T& from) {
     return Value(from);
 }
 Value give(const Bag& from) { return from.wire(); }
+Value give(const Place& from) {
+    return Value::object({{"areaId", from.area_id}, {"x", from.at.x}, {"y", from.at.y}, {"layer", from.at.layer}});
+}
 Value give(const std::optional<bool>& from) { return from ? Value(*from) : Value(); }
 template <class T>
 Value give(const std::vector<T>& from) {
@@ -56,6 +62,8 @@ void each_field(Record& it, const Visit& visit)
     visit("spellFills", it.spell_fills);
     visit("spellBar", it.spell_bar);
     visit("quests", it.quests);
+    visit("house", it.house);
+    visit("wentInAt", it.went_in_at);
     visit("areaId", it.area_id);
     visit("body", it.body);
     visit("visited", it.visited);

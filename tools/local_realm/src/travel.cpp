@@ -7,10 +7,12 @@
 #include "local_realm/area_desk.h"
 #include "local_realm/areas.h"
 #include "local_realm/carrying.h"
+#include "local_realm/homes.h"
 #include "local_realm/local_realm.h"
 #include "local_realm/player_desk.h"
 #include "local_realm/secrets.h"
 #include "local_realm/unsaved.h"
+#include "rules/homes/house_rules.h"
 #include "rules/wire/drop_reason.h"
 
 namespace {
@@ -27,7 +29,7 @@ Travel::Travel(LocalRealm& realm) : _realm(realm) {
     });
     players.on("join_start_area", [this](AccountId who, Value) {
         const std::string& last = _realm.records.accounts.find(who)->area_id;
-        return _join(who, _realm.world.find(last) ? last : _realm.world.start(), "area_state");
+        return _join(who, _realm.homes->has(last) ? last : _realm.world.start(), "area_state");
     });
     players.on("join_home_area",
                [this](AccountId who, Value) { return _join(who, World::home_of(who), "area_state"); });
@@ -60,14 +62,14 @@ std::optional<Answer> Travel::_refusal_for(const AccountId& who) const {
 }
 
 Task<Answer> Travel::_join(AccountId who, std::string area_id, std::string answer_type) {
-    if (!_realm.world.find(area_id)) co_return Answer::refusal("NOT_FOUND", "there is no such place");
-    if (!World::may_enter(who, area_id)) co_return Answer::refusal("NOT_MEMBER", "that is somebody else's home");
+    const Account* account = _realm.records.accounts.find(who);
+    if (!_realm.homes->has(area_id)) co_return Answer::refusal("NOT_FOUND", "there is no such place");
+    if (!Homes::may_enter(*account, area_id)) co_return Answer::refusal("NOT_MEMBER", "that is somebody else's home");
     if (const std::optional<Answer> no = _refusal_for(who)) co_return *no;
 
-    const Account* account = _realm.records.accounts.find(who);
     const std::string last = account->area_id;
     const Value body = last == area_id ? Value() : account->body;
-    const std::string grant = co_await _open_way(who, {area_id, {}}, body);
+    const std::string grant = co_await _open_way(who, {area_id}, body);
     account = _realm.records.accounts.find(who);
     const bool is_elsewhere = !account || (account->area_id != last && account->area_id != area_id);
     if (grant.empty() || is_elsewhere || !_realm.areas->find(area_id)) {
@@ -75,7 +77,7 @@ Task<Answer> Travel::_join(AccountId who, std::string area_id, std::string answe
         co_return Answer::refusal("SERVER_BUSY", "this place didn't open — try again shortly");
     }
     if (last != area_id) _take_body_out(last, who);
-    co_return Answer{answer_type, _take_way(who, {area_id, {}}, grant, body)};
+    co_return Answer{answer_type, _take_way(who, {area_id}, grant, body)};
 }
 
 // For a player who has lost sight of the way through a door.
@@ -85,28 +87,37 @@ Task<Answer> Travel::_resume(AccountId who, Value payload) {
     co_return co_await _join(who, area_id, "portal_resumed");
 }
 
-Travel::Place Travel::_behind_door(const Value& request) {
+Travel::Goal Travel::_behind_door(const std::string& from, const Account& who, const Value& request) const {
     const std::string& special = text_of(request, "destSpecial");
-    if (special == "home_area") return {World::home_of(text_of(request, "accountId")), {}};
+    if (special == "home_area") return {World::home_of(who.id)};
+    if (special == "house") {
+        const Value& site = request["houseSite"];
+        const Cell house{int_of<int>(site, "x"), int_of<int>(site, "y")};
+        const Account* owner = _realm.homes->who_lives_at(from, house);
+        if (!owner) return {};
+        return {.area_id = World::home_of(owner->id), .doorstep = {from, HouseRules::doorstep_of(house)}};
+    }
     if (!special.empty()) return {};
-    const Cell cell{int_of<int>(request, "destX"), int_of<int>(request, "destY"), int_of<int>(request, "destLayer")};
-    return {text_of(request, "destAreaId"), cell};
+    const std::string& area_id = text_of(request, "destAreaId");
+    if (who.went_in_at.area_id == area_id) return {area_id, who.went_in_at.at};
+    return {area_id,
+            Cell(int_of<int>(request, "destX"), int_of<int>(request, "destY"), int_of<int>(request, "destLayer"))};
 }
 
 Task<Answer> Travel::_go_through_door(std::string from, Value request) {
     const AccountId who = text_of(request, "accountId");
-    const Place to = _behind_door(request);
+    const Account* account = _realm.records.accounts.find(who);
+    const Goal to = account ? _behind_door(from, *account, request) : Goal();
     Value about = Value::object({{"entityId", request["entityId"]}, {"transferId", request["transferId"]}});
     const auto refusal = [&](std::string_view reason) {
         about.set("reason", reason);
         return Answer{"portal_transfer_rejected", std::move(about)};
     };
-    if (!_realm.records.accounts.contains(who) || !_realm.world.find(to.area_id)) co_return refusal("NOWHERE");
-    if (!World::may_enter(who, to.area_id)) co_return refusal("NOT_MEMBER");
+    if (!_realm.world.find(to.area_id)) co_return refusal("NOWHERE");
 
     const std::string grant = co_await _open_way(who, to, request["entityState"]);
     // Whoever waited at the door can have gone elsewhere meanwhile, or be back in an area that started anew.
-    const Account* account = _realm.records.accounts.find(who);
+    account = _realm.records.accounts.find(who);
     const RunningArea* asking = _realm.areas->find(from);
     const bool still_waits =
         account && account->area_id == from && asking && asking->token == text_of(request, "spawnToken");
@@ -126,8 +137,8 @@ Task<Answer> Travel::_go_through_door(std::string from, Value request) {
     co_return Answer{"portal_transfer_confirmed", std::move(about)};
 }
 
-Value Travel::_at(const Place& place, Value entity) const {
-    const Cell cell = place.at.value_or(_realm.world.find(place.area_id)->entry);
+Value Travel::_at(const Goal& goal, Value entity) const {
+    const Cell cell = goal.at.value_or(_realm.world.find(goal.area_id)->entry);
     entity.set("x", cell.x);
     entity.set("y", cell.y);
     entity.set("layer", cell.layer);
@@ -138,7 +149,7 @@ void Travel::_send_in(const std::string& area_id, const Value& entity) {
     _realm.from_areas->tell(area_id, "hydrate_entity", Value::object({{"entity", entity}}));
 }
 
-Task<std::string> Travel::_open_way(AccountId who, Place to, Value body) {
+Task<std::string> Travel::_open_way(AccountId who, Goal to, Value body) {
     constexpr int TRIES = 2;  // the area can end just as somebody comes
     for (int i = 0; i < TRIES && co_await _realm.areas->wake(to.area_id); ++i) {
         const Account* account = _realm.records.accounts.find(who);
@@ -157,8 +168,9 @@ Task<std::string> Travel::_open_way(AccountId who, Place to, Value body) {
     co_return "";
 }
 
-Value Travel::_take_way(const AccountId& who, const Place& to, const std::string& grant, const Value& body) {
+Value Travel::_take_way(const AccountId& who, const Goal& to, const std::string& grant, const Value& body) {
     Account& account = *_realm.records.accounts.find(who);
+    if (account.area_id != to.area_id) account.went_in_at = to.doorstep;
     account.area_id = to.area_id;
     if (body.is_object()) account.body = _at(to, body);
     add_once(account.visited, to.area_id);

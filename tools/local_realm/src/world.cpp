@@ -118,8 +118,3 @@ const WorldArea* World::find(std::string_view area_id) const {
 AccountId World::owner_of(std::string_view area_id) {
     return area_id.starts_with(HOME) ? AccountId(area_id.substr(HOME.size())) : "";
 }
-
-bool World::may_enter(const AccountId& who, std::string_view area_id) {
-    const AccountId owner = owner_of(area_id);
-    return owner.empty() || owner == who;
-}

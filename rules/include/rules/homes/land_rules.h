@@ -8,6 +8,7 @@
 #include "rules/wire/ids.h"
 #include "rules/world/area_grid.h"
 #include "rules/world/cell.h"
+#include "rules/world/spot.h"
 
 namespace LandRules {
 
@@ -30,8 +31,13 @@ inline bool may_open(const AccountId& land_of, const AccountId& account, const A
 
 // Living there, as nobody's pet.
 bool is_resident(const AccountId& land_of, const ComplexItem& creature);
-// Only what somebody made there, and nobody's pet.
-bool may_remove(const AccountId& land_of, const AccountId& account, const AccountId& made_by, bool is_pet);
+// Only what a spell made there: no pet, nothing that can be carried away, and no cauldron that somebody brews in.
+struct MadeThing {
+    EntityId id;
+    AccountId made_by;
+    bool is_pet = false;
+};
+bool may_remove(const AccountId& land_of, const AccountId& account, const MadeThing& thing);
 
 bool is_portal_kind(std::string_view kind);
 bool is_inside(std::string_view kind);  // the way out of a land, which never leaves it
@@ -47,5 +53,7 @@ std::string_view portal_area_refusal(std::string_view kind, const Place& place, 
 std::string_view portal_cell_refusal(const AreaGrid& grid, const Cell& cell, const Cell& entry,
                                      const std::vector<Cell>& landings);
 std::string_view refusal_message(std::string_view reason);
+// Where somebody comes to stand who arrives through a portal: never on one, as long as there is room.
+Cell beside_cell(const AreaGrid& grid, const Cell& portal, const SpotSet& portals);
 
 }  // namespace LandRules

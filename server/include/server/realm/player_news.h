@@ -1,4 +1,4 @@
-// News of the director's for one player, which the area hands on: spells, unlocks, quests and knocks.
+// News of the director's for one player, which the area hands on: spells, unlocks and quests.
 #pragma once
 
 #include "core/value.h"

@@ -20,6 +20,8 @@ class Atlas;
 class Bags;
 class Carrying;
 class Herd;
+class Homes;
+class Knocks;
 class Pages;
 class PlayerDesk;
 class Reports;
@@ -64,6 +66,8 @@ public:
     const std::unique_ptr<Unsaved> unsaved;
     const std::unique_ptr<Carrying> carrying;
     const std::unique_ptr<Herd> herd;
+    const std::unique_ptr<Homes> homes;
+    const std::unique_ptr<Knocks> knocks;
     const std::unique_ptr<Tag> tag;
     const std::unique_ptr<AreaStates> area_states;
     const std::unique_ptr<Accounts> accounts;

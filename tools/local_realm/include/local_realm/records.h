@@ -32,6 +32,12 @@ private:
     std::map<int, int> _counts;
 };
 
+struct Place {
+    std::string area_id = {};
+    Cell at = {};
+    friend bool operator==(const Place&, const Place&) = default;
+};
+
 struct Account {
     AccountId id;
     EntityId body_id;  // the same in every area
@@ -54,6 +60,9 @@ struct Account {
     Value spell_fills = Value::object();
     Value spell_bar;  // null until the player arranges it
     Value quests = Value::array();
+
+    Place house;       // in which they live; its corner
+    Place went_in_at;  // the doorstep from which they went into a house, while they are in there
 
     std::string area_id;  // where the body is
     Value body;           // as its area last told; null before the first visit anywhere

@@ -17,24 +17,25 @@ public:
     explicit Travel(LocalRealm& realm);
 
 private:
-    struct Place {
+    struct Goal {
         std::string area_id;
-        std::optional<Cell> at;  // where it is entered, when a door says so
+        std::optional<Cell> at = {};  // where it is entered, when a door says so
+        Place doorstep = {};          // where one comes out of it again
     };
 
     std::optional<Answer> _refusal_for(const AccountId& who) const;  // when nobody else gets in
     Task<Answer> _join(AccountId who, std::string area_id, std::string answer_type);
     Task<Answer> _resume(AccountId who, Value payload);
     Task<Answer> _go_through_door(std::string from, Value request);
-    static Place _behind_door(const Value& request);
+    Goal _behind_door(const std::string& from, const Account& who, const Value& request) const;
 
     // Sends the body in ahead, and gives the grant for its player once the area knows it; "" when it doesn't open.
-    Task<std::string> _open_way(AccountId who, Place to, Value body);
+    Task<std::string> _open_way(AccountId who, Goal to, Value body);
     // From now on they are there.
-    Value _take_way(const AccountId& who, const Place& to, const std::string& grant, const Value& body);
+    Value _take_way(const AccountId& who, const Goal& to, const std::string& grant, const Value& body);
     void _turn_back(const AccountId& who, const std::string& area_id);
 
-    Value _at(const Place& place, Value entity) const;
+    Value _at(const Goal& goal, Value entity) const;
     void _send_in(const std::string& area_id, const Value& entity);
     Value _grant_for(const Account& account, const std::string& grant, const std::string& area_id) const;
     void _take_body_out(const std::string& area_id, const AccountId& who);

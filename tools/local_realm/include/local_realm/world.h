@@ -38,7 +38,6 @@ public:
 
     static std::string home_of(const AccountId& account) { return HOME + account; }
     static AccountId owner_of(std::string_view area_id);  // "" for what is nobody's home
-    static bool may_enter(const AccountId& who, std::string_view area_id);
 
 private:
     static inline const std::string HOME = "home-";

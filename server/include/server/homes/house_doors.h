@@ -1,0 +1,52 @@
+// At the doors of houses: owners walk in, others knock, and whom an owner lets in may enter once.
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <string_view>
+#include <unordered_map>
+
+#include "core/value.h"
+#include "rules/world/cell.h"
+#include "server/names.h"
+
+class AreaServer;
+struct ComplexItem;
+struct House;
+struct Peer;
+
+class HouseDoors {
+public:
+    static constexpr std::int64_t PASS_MS = 60'000;
+    static constexpr int WALK_AWAY = 2;  // farther from the doorstep nobody waits for an answer
+
+    explicit HouseDoors(AreaServer& area);
+
+    void watch();
+
+private:
+    // Who stands before which door.
+    struct Visit {
+        ComplexItem& body;
+        Cell at;
+        const House* house = nullptr;  // nothing while nobody lives there
+
+        bool is_own() const;
+    };
+    std::optional<Visit> _visit(Peer& peer, const Value& payload, std::string_view type);
+    void _enter(const Visit& visit);
+    void _knock(const Visit& visit);
+    bool _spend_pass(const AccountId& account, const Cell& house);
+    void _answer(const Peer& peer, const Value& payload);
+    void _tell_owner(std::string_view type, const Value& payload, std::string_view more = {});
+    void _relay_result(const Value& payload);
+    void _tell_knocker(const EntityId& body, const Cell& house, std::string_view result, const House* of);
+
+    AreaServer& _area;
+    struct Pass {
+        Cell house;
+        std::int64_t until_ms = 0;
+    };
+    std::unordered_map<AccountId, Pass> _passes;
+    std::unordered_map<AccountId, Cell> _knocking;  // at which house
+};
