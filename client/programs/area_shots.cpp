@@ -2,6 +2,8 @@
 //   area_shots --area=village-of-tev --at=24,24/33,19 --zoom=0.7 --yaw=180 --save=pictures
 // Behind it is one of the painted skies, --sky=cloud-sea, or that of an hour, whose lamps are held: --lamps=6.5,7.5
 // What falls out of it is caught in the air, so many seconds later: --fall=star --seconds=0.9
+// With --room=player-home it is the inside of one. Houses stand at --houses=3,4,ann/7,4/11,4,-, each lit for who is
+// there, shut for -, or only marked.
 // With --things=1 all stands there that was placed; people do where they are put, turned by so many degrees from the
 // south: --people=22,26,90/24,26,-90. The camera can stand anywhere: --from=25,8,41 --look=23,2,20 --fov=42. With
 // --quality=0.8 the picture is a JPEG.
@@ -16,6 +18,8 @@
 #include "client/ground/ground_heights.h"
 #include "client/ground/ground_look.h"
 #include "client/ground/walls.h"
+#include "client/homes/houses_view.h"
+#include "client/homes/room.h"
 #include "client/sky/atmosphere.h"
 #include "client/sky/sky_things_node.h"
 #include "client/world_look.h"
@@ -75,8 +79,12 @@ public:
         AreaView& ground = world.make<AreaView>();
         ground.ground_live = !_arguments.get("live").empty();
         ground.make<Walls>(grid);
+        if (const std::string* const room = _arguments.find("room"))
+            ground.make<Room>(grid, *room, *room == "player-home" ? std::optional(_worn_by("a")) : std::nullopt);
+        HousesView& houses = ground.make<HousesView>(grid, _houses());
         ground.build(grid);
-        _hang_sky(world, camera, grid, ground);
+        const Atmosphere& atmosphere = _hang_sky(world, camera, grid, ground);
+        if (atmosphere.last) houses.set_glow(atmosphere.last->look.halos.value_or(0), atmosphere.last->grading);
         if (_arguments.find("things")) _place_things(ground, *grid, area);
         _place_people(ground, *grid);
         SkyThingsNode& falls = ground.make<SkyThingsNode>();
@@ -112,7 +120,8 @@ private:
         return Text::to_real(_arguments.get(key)).value_or(otherwise);
     }
 
-    void _hang_sky(View& world, Camera& camera, const std::shared_ptr<const AreaGrid>& grid, AreaView& ground) const {
+    Atmosphere& _hang_sky(View& world, Camera& camera, const std::shared_ptr<const AreaGrid>& grid,
+                          AreaView& ground) const {
         auto hung = std::make_unique<SkyBackdrop>();
         SkyBackdrop& backdrop = *hung;
         SkyBackdrop::use_as_background(world.surroundings);
@@ -124,10 +133,30 @@ private:
         atmosphere.set_mood(area, !_arguments.get("room").empty());
         atmosphere.setup(world, camera, &backdrop);
         atmosphere.set_place(grid, area, &ground);
-        if (lamps.empty()) return;
+        if (lamps.empty()) return atmosphere;
         const auto at = Text::split(lamps, ",");
         atmosphere.pose(Atmosphere::Pose{Text::to_real(at.front()).value_or(0), Text::to_real(at.back()).value_or(0),
                                          _number("elapsed", 500)});
+        return atmosphere;
+    }
+
+    static WornColours _worn_by(std::string_view seed) {
+        return WornColours::of(Value::object({{"seed", std::string(seed)}}));
+    }
+
+    HouseRules::Houses _houses() const {
+        HouseRules::Houses all;
+        for (const std::string& place : Text::split(_arguments.get("houses"), "/")) {
+            const auto parts = Text::split(place, ",");
+            if (parts.size() < 2) continue;
+            House house{{static_cast<int>(Text::to_int(parts[0]).value_or(0)),
+                         static_cast<int>(Text::to_int(parts[1]).value_or(0))},
+                        {}};
+            if (parts.size() > 2)
+                house.owner = Value::object({{"name", parts[2]}, {"seed", parts[2]}, {"online", parts[2] != "-"}});
+            all.set(house.at, house);
+        }
+        return all;
     }
 
     void _place_things(AreaView& ground, const AreaGrid& grid, const std::string& area) const {

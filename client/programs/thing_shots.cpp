@@ -4,6 +4,7 @@
 
 #include "client/bodies/entity_models.h"
 #include "client/bodies/person_node.h"
+#include "client/bodies/thing_node.h"
 #include "core/arguments.h"
 #include "core/files.h"
 #include "core/log.h"
@@ -74,7 +75,9 @@ int main(int count, char** texts) {
         look.label = "Somebody's land";
         look.sheds = 1 + i % 64;
         const Cell cell(i % columns * SPACING, i / columns * SPACING);
-        world.add(EntityModels::make(look)).snap_to_cell(cell);
+        EntityNode& node = world.add(EntityModels::make(look));
+        node.snap_to_cell(cell);
+        dynamic_cast<ThingNode&>(node).set_words("Welcome to the Grove", "Every sign here is a spell");
         if (!Kinds::row(look.kind).rest.empty()) rest_on(world, look, cell);
     }
 

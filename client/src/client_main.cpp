@@ -79,8 +79,8 @@ ClientMain::ClientMain(AccountSession& with, ClientSettings given, OpenLine open
       quests(std::make_unique<QuestNews>(*this)),
       rounds(std::make_unique<Rounds>(*this)),
       tag(std::make_unique<TagGame>(*this)),
-      features{controls.get(),     scene.get(),  arrival.get(), entities.get(), body.get(),  rafts.get(),
-               ground_items.get(), deaths.get(), place.get(),   placing.get(),  talks.get(), tag.get()} {}
+      features{controls.get(), scene.get(), arrival.get(), entities.get(), body.get(),  rafts.get(), ground_items.get(),
+               deaths.get(),   place.get(), placing.get(), houses.get(),   talks.get(), tag.get()} {}
 
 ClientMain::~ClientMain() = default;
 

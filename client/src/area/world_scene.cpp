@@ -6,6 +6,7 @@
 #include "client/area/entities.h"
 #include "client/area/ground_effects.h"
 #include "client/area/ground_items.h"
+#include "client/area/houses.h"
 #include "client/area/local_body.h"
 #include "client/client_main.h"
 #include "client/control/controls.h"
@@ -118,6 +119,7 @@ void WorldScene::_build_view() {
     view.ground_live = _client.area.ground_live;
     view.arrival_cell = _client.me.cell;
     view.make<Walls>(grid);
+    _client.houses->stand_in(view);
     _place.portals = view.make<Portals>(grid);
     _place.effects = view.make<EffectClock>(
         Box{{-4, -6, -4}, {static_cast<float>(grid->width) + 4, 8, static_cast<float>(grid->height) + 4}});

@@ -168,6 +168,12 @@ void ThingNode::set_open(bool on) {
     if (auto* const lid = _model->offers<ModelParts::Opens>()) lid->set_open(on);
 }
 
+bool ThingNode::set_words(const std::string& title, const std::string& small) {
+    auto* const board = _model->offers<ModelParts::Worded>();
+    if (board) board->set_words(title, small);
+    return board;
+}
+
 void ThingNode::appear() {
     if (auto* const rug = _model->offers<ModelParts::Rolls>()) rug->unroll();
 }

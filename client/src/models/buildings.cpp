@@ -94,7 +94,7 @@ void bazaar_tent(Drawing& on) {
                      Colour::from_hsv(0.13f * static_cast<float>(i), 0.55f, 0.9f));
 }
 
-constexpr Shape SHAPES[] = {{"player-home", player_home}, {"workshop-hut", workshop_hut}, {"bazaar-tent", bazaar_tent}};
+constexpr Shape SHAPES[] = {{"player_home", player_home}, {"workshop_hut", workshop_hut}, {"bazaar_tent", bazaar_tent}};
 
 }  // namespace
 

@@ -12,9 +12,9 @@ constexpr double SWING_SECONDS = 0.35;
 }  // namespace
 
 ChestModel::ChestModel(const Colour& colour) : Node3D("chest"), _hinge(make<Node3D>("lid")) {
-    make<ThingModel>(*ThingModel::shape_of("things/chest"), colour);
+    make<ThingModel>(*ThingModel::shape_of("objects/chest"), colour);
     _hinge.set_position(HINGE);
-    _hinge.make<ThingModel>(*ThingModel::shape_of("things/chest-lid"), colour);
+    _hinge.make<ThingModel>(*ThingModel::shape_of("objects/chest_lid"), colour);
 }
 
 void ChestModel::set_open(bool on) {

@@ -164,17 +164,6 @@ void campfire(Drawing& on, const Colour& hot) {
 void plain_campfire(Drawing& on) { campfire(on, FLAME); }
 void ember_fire(Drawing& on) { campfire(on, EMBER); }
 
-void signpost(Drawing& on) {
-    on.body.post({0, 0, -0.02f}, {0, 1.22f, -0.02f}, 0.06f, 0.05f, shaded(on.colour, 0.15f), 8);
-    on.body.lump({0, 0.03f, 0}, {0.16f, 0.07f, 0.15f}, {0.45f, 0.58f, 0.3f}, 0.15f, 2);
-    on.body.at({0, 0.93f, 0.04f}, 0, 0.08f).box({}, {0.78f, 0.42f, 0.06f}, lit(on.colour, 0.12f), 0.03f);
-    on.body.box({0, 0, 0.034f}, {0.68f, 0.32f, 0.012f}, CREAM.mixed(on.colour, 0.25f), 0.005f);
-    for (int i = 0; i < 3; ++i)
-        on.body.box({i == 2 ? -0.09f : 0, 0.085f - 0.085f * static_cast<float>(i), 0.042f},
-                    {i == 2 ? 0.34f : 0.52f, 0.026f, 0.006f}, DARK_WOOD, 0.002f);
-    on.body.at({}).at({0, 1.22f, -0.02f}).turned({{0.1f, 0}, {0, 0.1f}}, shaded(on.colour, 0.2f), 8).at({});
-}
-
 void pigeon_roost(Drawing& on) {
     on.body.post({0, 0, 0}, {0, 1.75f, 0}, 0.1f, 0.08f, DARK_WOOD, 8);
     on.body.box({0, 1.78f, 0}, {0.9f, 0.06f, 0.9f}, WOOD, 0.02f);
@@ -237,20 +226,19 @@ void chest_lid(Drawing& on) {
 
 constexpr Shape SHAPES[] = {
     {"chest", chest_base},
-    {"chest-lid", chest_lid},
-    {"kitchen-chair", kitchen_chair},
-    {"lounge-chair", lounge_chair},
+    {"chest_lid", chest_lid},
+    {"kitchen_chair", kitchen_chair},
+    {"lounge_chair", lounge_chair},
     {"bed", bed},
     {"lamp", lamp},
-    {"kitchen-table", kitchen_table},
+    {"kitchen_table", kitchen_table},
     {"table", long_table},
-    {"oba-bench", oba_bench},
-    {"cat-basket", cat_basket},
+    {"oba_bench", oba_bench},
+    {"cat_basket", cat_basket},
     {"cauldron", cauldron},
     {"campfire", plain_campfire},
-    {"ember-fire", ember_fire},
-    {"signpost", signpost},
-    {"pigeon-roost", pigeon_roost},
+    {"ember_fire", ember_fire},
+    {"pigeon_roost", pigeon_roost},
     {"rug", rug},
 };
 

@@ -4,7 +4,7 @@
 #include "thing_model.h"
 
 IngredientPatch::IngredientPatch(const Colour& colour) : Node3D("IngredientPatch") {
-    make<ThingModel>(*ThingModel::shape_of("things/ingredient-patch"), colour).set_name("Bed");
+    make<ThingModel>(*ThingModel::shape_of("objects/ingredient_patch"), colour).set_name("Bed");
 }
 
 void IngredientPatch::set_sheds(int kw) {

@@ -10,6 +10,7 @@
 #include "creature_models.h"
 #include "ingredient_patch.h"
 #include "items/item_model.h"
+#include "objects/signpost.h"
 #include "rules/spells/spells.h"
 #include "rules/world/trigram_rows.h"
 #include "thing_model.h"
@@ -33,6 +34,11 @@ std::unique_ptr<Node3D> mitten(const Colour& colour) {
 }
 std::unique_ptr<Node3D> lightning_tower(const Colour&) { return std::make_unique<TowerModel>(TowerLook()); }
 
+template <class T>
+std::unique_ptr<Node3D> object(const Colour&) {
+    return std::make_unique<T>();
+}
+
 constexpr Model MODELS[] = {
     {"people/witch-hat", PersonThings::witch_hat},
     {"people/wizard-hat", PersonThings::wizard_hat},
@@ -55,10 +61,11 @@ constexpr Model MODELS[] = {
     {"creatures/little_dragon", CreatureModels::little_dragon},
     {"creatures/dragon", CreatureModels::dragon},
     {"creatures/narwhal", CreatureModels::narwhal},
-    {"things/chest", chest},
-    {"things/ingredient-patch", patch},
-    {"things/land-portal", land_portal},
-    {"things/lightning-tower", lightning_tower},
+    {"objects/chest", chest},
+    {"objects/ingredient_patch", patch},
+    {"objects/land_portal", land_portal},
+    {"objects/lightning_tower", lightning_tower},
+    {"objects/signpost", object<Signpost>},
 };
 
 const Model* find(std::string_view name) {

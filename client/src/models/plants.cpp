@@ -167,18 +167,18 @@ void snail_log(Drawing& on) {
 }
 
 constexpr Shape SHAPES[] = {
-    {"large-tree", large_tree, 4},
-    {"grove-tree", grove_tree},
-    {"round-bush", round_bush, 3},
-    {"bushberry-bush", bushberry_bush, 2},
-    {"bramble-bush", bramble_bush, 2},
-    {"spiky-bush", spiky_bush, 2},
-    {"heart-leaf-bush", heart_leaf_bush},
-    {"fern-clump", fern_clump, 3},
-    {"reed-clump", reed_clump, 2},
-    {"lily-pad", lily_pad, 2},
+    {"large_tree", large_tree, 4},
+    {"grove_tree", grove_tree},
+    {"round_bush", round_bush, 3},
+    {"bushberry_bush", bushberry_bush, 2},
+    {"bramble_bush", bramble_bush, 2},
+    {"spiky_bush", spiky_bush, 2},
+    {"heart_leaf_bush", heart_leaf_bush},
+    {"fern_clump", fern_clump, 3},
+    {"reed_clump", reed_clump, 2},
+    {"lily_pad", lily_pad, 2},
     {"frogspawn", frogspawn},
-    {"snail-log", snail_log},
+    {"snail_log", snail_log},
 };
 
 }  // namespace

@@ -129,15 +129,15 @@ void spawn_point(Drawing& on) {
 
 constexpr Shape SHAPES[] = {
     {"boulder", boulder, 3},
-    {"rock-outcrop", rock_outcrop, 3},
-    {"dark-outcrop", dark_outcrop, 2},
-    {"rams-rock", rams_rock, 2},
-    {"crumbling-outcrop", crumbling_outcrop},
+    {"rock_outcrop", rock_outcrop, 3},
+    {"dark_outcrop", dark_outcrop, 2},
+    {"rams_rock", rams_rock, 2},
+    {"crumbling_outcrop", crumbling_outcrop},
     {"anthill", anthill},
-    {"ingredient-patch", ingredient_patch},
-    {"moon-well", moon_well},
-    {"hound-den", hound_den},
-    {"spawn-point", spawn_point},
+    {"ingredient_patch", ingredient_patch},
+    {"moon_well", moon_well},
+    {"hound_den", hound_den},
+    {"spawn_point", spawn_point},
 };
 
 }  // namespace

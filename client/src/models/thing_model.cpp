@@ -25,7 +25,7 @@ std::map<Key, std::shared_ptr<Mesh>>& meshes() {
 }  // namespace
 
 const ThingShapes::Shape* ThingModel::shape_of(std::string_view name) {
-    constexpr std::string_view FOLDER = "things/";
+    constexpr std::string_view FOLDER = "objects/";
     if (!name.starts_with(FOLDER)) return nullptr;
     name.remove_prefix(FOLDER.size());
     for (const auto& group :

@@ -58,7 +58,7 @@ TEST(ItemModels, NoTwoLieAlikeUnlessTheyAreToldTo) {
 
 TEST(ItemModels, APatchShowsWhatGrowsOnIt) {
     for (const int kw : {0, 20, 65}) {
-        const auto patch = Models::make("things/ingredient-patch", {});
+        const auto patch = Models::make("objects/ingredient_patch", {});
         patch->offers<ModelParts::Sheds>()->set_sheds(kw);
         const auto* const shown = patch->child<Node3D>("Shown");
         ASSERT_EQ(shown != nullptr, kw == 20) << kw;

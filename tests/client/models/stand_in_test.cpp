@@ -74,7 +74,7 @@ TEST(Items, LieEachItsOwnWayUnlessTheyAreMarked) {
 
 TEST(EntityModels, FindTheNodeForEachKind) {
     Kinds::Instead table(*Json::read(R"({"kinds": {
-        "lost": {"family": "object", "model": "things/nobody-drew-it"}, "tower": {"family": "creature"}},
+        "lost": {"family": "object", "model": "objects/nobody_drew_it"}, "tower": {"family": "creature"}},
         "standIns": {"lost": {"standIn": "box"}}})"));
     Kinds::learn(*Json::read(R"({"newcomer": {"standIn": "pyramid", "family": "object"},
                                  "stranger": {"standIn": "person", "family": "object"}})"));

@@ -20,14 +20,14 @@ TEST(ModelStill, DrawsEachModelOnceInEachColourAndSize) {
     Studio studio;
     View& world = studio.scene.root();
     const auto rug = [&world](const char* colour, int px = 32) {
-        return ModelStill::request(world, "things/rug", hex(colour), px);
+        return ModelStill::request(world, "objects/rug", hex(colour), px);
     };
     const auto red = rug("ff0000");
     EXPECT_EQ(rug("ff0000"), red);
     EXPECT_NE(rug("0000ff"), red);
     EXPECT_NE(rug("ff0000", 16), red);
     EXPECT_TRUE(red->empty());
-    EXPECT_TRUE(ModelStill::request(world, "things/dream", {}, 32)->empty());
+    EXPECT_TRUE(ModelStill::request(world, "objects/dream", {}, 32)->empty());
 
     const auto shows = PlainMaterial::unlit({}, Blending::ALPHA);
     shows->texture = red;

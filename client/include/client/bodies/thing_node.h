@@ -32,6 +32,7 @@ public:
 
     void appear();  // as it comes into being: a rug unrolls
     void set_open(bool on);
+    bool set_words(const std::string& title, const std::string& small);  // false when it has no board for them
     void set_label(const std::string& text);
     void set_colour(const std::string& hex);
 

@@ -1,11 +1,13 @@
 // What the model of a thing may offer beyond being there: small interfaces, found by a cast.
 #pragma once
 
+#include <cstdint>
 #include <string>
 #include <string_view>
 
 #include "core/colour.h"
 #include "core/signal.h"
+#include "scene/space.h"
 
 namespace ModelParts {
 
@@ -75,6 +77,25 @@ public:
 
 protected:
     ~Sheds() = default;
+};
+
+// Boards with a title, and a small line under it.
+class Worded {
+public:
+    virtual void set_words(const std::string& title, const std::string& small) = 0;
+
+protected:
+    ~Worded() = default;
+};
+
+// Where birds land, in the world. Each keeps to the place that its salt gives it.
+class Perches {
+public:
+    virtual glm::vec3 perch_for(const glm::vec3& from, std::int64_t salt) const = 0;
+    virtual float outward_yaw(const glm::vec3& perch) const = 0;
+
+protected:
+    ~Perches() = default;
 };
 
 // Of somebody's own door.
