@@ -29,6 +29,9 @@ constexpr ShownOn DEVICES[] = {
     {"upright", 390, 844, 2},
     {"foreign", 844, 390, 2, "ほしぞらをわたるまほうつかいのこどもたち"},  // as long as names may be
     {"notched", 740, 360, 2, PLAYER, 88, "hud"},
+    {"notched", 740, 360, 2, PLAYER, 88, "chest"},
+    {"notched", 740, 360, 2, PLAYER, 88, "cauldron"},
+    {"notched", 740, 360, 2, PLAYER, 88, "ingredients"},
     {"wide", 2560, 1080, 1, PLAYER, 0, "hud"},
 };
 

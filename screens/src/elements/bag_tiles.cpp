@@ -31,7 +31,7 @@ void DragTile::stand_for(std::string from, int drag_n, std::function<void(int)> 
 
 void DragTile::show_pile(int count) {
     set_count(count);
-    set_opacity(count > 0 ? 1 : BagTiles::EMPTY_ALPHA);
+    set_spent(count <= 0);
     marks.set("census", Text::format("%s:%d:%d", _from, kw, count));
 }
 
@@ -51,6 +51,7 @@ DropZone::DropZone(std::string side)
       side(std::move(side)),
       idle_style(BagTiles::zone_style()),
       ready_style(BagTiles::zone_ready_style()) {
+    marks.set("census", "zone:" + this->side);
     set_pointer(Pointer::PASSES);
 }
 

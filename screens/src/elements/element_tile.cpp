@@ -37,7 +37,7 @@ BoxStyle ground_of(const Element& element, ElementTile::Look look) {
 
 }  // namespace
 
-ElementTile::ElementTile(const Element& element, Look look, int count) : kw(element.kw) {
+ElementTile::ElementTile(const Element& element, Look look, int count) : kw(element.kw), _parts(make<Column>()) {
     const BoxStyle ground = ground_of(element, look);
     const float round = RADIUS - ground.border_width.left;
     set_box(ground);
@@ -45,8 +45,7 @@ ElementTile::ElementTile(const Element& element, Look look, int count) : kw(elem
     set_pointer(Pointer::PASSES);  // what it lies in can be dragged by it
     set_opacity(look == Look::HIDDEN ? 0.75f : 1);
 
-    Column& parts = make<Column>();
-    _art = &parts.make<Panel>(BoxStyle{.fill = CARD_BG.with_alpha(0.4f), .radius = {round, round, 0, 0}});
+    _art = &_parts.make<Panel>(BoxStyle{.fill = CARD_BG.with_alpha(0.4f), .radius = {round, round, 0, 0}});
     _art->set_stretch(1);
     if (look == Look::HIDDEN) {
         _art->make<Label>("?", label_settings(pixel_font(), 19, INK_SOFT))
@@ -59,9 +58,10 @@ ElementTile::ElementTile(const Element& element, Look look, int count) : kw(elem
         }
     }
 
-    Label& name = parts.make<Label>(look == Look::HIDDEN ? "???" : element.name,
-                                    label_settings(nullptr, 9, look == Look::UNHELD ? INK_SOFT : INK));
+    Label& name = _parts.make<Label>(look == Look::HIDDEN ? "???" : element.name,
+                                     label_settings(nullptr, 9, look == Look::UNHELD ? INK_SOFT : INK));
     const float thinner = RarityLook::TILE_BORDER_WIDTH - ground.border_width.bottom;
+    _name = &name;
     BoxStyle strip = TevUI::box(CARD_BG.with_alpha(0.94f), GOLD_OUTLINE, 1, 0, {3, 2, 3, 2 + thinner});
     strip.border_width = {0, 1, 0, 0};
     strip.radius = {0, 0, round, round};
@@ -76,6 +76,7 @@ ElementTile::ElementTile(const Element& element, Look look, int count) : kw(elem
 
 void ElementTile::set_count(int count) {
     constexpr int MOST = 999;
+    if (_badge && count == _count) return;
     _count = count;
     if (!_badge) {
         _badge = &_art->make<Label>("", label_settings(nullptr, 9, INK));
@@ -84,4 +85,27 @@ void ElementTile::set_count(int count) {
     }
     _badge->set_visible(count > 0);
     _badge->set_text(Text::format("×%d", std::min(count, MOST)));
+}
+
+void ElementTile::set_spent(bool on) {
+    constexpr float FADED = 0.4f, NAME_FADED = 0.6f;
+    if (std::exchange(_is_spent, on) == on) return;
+    const float shown = on ? FADED : 1;
+    set_own_tint(Colour().with_alpha(shown));
+    for (Control* const part : inside())
+        if (part != &_parts) part->set_opacity(shown);
+    _art->set_opacity(shown);
+    _name->set_opacity(on ? NAME_FADED : 1);
+}
+
+void ElementTile::shake() {
+    constexpr double STEP_SEC = 0.05;
+    const auto shaking = tween("shake");
+    for (float from = 0; const float to : {-5.f, 5.f, -4.f, 3.f, 0.f}) {
+        shaking->run([this, from,
+                      to](float share) { _parts.fill({glm::mix(from, to, share), 0, -glm::mix(from, to, share), 0}); },
+                     STEP_SEC);
+        shaking->then();
+        from = to;
+    }
 }

@@ -52,6 +52,17 @@ const std::vector<ScreenPage>& screen_pages() {
         {"book_fills", book_fills_page},
         {"book_carry", book_carry_page},
         {"recipe", recipe_page},
+        {"spells_none", spells_none_page},
+        {"stack", stack_page},
+        {"stack_spell", stack_spell_page},
+        {"chest", chest_page},
+        {"chest_empty", chest_empty_page},
+        {"chest_full", chest_full_page},
+        {"cauldron", cauldron_page},
+        {"cauldron_empty", cauldron_empty_page},
+        {"cauldron_full", cauldron_full_page},
+        {"cauldron_ask", cauldron_ask_page},
+        {"cauldron_leave", cauldron_leave_page},
     };
     return pages;
 }

@@ -2,6 +2,7 @@
 #include "rules/spells/spells.h"
 #include "screens/manual/page.h"
 #include "screens/player_state.h"
+#include "screens/shell/card_stack.h"
 #include "screens/spells/recipe_notice.h"
 #include "screens/spells/spell_fill_chooser.h"
 #include "screens/spells/stuff_panel.h"
@@ -93,6 +94,21 @@ void ingredients_page(Panel& ground, const std::string&) {
     open.state.set_inventory_one(22, 0);
     open.panel->open_tab(StuffPanel::INGREDIENTS);
 }
+
+// The longest card below, and the one that was opened from it on top.
+void stack_page(Panel& ground, const std::string&) {
+    OpenBook& open = ground.make<OpenBook>(every_spell());
+    CardStack& cards = open.make<CardStack>(open.state);
+    for (const char* const spell : {"shield", "fireball"}) cards.show_spell(spell);
+    cards.show_element(30, glm::vec2(300, 300));
+}
+
+void stack_spell_page(Panel& ground, const std::string&) {
+    OpenBook& open = ground.make<OpenBook>(every_spell());
+    open.make<CardStack>(open.state).show_spell("blocking-tower-charcoal");
+}
+
+void spells_none_page(Panel& ground, const std::string&) { ground.make<OpenBook>(std::vector<std::string>()); }
 
 void recipe_page(Panel& ground, const std::string&) {
     const Value learnt = Value::object({{"added", true}});

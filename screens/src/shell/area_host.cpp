@@ -50,6 +50,10 @@ void AreaHost::open() {
     _book.emplace(*_client, _state, _book_place, _layer, hud, *_casts);
     _reveals.emplace(_layer, hud, _state);
     _reveals->cast_requested.connect(_life, [this](const std::string& spell) { _casts->cast_pressed(spell); });
+    _reveals->ingredient_requested.connect(_life, [this](const std::string& spell, int kw, const glm::vec2& at) {
+        _book->cards.show_spell(spell);
+        _book->cards.show_element(kw, at);
+    });
     _quests.show_in(hud);
     _binding.emplace(*_client, _state, *_reveals, _quests);
     hud.hide_stages();

@@ -91,10 +91,16 @@ void Reveals::learned(const std::string& spell) {
     queue({.make = {}, .put_away = {}, .spells = {spell}});
 }
 
+void Reveals::kept(const std::string& spell) { _hud.flights.show_spell_pickup(spell); }
+
 std::unique_ptr<GotReveal> Reveals::_spell_reveal(const std::vector<std::string>& spells) {
     const std::string& spell = spells.front();
     auto card = std::make_unique<SpellCard>();
     card->set_spell(spell, &_state);
+    card->ingredient_requested.connect([this, spell](int kw, const glm::vec2& at) {
+        dismiss();
+        ingredient_requested(spell, kw, at);
+    });
     auto cast = TevForms::cast_button(_state.can_cast(spell), [this, spell] {
         dismiss();
         cast_requested(spell);
@@ -112,23 +118,33 @@ void Reveals::queue(Entry entry) {
 }
 
 void Reveals::_show_next() {
-    if (_shown || _held_back || _queue.empty()) return;
+    if (_shown || _held_back) return;
+    while (!_queue.empty() && _queue.front().is_due && !_queue.front().is_due()) _queue.pop_front();
+    if (_queue.empty()) return _fly_haul();
     const Entry entry = std::move(_queue.front());
     _queue.pop_front();
     _put_away = entry.put_away;
     if (!entry.spells.empty())
         _put_away = [this, spell = entry.spells.front()] { _hud.flights.show_spell_pickup(spell); };
-    _shown = _host.add(entry.spells.empty() ? entry.make() : _spell_reveal(entry.spells));
-    _shown->dismissed.connect(_life, [this] { dismiss(); });
+    if (entry.ask) {
+        _shown = entry.ask(_host);
+        return;
+    }
+    GotReveal& reveal = _host.add(entry.spells.empty() ? entry.make() : _spell_reveal(entry.spells));
+    reveal.dismissed.connect(_life, [this] { dismiss(); });
+    _shown = reveal;
 }
 
+void Reveals::_fly_haul() {
+    for (const int kw : std::exchange(_haul, {})) _hud.flights.show_pickup(kw, _state.inventory_count(kw));
+}
+
+// The answer to a question has taken that away already.
 void Reveals::dismiss() {
-    if (!_shown) return;
-    _shown->free_later();
+    if (_shown) _shown->free_later();
     _shown = nullptr;
     if (const auto put_away = std::exchange(_put_away, nullptr)) put_away();
-    if (_queue.empty())
-        for (const int kw : std::exchange(_haul, {})) _hud.flights.show_pickup(kw, _state.inventory_count(kw));
+    if (_queue.empty()) _fly_haul();
     Deferred::call(_life, [this] { _show_next(); });
 }
 

@@ -14,7 +14,7 @@ using namespace TevUI;
 
 namespace {
 
-constexpr float HEAD = 44;
+constexpr float HEAD = 47;
 constexpr int COLUMNS = 8;
 constexpr float GAP = 7;
 constexpr float GRID_WIDTH = COLUMNS * (ElementTile::BASE_SIZE.x + GAP) + 24;
@@ -27,26 +27,19 @@ BoxStyle tab_look(bool open) {
 }  // namespace
 
 StuffPanel::StuffPanel(PlayerState& state, SpellBookPlace& left_at, SpellBook::PlaceSource where)
-    : Control("StuffPanel"),
+    : FullPanel("StuffPanel"),
       _state(state),
       _head(make<Control>()),
       _window(make<Scroller>()),
       _elements(_window.make<Grid>(COLUMNS, glm::vec2(GAP))),
-      _empty(make<Column>(8)),
+      _empty(make<Column>(12)),
       book(make<SpellBook>(state, left_at, std::move(where))) {
-    fill();
-    set_box(TevUI::box(PLUM));
-    set_pointer(Pointer::STOPS);
+    set_box(TevUI::box(PLUM, GOLD_OUTLINE, 3));
     _add_head();
-    for (Control* const scaled : {&_head, static_cast<Control*>(&_window)}) scaled->set_pivot({0, 0});
+    _add_empty();
     style_bar(_window);
     _elements.set_margins({0, 12, 0, 16});
     _elements.set_align(Align::CENTRE, Align::BEGIN);
-    _empty.pin({0.5f, 0.5f});
-    _empty.make<Label>("Your cauldron is cold", label_settings(pixel_font(), 20, GOLD_LABEL))
-        .set_text_align(TextAlign::CENTRE);
-    _empty.make<Label>("Find a scroll on the ground and the spell is yours.", label_settings(nullptr, 14, PANEL_TEXT))
-        .set_text_align(TextAlign::CENTRE);
 
     for (Signal<>* const signal : {&state.inventory_changed, &state.collection_changed})
         signal->connect(*this, [this] {
@@ -61,7 +54,10 @@ void StuffPanel::_add_head() {
     constexpr const char* KEYS[] = {"ingredients", "spells"};
     constexpr const char* LABELS[] = {"Ingredients", "Spells"};
     Row& head = _head.make<Row>(14);
-    head.set_edges({0, 0, 1, 0}, {14, 2, -10, HEAD});
+    head.set_edges({0, 0, 1, 0}, {14, 5, -10, HEAD - 4});
+    Control& rule = _head.make<Control>();
+    rule.set_edges({0, 1, 1, 1}, {3, -2, -3, 0});
+    rule.set_box(TevUI::box(PANEL_RULE));
     for (std::size_t tab = 0; tab < TABS; ++tab) {
         Button& button = head.make<Button>();
         _tabs[tab] = &button;
@@ -73,22 +69,36 @@ void StuffPanel::_add_head() {
     _counted = &head.make<Label>("", label_settings(nullptr, 13, TAB_INACTIVE));
     _counted->set_align(Align::FILL, Align::CENTRE);
     _counted->set_stretch(1);
+    _counted->set_text_align(TextAlign::RIGHT);
     _counted->set_ellipsis();
     Button& close = head.add(close_button());
-    close.set_least_size({44, 40});  // it keeps clear of the bar
+    close.set_least_size({44, 38});  // it keeps clear of the bar
     close.set_align(Align::FILL, Align::BEGIN);
     close.pressed.connect([this] { closed(); });
 }
 
-// Upright all is larger, as the HUD is.
-void StuffPanel::on_resize() {
-    const float scale = TevForms::upright_scale(size());
-    _head.set_scale(scale);
-    _head.set_rect({{0, 0}, {size().x / scale, HEAD}});
-    const float fitting = std::min(scale, size().x / GRID_WIDTH);
-    _window.set_scale(fitting);
-    _window.set_rect({{0, HEAD * scale}, {size().x / fitting, (size().y - HEAD * scale) / fitting}});
-    book.fill({0, HEAD * scale, 0, 0});
+void StuffPanel::_add_empty() {
+    constexpr Colour POT = rgb(0x3a2f4a);
+    _empty.pin({0.5f, 0.5f});
+    Control& pot = _empty.make<Control>();
+    BoxStyle look = TevUI::box(POT, GOLD, 3);
+    look.radius = {8, 8, 42, 42};
+    pot.set_box(look);
+    pot.set_least_size({88, 70});
+    pot.set_align(Align::CENTRE, Align::BEGIN);
+    _empty.make<Label>("Your cauldron is cold", label_settings(pixel_font(), 20, GOLD))
+        .set_text_align(TextAlign::CENTRE);
+    _empty.make<Label>("Find a scroll on the ground and the spell is yours.", label_settings(nullptr, 13, PANEL_TEXT))
+        .set_text_align(TextAlign::CENTRE);
+}
+
+// The book finds its own way around the spell bar, which keeps clear of notches at the right.
+void StuffPanel::lay_out(const Rect& clear, float scale) {
+    put(_head, {clear.at, {clear.size.x, HEAD * scale}}, scale);
+    const Rect below = clear.without({0, HEAD * scale, 3, 3});
+    put(_window, below, std::min(scale, below.size.x / GRID_WIDTH));
+    _empty.set_scale(scale);
+    book.fill({clear.at.x, below.at.y, 0, size().y - clear.end().y});
 }
 
 void StuffPanel::open_tab(Tab tab) {
@@ -116,14 +126,23 @@ void StuffPanel::_show() {
     if (!reads && _elements_old && visible()) _show_elements();
 }
 
+// Tiles stay while their counts change, and so does a finger on one.
 void StuffPanel::_show_elements() {
     _elements_old = false;
-    for (const auto& tile : _elements.children()) tile->free_later();
-    for (const Element* const element : ElementDB::grid_elements()) {
-        const auto look = element->placeholder        ? ElementTile::Look::HIDDEN
-                          : _state.knows(element->kw) ? ElementTile::Look::HELD
-                                                      : ElementTile::Look::UNHELD;
-        _elements.make<ElementTile>(*element, look, element->placeholder ? 0 : _state.inventory_count(element->kw))
-            .pressed.connect([this, kw = element->kw] { card_requested(kw); });
+    const auto all = ElementDB::grid_elements();
+    _tiles.resize(all.size());
+    for (std::size_t i = 0; i < all.size(); ++i) {
+        const Element& element = *all[i];
+        const auto look = element.placeholder        ? ElementTile::Look::HIDDEN
+                          : _state.knows(element.kw) ? ElementTile::Look::HELD
+                                                     : ElementTile::Look::UNHELD;
+        auto& [tile, shown] = _tiles[i];
+        if (!tile || shown != look) {
+            if (tile) tile->free_now();
+            tile = &_elements.add_at(i, std::make_unique<ElementTile>(element, look));
+            tile->pressed.connect([this, kw = element.kw] { card_requested(kw); });
+            shown = look;
+        }
+        tile->set_count(element.placeholder ? 0 : _state.inventory_count(element.kw));
     }
 }

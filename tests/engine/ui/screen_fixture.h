@@ -82,7 +82,7 @@ struct ScreenTest : testing::Test {
         T* found = nullptr;
         layer.walk([&](Node& node) {
             auto* const one = dynamic_cast<T*>(&node);
-            if (one && one->shown() && one->text() == text) found = one;
+            if (one && static_cast<Control*>(one)->shown() && one->text() == text) found = one;
             return true;
         });
         return found;

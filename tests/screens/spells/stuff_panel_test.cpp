@@ -6,13 +6,11 @@
 #include "screens/elements/element_tile.h"
 #include "screens/player_state.h"
 
-TEST(StuffPanel, FollowsTheBag) {
+TEST_F(ScreenTest, TheBagFollowsWhatThePlayerHas) {
     Content::load();
     PlayerState state;
     SpellBookPlace place;
-    Scene scene;
-    Screen screen(scene);
-    StuffPanel& panel = scene.root().make<Layer>(1).make<StuffPanel>(state, place, nullptr);
+    StuffPanel& panel = layer.make<StuffPanel>(state, place, nullptr);
     const auto count_of = [&panel](int kw) {
         int count = -1;
         panel.walk([&](Node& node) {
@@ -27,6 +25,17 @@ TEST(StuffPanel, FollowsTheBag) {
     state.set_inventory_one(2, 3);
     scene.frame(0.02);
     EXPECT_EQ(count_of(2), 3);
+
+    // A finger on a tile is not disturbed by what comes in.
+    int asked = 0;
+    panel.card_requested.connect([&asked](int kw) { asked = kw; });
+    const glm::vec2 at(422, 100);
+    down(at);
+    state.set_inventory_one(2, 4);
+    frame();
+    up(at);
+    EXPECT_GT(asked, 0);
+
     panel.set_visible(false);
     state.set_inventory_one(2, 5);
     panel.set_visible(true);
@@ -36,4 +45,5 @@ TEST(StuffPanel, FollowsTheBag) {
     EXPECT_FALSE(panel.book.visible());  // there is none to read
     state.add_spell("fireball");
     EXPECT_TRUE(panel.book.visible());
+    panel.free_now();  // it reads what ends here
 }

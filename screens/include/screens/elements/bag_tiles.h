@@ -67,7 +67,6 @@ public:
 namespace BagTiles {
 
 inline constexpr int COLUMNS = 4;
-inline constexpr float EMPTY_ALPHA = 0.4f;
 
 using Counts = std::map<int, int>;  // by element
 Counts bag_counts(const PlayerState& player);

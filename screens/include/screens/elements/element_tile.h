@@ -17,9 +17,14 @@ public:
     const int kw;
     int count() const { return _count; }
     void set_count(int count);  // none is not shown
+    void set_spent(bool on);    // all of it is faded, its name the least
+    void shake();               // what stands in it: its place is that of whoever holds it
 
 private:
+    Column& _parts;
     Panel* _art = nullptr;
+    Label* _name = nullptr;
     Label* _badge = nullptr;
     int _count = 0;
+    bool _is_spent = false;
 };

@@ -3,10 +3,10 @@
 #pragma once
 
 #include <string>
-#include <vector>
 
 #include "core/lifetime.h"
 #include "scene/handle.h"
+#include "screens/shell/card_stack.h"
 #include "screens/spells/stuff_panel.h"
 
 class CastPath;
@@ -19,13 +19,12 @@ public:
     ~BookHost();
 
     void open(StuffPanel::Tab tab);
-    void close();
+    void close();  // with all cards
+
+    CardStack& cards;
 
 private:
     StuffPanel& _panel_made();
-    void _show_spell(const std::string& spell);
-    void _show_element(int kw);
-    Control& _cover_all();
     void _explain_bar(const std::string& spell, int slot);
 
     ClientMain& _client;
@@ -33,7 +32,6 @@ private:
     SpellBookPlace& _left_at;
     Control& _over;
     CastPath& _casts;
-    Handle<StuffPanel> _panel;            // hidden while it is closed
-    std::vector<Handle<Control>> _cards;  // single ones, and what stands over them
+    Handle<StuffPanel> _panel;  // hidden while it is closed
     Lifetime _life;
 };

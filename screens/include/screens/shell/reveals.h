@@ -30,13 +30,17 @@ public:
 
     // A new spell. Those that come while another way to send it waits to be shown are told with it.
     void learned(const std::string& spell);
+    void kept(const std::string& spell);        // from the cauldron: the player has seen it already
     Signal<const std::string&> cast_requested;  // of the spell that is shown
+    Signal<const std::string&, int, const glm::vec2&> ingredient_requested;  // of that spell, and where it was pressed
 
     // Something to be shown large. What it leaves behind comes when it is put away.
     struct Entry {
-        std::function<std::unique_ptr<GotReveal>()> make;
-        std::function<void()> put_away;
-        std::vector<std::string> spells{};  // that are told with it, the plain one first
+        std::function<std::unique_ptr<GotReveal>()> make{};
+        std::function<void()> put_away{};
+        std::vector<std::string> spells{};             // that are told with it, the plain one first
+        std::function<Control&(Control& host)> ask{};  // in place of `make`: a question, whose answers dismiss it
+        std::function<bool()> is_due{};                // when its turn comes; else it is left out
     };
     void queue(Entry entry);
     void dismiss();  // as if the player had tapped it
@@ -55,6 +59,7 @@ private:
     void _fly(int kw);
     std::unique_ptr<GotReveal> _spell_reveal(const std::vector<std::string>& spells);
     void _show_next();
+    void _fly_haul();
 
     Control& _host;
     Hud& _hud;
@@ -62,7 +67,7 @@ private:
     std::vector<Arrival> _arrivals;
     std::vector<int> _haul;  // waits until nothing is shown large
     std::deque<Entry> _queue;
-    Handle<GotReveal> _shown;
+    Handle<Control> _shown;
     std::function<void()> _put_away;
     bool _held_back = false;
     Lifetime _life;

@@ -3,11 +3,15 @@
 
 #include <array>
 #include <string_view>
+#include <utility>
+#include <vector>
 
+#include "screens/elements/element_tile.h"
+#include "screens/full_panel.h"
 #include "screens/spells/spell_book.h"
 #include "ui/scroller.h"
 
-class StuffPanel final : public Control {
+class StuffPanel final : public FullPanel {
 public:
     StuffPanel(PlayerState& state, SpellBookPlace& left_at, SpellBook::PlaceSource where);
 
@@ -19,11 +23,12 @@ public:
     Signal<int> card_requested;  // of an element
 
 protected:
-    void on_resize() override;
+    void lay_out(const Rect& clear, float scale) override;
     void on_shown(bool shown) override;
 
 private:
     void _add_head();
+    void _add_empty();
     void _show();
     void _show_elements();
 
@@ -33,7 +38,8 @@ private:
     Label* _counted = nullptr;
     Scroller& _window;
     Grid& _elements;
-    Column& _empty;  // in place of a book without spells
+    std::vector<std::pair<ElementTile*, ElementTile::Look>> _tiles;  // in the order of the table
+    Column& _empty;                                                  // in place of a book without spells
     Tab _tab = INGREDIENTS;
     bool _elements_old = true;
 

@@ -1,0 +1,27 @@
+#include "screens/full_panel.h"
+
+#include "scene/platform.h"
+#include "screens/forms/tev_forms.h"
+#include "ui/screen.h"
+
+FullPanel::FullPanel(std::string name) : Control(std::move(name)) {
+    fill();
+    set_pointer(Pointer::STOPS);
+}
+
+void FullPanel::put(Control& part, const Rect& where, float scale) {
+    part.set_pivot({0, 0});
+    part.set_scale(scale);
+    part.set_rect({where.at, where.size / scale});
+}
+
+// A phone that is turned over has its notch on the other side.
+void FullPanel::on_enter() {
+    Platform::current().window_changed.connect(*this, [this] { FullPanel::on_resize(); });
+    FullPanel::on_resize();
+}
+
+void FullPanel::on_resize() {
+    const Sides notches = screen() ? screen()->safe_insets() : Sides();
+    lay_out(Rect{{0, 0}, size()}.without(notches), TevForms::upright_scale(size()));
+}

@@ -1,0 +1,73 @@
+#include "screens/panels/cauldron_ask.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "screens/forms/tev_forms.h"
+
+using namespace TevUI;
+
+std::unique_ptr<Button> CauldronAsk::button(std::string text, bool filled) {
+    auto made = std::make_unique<Button>(std::move(text));
+    const BoxStyle look = filled ? box(GOLD, GOLD_OUTLINE, 2, 12, {18, 8}) : box({0, 0, 0, 0}, GOLD, 2, 12, {18, 8});
+    style_button(*made, look, nullptr, 16, filled ? INK : PANEL_TEXT);
+    made->set_least_size(BUTTON_MIN);
+    return made;
+}
+
+Control& CauldronAsk::ask(Control& host, Question question) {
+    constexpr float FROM_EDGES = 12;
+    Control& scrim = host.make<Control>("question");
+    scrim.fill();
+    scrim.set_box(box(SCRIM));
+    scrim.set_pointer(Control::Pointer::STOPS);
+    scrim.marks.set("census", question.name);
+
+    const float scale = TevForms::upright_scale(host.size());
+    Panel& card = scrim.make<Panel>(box(PLUM, GOLD, 2, 14, {PAD, PAD - 4}));
+    card.pin({0.5f, 0.5f});
+    card.set_scale(scale);
+    scrim.resized().connect(card, [&scrim, &card] { card.set_scale(TevForms::upright_scale(scrim.size())); });
+    Column& rows = card.make<Column>(12);
+    if (!question.headline.empty()) {
+        const TextStyle letters = label_settings(pixel_font(), 20, GOLD_LABEL);
+        const float room = host.size().x / scale - 2 * (PAD + FROM_EDGES);
+        Label& headline = rows.make<Label>(question.headline, letters);
+        headline.set_wraps();
+        headline.set_text_align(TextAlign::CENTRE);
+        headline.set_least_size({std::min(std::ceil(letters.width(question.headline)) + 1, room), 0});
+    }
+    if (question.top) rows.add(std::move(question.top)).set_align(Align::CENTRE, Align::BEGIN);
+    if (!question.text.empty()) {
+        Label& words = rows.make<Label>(question.text, label_settings(nullptr, 16, PANEL_TEXT));
+        words.set_wraps();
+        words.set_text_align(TextAlign::CENTRE);
+        words.set_least_size({TEXT_W, 0});
+    }
+
+    Row& answers = rows.make<Row>(BUTTON_GAP);
+    answers.set_align(Align::CENTRE, Align::BEGIN);
+    const auto add = [&](Answer& answer, bool filled) {
+        Button& made = answers.add(button(std::move(answer.words), filled));
+        made.marks.set("census", filled ? "ask:filled" : "ask:plain");
+        made.pressed.connect([asked = Handle<Control>(scrim), then = std::move(answer.then)] {
+            if (!asked) return;
+            const std::function<void()> next = then;  // this handler goes with the question
+            asked->set_visible(false);
+            asked->free_later();
+            if (next) next();
+        });
+    };
+    add(question.filled, true);
+    add(question.plain, false);
+    return scrim;
+}
+
+Button* CauldronAsk::answer(Control& asked, std::string_view which) {
+    Button* found = nullptr;
+    asked.walk([&](Node& node) {
+        if (node.marks["census"].as_text() == which) found = dynamic_cast<Button*>(&node);
+        return !found;
+    });
+    return found;
+}
