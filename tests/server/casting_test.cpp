@@ -36,7 +36,6 @@ TEST(Casting, IsRefusedForTheFirstReason) {
              here.give("ada", "frozen", 9000);
          }},
         {"fireball", "FROZEN", [](Casters& here) { here.give("ada", "frozen", 9000); }},
-        {"become-cat", "MAKES_NOTHING", [](Casters&) {}},
         {"fireball", "TOO_SOON",
          [](Casters& here) {
              here.cast(here.ada, "fireball");

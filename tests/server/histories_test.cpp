@@ -1,11 +1,12 @@
-// Players find things, carry them about and brew while the ground changes under them, and the line to the director
-// breaks and he is slow at times: once all is quiet, both sides know the same of each thing, all was paid for, and
-// nobody's arms or pot stay shut.
+// Players find things, carry them about, go through doors and come back, and brew, while the ground changes under them,
+// and the line to the director breaks and he is slow at times: once all is quiet, both sides know the same of each
+// thing, portals to lands among them, all was paid for, and nobody's arms or pot stay shut.
 #include <gtest/gtest.h>
 
 #include <array>
 #include <deque>
 #include <map>
+#include <set>
 
 #include "core/random.h"
 #include "rules/spells/spells.h"
@@ -13,6 +14,7 @@
 #include "server/door/player_channel.h"
 #include "server/ground/live_ground.h"
 #include "server/player.h"
+#include "server/realm/control_link.h"
 #include "server/spells/arms_casts.h"
 #include "server/spells/payments.h"
 #include "server/things/arms.h"
@@ -29,7 +31,9 @@ public:
         AccountId holder;  // nobody: it stands or floats in the area
     };
     std::map<std::string, Record> book;
-    int paid = 0, found = 0;  // in elements, and in things
+    int paid = 0, found = 0;   // in elements, and in things
+    std::set<AccountId> away;  // behind a door
+    int trips = 0;
 
     explicit Book(bool is_slow) : _is_slow(is_slow) {}
 
@@ -49,6 +53,11 @@ public:
         for (std::int64_t read = random.whole(0, std::ssize(_questions)); read > 0; --read, _questions.pop_front())
             _answer_to(_questions.front().message);
         _questions.clear();
+    }
+    Value held_by(const AccountId& who) const {
+        for (const auto& [id, record] : book)
+            if (record.holder == who) return Value::object({{"id", id}, {"kind", record.kind}});
+        return {};
     }
 
 private:
@@ -71,31 +80,37 @@ private:
             return {question.type + "_result", Value::object({{"entityId", "p-" + who}, {"ok", true}}), question.id, 0};
         }
         if (question.type == "carry_new") return _find(who, question);
+        if (question.type == "portal_transfer_request") return _open_door(who, question);
         const auto thing = book.find(text_of(question.payload, "carryableId"));
         const bool is_free = thing != book.end() && thing->second.holder.empty();
         const bool is_own = thing != book.end() && thing->second.holder == who;
         const bool picks_up = question.type == "carry_pick_up";
-        const bool ok = picks_up ? is_free && _held_by(who).is_null() : is_own;
+        const bool ok = picks_up ? is_free && held_by(who).is_null() : is_own;
         if (ok && picks_up) thing->second.holder = who;
         if (ok && question.type == "carry_put_down") thing->second.holder.clear();
         const bool is_lost = question.type == "carry_burn" || (question.type == "carry_destroy" && is_free);
         if (is_lost && thing != book.end()) book.erase(thing);
         Message answer{question.type + "_result", question.payload, question.id, 0};
         answer.payload.set("ok", ok);
-        answer.payload.set("carrying", _held_by(who));
+        answer.payload.set("carrying", held_by(who));
         return answer;
     }
+    // Some doors stay shut.
+    Message _open_door(const AccountId& who, const Message& question) {
+        Value answer = Value::object({{"entityId", "p-" + who}, {"transferId", question.payload["transferId"]}});
+        if (++trips % 3 == 0) return {"portal_transfer_rejected", std::move(answer), question.id, 0};
+        away.insert(who);
+        answer.set("destAreaId", "marsh");
+        answer.set("destGamePort", 4001);
+        answer.set("joinGrant", "onward");
+        return {"portal_transfer_confirmed", std::move(answer), question.id, 0};
+    }
     Message _find(const AccountId& who, const Message& question) {
-        const bool ok = _held_by(who).is_null();
+        const bool ok = held_by(who).is_null();
         if (ok) book["found-" + std::to_string(++found)] = {text_of(question.payload, "kind"), who};
         Value answer = Value::object({{"accountId", who}, {"entityId", "p-" + who}, {"ok", ok}});
-        if (ok) answer.set("carrying", _held_by(who));
+        if (ok) answer.set("carrying", held_by(who));
         return {"carry_new_result", std::move(answer), question.id, 0};
-    }
-    Value _held_by(const AccountId& who) const {
-        for (const auto& [id, record] : book)
-            if (record.holder == who) return Value::object({{"id", id}, {"kind", record.kind}});
-        return {};
     }
 
     const bool _is_slow;
@@ -107,7 +122,7 @@ struct History : Meadow {
     static constexpr int FLOWERS = 20;  // three of them go off, and hurt nobody
 
     History(std::uint64_t seed, bool is_slow)
-        : Meadow({"............", "............", "....~~~.....", "....~~~.....", "............", "............"},
+        : Meadow({"............", "............", "....~~~.....", "....~~~.....", "...........D", "............"},
                  {1, 1}),
           director(is_slow),
           random(seed),
@@ -117,6 +132,13 @@ struct History : Meadow {
             director.book[kind] = {kind, ""};
             area.carryables->stand(kind, kind, {x += 2, 4}, Way::NONE);
         }
+        // Ada's way into her land, or, in that land, her way out.
+        const bool is_land = seed % 2 == 0;
+        if (is_land) area.config.land_of = "ada";
+        const char* portal = is_land ? "land-portal-inside" : "land-portal";
+        director.book[portal] = {portal, ""};
+        area.carryables->note(Value::object({{"id", portal}, {"madeBy", "ada"}}));
+        area.carryables->stand(portal, portal, {1, 4}, Way::NONE);
         for (const auto& [who, peer] : players) {
             area.channel->peers.find(peer)->account.learn("found-chest");
             area.channel->peers.find(peer)->account.unlocks.push("cauldron");
@@ -128,10 +150,23 @@ struct History : Meadow {
     void pass_a_tick() {
         tick();
         for (const Message& message : asked())
-            if (message.type.starts_with("carry_") || message.type.starts_with("inventory_"))
+            if (message.type.starts_with("carry_") || message.type.starts_with("inventory_") ||
+                message.type == "portal_transfer_request")
                 director.hear(message, random);
         asked().clear();
         for (const Message& answer : director.answers()) tell_as(answer.id, answer.type, answer.payload);
+    }
+    // From behind the door, with what the director's book says.
+    void come_back(const AccountId& who) {
+        if (area.body_of(who) || !area.director->is_registered()) return;
+        director.away.erase(who);
+        const std::string name = Text::format("back-%d", ++returns);
+        grant(name, who, Value::object({{"entityId", "p-" + who}, {"carrying", director.held_by(who)}}));
+        const PeerId peer = connect();
+        say(peer, "hello", Value::object({{"joinGrant", name}}));
+        players[who] = peer;
+        area.channel->peers.find(peer)->account.learn("found-chest");
+        area.channel->peers.find(peer)->account.unlocks.push("cauldron");
     }
     void break_the_line() {
         director.hang_up(random);
@@ -140,6 +175,7 @@ struct History : Meadow {
         regain_director();
     }
     void change_the_ground() {
+        if (random.chance(0.1)) return area.live_ground->reset();
         constexpr std::array GROUNDS = {2, 2, 2, 7, 19, 19, 30, 52};
         GroundEditRules::Want want{
             {static_cast<int>(random.whole(0, 11)), static_cast<int>(random.whole(0, 5))}, {}, {}};
@@ -148,6 +184,7 @@ struct History : Meadow {
         area.live_ground->change(area.live_ground->plan(want, 0));
     }
     void act(const AccountId& who) {
+        if (!area.body_of(who)) return;
         std::vector<EntityId> near;
         for (const auto& [id, thing] : area.entities)
             if (thing.account_id.empty() && Carryables::is_beside(body(who), thing)) near.push_back(id);
@@ -182,13 +219,14 @@ struct History : Meadow {
 
     Book director;
     Random random;
+    int returns = 0;
     std::map<AccountId, PeerId> players;
 };
 
 }  // namespace
 
 TEST(Histories, EndInOneTruth) {
-    int tossed_in_all = 0, found_in_all = 0;
+    int tossed_in_all = 0, found_in_all = 0, trips_in_all = 0;
     for (const bool is_slow : {false, true})
         for (std::uint64_t seed = 1; seed <= 60; ++seed) {
             History history(seed, is_slow);
@@ -197,18 +235,25 @@ TEST(Histories, EndInOneTruth) {
                     if (history.random.chance(0.5)) history.act(who);
                 if (history.random.chance(0.02)) history.change_the_ground();
                 if (history.random.chance(0.004)) history.break_the_line();
+                if (history.random.chance(0.02) && history.director.away.contains("ada")) history.come_back("ada");
+                if (history.random.chance(0.02) && history.director.away.contains("ben")) history.come_back("ben");
                 history.pass_a_tick();
             }
+            for (int i = 0; i < 1200; ++i) history.pass_a_tick();
+            for (const AccountId who : {"ada", "ben"}) history.come_back(who);
             for (int i = 0; i < 1200; ++i) history.pass_a_tick();
             EXPECT_EQ(history.apart(), "") << "after history " << seed << (is_slow ? " with a slow director" : "");
             const auto price = static_cast<int>(Spells::spell_of("found-chest").ingredients.size());
             const auto tossed = static_cast<int>(history.heard(history.ada).of("cauldron_dropped").size());
-            EXPECT_GE(history.director.paid, history.director.found * price + tossed) << "after history " << seed;
+            if (history.area.config.land_of.empty())  // there Ada casts for nothing
+                EXPECT_GE(history.director.paid, history.director.found * price + tossed) << "after history " << seed;
             tossed_in_all += tossed;
             found_in_all += history.director.found;
+            trips_in_all += history.director.trips;
             for (const auto& [who, peer] : history.players)
                 EXPECT_FALSE(history.area.arms_casts->is_waiting(who) || history.area.payments->is_waiting(who));
         }
     EXPECT_GT(tossed_in_all, 100);
     EXPECT_GT(found_in_all, 100);
+    EXPECT_GT(trips_in_all, 100);
 }

@@ -136,6 +136,7 @@ public:
     const Owned<class Intents> intents{*this};
     const Owned<class Steps> steps{*this};
     const Owned<class Flight> flight{*this};
+    const Owned<class Forms> forms{*this};
     const Owned<class Health> health{*this};
     const Owned<class Dying> dying{*this};
     const Owned<class BagSpills> bag_spills{*this};
@@ -166,6 +167,7 @@ public:
     const Owned<class ThingCasts> thing_casts{*this};
     const Owned<class ArmsCasts> arms_casts{*this};
     const Owned<class GroundCasts> ground_casts{*this};
+    const Owned<class FormCasts> form_casts{*this};
     const Owned<class LiveGround> live_ground{*this};
     const Owned<class Settling> settling{*this};
     const Owned<class SpellDesk> spell_desk{*this};

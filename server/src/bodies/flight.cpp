@@ -1,7 +1,5 @@
 #include "server/bodies/flight.h"
 
-#include "core/lists.h"
-#include "rules/spells/spells.h"
 #include "rules/things/kinds.h"
 #include "rules/wire/row_writer.h"
 #include "rules/world/flight_rules.h"
@@ -9,11 +7,9 @@
 #include "server/area_server.h"
 #include "server/bodies/arrivals.h"
 #include "server/bodies/intents.h"
-#include "server/bodies/resting.h"
 #include "server/bodies/spot.h"
 #include "server/bodies/steps.h"
 #include "server/bodies/waking.h"
-#include "server/door/join_desk.h"
 #include "server/things/arms.h"
 #include "server/things/floats.h"
 
@@ -83,22 +79,11 @@ void Flight::end(ComplexItem& body) {
     _area.arrivals->land(body);
 }
 
-// Only a shape that some spell gives: any other word is one's own.
-void Flight::came_in(const Peer& /*peer*/, ComplexItem& body, const JoinGrant* grant) {
-    if (!grant) return;
-    const std::string shape = holds(Spells::transform_kinds(), grant->form) ? grant->form : "";
-    if (shape == body.form) return;
-    _area.resting->get_up_quietly(body);
-    body.set_form(shape);
-}
-
 void Flight::add_to_welcome(const ComplexItem& body, RowWriter& welcome) const {
-    if (!body.form.empty()) welcome.add("form", body.form);
     const auto& level = _area.doing(body.id).flight_level;
-    if (level && FlightRules::form_flies(body.form)) welcome.add("flying", true).add("flyLevel", *level);
+    if (level && !_falls.contains(body.id)) welcome.add("flying", true).add("flyLevel", *level);
 }
 
-// It may have left with wings that it lacks now.
 void Flight::welcomed(Peer& /*peer*/, ComplexItem& body) {
-    if (!FlightRules::form_flies(body.form)) end(body);
+    if (_falls.erase(body.id)) end(body);
 }

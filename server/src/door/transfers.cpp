@@ -6,6 +6,7 @@
 
 #include "core/clock.h"
 #include "core/log.h"
+#include "rules/homes/land_rules.h"
 #include "rules/things/kinds.h"
 #include "rules/wire/protocol.h"
 #include "server/area_server.h"
@@ -13,6 +14,7 @@
 #include "server/bodies/waking.h"
 #include "server/creatures/beginnings.h"
 #include "server/door/player_channel.h"
+#include "server/homes/land_portals.h"
 #include "server/realm/control_link.h"
 #include "server/realm/snapshots.h"
 #include "server/things/held_creatures.h"
@@ -73,6 +75,7 @@ void Transfers::begin(EntityId id, const Trip& trip) {
     const Portal* portal = body ? _area.grid.get_portal(body->grid_position) : nullptr;
     if (!body || (!trip.door && !portal)) return;
     const Door door = trip.door ? *trip.door : Door{*portal, {}, {}};
+    _area.land_portals->stay_behind(*body);
 
     Value request = Value::object({{"entityId", id},
                                    {"accountId", body->account_id},
@@ -268,6 +271,7 @@ void Transfers::_arrive(const Value& payload) {
     const std::string& area_id = _area.settings.area_id;
     const bool is_body = !thing.account_id.empty();
     if (!_area.grid.in_bounds(thing.grid_position)) thing.grid_position = _area.entry_cell();
+    if (flag_of(payload, "arriveBeside") || flag_of(entity, "arriveBeside")) _step_aside(thing);
     if (is_body) {
         const int replaced = drop_others(thing.account_id, "");
         if (replaced > 0)
@@ -284,6 +288,16 @@ void Transfers::_arrive(const Value& payload) {
               placed.grid_position.y, placed.cell_slot);
     _area.snapshots->take_soon();
     _acknowledge(entity);
+}
+
+// From the portal that it comes through, or it would go straight back.
+void Transfers::_step_aside(ComplexItem& thing) const {
+    const Cell portal = thing.grid_position;
+    const Cell cell = LandRules::beside_cell(_area.grid, portal, _area.land_portals->spots_on(portal.layer));
+    if (cell == portal) return;
+    thing.grid_position = cell;
+    Log::line("[world %s] %s arrives beside the portal at %d,%d: %d,%d", _area.settings.area_id, thing.id, portal.x,
+              portal.y, cell.x, cell.y);
 }
 
 void Transfers::_acknowledge(const Value& entity) {

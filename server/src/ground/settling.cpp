@@ -13,6 +13,7 @@
 #include "server/bodies/intents.h"
 #include "server/bodies/spot.h"
 #include "server/creatures/swimmers.h"
+#include "server/homes/land_portals.h"
 #include "server/things/carry_requests.h"
 #include "server/things/carryables.h"
 #include "server/things/floats.h"
@@ -86,6 +87,7 @@ void Settling::_settle_things(const CellSet& changed) {
         if (id.starts_with(PlacementRules::AUTHORED) || id.starts_with("roam-")) continue;
         if (stands_on(thing, changed)) _settle_thing(thing);
     }
+    _area.land_portals->find_ground();
 }
 
 void Settling::_settle_pile(const Cell& cell) {
@@ -120,7 +122,7 @@ void Settling::_settle_thing(const ComplexItem& thing) {
 void Settling::_settle_carryable(const ComplexItem& thing) {
     const std::vector<Cell> under = cells_under(thing);
     const Fate fate = GroundEditRules::thing_fate(_area.grid, under, thing.kind);
-    if (fate == Fate::STAY || LandRules::is_portal_kind(thing.kind)) return;  // without its portal nobody leaves a land
+    if (fate == Fate::STAY || LandRules::is_portal_kind(thing.kind)) return;
     const std::string carryable = Carryables::carryable_of(thing.id);
     if (_area.carry_requests->concerns(carryable)) return _held.push_back(thing.id);
 

@@ -162,6 +162,10 @@ void ControlLink::ask_again(const std::string& id) {
     if (Question* question = _questions.find(id); question && question->repeats && _registered) _send(*question);
 }
 
+void ControlLink::ask_anew(const Question& refused) {
+    _questions.add({.id = _area.outbox.next_id(), .type = refused.type, .payload = refused.payload});
+}
+
 void ControlLink::give_up(const std::string& id) {
     Question* question = _questions.find(id);
     if (question && question->link == 0) return _questions.close(id);  // nobody has heard it

@@ -15,6 +15,7 @@
 #include "server/spells/arms_casts.h"
 #include "server/spells/battle_casts.h"
 #include "server/spells/cast_places.h"
+#include "server/spells/form_casts.h"
 #include "server/spells/ground_casts.h"
 #include "server/spells/payments.h"
 #include "server/spells/thing_casts.h"
@@ -27,6 +28,7 @@ BattleCasts& road_of(AreaServer& area, const BattleCast&) { return *area.battle_
 ThingCasts& road_of(AreaServer& area, const ThingCast&) { return *area.thing_casts; }
 ArmsCasts& road_of(AreaServer& area, const ArmsCast&) { return *area.arms_casts; }
 GroundCasts& road_of(AreaServer& area, const GroundCast&) { return *area.ground_casts; }
+FormCasts& road_of(AreaServer& area, const FormCast&) { return *area.form_casts; }
 
 }  // namespace
 
@@ -82,6 +84,7 @@ bool SpellDesk::_knows(const ComplexItem& caster, const std::string& spell) cons
 Judged SpellDesk::judge(const CastWish& wish) {
     const SpellRow& spell = Spells::spell_of(wish.spell);
     if (!spell.effect.empty()) return _area.battle_casts->judge(wish);
+    if (!spell.becomes.empty()) return _area.form_casts->judge(wish);
     if (spell.ground) return _area.ground_casts->judge(wish);
     if (!SideEffectRules::arms_kind_of(wish.spell).empty()) return _area.arms_casts->judge(wish);
     if (spell.makes) return _area.thing_casts->judge(wish);

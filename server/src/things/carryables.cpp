@@ -27,7 +27,10 @@ bool is_colour(std::string_view text) {
 }  // namespace
 
 Carryables::Carryables(AreaServer& area) : _area(area) {
-    area.director->on_answer("carry_destroy_result", "carry_destroy", [](const Question*, const Value&) {});
+    area.director->on_answer("carry_destroy_result", "carry_destroy",
+                             [this](const Question* question, const Value& answer) {
+                                 if (question && !flag_of(answer, "ok", true)) _area.director->ask_anew(*question);
+                             });
     area.from_director.on("carry_remove",
                           [this](const Value& payload) { _call_back(text_of(payload, "carryableId")); });
 }
@@ -110,7 +113,8 @@ void Carryables::hydrate(const Value& saved) {
         }
         note(row);
         const std::vector<Cell> covered = PlacementRules::cells_facing(kind, cell, facing);
-        if (std::ranges::any_of(covered, [&](const Cell& each) { return _area.grid.is_swim(each); })) {
+        const bool is_afloat = std::ranges::any_of(covered, [&](const Cell& each) { return _area.grid.is_swim(each); });
+        if (is_afloat && !LandRules::is_portal_kind(kind)) {
             Log::line("[world %s] %s was afloat when this Area stopped: it sank", _area.settings.area_id, id);
             destroy(id, "sink");
             continue;
@@ -118,6 +122,7 @@ void Carryables::hydrate(const Value& saved) {
         stand(id, kind, cell, facing);
         ++stood;
     }
+    _area.land_portals->find_ground();
     if (stood > 0) Log::line("[world %s] %d carried thing(s) standing here", _area.settings.area_id, stood);
 }
 

@@ -7,6 +7,7 @@
 #include "server/area_server.h"
 #include "server/bodies/resting.h"
 #include "server/creatures/swimmers.h"
+#include "server/homes/land_portals.h"
 #include "server/realm/control_link.h"
 #include "server/spells/arms_casts.h"
 #include "server/things/arms.h"
@@ -124,9 +125,13 @@ void PickingUp::_finish(const Question* question, const Value& payload) {
     const std::string& carryable = text_of(payload, "carryableId");
     if (!is_awaited && _area.carry_requests->puts_away(carryable)) return;
     const EntityId thing = Carryables::thing_of(carryable);
+    const AccountId& account = text_of(payload, "accountId");
+    const ComplexItem* stood = _area.find(thing);
+    const Cell at = stood ? stood->grid_position : Cell();
     _area.floats->lift(_area.floats->float_of(carryable));
     _area.remove(thing);
-    _area.arms->fill(text_of(payload, "accountId"), payload["carrying"]);
-    Log::line("[world %s] %s picked up %s", _area.settings.area_id, text_of(payload, "accountId"), thing);
+    _area.arms->fill(account, payload["carrying"]);
+    if (!_area.body_of(account)) _area.land_portals->stay_behind(ComplexItem::player(body, account, at));
+    Log::line("[world %s] %s picked up %s", _area.settings.area_id, account, thing);
     if (is_awaited) CarryResult::tell(_area, body, PICK_UP, text_of(payload["carrying"], "kind"));
 }

@@ -95,7 +95,6 @@ void PuttingDown::_handle_put_down(Peer& peer) {
     }
     Log::line("[world %s] %s put %s down at %d,%d %s", area_id, body->account_id, thing.id, cell.x, cell.y,
               word_of(where.facing));
-    _area.carryables->note_put_down(thing.id, body->account_id);
     _stand(*body, thing, where);
     CarryResult::tell(_area, body->id, PUT_DOWN, thing.kind, spot(cell));
 }
@@ -107,6 +106,7 @@ bool PuttingDown::_is_on_house_site(std::string_view kind, const CarryRules::Put
 
 // The players see it at once; the director hears of it until it has answered.
 void PuttingDown::_stand(const ComplexItem& body, const Carried& thing, const CarryRules::PutDown& where) {
+    _area.carryables->note_put_down(thing.id, body.account_id);
     _area.carryables->stand(thing.id, thing.kind, where.cell, where.facing);
     _area.carry_requests->put_down(body, thing.id, where.cell, where.facing);
 }

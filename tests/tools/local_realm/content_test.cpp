@@ -216,3 +216,19 @@ TEST(Content, ArenasLieOnEvenGround) {
     }
     EXPECT_EQ(arenas, 2);
 }
+
+// What lives there may bite guests, and its owner casts whatever there is.
+TEST(Content, LandsAllowAllThatTheirOwnersCanDo) {
+    const WorldArea* land = world().find(World::land_of("ada"));
+    ASSERT_TRUE(land);
+    EXPECT_TRUE(RegionRules::has_rule(land->told["rules"], "harm"));
+    EXPECT_EQ(RegionRules::cast_keys(land->told["rules"]).size(), Spells::cast_keys().size());
+    bool is_deep = false, is_shallow = false, is_high = false;
+    const AreaGrid grid = grid_of(*land);
+    for (const std::uint8_t kw : grid.ground) {
+        is_deep |= GroundTypes::is_swim(kw);
+        is_shallow |= GroundTypes::is_liquid(kw) && !GroundTypes::is_swim(kw);
+        is_high |= GroundTypes::ground_of(kw).level > 0;
+    }
+    EXPECT_TRUE(is_deep && is_shallow && is_high);
+}

@@ -22,3 +22,5 @@ TEST(LocalRealm, EveryStoryGoesWell) { tell("stories.py"); }
 TEST(LocalRealm, LosesAndDoublesNothingInAnAccident) { tell("accidents.py"); }
 
 TEST(LocalRealm, KeepsItsHerdTogether) { tell("crossings.py"); }
+
+TEST(LocalRealm, KeepsPeoplesLands) { tell("lands.py"); }

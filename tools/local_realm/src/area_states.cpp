@@ -10,10 +10,12 @@
 #include "local_realm/carrying.h"
 #include "local_realm/herd.h"
 #include "local_realm/homes.h"
+#include "local_realm/lands.h"
 #include "local_realm/local_realm.h"
 #include "local_realm/player_desk.h"
 #include "local_realm/tag.h"
 #include "local_realm/unsaved.h"
+#include "rules/homes/land_rules.h"
 #include "rules/things/kinds.h"
 
 namespace {
@@ -22,7 +24,7 @@ constexpr std::int64_t ROUND_HOLD_MS = 600'000;  // so long a round waits for it
 
 // In a home it belongs to who lives there; elsewhere it stays where its maker put it.
 bool is_movable(const WorldArea& area, const Value& placement) {
-    return area.is_home() && Kinds::row(text_of(placement, "objectKind")).carryable;
+    return area.is_own() && Kinds::row(text_of(placement, "objectKind")).carryable;
 }
 
 Value placements_of(const WorldArea& area) {
@@ -44,6 +46,7 @@ std::string AreaStates::write_start_of(const std::string& area_id) {
     std::optional<Value> start = _realm.folder.area_state(area_id);
     if (!start || !_realm.unsaved->make_up_for(area_id, *start)) return "";
     _furnish(area_id, area);
+    _realm.lands->keep_open(area_id, area);
 
     start->set("area", _config_of(area_id, area));
     start->set("ground", area.ground);
@@ -83,10 +86,13 @@ Value AreaStates::_config_of(const std::string& area_id, const WorldArea& area) 
                                   {"parentSlug", parent},
                                   {"parentCell", _parent_cell_of(area)},
                                   {"enclosure", area.told["enclosure"]}});
-    if (area.is_home())
-        config.set("homeOf", World::owner_of(area_id));
-    else
+    if (!area.is_own()) {
         config.set("slug", area.slug);
+        return config;
+    }
+    const AccountId owner = World::owner_of(area_id);
+    config.set(area.is_home() ? "homeOf" : "landOf", owner);
+    if (area.is_land()) config.set("name", _realm.lands->name_of(owner));
     return config;
 }
 
@@ -101,7 +107,7 @@ Value AreaStates::_parent_cell_of(const WorldArea& area) const {
 void AreaStates::_furnish(const std::string& area_id, const WorldArea& area) {
     if (!area.is_home() || !add_once(_realm.records.furnished, area_id)) return;
     for (const Value& placement : area.placements.items())
-        if (is_movable(area, placement))
+        if (is_movable(area, placement) && !LandRules::is_portal_kind(text_of(placement, "objectKind")))
             _realm.carrying->make({.kind = text_of(placement, "objectKind"),
                                    .area_id = area_id,
                                    .at = {int_of<int>(placement, "x"), int_of<int>(placement, "y")},

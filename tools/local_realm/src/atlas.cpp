@@ -67,7 +67,8 @@ Atlas::Atlas(LocalRealm& realm) : _realm(realm) {
 
 Value Atlas::world_map() const {
     Value areas = Value::array(), roads = Value::array();
-    for (const WorldArea& area : _realm.world.areas()) areas.push(map_entry(area));
+    for (const WorldArea& area : _realm.world.areas())
+        if (!area.is_land()) areas.push(map_entry(area));
     std::set<std::pair<std::string, std::string>> drawn;
     for (const Value& door : _realm.world.doors().items()) {
         const std::string &from = text_of(door, "fromAreaSlug"), &to = text_of(door, "toAreaSlug");

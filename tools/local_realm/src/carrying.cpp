@@ -4,19 +4,13 @@
 #include <utility>
 
 #include "local_realm/area_desk.h"
+#include "local_realm/lands.h"
 #include "local_realm/local_realm.h"
 #include "local_realm/secrets.h"
 #include "local_realm/unsaved.h"
+#include "rules/homes/land_rules.h"
 
 namespace {
-
-Value row_of(const Carryable& thing) {
-    Value row = Value::object({{"id", thing.id}, {"kind", thing.kind}});
-    if (!thing.made_by.empty()) row.set("madeBy", thing.made_by);
-    if (!thing.label.empty()) row.set("label", thing.label);
-    if (!thing.colour.empty()) row.set("colour", thing.colour);
-    return row;
-}
 
 // With the keys by which an area knows what is answered.
 Answer result(std::string type, const Value& payload, std::string_view refusal = {}) {
@@ -29,7 +23,7 @@ Answer result(std::string type, const Value& payload, std::string_view refusal =
 
 }  // namespace
 
-Carrying::Carrying(LocalRealm& realm) : _things(realm.records.carryables) {
+Carrying::Carrying(LocalRealm& realm) : _realm(realm), _things(realm.records.carryables) {
     using Area = const std::string&;
     AreaDesk& areas = *realm.from_areas;
     areas.on("carry_pick_up",
@@ -53,6 +47,14 @@ Carrying::Carrying(LocalRealm& realm) : _things(realm.records.carryables) {
         });
 }
 
+Value Carrying::_row_of(const Carryable& thing) const {
+    Value row = Value::object({{"id", thing.id}, {"kind", thing.kind}});
+    if (!thing.made_by.empty()) row.set("madeBy", thing.made_by);
+    if (const std::string label = _realm.lands->label_of(thing); !label.empty()) row.set("label", label);
+    if (!thing.colour.empty()) row.set("colour", thing.colour);
+    return row;
+}
+
 Carryable& Carrying::make(Carryable thing) {
     thing.id = Secrets::new_token().substr(0, 12);
     const std::string id = thing.id;
@@ -63,7 +65,7 @@ Value Carrying::standing_in(const std::string& area_id) const {
     Value rows = Value::array();
     for (const auto& [id, thing] : std::as_const(_things)) {
         if (thing.area_id != area_id) continue;
-        Value row = row_of(thing);
+        Value row = _row_of(thing);
         row.set("x", thing.at.x);
         row.set("y", thing.at.y);
         row.set("layer", thing.at.layer);
@@ -75,13 +77,32 @@ Value Carrying::standing_in(const std::string& area_id) const {
 
 Value Carrying::held_by(const AccountId& account) const {
     for (const auto& [id, thing] : std::as_const(_things))
-        if (thing.holder == account) return row_of(thing);
+        if (thing.holder == account) return _row_of(thing);
     return {};
 }
 
+// A way into a land that is no more leads nowhere.
 void Carrying::forget(const AccountId& account) {
-    for (const auto& [id, thing] : _things)
-        if (thing.holder == account || thing.area_id == World::home_of(account)) _things.erase(id);
+    for (const auto& [id, thing] : _things) {
+        const bool is_portal = LandRules::is_portal_kind(thing.kind) && thing.made_by == account;
+        if (thing.holder != account && World::owner_of(thing.area_id) != account && !is_portal) continue;
+        if (is_portal) _realm.from_areas->tell(thing.area_id, "carry_remove", Value::object({{"carryableId", id}}));
+        _things.erase(id);
+    }
+}
+
+void Carrying::bring_back(Carryable& thing, const Place& to) {
+    const Account* holder = _realm.records.accounts.find(thing.holder);
+    thing.holder.clear();
+    thing.area_id = to.area_id;
+    thing.at = to.at;
+    if (holder) _tell_arms_of(*holder);
+}
+
+void Carrying::_tell_arms_of(const Account& account) const {
+    _realm.from_areas->tell(
+        account.area_id, "carry_update",
+        Value::object({{"accountId", account.id}, {"entityId", account.body_id}, {"carrying", held_by(account.id)}}));
 }
 
 Carryable* Carrying::_at_hand(const std::string& area_id, const Value& payload) {
@@ -100,7 +121,7 @@ Answer Carrying::_pick_up(const std::string& area_id, const Account& account, co
     thing->holder = account.id;
     thing->area_id.clear();
     Answer answer = result("carry_pick_up_result", payload);
-    answer.payload.set("carrying", row_of(*thing));
+    answer.payload.set("carrying", _row_of(*thing));
     return answer;
 }
 
@@ -112,6 +133,7 @@ Answer Carrying::_put_down(const std::string& area_id, const Account& account, c
     thing->at = {int_of<int>(payload, "x"), int_of<int>(payload, "y"), int_of<int>(payload, "layer")};
     thing->facing = text_of(payload, "facing");
     if (thing->made_by.empty()) thing->made_by = account.id;
+    if (account.area_id != area_id) _tell_arms_of(account);  // it stayed behind as they left
     return result("carry_put_down_result", payload);
 }
 
@@ -125,7 +147,7 @@ Answer Carrying::_make_into_arms(const Account& account, const Value& payload) {
     const Carryable* thing = _things.find(made);
     if (!thing) return result("carry_new_result", payload, "GONE");
     Answer answer = result("carry_new_result", payload);
-    answer.payload.set("carrying", row_of(*thing));
+    answer.payload.set("carrying", _row_of(*thing));
     return answer;
 }
 

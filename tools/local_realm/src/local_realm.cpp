@@ -14,6 +14,7 @@
 #include "local_realm/herd.h"
 #include "local_realm/homes.h"
 #include "local_realm/knocks.h"
+#include "local_realm/lands.h"
 #include "local_realm/pages.h"
 #include "local_realm/player_desk.h"
 #include "local_realm/reports.h"
@@ -34,6 +35,7 @@ LocalRealm::LocalRealm(Settings with, World of)
       herd(std::make_unique<Herd>(*this)),
       homes(std::make_unique<Homes>(*this)),
       knocks(std::make_unique<Knocks>(*this)),
+      lands(std::make_unique<Lands>(*this)),
       tag(std::make_unique<Tag>(*this)),
       area_states(std::make_unique<AreaStates>(*this)),
       accounts(std::make_unique<Accounts>(*this)),

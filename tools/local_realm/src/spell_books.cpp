@@ -66,9 +66,10 @@ SpellBooks::SpellBooks(LocalRealm& realm) {
     areas.on("spell_fill_set",
              [](Area, Account& account, const Value& payload) { return _set_fill(account, payload); });
     areas.on("sign_quest", [](Area, Account& account, const Value& payload) { return _give_quest(account, payload); });
-    areas.on("form_set", [](Area, Account& account, const Value& payload) {
-        account.form = text_of(payload, "form");
-        return Answer{"form_set_result", Value::object({{"accountId", account.id}, {"form", account.form}})};
+    // Late news from where they no longer are changes nothing: they can have taken another shape since.
+    areas.on("form_set", [](Area area, Account& account, const Value& payload) {
+        if (area == account.area_id) account.form = text_of(payload, "form");
+        return Answer{"form_set_result", Value::object({{"accountId", account.id}, {"form", payload["form"]}})};
     });
     areas.on("brew_log", [](Area, Account& account, const Value& payload) {
         if (text_of(payload, "kind") == "spell") add_once(account.brewed, text_of(payload, "spellId"));

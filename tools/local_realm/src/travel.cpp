@@ -8,6 +8,7 @@
 #include "local_realm/areas.h"
 #include "local_realm/carrying.h"
 #include "local_realm/homes.h"
+#include "local_realm/lands.h"
 #include "local_realm/local_realm.h"
 #include "local_realm/player_desk.h"
 #include "local_realm/secrets.h"
@@ -87,6 +88,21 @@ Task<Answer> Travel::_resume(AccountId who, Value payload) {
     co_return co_await _join(who, area_id, "portal_resumed");
 }
 
+// Whoever can't come out where the way in stands goes home.
+Travel::Goal Travel::_through_portal(const Account& who, const std::string& portal, bool leads_out) const {
+    const Carryable* entered = _realm.records.carryables.find(portal);
+    if (!entered) return {World::home_of(who.id)};
+    const AccountId& owner = entered->made_by;
+    const Carryable* other = leads_out ? _realm.lands->way_in_to(owner) : _realm.lands->way_out_of(owner);
+    if (!leads_out && (!other || !other->holder.empty()))
+        return {.area_id = World::land_of(owner), .doorstep = who.went_in_at};
+    const bool is_open =
+        other && other->holder.empty() && (Homes::may_enter(who, other->area_id) || !who.went_in_at.area_id.empty());
+    if (!is_open) return {World::home_of(who.id)};
+    const bool is_outdoors = World::owner_of(other->area_id).empty();
+    return {other->area_id, other->at, true, is_outdoors ? Place() : who.went_in_at};
+}
+
 Travel::Goal Travel::_behind_door(const std::string& from, const Account& who, const Value& request) const {
     const std::string& special = text_of(request, "destSpecial");
     if (special == "home_area") return {World::home_of(who.id)};
@@ -97,6 +113,8 @@ Travel::Goal Travel::_behind_door(const std::string& from, const Account& who, c
         if (!owner) return {};
         return {.area_id = World::home_of(owner->id), .doorstep = {from, HouseRules::doorstep_of(house)}};
     }
+    if (special == "land" || special == "land_out")
+        return _through_portal(who, text_of(request, "landPortal"), special == "land_out");
     if (!special.empty()) return {};
     const std::string& area_id = text_of(request, "destAreaId");
     if (who.went_in_at.area_id == area_id) return {area_id, who.went_in_at.at};
@@ -129,7 +147,7 @@ Task<Answer> Travel::_go_through_door(std::string from, Value request) {
     for (const Value& companion : request["companions"].items()) {
         _realm.unsaved->note({.area_id = from, .left = text_of(companion, "entityId")});
         _realm.unsaved->note({.area_id = to.area_id, .came = _at(to, companion)});
-        _send_in(to.area_id, _at(to, companion));
+        _send_in(to, _at(to, companion));
     }
     about.set("destAreaId", way["areaId"]);
     about.set("destGamePort", way["gamePort"]);
@@ -145,8 +163,9 @@ Value Travel::_at(const Goal& goal, Value entity) const {
     return entity;
 }
 
-void Travel::_send_in(const std::string& area_id, const Value& entity) {
-    _realm.from_areas->tell(area_id, "hydrate_entity", Value::object({{"entity", entity}}));
+void Travel::_send_in(const Goal& goal, const Value& entity) {
+    _realm.from_areas->tell(goal.area_id, "hydrate_entity",
+                            Value::object({{"entity", entity}, {"arriveBeside", goal.beside}}));
 }
 
 Task<std::string> Travel::_open_way(AccountId who, Goal to, Value body) {
@@ -154,7 +173,7 @@ Task<std::string> Travel::_open_way(AccountId who, Goal to, Value body) {
     for (int i = 0; i < TRIES && co_await _realm.areas->wake(to.area_id); ++i) {
         const Account* account = _realm.records.accounts.find(who);
         if (!account) break;
-        if (body.is_object()) _send_in(to.area_id, _at(to, body));
+        if (body.is_object()) _send_in(to, _at(to, body));
         const std::string grant = Secrets::new_token(), area = _realm.areas->find(to.area_id)->token;
         _realm.from_areas->tell(to.area_id, "register_join_grant", _grant_for(*account, grant, to.area_id));
         const auto runs_on = [&] {

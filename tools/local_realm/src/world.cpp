@@ -109,12 +109,16 @@ const WorldArea* World::_by_slug(std::string_view slug) const {
 const WorldArea* World::find(std::string_view area_id) const {
     if (owner_of(area_id).empty()) {
         const WorldArea* area = _by_slug(area_id);
-        return area && !area->is_home() ? area : nullptr;
+        return area && !area->is_own() ? area : nullptr;
     }
-    const auto home = std::ranges::find_if(_areas, &WorldArea::is_home);
-    return home == _areas.end() ? nullptr : &*home;
+    const bool is_home = area_id.starts_with(HOME);
+    const auto own =
+        std::ranges::find_if(_areas, [&](const WorldArea& area) { return is_home ? area.is_home() : area.is_land(); });
+    return own == _areas.end() ? nullptr : &*own;
 }
 
 AccountId World::owner_of(std::string_view area_id) {
-    return area_id.starts_with(HOME) ? AccountId(area_id.substr(HOME.size())) : "";
+    for (const std::string& own : {HOME, LAND})
+        if (area_id.starts_with(own)) return AccountId(area_id.substr(own.size()));
+    return "";
 }

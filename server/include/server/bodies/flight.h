@@ -2,6 +2,7 @@
 #pragma once
 
 #include "rules/world/occupancy.h"
+#include "server/entity_table.h"
 #include "server/feature.h"
 
 class AreaServer;
@@ -16,8 +17,8 @@ public:
 
     // Its wings are gone: it comes down where it may, or beside, or else at home.
     void end(ComplexItem& body);
+    void lose_wings(const EntityId& body) { _falls[body] = true; }  // as soon as its player has come in
 
-    void came_in(const Peer& peer, ComplexItem& body, const JoinGrant* grant) override;
     void add_to_welcome(const ComplexItem& body, RowWriter& welcome) const override;
     void welcomed(Peer& peer, ComplexItem& body) override;
 
@@ -27,4 +28,5 @@ private:
     bool _land(ComplexItem& body, const Intent& intent, Occupancy& occupied);
 
     AreaServer& _area;
+    EntityTable<bool> _falls{_area};
 };

@@ -68,6 +68,7 @@ private:
     void _bring_pets_back(Transfer& transfer);
     void _tell_refused(const Transfer& transfer, const std::string& reason, const std::string& said);
     void _arrive(const Value& payload);
+    void _step_aside(ComplexItem& thing) const;
     void _acknowledge(const Value& entity);
 
     AreaServer& _area;

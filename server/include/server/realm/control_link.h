@@ -39,6 +39,8 @@ public:
     // For what would cost twice if it were heard twice: it goes out now and never again, or not at all ("").
     std::string ask_once(std::string_view type, Value payload);
     void ask_again(const std::string& question);
+    // He has refused what must be: he is asked anew with the next registration.
+    void ask_anew(const Question& refused);
     // Not asked any more. A late answer is still told, with its question.
     void give_up(const std::string& question);
     const Questions::Open& asked() const { return _questions.open(); }

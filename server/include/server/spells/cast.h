@@ -49,7 +49,8 @@ struct ArmsCast {};
 struct GroundCast {
     GroundEditRules::Plan plan;
 };
-using Cast = std::variant<BattleCast, ThingCast, ArmsCast, GroundCast>;
+struct FormCast {};
+using Cast = std::variant<BattleCast, ThingCast, ArmsCast, GroundCast, FormCast>;
 using Judged = std::variant<Refusal, Cast>;
 
 // By then its caster may be gone.

@@ -18,6 +18,7 @@ public:
     Value standing_in(const std::string& area_id) const;
     Value held_by(const AccountId& account) const;  // null for empty arms
     void forget(const AccountId& account);          // with all that is theirs
+    void bring_back(Carryable& thing, const Place& to);
 
 private:
     Answer _pick_up(const std::string& area_id, const Account& account, const Value& payload);
@@ -26,9 +27,12 @@ private:
     Answer _look_inside(const std::string& area_id, const Account& account, const Value& payload);
     Answer _move(const std::string& area_id, Account& account, const Value& payload);
 
+    Value _row_of(const Carryable& thing) const;
+    void _tell_arms_of(const Account& account) const;
     // What the payload names, when that account holds it or it stands in that area.
     Carryable* _at_hand(const std::string& area_id, const Value& payload);
 
+    LocalRealm& _realm;
     OrderedMap<std::string, Carryable>& _things;
     std::map<std::string, std::string> _made;  // by cast, for an area that asks again
 };

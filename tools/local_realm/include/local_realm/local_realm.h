@@ -22,6 +22,7 @@ class Carrying;
 class Herd;
 class Homes;
 class Knocks;
+class Lands;
 class Pages;
 class PlayerDesk;
 class Reports;
@@ -68,6 +69,7 @@ public:
     const std::unique_ptr<Herd> herd;
     const std::unique_ptr<Homes> homes;
     const std::unique_ptr<Knocks> knocks;
+    const std::unique_ptr<Lands> lands;
     const std::unique_ptr<Tag> tag;
     const std::unique_ptr<AreaStates> area_states;
     const std::unique_ptr<Accounts> accounts;

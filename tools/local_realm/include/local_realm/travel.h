@@ -20,6 +20,7 @@ private:
     struct Goal {
         std::string area_id;
         std::optional<Cell> at = {};  // where it is entered, when a door says so
+        bool beside = false;          // a portal stands there
         Place doorstep = {};          // where one comes out of it again
     };
 
@@ -27,6 +28,7 @@ private:
     Task<Answer> _join(AccountId who, std::string area_id, std::string answer_type);
     Task<Answer> _resume(AccountId who, Value payload);
     Task<Answer> _go_through_door(std::string from, Value request);
+    Goal _through_portal(const Account& who, const std::string& portal, bool leads_out) const;
     Goal _behind_door(const std::string& from, const Account& who, const Value& request) const;
 
     // Sends the body in ahead, and gives the grant for its player once the area knows it; "" when it doesn't open.
@@ -36,7 +38,7 @@ private:
     void _turn_back(const AccountId& who, const std::string& area_id);
 
     Value _at(const Goal& goal, Value entity) const;
-    void _send_in(const std::string& area_id, const Value& entity);
+    void _send_in(const Goal& goal, const Value& entity);
     Value _grant_for(const Account& account, const std::string& grant, const std::string& area_id) const;
     void _take_body_out(const std::string& area_id, const AccountId& who);
 

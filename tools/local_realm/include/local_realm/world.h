@@ -20,12 +20,14 @@ struct WorldArea {
     Cell entry;
 
     bool is_home() const { return text_of(told, "areaType") == "home"; }
+    bool is_land() const { return text_of(told, "areaType") == "land"; }
+    bool is_own() const { return is_home() || is_land(); }  // everybody has one like it
     bool plays_tag() const { return flag_of(told, "tag", true); }
     bool is_on_map() const { return told["mapX"].is_number() && told["mapY"].is_number(); }
     std::string floor_digest() const;  // by which clients know a ground that they hold
 };
 
-// Everybody's home is an area of its own, made after the one home in the world file.
+// Everybody's home and land are areas of their own, made after the one home and the one land in the world file.
 class World {
 public:
     // Nothing, with a word to whoever made it, when a file is missing or of no use.
@@ -37,10 +39,11 @@ public:
     const WorldArea* find(std::string_view area_id) const;
 
     static std::string home_of(const AccountId& account) { return HOME + account; }
-    static AccountId owner_of(std::string_view area_id);  // "" for what is nobody's home
+    static std::string land_of(const AccountId& account) { return LAND + account; }
+    static AccountId owner_of(std::string_view area_id);  // "" for what is nobody's own
 
 private:
-    static inline const std::string HOME = "home-";
+    static inline const std::string HOME = "home-", LAND = "land-";
 
     bool _read_area(const std::string& folder, const Value& row);
     Value _portals_from(std::string_view slug) const;

@@ -1,0 +1,148 @@
+"""Two players, a home and a land, while areas and realm are killed after each step: everything is there, and there once,
+and there always is a way out.
+
+lands.py FOLDER_OF_PROGRAMS
+"""
+import asyncio
+import collections
+import os
+import signal
+import sys
+
+from stories import VILLAGE, WILDS, knock_and_be_let_in, new_player, new_realm, tell_all, until
+
+SPELLS = ["grass", "raise-ground", "found-chest", "cat-basket", "become-pigeon"]
+
+
+async def a_land_outlives_every_accident():
+    async with new_realm() as realm:
+        ada, ben = await new_player(realm), await new_player(realm, email="ben@example.com", displayName="Ben")
+        await realm.change(lambda records: records["accounts"][0].update(spells=SPELLS))
+        await ada.link()
+        await ben.link()
+        land = "land-" + ada.account
+        accidents = 0
+
+        async def accident():
+            """The areas and the realm in turn, once what was done is a second old. Both come back where they were."""
+            nonlocal accidents
+            accidents += 1
+            await asyncio.sleep(1.5)
+            where = ada.area, ben.area
+            if accidents % 2:
+                [pool] = realm.pools()
+                os.kill(pool, signal.SIGKILL)
+                await until(lambda: realm.pools() not in ([], [pool]), 20)
+            else:
+                await realm.end(signal.SIGKILL)
+                realm._begin()
+                await realm.opened()
+            for player in ada, ben:
+                await player.link()
+                await player.join()
+            assert (ada.area, ben.area) == where
+            if ada.area == land:
+                kinds = things()
+                assert kinds["land-portal-inside"] == 1, kinds
+
+        def things():
+            return collections.Counter(row["kind"] for row in ada.ack["placed"])
+
+        def thing(player, kind):
+            return next(row for row in player.ack["placed"] if row["kind"] == kind)
+
+        async def cast(spell, **at):
+            await ada.game.say("cast_spell", {"spellId": spell, **at})
+            result = await ada.game.next("cast_result")
+            assert result["ok"], (spell, result)
+            return result
+
+        # He knocks, she hears it in the wilds, and he may look but not take.
+        await ada.join("join_area", areaId=WILDS)
+        await asyncio.sleep(0.5)
+        await ben.join()
+        await knock_and_be_let_in(ben, ada)
+        await accident()
+        await ben.game.say("pick_up_intent", {"entityId": thing(ben, "chest")["entityId"]})
+        assert (await ben.game.next("carry_result"))["reason"] == "VISITOR"
+
+        # She carries the way into her land to the village.
+        await ada.join("join_home_area")
+        portal = thing(ada, "land-portal")
+        assert portal["label"] == "Ada's Land"
+        await ada.go(portal["x"] - 1, portal["y"])
+        await ada.game.say("pick_up_intent", {"entityId": portal["entityId"]})
+        assert (await ada.game.next("carry_result"))["ok"]
+        await accident()
+        await ada.go(8, 0)
+        await ada.enter(await ada.game.next("portal_result"))
+        await ada.go(23, 38)
+        await ada.walk("north")
+        await ada.game.say("put_down_intent")
+        assert (down := await ada.game.next("carry_result"))["ok"], down
+        await accident()
+
+        # He steps through it, and so does she.
+        await ben.go(8, 0)
+        await ben.enter(await ben.game.next("portal_result"))
+        assert ben.ack["area"]["slug"] == VILLAGE
+        for player in ben, ada:
+            await player.go(down["x"], down["y"])
+            await player.enter(await player.game.next("portal_result"))
+            assert (player.area, player.ack["area"]["landOf"]) == (land, ada.account)
+        await accident()
+
+        # She fills a piece of the pond and puts a chest there.
+        await ada.go(22, 27)
+        await cast("grass", x=26, y=27)
+        await cast("found-chest")
+        assert (await ada.game.next("carry_result"))["action"] == "given"
+        await ada.go(25, 27)
+        await ada.walk("west", "east")
+        await ada.game.say("put_down_intent")
+        chest = await ada.game.next("carry_result")
+        assert chest["ok"] and (chest["x"], chest["y"]) == (26, 27), chest
+        await accident()
+        assert (thing(ada, "chest")["x"], thing(ada, "chest")["y"]) == (26, 27)
+        filled = ada.ack["area"]["groundEdits"]
+        assert filled
+
+        # She raises a hill, and makes four places where cats come from. One is too many.
+        await ada.go(18, 26)
+        await cast("raise-ground", x=14, y=24)
+        baskets = [(await cast("cat-basket", x=x, y=y))["entityId"] for x, y in ((17, 25), (19, 25), (17, 27), (19, 27))]
+        await ada.game.say("cast_spell", {"spellId": "cat-basket", "x": 18, "y": 25})
+        assert (await ada.game.next("cast_result"))["reason"] == "SPAWN_POINTS_FULL"
+        await accident()
+        assert things()["cat-basket"] == 4 and len(ada.ack["area"]["groundEdits"]) > len(filled)
+        await ada.game.say("land_remove", {"entityId": baskets[0]})
+        assert (await ada.game.next("land_remove_result"))["ok"]
+        await accident()
+        assert things()["cat-basket"] == 3
+
+        # With wings she is over the others at once.
+        await cast("become-pigeon")
+        await accident()
+        assert ada.ack["form"] == "pigeon"
+        await ada.game.say("fly_intent", {"entityId": ada.ack["entityId"], "seq": 1})
+        assert (await ada.game.next("intent_ack"))["flying"]
+        await ada.walk("northeast", "northeast")
+        await ada.game.say("land_intent", {"entityId": ada.ack["entityId"], "seq": 2})
+        assert not (await ada.game.next("intent_ack"))["flying"] and ada.cell == (20, 24)
+
+        # What lives there goes for him, never for her.
+        await ben.go(20, 26)
+        await until(lambda: any(hit["to"] == ben.ack["entityId"] for hit in ada.game.of("hit")), 30)
+        assert not any(hit["to"] == ada.ack["entityId"] for hit in ada.game.of("hit"))
+
+        # There is a way out, to where the way in stands.
+        await accident()
+        out = thing(ada, "land-portal-inside")
+        await ada.go(out["x"], out["y"])
+        await ada.enter(await ada.game.next("portal_result"))
+        assert ada.ack["area"]["slug"] == VILLAGE and things()["land-portal"] == 1
+        assert max(abs(ada.cell[0] - down["x"]), abs(ada.cell[1] - down["y"])) == 1
+
+
+if __name__ == "__main__":
+    sys.exit(0 if asyncio.run(tell_all((a_land_outlives_every_accident,), 200)) else 1)
