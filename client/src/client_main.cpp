@@ -6,8 +6,6 @@
 #include "client/area/battle.h"
 #include "client/area/belongings.h"
 #include "client/area/body_statuses.h"
-#include "client/area/cauldrons.h"
-#include "client/area/chests.h"
 #include "client/area/deaths.h"
 #include "client/area/entities.h"
 #include "client/area/fires.h"
@@ -21,7 +19,6 @@
 #include "client/area/place_rules.h"
 #include "client/area/quest_news.h"
 #include "client/area/rafts.h"
-#include "client/area/refusals.h"
 #include "client/area/rounds.h"
 #include "client/area/spell_news.h"
 #include "client/area/tag_game.h"
@@ -39,6 +36,14 @@
 #include "client/spells/casting.h"
 #include "client/spells/spell_effects.h"
 #include "client/spells/spell_placing.h"
+#include "client/things/brewing.h"
+#include "client/things/carrying.h"
+#include "client/things/chests.h"
+#include "client/things/handling.h"
+#include "client/things/knocking.h"
+#include "client/things/own_land.h"
+#include "client/things/resting.h"
+#include "client/things/wings.h"
 
 ClientMain::ClientMain(AccountSession& with, ClientSettings given, OpenLine open_line)
     : session(with),
@@ -55,7 +60,6 @@ ClientMain::ClientMain(AccountSession& with, ClientSettings given, OpenLine open
       entities(std::make_unique<Entities>(*this)),
       body(std::make_unique<LocalBody>(*this)),
       statuses(std::make_unique<BodyStatuses>(*this)),
-      refusals(std::make_unique<Refusals>(*this)),
       rafts(std::make_unique<Rafts>(*this)),
       ground_items(std::make_unique<GroundItems>(*this)),
       footing(std::make_unique<Footing>(*this)),
@@ -72,15 +76,22 @@ ClientMain::ClientMain(AccountSession& with, ClientSettings given, OpenLine open
       casting(std::make_unique<Casting>(*this)),
       placing(std::make_unique<SpellPlacing>(*this)),
       spell_effects(std::make_unique<SpellEffects>(*this)),
-      cauldrons(std::make_unique<Cauldrons>(*this)),
-      chests(std::make_unique<Chests>(*this)),
       houses(std::make_unique<Houses>(*this)),
+      wings(std::make_unique<Wings>(*this)),
+      resting(std::make_unique<Resting>(*this)),
+      handling(std::make_unique<Handling>(*this)),
+      carrying(std::make_unique<Carrying>(*this)),
+      chests(std::make_unique<Chests>(*this)),
+      brewing(std::make_unique<Brewing>(*this)),
+      knocking(std::make_unique<Knocking>(*this)),
+      own_land(std::make_unique<OwnLand>(*this)),
       talks(std::make_unique<Talks>(*this)),
       quests(std::make_unique<QuestNews>(*this)),
       rounds(std::make_unique<Rounds>(*this)),
       tag(std::make_unique<TagGame>(*this)),
-      features{controls.get(), scene.get(), arrival.get(), entities.get(), body.get(),  rafts.get(), ground_items.get(),
-               deaths.get(),   place.get(), placing.get(), houses.get(),   talks.get(), tag.get()} {}
+      features{controls.get(),     scene.get(),   arrival.get(),  entities.get(), body.get(),   rafts.get(),
+               ground_items.get(), deaths.get(),  place.get(),    placing.get(),  houses.get(), handling.get(),
+               chests.get(),       brewing.get(), knocking.get(), talks.get(),    tag.get()} {}
 
 ClientMain::~ClientMain() = default;
 
@@ -106,6 +117,10 @@ void ClientMain::frame(double seconds) {
     place->frame();
     controls->frame(seconds);
     placing->frame(seconds);
+    handling->frame();
+    carrying->frame();
+    chests->frame();
+    knocking->frame();
     tag->frame(seconds);
     scene->frame(seconds);
     words->say_opening();

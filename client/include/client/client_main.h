@@ -18,8 +18,9 @@ class ArrivalWords;
 class Battle;
 class Belongings;
 class BodyStatuses;
+class Brewing;
+class Carrying;
 class Casting;
-class Cauldrons;
 class Chests;
 class ClientFeature;
 class ConnectionHealth;
@@ -32,13 +33,16 @@ class GroundEdits;
 class GroundEffects;
 class GroundItems;
 class GroundUnder;
+class Handling;
 class Houses;
+class Knocking;
 class LocalBody;
+class OwnLand;
 class PerformanceLog;
 class PlaceRules;
 class QuestNews;
 class Rafts;
-class Refusals;
+class Resting;
 class Rounds;
 class SkyLook;
 class SpellEffects;
@@ -48,6 +52,7 @@ class StateLines;
 class Talks;
 class TagGame;
 class WayIn;
+class Wings;
 class WorldScene;
 
 class ClientMain {
@@ -86,7 +91,6 @@ public:
     const std::unique_ptr<Entities> entities;
     const std::unique_ptr<LocalBody> body;  // the player's own
     const std::unique_ptr<BodyStatuses> statuses;
-    const std::unique_ptr<Refusals> refusals;
     const std::unique_ptr<Rafts> rafts;
     const std::unique_ptr<GroundItems> ground_items;
     const std::unique_ptr<Footing> footing;
@@ -104,9 +108,18 @@ public:
     const std::unique_ptr<Casting> casting;
     const std::unique_ptr<SpellPlacing> placing;
     const std::unique_ptr<SpellEffects> spell_effects;
-    const std::unique_ptr<Cauldrons> cauldrons;
-    const std::unique_ptr<Chests> chests;
     const std::unique_ptr<Houses> houses;
+
+    // What players do with things.
+    const std::unique_ptr<Wings> wings;
+    const std::unique_ptr<Resting> resting;
+    const std::unique_ptr<Handling> handling;  // of the one that was tapped
+    const std::unique_ptr<Carrying> carrying;
+    const std::unique_ptr<Chests> chests;
+    const std::unique_ptr<Brewing> brewing;
+    const std::unique_ptr<Knocking> knocking;
+    const std::unique_ptr<OwnLand> own_land;
+
     const std::unique_ptr<Talks> talks;
     const std::unique_ptr<QuestNews> quests;
     const std::unique_ptr<Rounds> rounds;

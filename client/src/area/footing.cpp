@@ -76,13 +76,14 @@ void Footing::step(Tread& tread, EntityNode& node, const KindRow& kind, const Ce
     } else if (tread.kw != kw) {
         _stand_in_mud(tread, node, kw);
     }
-    if (auto* const person = dynamic_cast<PersonNode*>(&node)) person->set_burning(grid.is_lava(cell));
+    if (auto* const person = dynamic_cast<PersonNode*>(&node))
+        person->set_burning(grid.is_lava(cell) && !tread.is_aloft);
     tread.cell = cell;
     tread.kw = kw;
     tread.rafts = rafts;
     tread.wet = WaterSteps::wet_at(grid, cell, _client.rafts->decks());
     const bool is_news = before.cell != cell || before.kw != kw || before.swims != tread.swims;
-    if (is_news && before.cell && node.offers<Swims>()) stepped({node, kind, before, tread});
+    if (is_news && before.cell && !tread.is_aloft && node.offers<Swims>()) stepped({node, kind, before, tread});
 }
 
 void Footing::_judge_swimming(Tread& tread, EntityNode& node, const Cell& cell) {
@@ -91,7 +92,8 @@ void Footing::_judge_swimming(Tread& tread, EntityNode& node, const Cell& cell) 
     if (auto* const person = dynamic_cast<PersonNode*>(&node); person && !person->swim_ring)
         person->swim_ring = [this](const glm::vec3& at) { swim_ring(at); };
     const AreaGrid& grid = *_client.area.grid;
-    const bool now = grid.in_bounds(cell) && SwimRules::swims_at(grid, {cell.x, cell.y}, _client.rafts->decks()) &&
+    const bool now = !tread.is_aloft && grid.in_bounds(cell) &&
+                     SwimRules::swims_at(grid, {cell.x, cell.y}, _client.rafts->decks()) &&
                      !_client.rafts->sinking_deck_at(cell);
     const bool was_dropped = std::exchange(tread.is_dropped, false);
     if (tread.cell && now == tread.swims) return;
@@ -109,7 +111,7 @@ void Footing::_judge_swimming(Tread& tread, EntityNode& node, const Cell& cell) 
 
 void Footing::_step_mud(Tread& tread, EntityNode& node, const KindRow& kind, const Cell& cell) {
     auto* const person = dynamic_cast<PersonNode*>(&node);
-    if (!kind.muddy && !person) return;
+    if ((!kind.muddy && !person) || tread.is_aloft) return;
     const double carried = tread.mud;
     tread.mud = kind.muddy ? 1 : MudRules::after_step(carried, _client.area.grid->ground_at(cell));
     if (!kind.muddy) person->set_mud(static_cast<float>(tread.mud));

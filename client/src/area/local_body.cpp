@@ -7,6 +7,9 @@
 #include "client/bodies/entity_models.h"
 #include "client/client_main.h"
 #include "client/session/account_session.h"
+#include "client/things/carrying.h"
+#include "client/things/resting.h"
+#include "client/things/wings.h"
 #include "rules/world/flight_rules.h"
 #include "rules/world/movement.h"
 
@@ -95,7 +98,12 @@ void LocalBody::take_row(const Value& row) {
     if (row["hp"].is_number()) local_health_changed(int_of<int>(row, "hp"), int_of<int>(row, "hpMax"));
     _client.statuses->take_own(row);
     _client.tag->take_own(row);
-    if (_node) PersonRow::show(*_node, row, _client, pending.empty());
+    _client.carrying->take_own(row);
+    _client.wings->take_own(row);
+    // Whoever is about to step gets up first, and doesn't rest.
+    const bool may_rest = pending.empty() && !_client.wings->awaits_answer();
+    if (may_rest) _client.resting->take_own(row);
+    if (_node) PersonRow::show(*_node, row, _client, may_rest);
 }
 
 // --- What the area says of a move ---

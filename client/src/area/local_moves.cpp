@@ -4,10 +4,13 @@
 
 #include "client/area/footing.h"
 #include "client/area/local_body.h"
-#include "client/area/person_row.h"
 #include "client/area/rafts.h"
 #include "client/client_main.h"
 #include "client/link/way_in.h"
+#include "client/things/carrying.h"
+#include "client/things/resting.h"
+#include "client/things/wings.h"
+#include "rules/world/flight_rules.h"
 #include "rules/world/movement.h"
 
 namespace {
@@ -19,7 +22,11 @@ std::string_view word_of(bool flag) { return flag ? "true" : "false"; }
 }  // namespace
 
 bool LocalBody::could_step(Way way) const {
-    return Movement::judge(record.grid_position, way, Kinds::row(record.kind).big, *_client.area.grid,
+    if (_client.resting->is_resting()) return true;  // it gets up, wherever it is pushed
+    const Cell& here = record.grid_position;
+    if (_client.wings->on_wing())
+        return FlightRules::can_fly_to(*_client.area.grid, here, here + step_of(way), _client.wings->level());
+    return Movement::judge(here, way, Kinds::row(record.kind).big, *_client.area.grid,
                            _client.footing->taken_by_others())
                .result == Movement::OK;
 }
@@ -66,8 +73,9 @@ bool LocalBody::_affords(double cost) {
 
 void LocalBody::step(Way way) {
     const AreaGrid& grid = *_client.area.grid;
-    const Cell from = record.grid_position, to = from + step_of(way);
-    const bool strokes = grid.in_bounds(to) && SwimRules::is_stroke(grid, to, _client.rafts->decks());
+    const Cell from = _client.resting->steps_from(), to = from + step_of(way);
+    const bool strokes =
+        !_client.wings->on_wing() && grid.in_bounds(to) && SwimRules::is_stroke(grid, to, _client.rafts->decks());
     const double cost = Movement::move_cost(way);
     if (!checks.forbid({way, from, to, strokes ? SwimRules::stroke_cost(cost) : cost})) _take_step(way, strokes, false);
 }
@@ -78,10 +86,14 @@ void LocalBody::pretend_step(Way way) {
 
 // A step that the rules refuse is asked for all the same: the area may know more.
 void LocalBody::_take_step(Way way, bool strokes, bool pretends) {
-    if (_node && !pretends) PersonRow::stand_up(*_node);
-    Intent intent{.seq = ++last_seq, .way = way, .running = gait.running() && !strokes};
+    if (!pretends) _client.resting->stand_up_locally();
+    const Intent intent{.seq = ++last_seq,
+                        .way = way,
+                        .running = gait.running() && !strokes,
+                        .fly = _client.wings->on_wing(),
+                        .level = _client.wings->level()};
     const Cell from = record.grid_position;
-    Movement::try_move(record, way, *_client.area.grid, _client.footing->taken_by_others());
+    _repeat(intent);
     if (record.grid_position != from) {
         const double cost = Movement::move_cost(way);
         gait.stepped(pretends  ? 0
@@ -99,9 +111,20 @@ void LocalBody::_take_step(Way way, bool strokes, bool pretends) {
                 record.grid_position.x, record.grid_position.y);
 }
 
+void LocalBody::push_ahead(Way way) {
+    _client.resting->stand_up_locally();
+    const Intent intent{.seq = ++last_seq, .way = way, .held = true};
+    gait.stepped(Movement::move_cost(way), false, step_of(way).diagonal());
+    facing = way;
+    pending.push_back(intent);
+    const bool sent = _send("move_intent", intent);
+    _client.log("CLIENT_EVENT type=float_step_%s seq=%d direction=%s kind=%s", sent ? "sent" : "dropped", intent.seq,
+                word_of(way), _client.carrying->kind());
+}
+
 void LocalBody::jump(Way way) {
     if (way == Way::NONE || (_node && _node->in_flight())) return;
-    if (_node && !_node->pose().empty()) return step(way);  // who rests gets up first
+    if (_client.resting->is_resting()) return step(way);  // who rests gets up first
     const bool runs = gait.running();
     const double cost = StaminaRules::jump_pace_cost(Movement::move_cost(way), runs);
     const Cell from = record.grid_position, to = from + step_of(way) * StaminaRules::jump_cells(runs);
@@ -111,7 +134,7 @@ void LocalBody::jump(Way way) {
     ComplexItem trial = record;
     if (Movement::try_jump(trial, way, grid, runs, _client.footing->taken_by_others()).result != Movement::OK)
         return _client.log("CLIENT_EVENT type=jump_refused direction=%s running=%s", word_of(way), word_of(runs));
-    if (!SwimRules::may_jump(grid, from, to, _node && !_node->carrying().empty(), _client.rafts->decks()))
+    if (!SwimRules::may_jump(grid, from, to, !_client.carrying->kind().empty(), _client.rafts->decks()))
         return _client.log("CLIENT_EVENT type=jump_refused direction=%s reason=swim", word_of(way));
 
     record = std::move(trial);

@@ -12,8 +12,17 @@ namespace {
 
 constexpr std::string_view DRAWN = "rests";  // rows repeat themselves ten times a second
 
+}  // namespace
+
+void PersonRow::show(PersonNode& body, const Value& row, const ClientMain& client, bool may_rest) {
+    if (client.session.account().plays_tag) body.set_tag(text_of(row, "tag"));
+    body.set_carrying(text_of(row, "carrying"));
+    body.set_carried_colour(text_of(row, "carryingColour"));
+    if (may_rest) show_rest(body, row, client);
+}
+
 // Who rests when it is first told of has done so all along.
-void show_rest(PersonNode& body, const Value& row, const Footing& footing) {
+void PersonRow::show_rest(PersonNode& body, const Value& row, const ClientMain& client) {
     const bool is_first = !body.marks.has(DRAWN);
     const Value& on = row["poseOn"];
     const std::string pose = on.is_object() ? text_of(row, "pose") : "";
@@ -26,18 +35,9 @@ void show_rest(PersonNode& body, const Value& row, const Footing& footing) {
     const Way facing = way_named(text_of(on, "facing"));
     const Cell anchor{int_of<int>(on, "x"), int_of<int>(on, "y")};
     const auto [x, height, z] = RestRules::seat_offset(kind, facing);
-    const float floor = footing.standing_y(RestRules::rest_cell(kind, anchor, facing));
+    const float floor = client.footing->standing_y(RestRules::rest_cell(kind, anchor, facing));
     const glm::vec3 seat(anchor.x + x, floor + height, anchor.y + z);
     body.set_pose(pose, seat * Units::CELL_3D, static_cast<float>(PlacementRules::yaw_of(kind, facing)), is_first);
-}
-
-}  // namespace
-
-void PersonRow::show(PersonNode& body, const Value& row, const ClientMain& client, bool may_rest) {
-    if (client.session.account().plays_tag) body.set_tag(text_of(row, "tag"));
-    body.set_carrying(text_of(row, "carrying"));
-    body.set_carried_colour(text_of(row, "carryingColour"));
-    if (may_rest) show_rest(body, row, *client.footing);
 }
 
 void PersonRow::fall(PersonNode& body) {

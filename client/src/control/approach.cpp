@@ -7,6 +7,7 @@
 #include "client/area/local_body.h"
 #include "client/client_main.h"
 #include "client/control/steering.h"
+#include "client/things/resting.h"
 #include "rules/things/placement_rules.h"
 
 namespace {
@@ -93,7 +94,9 @@ bool Approach::_is_there(const Cell& at) const {
 }
 
 bool Approach::can_reach() const {
-    return _goal && _client.body->is_here() && (_is_there(_client.me.cell) || _way_from(_client.me.cell) != Way::NONE);
+    if (!_goal || !_client.body->is_here()) return false;
+    const Cell from = _client.resting->steps_from();
+    return _is_there(_client.me.cell) || _is_there(from) || _way_from(from) != Way::NONE;
 }
 
 // The area's word counts: only a confirmed step has arrived.
@@ -111,7 +114,8 @@ Approach::Progress Approach::step(double seconds) {
         return Progress::WALKING;
     _since_step = 0;
     if (_client.area.grid->version != _grid_version) _lay_road();
-    const Way way = _way_from(at);
+    const Cell from = _client.resting->steps_from();
+    const Way way = _is_there(from) ? _client.resting->way_back() : _way_from(from);
     if (way == Way::NONE) return Progress::STUCK;
     if (body.could_step(way)) body.step(way);
     return Progress::WALKING;

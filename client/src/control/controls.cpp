@@ -3,15 +3,16 @@
 #include <algorithm>
 #include <cmath>
 
+#include "client/area/deaths.h"
 #include "client/area/footing.h"
 #include "client/area/ground_under.h"
 #include "client/area/local_body.h"
-#include "client/area/place_rules.h"
 #include "client/area/world_scene.h"
 #include "client/client_main.h"
 #include "client/control/camera_follow.h"
 #include "client/session/account_session.h"
 #include "client/spells/spell_placing.h"
+#include "client/things/wings.h"
 #include "scene/platform.h"
 #include "ui/screen.h"
 
@@ -47,6 +48,7 @@ Controls::Controls(ClientMain& client)
     : viewpoint(client),
       view(client, _mode, viewpoint),
       approach(client),
+      errand(approach),
       tap_walk(client, approach),
       gestures(_mode),
       steering(client, _mode, view),
@@ -55,6 +57,7 @@ Controls::Controls(ClientMain& client)
       _mode(ControlPref::current()) {
     _connect_gestures();
     client.session.choices.control_mode_changed.connect(_life, [this](const ControlMode& mode) { set_mode(mode); });
+    client.deaths->local_died.connect([this](bool) { approach.give_up(); });
 }
 
 void Controls::set_mode(const ControlMode& mode) {
@@ -175,12 +178,16 @@ void Controls::frame(double seconds) {
         if (steering.holds_any()) approach.give_up();
         steering.frame(seconds);
     }
+    errand.frame(seconds);
     tap_walk.frame(seconds);
     script.frame(seconds);
 }
 
 void Controls::request_jump() {
-    if (!_client.place->may_jump() || _client.footing->swims) return;
+    const auto does = _client.wings->jump_button_here();
+    if (!does || _client.footing->swims) return;
+    if (does == JumpDoes::LAND) return _client.wings->request_land();
+    if (does == JumpDoes::FLY) return _client.wings->request_fly();
     approach.give_up();
     _client.body->jump(steering.jump_way());
 }

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <utility>
 
-#include "client/area/houses.h"
 #include "client/build_settings.h"
 #include "client/client_feature.h"
 #include "client/client_main.h"
@@ -12,6 +11,7 @@
 #include "client/link/join_rules.h"
 #include "client/session/account_session.h"
 #include "client/session/area_requests.h"
+#include "client/things/knocking.h"
 #include "core/clock.h"
 #include "core/files.h"
 
@@ -252,7 +252,7 @@ Task<> WayIn::_keep_trying() {
             co_return _refuse(answer);
         }
         if (answer.is("area_state") && co_await _enter(_place_of(answer), _ms_left())) {
-            if (was_moved) _client.houses->house_notice("You were away a while — back where you belong.");
+            if (was_moved) _client.knocking->house_notice("You were away a while — back where you belong.");
             co_return;
         }
         const std::int64_t left_ms = _ms_left();

@@ -43,6 +43,16 @@ Cell CarryRules::block_in_front(const Cell& from, Way facing, const Footprint& s
     return from + Step{-((size.width - 1) / 2), front.dy > 0 ? 1 : -size.depth};
 }
 
+bool CarryRules::would_burn(const AreaGrid& grid, const Cell& from, Way facing, std::string_view kind) {
+    if (LandRules::is_portal_kind(kind)) return false;
+    const Way way = PlacementRules::facing_of(kind, PlacementRules::facing_put_down(kind, facing));
+    const Footprint size = PlacementRules::footprint_facing(kind, way);
+    const std::vector<Cell> cells = PlacementRules::cells_for(size, block_in_front(from, facing, size));
+    return std::all_of(cells.begin(), cells.end(),
+                       [&](const Cell& cell) { return grid.in_bounds(cell) && !grid.is_portal(cell); }) &&
+           std::any_of(cells.begin(), cells.end(), [&](const Cell& cell) { return grid.is_lava(cell); });
+}
+
 CarryRules::PutDown CarryRules::put_down(const Around& around, const Cell& from, Way facing, std::string_view kind) {
     const AreaGrid& grid = around.grid;
     const Way way = PlacementRules::facing_of(kind, PlacementRules::facing_put_down(kind, facing));

@@ -5,10 +5,8 @@
 #include "client/area/body_statuses.h"
 #include "client/area/deaths.h"
 #include "client/area/footing.h"
-#include "client/area/houses.h"
 #include "client/area/local_body.h"
 #include "client/area/place_rules.h"
-#include "client/area/refusals.h"
 #include "client/area/rounds.h"
 #include "client/area/spell_news.h"
 #include "client/area/tag_game.h"
@@ -20,6 +18,10 @@
 #include "client/sky/sky_look.h"
 #include "client/spells/cast_refusals.h"
 #include "client/spells/spell_placing.h"
+#include "client/things/carrying.h"
+#include "client/things/handling.h"
+#include "client/things/knocking.h"
+#include "client/things/wings.h"
 #include "rules/spells/spells.h"
 #include "screens/forms/tev_forms.h"
 #include "screens/hud/hud.h"
@@ -28,6 +30,7 @@
 HudBinding::HudBinding(ClientMain& client, const PlayerState& state, Hud& hud)
     : _client(client), _state(state), _hud(hud) {
     _join_thumbs();
+    _join_hands();
     _join_news();
     _join_casts();
     _join_readouts();
@@ -46,27 +49,40 @@ void HudBinding::_join_thumbs() {
     stick.run_held.connect(_life, [this](bool on) { _client.body->gait.wish(Gait::STICK, on); });
     stick.tapped.connect(_life, [&controls](const glm::vec2& at) { controls.tap_world(at); });
     _hud.jump.pressed.connect(_life, [&controls] { controls.request_jump(); });
-    _hud.put_down.pressed.connect(_life, [this] { _client.game.send("put_down_intent", Value::object()); });
 
     _client.place->cast_kinds_changed.connect(_life, [this] { _show_jump(); });
     _client.belongings->unlock_granted.connect(_life, [this](const std::string&) { _show_jump(); });
     _client.belongings->unlocks_loaded.connect(_life, [this](const Value&) { _show_jump(); });
+    _client.wings->local_form_changed.connect(_life, [this](const std::string&) { _show_jump(); });
+    _client.wings->local_wing_changed.connect(_life, [this](bool) { _show_jump(); });
     _client.footing->swimming_changed.connect(_life, [this](bool on) { _hud.set_swimming(on); });
     _show_jump();
     _hud.set_swimming(_client.footing->swims);
 }
 
-void HudBinding::_show_jump() {
-    _hud.set_jump(_client.place->may_jump() ? std::optional(JumpPad::Does::JUMP) : std::nullopt);
+void HudBinding::_show_jump() { _hud.set_jump(_client.wings->jump_button_here()); }
+
+void HudBinding::_join_hands() {
+    Carrying& carrying = *_client.carrying;
+    _hud.put_down.pressed.connect(_life, [&carrying] { carrying.request_put_down(); });
+    carrying.carrying_changed.connect(_life, [this](const std::string& kind) { _hud.set_carrying(kind); });
+    carrying.put_down_burns_changed.connect(_life, [this](bool burns) { _hud.put_down.set_burns(burns); });
+
+    Handling& handling = *_client.handling;
+    handling.carryable_tapped.connect(_life, [this](const Handling::Offer& offer) {
+        _hud.carry.show(offer.choices, offer.is_afloat, offer.remove_label);
+    });
+    handling.carryable_dismissed.connect(_life, [this] { _hud.carry.hide(); });
+    _hud.carry.chosen.connect(_life, [&handling](const std::string& action) { handling.choose_carry_action(action); });
 }
 
 void HudBinding::_join_news() {
     constexpr double LONG_SECONDS = 7;
     const auto say = [this](const std::string& words) { _hud.toast.show(words); };
     _client.events.portal_blocked.connect(_life, say);
-    _client.houses->house_notice.connect(_life, say);
-    _client.refusals->wing_notice.connect(_life, say);
-    _client.refusals->carry_resolved.connect(_life,
+    _client.knocking->house_notice.connect(_life, say);
+    _client.wings->wing_notice.connect(_life, say);
+    _client.carrying->carry_resolved.connect(_life,
                                              [this](bool ok, const std::string& what, const std::string& message) {
                                                  if ((!ok || what == "died") && !message.empty())
                                                      _hud.toast.show(message);
@@ -128,8 +144,6 @@ void HudBinding::_join_readouts() {
         const ConnectionStatus status = _client.health->connection_status();
         _hud.pill.show(status);
         _hud.panel.show(status);
-        const PersonNode* const body = _client.body->node();
-        _hud.set_carrying(body ? body->carrying() : "");
         _show_hint();
     };
     show();

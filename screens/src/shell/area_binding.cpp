@@ -8,6 +8,7 @@
 #include "client/client_main.h"
 #include "client/session/account_data.h"
 #include "client/session/account_session.h"
+#include "client/things/own_land.h"
 #include "screens/player_state.h"
 #include "screens/shell/quest_feed.h"
 #include "screens/shell/reveals.h"
@@ -32,10 +33,7 @@ AreaBinding::AreaBinding(ClientMain& client, PlayerState& state, Reveals& reveal
                                               [&quests](const Value& record) { quests.main_quest_changed(record); });
     client.events.arrived.connect(_life, [this, &client] { _tasks.start(client.session.data->get_quests()); });
 
-    client.events.area_changed.connect(_life, [this, &client](const std::string&) {
-        const AccountId& owner = client.area.land_of;
-        _state.set_free_casting(!owner.empty() && owner == client.session.account().id);
-    });
+    client.own_land->own_land_changed.connect(_life, [this](bool on) { _state.set_free_casting(on); });
     _hear_spells(client);
 }
 

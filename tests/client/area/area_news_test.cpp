@@ -3,11 +3,11 @@
 
 #include <utility>
 
-#include "client/area/cauldrons.h"
-#include "client/area/houses.h"
 #include "client/area/rounds.h"
 #include "client/area/spell_news.h"
 #include "client/link/test_realm.h"
+#include "client/things/brewing.h"
+#include "client/things/knocking.h"
 
 namespace {
 
@@ -22,9 +22,9 @@ TEST(AreaNews, ReachesTheScreensInOrder) {
     client.spells->spell_slotted.connect(
         [&](const std::string&, int slot) { told += "slot" + std::to_string(slot) + " "; });
     client.spells->spell_learned.connect([&](const std::string& spell, bool) { told += spell + " "; });
-    client.cauldrons->cauldron_keep_refused.connect(
+    client.brewing->cauldron_keep_refused.connect(
         [&](const std::string& reason, const std::string&) { told += reason; });
-    client.houses->house_notice.connect([&](const std::string& words) { told += words; });
+    client.knocking->house_notice.connect([&](const std::string& words) { told += words; });
     client.rounds->mini_game_over.connect([&](const std::string& words) { told += words; });
     client.rounds->mini_game_notice.connect([&](const std::string& words, bool) { told += words; });
     const struct {

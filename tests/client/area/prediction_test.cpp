@@ -1,8 +1,9 @@
 // The player's own body between what was asked and what the area answers.
 #include <gmock/gmock.h>
 
-#include "client/area/refusals.h"
 #include "client/area/visitor.h"
+#include "client/things/carrying.h"
+#include "client/things/wings.h"
 #include "rules/world/movement.h"
 
 namespace {
@@ -63,8 +64,8 @@ TEST_F(Prediction, MindsWhoElseIsThere) {
 
 TEST_F(Prediction, TellsWhyWhereAStepBackWouldNot) {
     std::vector<std::string> read;
-    visitor.client().refusals->wing_notice.connect([&](const std::string& words) { read.push_back(words); });
-    visitor.client().refusals->carry_resolved.connect(
+    visitor.client().wings->wing_notice.connect([&](const std::string& words) { read.push_back(words); });
+    visitor.client().carrying->carry_resolved.connect(
         [&](bool, const std::string&, const std::string& words) { read.push_back(words); });
     for (const char* refusal :
          {R"("reason": "NO_JUMP")", R"("reason": "CANT_LAND", "message": "Not on the roses")",

@@ -3,9 +3,9 @@
 #include <algorithm>
 #include <filesystem>
 
-#include "client/area/houses.h"
 #include "client/link/join_rules.h"
 #include "client/session/device_choices.h"
+#include "client/things/knocking.h"
 #include "core/deferred.h"
 #include "core/files.h"
 #include "core/page.h"
@@ -178,7 +178,7 @@ void TestRealm::enter(ClientSettings settings) {
         told.push_back(notice.empty() ? state : state + ": " + notice);
     });
     events.join_refused.connect([this](const JoinRefusal& refusal) { told.push_back("refused " + refusal.code); });
-    client->houses->house_notice.connect([this](const std::string& message) { told.push_back("house: " + message); });
+    client->knocking->house_notice.connect([this](const std::string& message) { told.push_back("house: " + message); });
     events.portal_blocked.connect([this](const std::string& message) { told.push_back("blocked: " + message); });
     events.area_lost.connect([this](const std::string& message) {
         told.push_back("lost: " + message);

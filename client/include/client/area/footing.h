@@ -21,8 +21,14 @@ struct Tread {
     WaterSteps::Wet wet = WaterSteps::Wet::DRY;
     bool swims = false;
     bool is_dropped = false;  // what it stood on went under
+    bool is_aloft = false;    // on the wing: it treads on nothing
     double mud = 0;           // on its feet, from 0 to 1
     int foot = 1;             // 1 or −1
+
+    void set_aloft(bool on) {
+        if (is_aloft != on) rafts = -1;  // the ground is judged anew
+        is_aloft = on;
+    }
 };
 
 // A body's way to another cell; or it stands still, and what lies under it has changed.

@@ -1,16 +1,14 @@
-// The houses that stand in the area, whose home it is, who knocks there, and doors that stay shut.
+// The houses that stand in the area, and whose home it is.
 #pragma once
 
 #include <memory>
 #include <optional>
-#include <string>
 #include <vector>
 
 #include "client/client_feature.h"
 #include "client/homes/houses_view.h"
 #include "client/homes/room.h"
 #include "core/lifetime.h"
-#include "core/signal.h"
 #include "rules/homes/house_rules.h"
 
 class AreaView;
@@ -22,10 +20,6 @@ public:
 
     HouseRules::Houses all;                           // by their north-west corner
     HousesView* view() const { return _view.get(); }  // none where no house can stand
-
-    Signal<const std::string&, const std::string&> house_knock_request;  // knock, who it is
-    Signal<const std::string&> house_knock_gone;
-    Signal<const std::string&> house_notice;
 
     void stand_in(AreaView& view);  // the new area's
     void area_forgotten() override;

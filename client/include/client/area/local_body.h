@@ -48,6 +48,7 @@ public:
     // Each moves the body at once and asks the area, unless it is plain that nothing would come of it.
     void step(Way way);
     void jump(Way way);
+    void push_ahead(Way way);        // moves what is carried, not the body
     void pretend_step(Way way);      // asks nobody: the next answer puts it right
     bool could_step(Way way) const;  // by the rules of walking
 

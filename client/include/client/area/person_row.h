@@ -8,8 +8,8 @@ class PersonNode;
 
 namespace PersonRow {
 
-// Whoever is about to step gets up first, and doesn't rest.
 void show(PersonNode& body, const Value& row, const ClientMain& client, bool may_rest = true);
+void show_rest(PersonNode& body, const Value& row, const ClientMain& client);
 void stand_up(PersonNode& body);  // before the area has said so
 void fall(PersonNode& body);      // out of its rest, at once
 

@@ -8,6 +8,7 @@
 #include "client/control/approach.h"
 #include "client/control/chase_view.h"
 #include "client/control/control_mode.h"
+#include "client/control/errand.h"
 #include "client/control/gestures.h"
 #include "client/control/scripted_moves.h"
 #include "client/control/steering.h"
@@ -43,6 +44,7 @@ public:
     Viewpoint viewpoint;
     ChaseView view;
     Approach approach;
+    Errand errand;
     TapWalk tap_walk;
     Gestures gestures;
     Steering steering;

@@ -36,6 +36,8 @@ struct Around {
     std::vector<Cell> landings;  // where people come in by a door
 };
 
+// Whether what is put down now falls into lava.
+bool would_burn(const AreaGrid& grid, const Cell& from, Way facing, std::string_view kind);
 PutDown put_down(const Around& around, const Cell& from, Way facing, std::string_view kind);
 // Of a dying carrier: in front of him, or where else there is room around him.
 PutDown death_drop(const Around& around, const Cell& from, Way facing, std::string_view kind);

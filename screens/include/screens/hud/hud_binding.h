@@ -20,6 +20,7 @@ public:
 
 private:
     void _join_thumbs();
+    void _join_hands();
     void _join_news();
     void _join_readouts();
     void _join_tag();

@@ -5,6 +5,7 @@
 #include <optional>
 #include <string>
 
+#include "client/things/wings.h"
 #include "ui/control.h"
 
 class TouchPad : public Control {
@@ -32,7 +33,7 @@ private:
 // What Space does, too: a jump, or what wings do in its place.
 class JumpPad final : public TouchPad {
 public:
-    enum class Does : unsigned char { JUMP, FLY, LAND };
+    using Does = JumpDoes;
     JumpPad() : TouchPad("jump") {}
     void set_does(Does does);
     Does does() const { return _does; }

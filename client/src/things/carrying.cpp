@@ -1,0 +1,81 @@
+#include "client/things/carrying.h"
+
+#include <utility>
+
+#include "client/area/land_view.h"
+#include "client/area/local_body.h"
+#include "client/area/rafts.h"
+#include "client/client_main.h"
+#include "client/control/controls.h"
+#include "client/things/handling.h"
+#include "client/things/wings.h"
+#include "rules/things/carry_rules.h"
+
+namespace {
+
+constexpr std::int64_t NO_ROOM_EVERY_MS = 2500;
+
+}  // namespace
+
+Carrying::Carrying(ClientMain& client) : _client(client), _said_no_room_ms(Clock::now_ms() - NO_ROOM_EVERY_MS) {
+    client.game.messages.on("carry_result", [this](const Value& payload) { _hear(payload); });
+    client.body->answered.connect([this](std::int64_t, bool taken, const Value& answer) {
+        if (!taken && text_of(answer, "reason") == "NO_WATER_ROOM") say_no_water_room(text_of(answer, "message"));
+    });
+    client.body->checks.set(MoveChecks::CARRYING, [this](const MoveChecks::Move& move) { return _meets_water(move); });
+}
+
+void Carrying::_hear(const Value& result) {
+    const bool ok = flag_of(result, "ok");
+    const std::string& action = text_of(result, "action");
+    if (ok && (action == "float" || action == "sink")) {
+        if (PersonNode* const body = _client.body->node()) body->set_carrying("");
+        _hold("");
+    }
+    _client.log("CLIENT_EVENT type=carry_result action=%s ok=%s reason=%s", action, ok ? "true" : "false",
+                text_of(result, "reason"));
+    carry_resolved(ok, action, text_of(result, "message"));
+}
+
+void Carrying::_hold(const std::string& kind) {
+    if (kind == _kind) return;
+    _kind = kind;
+    _client.log("CLIENT_EVENT type=carrying kind=%s", kind);
+    carrying_changed(kind);
+    _watch_lava();
+}
+
+bool Carrying::request_put_down() {
+    if (_kind.empty()) return false;
+    _client.controls->approach.give_up();
+    _client.handling->dismiss_carryable();
+    return _client.game.send("put_down_intent");
+}
+
+void Carrying::_watch_lava() {
+    const bool burns =
+        !_kind.empty() && CarryRules::would_burn(*_client.area.grid, _client.me.cell, _client.body->facing, _kind);
+    if (std::exchange(_burns, burns) == burns) return;
+    _client.log("CLIENT_EVENT type=put_down_burns burns=%s", burns ? "true" : "false");
+    put_down_burns_changed(burns);
+}
+
+// --- At the water's edge ---
+
+// It goes in first, and the body stays behind.
+bool Carrying::_meets_water(const MoveChecks::Move& move) {
+    if (_kind.empty() || move.jumps || _client.wings->on_wing()) return false;
+    const SwimRules::CarriedFate into = LandView::portal_keeps(
+        SwimRules::carried_into(*_client.area.grid, move.from, move.way, _kind, _client.rafts->decks()), _kind);
+    if (into.fate == SwimRules::REFUSED) say_no_water_room();
+    if (into.fate == SwimRules::FLOAT) _client.body->push_ahead(move.way);
+    return into.fate == SwimRules::REFUSED || into.fate == SwimRules::FLOAT;
+}
+
+void Carrying::say_no_water_room(const std::string& words) {
+    const std::int64_t now_ms = Clock::now_ms();
+    if (now_ms - _said_no_room_ms < NO_ROOM_EVERY_MS) return;
+    _said_no_room_ms = now_ms;
+    _client.log("CLIENT_EVENT type=float_refused kind=%s", _kind);
+    carry_resolved(false, "float", words.empty() ? std::string(SwimLook::NO_ROOM) : words);
+}
