@@ -9,7 +9,7 @@ namespace {
 
 using testing::ElementsAre;
 
-struct Door : testing::Test {
+struct Doorstep : testing::Test {
     void SetUp() override {
         visitor.come();
         knocking().house_notice.connect([this](const std::string& words) { read.push_back(words); });
@@ -21,7 +21,7 @@ struct Door : testing::Test {
     std::vector<std::string> read;
 };
 
-TEST_F(Door, IsEnteredOnceSomebodyOpens) {
+TEST_F(Doorstep, IsLeftForTheHouseOnceSomebodyOpens) {
     knocking().knock_at(1, 3);
     EXPECT_EQ(int_of(visitor.realm.last["knock"], "y"), 3);
     visitor.hear("knock_result", R"({"x": 1, "y": 3, "result": "let_in", "name": "Ben"})");
@@ -30,7 +30,7 @@ TEST_F(Door, IsEnteredOnceSomebodyOpens) {
     EXPECT_THAT(read, ElementsAre("Knock knock…"));
 }
 
-TEST_F(Door, SaysOneLineForEachAnswer) {
+TEST_F(Doorstep, HearsOneLineForEachAnswer) {
     for (const char* result : {"away", "too_far", "busy", "wait", "no"})
         visitor.hear("knock_result", Text::format(R"({"x": 1, "y": 3, "result": "%s", "name": "Ben"})", result));
     EXPECT_THAT(std::exchange(read, {}),

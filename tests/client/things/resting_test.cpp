@@ -5,6 +5,7 @@
 
 #include "client/area/visitor.h"
 #include "client/control/controls.h"
+#include "scene/scene.h"
 
 namespace {
 
@@ -12,6 +13,8 @@ namespace {
 struct Asleep : testing::Test {
     void SetUp() override {
         visitor.come();
+        visitor.client().scene->show_in(scene.root());
+        scene.draws = false;
         for (const Cell& wall : {Cell(0, 0), Cell(1, 0), Cell(2, 0), Cell(0, 1), Cell(0, 2), Cell(0, 3), Cell(1, 3)})
             visitor.client().area.grid->set_walkable(wall, false);
         visitor.hear("placed_spawned", R"({"entities": [{"entityId": "bed", "x": 1, "y": 1, "layer": 0, "kind": "bed",
@@ -23,7 +26,14 @@ struct Asleep : testing::Test {
             "fromX": 2, "fromY": 2, "poseOn": {"id": "bed", "kind": "bed", "x": 1, "y": 1, "facing": "south"}})");
     }
     LocalBody& body() { return *visitor.client().body; }
+    void run_ms(int ms) {
+        for (; ms > 0; ms -= TestRealm::FRAME_MS) {
+            visitor.realm.frame();
+            scene.frame(TestRealm::FRAME_MS / 1000.0);
+        }
+    }
 
+    Scene scene;
     Visitor visitor;
 };
 
@@ -42,6 +52,7 @@ TEST_F(Asleep, GetsUpWhereverItIsPushed) {
         EXPECT_EQ(body().pending.size(), 1U) << "the area says what was known";
         EXPECT_EQ(body().corrections, 0);
         lie_down();
+        run_ms(300);  // for breath
     }
 }
 
@@ -65,7 +76,7 @@ TEST_F(Asleep, WalksOffToWhereThePlayerTaps) {
                                                       {"slot", 0}})};
         };
         ASSERT_TRUE(visitor.client().controls->tap_walk.go_to(goal));
-        visitor.realm.run_ms(5000);
+        run_ms(5000);
         EXPECT_EQ(visitor.client().me.cell, goal);
         lie_down();
     }
