@@ -1,7 +1,8 @@
 #include "screens/shell/area_binding.h"
 
+#include <utility>
+
 #include "client/area/belongings.h"
-#include "client/area/deaths.h"
 #include "client/area/local_body.h"
 #include "client/area/quest_news.h"
 #include "client/area/spell_news.h"
@@ -12,7 +13,6 @@
 #include "screens/player_state.h"
 #include "screens/shell/quest_feed.h"
 #include "screens/shell/reveals.h"
-#include "screens/spells/recipe_notice.h"
 
 AreaBinding::AreaBinding(ClientMain& client, PlayerState& state, Reveals& reveals, QuestFeed& quests)
     : _state(state), _reveals(reveals) {
@@ -39,32 +39,23 @@ AreaBinding::AreaBinding(ClientMain& client, PlayerState& state, Reveals& reveal
 
 void AreaBinding::_hear_spells(ClientMain& client) {
     SpellNews& spells = *client.spells;
-    spells.spell_fills_updated.connect(
-        _life, [this, &client](const std::string& spell, const Value& fills, const Value& recipe) {
-            _state.set_spell_fills(spell, SpellFills::read(fills));
-            const SpellFillRules::Notice notice = SpellFillRules::notice(spell, recipe);
-            if (!notice.empty()) _tasks.start(_tell_recipe(client, spell, notice));
-        });
-    spells.brewed_spell_added.connect(_life, [this](const std::string& spell) { _state.mark_brewed(spell); });
+    spells.spell_fills_updated.connect(_life, [this](const std::string& spell, const Value& fills, const Value&) {
+        _state.set_spell_fills(spell, SpellFills::read(fills));
+    });
+    spells.brewed_spell_added.connect(_life, [this](const std::string& spell) {
+        _state.mark_brewed(spell);
+        _kept = spell;
+    });
     spells.spell_slotted.connect(_life,
                                  [this](const std::string& spell, int slot) { _state.learn_spell(spell, slot); });
     spells.spell_learned.connect(_life, [this](const std::string& spell, bool first) {
         _state.add_spell(spell);
-        if (first) _reveals.learned(spell);
+        if (std::exchange(_kept, "") == spell)
+            _reveals.kept(spell);
+        else if (first)
+            _reveals.learned(spell);
     });
     _state.spell_fill_requested.connect(_life, [&client](const std::string& spell, int at, int kw) {
         client.game.send("set_spell_fill", Value::object({{"spellId", spell}, {"at", at}, {"kw", kw}}));
     });
-}
-
-// Once the brew has been seen, and never to the dead.
-Task<> AreaBinding::_tell_recipe(ClientMain& client, std::string spell, SpellFillRules::Notice notice) {
-    constexpr std::int64_t LATER_MS = 1500;
-    co_await Wait::ms(LATER_MS);
-    while (client.me.is_dead) {
-        co_await Wait::signal(client.deaths->local_revived);
-        co_await Wait::ms(LATER_MS);
-    }
-    if (!_state.has_spell(spell)) co_return;
-    _reveals.queue({.make = [spell, notice] { return RecipeNotice::reveal(spell, notice); }, .put_away = {}});
 }

@@ -54,6 +54,10 @@ void AreaHost::open() {
         _book->cards.show_spell(spell);
         _book->cards.show_element(kw, at);
     });
+    _brews.emplace(*_client, _state, _layer, hud, hud_gate, *_reveals);
+    _brews->opens.connect(_life, [this] { _book->close(); });
+    _chests.emplace(*_client, _state, _layer, hud);
+    _doors.emplace(*_client, _layer);
     _quests.show_in(hud);
     _binding.emplace(*_client, _state, *_reveals, _quests);
     hud.hide_stages();
@@ -68,6 +72,9 @@ void AreaHost::close() {
     _hud_binding.reset();
     _binding.reset();
     _reveals.reset();
+    _brews.reset();
+    _chests.reset();
+    _doors.reset();
     _client.reset();
     if (_hud) {
         // In its last frame there is no area to ask.
@@ -100,15 +107,17 @@ void AreaHost::frame(double seconds) {
     if (_hud) top_row.give_way(_hud->top_taken_until());
 }
 
+bool AreaHost::go_back() { return _brews && _brews->go_back(); }
+
 void AreaHost::_show_hud(bool shown, HudGate::Why why) {
     using namespace OpeningRules;
-    const bool door = why == HudGate::DOOR;
-    const double out_sec = seconds(HUD_OUT, door);
-    if (shown && !door) _warmup.release_body();
+    const bool quick = why != HudGate::OPENING;
+    const double out_sec = seconds(HUD_OUT, quick);
+    if (shown && !quick) _warmup.release_body();
     if (shown)
-        top_row.fade(true, seconds(HUD_FADE, door), hud_stage_delay(Hud::READOUT, door));
+        top_row.fade(true, seconds(HUD_FADE, quick), hud_stage_delay(Hud::READOUT, quick));
     else
         top_row.fade(false, out_sec);
     if (!_hud) return;
-    shown ? _hud->reveal_stages(door) : _hud->hide_stages(out_sec, door);
+    shown ? _hud->reveal_stages(quick) : _hud->hide_stages(out_sec, why == HudGate::DOOR);
 }

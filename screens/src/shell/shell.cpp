@@ -64,7 +64,7 @@ void Shell::_follow(AccountSession::SessionState state) {
 }
 
 void Shell::_go_back() {
-    if (!_app.asks_before_closing) return;
+    if (!_app.asks_before_closing || _area.go_back()) return;
     if (_area.client())
         _flow.back_to_title();
     else

@@ -3,7 +3,6 @@
 
 #include <string>
 
-#include "client/spells/spell_fill_rules.h"
 #include "core/lifetime.h"
 #include "core/task.h"
 
@@ -18,10 +17,10 @@ public:
 
 private:
     void _hear_spells(ClientMain& client);
-    Task<> _tell_recipe(ClientMain& client, std::string spell, SpellFillRules::Notice notice);
 
     PlayerState& _state;
     Reveals& _reveals;
+    std::string _kept;  // the brewed spell that the player has just chosen to keep
     Lifetime _life;
     TaskOwner _tasks;
 };

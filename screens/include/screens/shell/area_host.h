@@ -12,7 +12,10 @@
 #include "screens/hud/hud_binding.h"
 #include "screens/shell/area_binding.h"
 #include "screens/shell/book_host.h"
+#include "screens/shell/brew_host.h"
 #include "screens/shell/cast_path.h"
+#include "screens/shell/chest_host.h"
+#include "screens/shell/door_questions.h"
 #include "screens/shell/hud_gate.h"
 #include "screens/shell/quest_feed.h"
 #include "screens/shell/reveals.h"
@@ -35,6 +38,7 @@ public:
     void say(const std::string& words, double seconds) override;
 
     void frame(double seconds);
+    bool go_back();  // by a phone's button: whether something over the world took that
 
     TopRow& top_row;
 
@@ -56,6 +60,9 @@ private:
     SpellBookPlace _book_place;  // from area to area
     std::optional<CastPath> _casts;
     std::optional<BookHost> _book;
+    std::optional<BrewHost> _brews;
+    std::optional<ChestHost> _chests;
+    std::optional<DoorQuestions> _doors;
     HudGate::Hold _arriving;  // until the player stands in the area
     Lifetime _life;
     TaskOwner _farewells;

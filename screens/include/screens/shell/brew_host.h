@@ -1,0 +1,55 @@
+// Brewing over the area: the panel while the player's cauldron is out, the words when something goes wrong with it, and
+// later the offer to keep what came out.
+#pragma once
+
+#include <string>
+#include <string_view>
+
+#include "core/lifetime.h"
+#include "core/signal.h"
+#include "core/task.h"
+#include "core/value.h"
+#include "rules/spells/spell_recipes.h"
+#include "screens/panels/cauldron_panel.h"
+#include "screens/shell/hud_gate.h"
+
+class ClientMain;
+class Hud;
+class PlayerState;
+class Reveals;
+
+class BrewHost {
+public:
+    static constexpr std::int64_t OFFER_DELAY_MS = 1500;
+
+    BrewHost(ClientMain& client, PlayerState& state, Control& over, Hud& hud, HudGate& gate, Reveals& reveals);
+    ~BrewHost();
+
+    Signal<> opens;  // what else lies over the world goes
+
+    bool go_back();  // whether there was a cauldron to leave
+    static bool is_offer_due(const std::string& spell, const PlayerState& state);
+
+private:
+    void _hear_cauldron();
+    void _open();
+    void _close(bool by_player);
+    void _settle(const Value& result);
+    void _tell_closed(std::string_view reason, int lost);
+
+    Task<> _calm();
+    Task<> _offer(std::string spell, WildFills fills);
+    Task<> _tell_recipe(std::string spell, Value recipe);
+    Control& _ask_to_keep(Control& host, const std::string& spell, const WildFills& fills);
+
+    ClientMain& _client;
+    PlayerState& _state;
+    Control& _over;
+    Hud& _hud;
+    HudGate& _gate;
+    Reveals& _reveals;
+    Handle<CauldronPanel> _panel;
+    HudGate::Hold _hides_hud;
+    Lifetime _life;
+    TaskOwner _tasks;
+};

@@ -1,0 +1,27 @@
+// What is asked at the doors of houses: whether to knock at somebody's, and whom to let in at one's own.
+#pragma once
+
+#include <map>
+#include <string>
+
+#include "core/lifetime.h"
+#include "scene/handle.h"
+#include "ui/control.h"
+
+class ClientMain;
+
+class DoorQuestions {
+public:
+    DoorQuestions(ClientMain& client, Control& over);
+    ~DoorQuestions();
+
+private:
+    void _ask_to_knock(const std::string& owner, int x, int y);
+    void _ask_to_let_in(const std::string& knock, const std::string& from);
+
+    ClientMain& _client;
+    Control& _over;
+    Handle<Control> _to_knock;
+    std::map<std::string, Handle<Control>> _at_door;  // by the knock
+    Lifetime _life;
+};

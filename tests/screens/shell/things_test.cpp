@@ -1,0 +1,140 @@
+// Chests and cauldrons over an area: from its messages to what the player sees, and back.
+#include "client/area/deaths.h"
+#include "client/area/visitor.h"
+#include "client/control/controls.h"
+#include "client/things/chests.h"
+#include "core/lists.h"
+#include "engine/ui/screen_fixture.h"
+#include "screens/hud/hud.h"
+#include "screens/panels/cauldron_ask.h"
+#include "screens/player_state.h"
+#include "screens/shell/brew_host.h"
+#include "screens/shell/chest_host.h"
+#include "screens/shell/reveals.h"
+
+namespace {
+
+struct Things : ScreenTest {
+    Things() {
+        visitor.come();
+        visitor.client().scene->show_in(scene.root());
+        scene.draws = false;
+        state.set_inventory({{2, 5}, {21, 3}});
+    }
+    ~Things() override { layer.free_now(); }  // it reads what ends here
+
+    void pass(std::int64_t ms) {
+        visitor.realm.run_ms(ms);
+        frame(static_cast<double>(ms) / 1000);
+    }
+    std::string said() const { return hud.toast.visible() ? hud.toast.first<Label>()->text() : ""; }
+    bool sent(const char* type) {
+        const bool found = holds(visitor.realm.heard, type);
+        visitor.realm.heard.clear();
+        return found;
+    }
+    bool is_held_back() { return visitor.client().controls->is_held_back(); }
+
+    Visitor visitor;
+    PlayerState state;
+    Hud& hud = layer.make<Hud>(&state);
+    HudGate gate;
+    Reveals reveals{layer, hud, state};
+};
+
+struct Cauldrons : Things {
+    CauldronPanel* open() {
+        visitor.hear("cauldron_opened", R"({"ok": true, "entityId": "pot", "x": 3, "y": 2, "layer": 0, "n": 0})");
+        return layer.first<CauldronPanel>();
+    }
+    Control* offer() {
+        Control* found = nullptr;
+        layer.walk([&found](Node& node) {
+            if (node.marks["census"].as_text() == "cauldron:offer" && !node.going())
+                found = dynamic_cast<Control*>(&node);
+            return true;
+        });
+        return found;
+    }
+
+    BrewHost host{visitor.client(), state, layer, hud, gate, reveals};
+};
+
+TEST_F(Cauldrons, CoverTheWorldWhileTheyAreOut) {
+    hud.buttons.pressed("cauldron");
+    visitor.realm.frame();
+    EXPECT_TRUE(sent("cauldron_open"));
+    visitor.hear("cauldron_opened", R"({"ok": false, "reason": "NO_ROOM"})");
+    EXPECT_EQ(said(), "No room for the cauldron here");
+
+    CauldronPanel* const panel = open();
+    ASSERT_TRUE(panel);
+    EXPECT_TRUE(is_held_back() && !gate.shows());
+    panel->drop_requested(2);
+    visitor.realm.frame();
+    EXPECT_TRUE(sent("cauldron_drop"));
+    visitor.hear("cauldron_drop_result", R"({"ok": false, "kw": 2, "reason": "BUSY"})");
+    EXPECT_EQ(panel->message_text(), "Wait for it to settle");
+    visitor.hear("cauldron_dropped", R"({"cauldronId": "theirs", "by": "they", "kw": 21, "n": 1})");
+    visitor.hear("cauldron_dropped", R"({"cauldronId": "pot", "by": "me", "kw": 2, "n": 1})");
+    EXPECT_EQ(panel->chip_kws(), std::vector<int>{2});
+
+    EXPECT_TRUE(host.go_back());
+    EXPECT_EQ(panel->asking(), "leave");
+    visitor.hear("cauldron_closed", R"({"reason": "away", "lost": 1})");
+    EXPECT_EQ(said(), "You left the cauldron");
+    EXPECT_FALSE(is_held_back() || !gate.shows() || host.go_back());
+}
+
+TEST_F(Cauldrons, OfferWhatTheyMade) {
+    open();
+    visitor.hear("brew_result", R"({"cauldronId": "theirs", "by": "they", "kind": "accident"})");
+    EXPECT_TRUE(is_held_back());
+    visitor.hear("brew_result", R"({"cauldronId": "pot", "by": "me", "kind": "fizzle", "spellId": "fireball",
+        "reason": "ON_WATER", "message": "", "fills": {}})");
+    EXPECT_FALSE(is_held_back());
+    EXPECT_EQ(said(), "That only goes on water");
+    pass(1000);
+    EXPECT_FALSE(offer());
+    visitor.hear("player_died", R"({"entityId": "me", "x": 2, "y": 2, "layer": 0})");
+    pass(3000);
+    EXPECT_FALSE(offer());
+    visitor.hear("player_revived", R"({"entityId": "me", "x": 2, "y": 2, "layer": 0, "slot": 0})");
+    pass(1600);
+    ASSERT_TRUE(offer());
+    EXPECT_TRUE(showing<Label>("You brewed Fireball. Add it to your spell book?"));
+    tap({5, 5});
+    EXPECT_TRUE(offer());
+    CauldronAsk::answer(*offer(), "ask:filled")->press();
+    pass(40);
+    EXPECT_TRUE(sent("cauldron_keep"));
+    EXPECT_FALSE(offer() || reveals.any());
+}
+
+struct OpenChests : Things {
+    ChestHost host{visitor.client(), state, layer, hud};
+};
+
+TEST_F(OpenChests, ShowWhatTheAreaTells) {
+    visitor.update(R"({"entityId": "carry-1", "kind": "chest", "x": 3, "y": 2, "layer": 0, "carry": true})");
+    visitor.client().chests->open_chest("carry-1");
+    visitor.hear("chest_contents", R"({"entityId": "carry-1", "ok": true, "items": [{"kw": 30, "quantity": 2}],
+        "bag": [{"kw": 2, "quantity": 4}]})");
+    ChestPanel* const panel = layer.first<ChestPanel>();
+    ASSERT_TRUE(panel);
+    EXPECT_TRUE(is_held_back());
+    EXPECT_EQ(state.inventory_count(2), 4);
+    EXPECT_EQ(state.inventory_count(21), 0);
+    panel->move_requested(2, 4, "chest");
+    visitor.realm.frame();
+    EXPECT_TRUE(sent("chest_move"));
+    visitor.hear("chest_moved", R"({"entityId": "carry-1", "ok": true, "kw": 2, "moved": 4, "bag": 0,
+        "items": [{"kw": 2, "quantity": 4}, {"kw": 30, "quantity": 2}]})");
+    EXPECT_EQ(state.inventory_count(2), 0);
+    panel->closed();
+    visitor.realm.frame();
+    EXPECT_TRUE(sent("chest_close"));
+    EXPECT_FALSE(is_held_back());
+}
+
+}  // namespace
