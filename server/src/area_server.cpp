@@ -24,7 +24,6 @@
 #include "server/creatures/prey_list.h"
 #include "server/creatures/spawn_points.h"
 #include "server/creatures/swimmers.h"
-#include "server/creatures/watchers.h"
 #include "server/door/doors.h"
 #include "server/door/evictions.h"
 #include "server/door/hidden_doors.h"
@@ -39,6 +38,8 @@
 #include "server/homes/land_portals.h"
 #include "server/homes/removals.h"
 #include "server/owned_making.h"
+#include "server/people/villager_brain.h"
+#include "server/people/watchers.h"
 #include "server/realm/closing.h"
 #include "server/realm/control_link.h"
 #include "server/realm/player_news.h"
@@ -182,6 +183,10 @@ void AreaServer::_tick_awake(std::int64_t elapsed_us) {
     _run("creatures", [&] {
         creatures->tick();
         spawn_points->tick(elapsed_us);
+    });
+    _run("villagers", [&] {
+        villagers->tick();
+        watchers->tick();
     });
     _run("combat", [&] { combat->tick(); });
     _run("battle", [&] {

@@ -38,6 +38,15 @@ std::vector<Cell> cells_of(const std::string& list) {
     return cells;
 }
 
+// "10,20"
+std::optional<std::pair<double, double>> span_of(const std::string& pair) {
+    const std::vector<std::string> ends = Text::split(pair, ",");
+    if (ends.size() != 2) return std::nullopt;
+    const auto low = Text::to_real(ends[0]), high = Text::to_real(ends[1]);
+    if (!low || !high || *low < 0) return std::nullopt;
+    return std::pair(*low, *high);
+}
+
 }  // namespace
 
 AreaSettings AreaSettings::read(const Arguments& arguments) {
@@ -55,6 +64,7 @@ AreaSettings AreaSettings::read(const Arguments& arguments) {
     read_real(arguments, "arena-intro-sec", s.arena_intro_sec);
     read_real(arguments, "arena-over-sec", s.arena_over_sec);
     read_real(arguments, "arena-forfeit-sec", s.arena_forfeit_sec);
+    s.watcher_step_in_sec = span_of(arguments.get("watcher-step-in-sec"));
     read_whole(arguments, "ground-item-cap", s.ground_item_cap);
     read_whole(arguments, "interest-radius", s.interest_radius);
     read_whole(arguments, "creature-interval-ticks", s.creature_interval_ticks);

@@ -3,7 +3,7 @@
 
 #include "server/bodies/kills.h"
 #include "server/casters.h"
-#include "server/creatures/watchers.h"
+#include "server/people/watchers.h"
 #include "server/rounds/arenas.h"
 #include "server/spells/payments.h"
 #include "server/spells/spell_desk.h"
@@ -171,15 +171,16 @@ TEST(Casting, IsFreeOnOnesOwnLand) {
 
 TEST(Casting, IsOpenToWhoCastsAlone) {
     Casters here;
-    here.area.add(ComplexItem::player("p-guard", "guard", {4, 6}));
-    ComplexItem& guard = here.body("guard");
-    Watchers::Watcher& watcher = here.area.watchers->all["guard"];
-    here.area.spell_desk->cast(guard, "fireball");
+    here.area.add(ComplexItem::player("p-dot", "dot", {4, 6}));
+    here.tell("villagers", *Json::read(R"({"accounts": ["dot"], "out": ["dot"],
+        "watchers": [{"accountId": "dot", "key": "sable"}]})"));
+    ComplexItem& body = here.body("dot");
+    const Watcher& watcher = *here.area.watchers->all.find("p-dot");
+    here.area.spell_desk->cast(body, "water-jet");
     EXPECT_EQ(text_of(watcher.last_result, "reason"), "NOT_OWNED");
-    watcher.spells = {"fireball"};
-    here.area.spell_desk->cast(guard, "fireball");
+    here.area.spell_desk->cast(body, "fireball");
     here.pay(Value::object({{"ok", true}, {"items", Value::array({Value::object({{"kw", 30}, {"quantity", 4}})})}}));
     EXPECT_TRUE(flag_of(watcher.last_result, "ok"));
-    EXPECT_EQ(watcher.bag[30], 4);
-    EXPECT_EQ(text_of(here.heard(here.ben).last("spell_cast"), "casterId"), "p-guard");
+    EXPECT_EQ(watcher.bag.at(30), 4);
+    EXPECT_EQ(text_of(here.heard(here.ben).last("spell_cast"), "casterId"), "p-dot");
 }

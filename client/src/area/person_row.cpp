@@ -16,6 +16,7 @@ constexpr std::string_view DRAWN = "rests";  // rows repeat themselves ten times
 
 void PersonRow::show(PersonNode& body, const Value& row, const ClientMain& client, bool may_rest) {
     if (client.session.account().plays_tag) body.set_tag(text_of(row, "tag"));
+    body.set_facing(way_named(text_of(row, "facing")));
     body.set_carrying(text_of(row, "carrying"));
     body.set_carried_colour(text_of(row, "carryingColour"));
     if (may_rest) show_rest(body, row, client);

@@ -58,6 +58,7 @@ void BodyMover::step(double seconds) {
         _moved = false;
     } else if (_moved)
         _walk(way, distance, seconds);
+    if (!_moved && faces) turn_toward(*faces, seconds);
 
     if (_jump_at_ms >= 0) return;  // in the air nobody goes into the water
     const float change = static_cast<float>(seconds) / (_swimming ? SwimLook::IN_SECONDS : -SwimLook::OUT_SECONDS);

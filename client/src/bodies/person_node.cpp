@@ -68,6 +68,13 @@ void PersonNode::set_height(float y) {
     EntityNode::set_height(y);
 }
 
+void PersonNode::set_facing(Way way) {
+    const Step step = step_of(way);
+    _mover.faces = way == Way::NONE
+                       ? std::nullopt
+                       : std::optional(yaw_toward(static_cast<float>(step.dx), static_cast<float>(step.dy)));
+}
+
 void PersonNode::look_toward(float yaw) {
     _mover.yaw = yaw;
     set_yaw(yaw);

@@ -63,7 +63,7 @@ bool NpcRules::flier_step_ok(const AreaGrid& grid, const Cell& from, Way way) {
 }
 
 Way NpcRules::step_toward(const AreaGrid& grid, const Cell& at, const Cell& goal, const Occupancy& occupied,
-                          const Footing& footing) {
+                          const Footing& footing, const std::function<bool(const Cell&)>& may_be) {
     const auto away = [&](const Cell& cell) {
         const Step way = goal - cell;
         return std::tuple(chebyshev(cell, goal), std::abs(way.dx) + std::abs(way.dy));
@@ -73,7 +73,7 @@ Way NpcRules::step_toward(const AreaGrid& grid, const Cell& at, const Cell& goal
     for (const Way way : WAYS) {
         const Cell next = at + step_of(way);
         if (away(next) >= least || !may_stand(grid, next, occupied, footing)) continue;
-        if (!corners_open(grid, at, step_of(way), footing.hole)) continue;
+        if (!corners_open(grid, at, step_of(way), footing.hole) || (may_be && !may_be(next))) continue;
         best = way;
         least = away(next);
     }

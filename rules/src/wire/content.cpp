@@ -1,5 +1,6 @@
 #include "rules/wire/content.h"
 
+#include "rules/people/watcher_rules.h"
 #include "rules/rounds/duel_rules.h"
 #include "rules/sky/hour_table.h"
 #include "rules/sky/sky_rules.h"
@@ -16,5 +17,6 @@ void Content::load() {
     ContentTable<HourTable>::get();
     ContentTable<SkyThings>::get();
     ContentTable<DuelTimes>::get();
+    ContentTable<WatcherTable>::get();
     if (Kinds::row("player").hp_max == 0) ContentFiles::refuse(KindTable::FILE, "the kind player has no health");
 }

@@ -160,6 +160,7 @@ public:
     const Owned<class Combat> combat{*this};
     const Owned<class Melee> melee{*this};
     const Owned<class Towers> towers{*this};
+    const Owned<class VillagerBrain> villagers{*this};
     const Owned<class Watchers> watchers{*this};
     const Owned<class Shots> shots{*this};
     const Owned<class BattleCasts> battle_casts{*this};

@@ -4,6 +4,7 @@
 #include <cstdint>
 #include <optional>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "core/arguments.h"
@@ -21,6 +22,7 @@ struct AreaSettings {
     double away_fade_sec = 60;
     double away_gone_sec = 80;
     std::optional<double> arena_intro_sec, arena_over_sec, arena_forfeit_sec;  // nothing: as the rules have it
+    std::optional<std::pair<double, double>> watcher_step_in_sec;              // nothing: as their table has it
     int ground_item_cap = 5000;
     int interest_radius = 0;  // 0: everybody hears of everything
     int creature_interval_ticks = 4;

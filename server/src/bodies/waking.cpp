@@ -10,6 +10,7 @@
 #include "server/bodies/resting.h"
 #include "server/door/transfers.h"
 #include "server/ground/live_ground.h"
+#include "server/people/watchers.h"
 #include "server/rounds/arena_edges.h"
 #include "server/things/covered_cells.h"
 
@@ -60,8 +61,8 @@ std::optional<Cell> Waking::_rise_here_cell(int layer) {
     return _random.pick(free);
 }
 
-void Waking::stand_up_here(ComplexItem& body, Rise rise) {
-    Cell cell = _area.entry_cell();
+void Waking::stand_up_here(ComplexItem& body, Rise rise, const std::optional<Cell>& where) {
+    Cell cell = where.value_or(_area.entry_cell());
     cell.layer = body.grid_position.layer;
     Occupancy occupied = _area.occupied_cells();
     if (AreaServer::is_present(body)) occupied.leave(body.grid_position, body.cell_slot, Kinds::row(body.kind).big);
@@ -72,7 +73,9 @@ void Waking::stand_up_here(ComplexItem& body, Rise rise) {
     Log::line("[world %s] %s stands up again at %d,%d", _area.settings.area_id, body.id, cell.x, cell.y);
 }
 
-void Waking::send_home(const ComplexItem& body, std::string_view reason) {
+// Watchers have no home but their ground.
+void Waking::send_home(ComplexItem& body, std::string_view reason) {
+    if (_area.watchers->is_one(body.account_id)) return stand_up_here(body, Rise::YES, _area.watchers->wake_cell());
     Portal home;
     home.dest_special = "home_area";
     _area.transfers->begin(body.id, {.from = {}, .door = Transfers::Door{home, {}, {}}, .reason = std::string(reason)});

@@ -17,9 +17,11 @@ void Beginnings::place(ComplexItem& creature) {
     if (kind.roams.is_object()) return roam(creature);
     if (_would_hunt(creature, "placed")) return;
     const Cell& home = creature.grid_position;
-    _area.creatures->give_mind(creature, kind.guards              ? Minds::guarding(_area, *kind.guards, home)
-                                         : kind.wander_radius > 0 ? Minds::wandering(_area, home)
-                                                                  : Minds::walking(_area, creature));
+    _area.creatures->give_mind(creature, kind.guards                ? Minds::guarding(_area, *kind.guards, home)
+                                         : kind.brewer              ? Minds::brewing(_area, creature)
+                                         : kind.potters.is_object() ? Minds::pottering(_area, creature)
+                                         : kind.wander_radius > 0   ? Minds::wandering(_area, home)
+                                                                    : Minds::walking(_area, creature));
 }
 
 void Beginnings::let_out(ComplexItem& creature, const ComplexItem& den) {

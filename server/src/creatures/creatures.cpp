@@ -13,16 +13,18 @@
 #include "rules/world/swim_rules.h"
 #include "server/area_server.h"
 #include "server/bodies/spot.h"
+#include "server/door/join_desk.h"
+#include "server/people/villager_brain.h"
 #include "server/realm/talks.h"
 #include "server/rounds/arena_edges.h"
 #include "server/rounds/arenas.h"
 #include "server/spells/targets.h"
 
 void Creatures::give_mind(const ComplexItem& creature, std::unique_ptr<Mind> mind) {
-    _lives.set(creature.id, {std::move(mind), _area.ticks + _ticks_for(creature)});
+    _lives.set(creature.id, {std::move(mind), _area.ticks + ticks_for(creature)});
 }
 
-std::int64_t Creatures::_ticks_for(const ComplexItem& creature, bool diagonal) const {
+std::int64_t Creatures::ticks_for(const ComplexItem& creature, bool diagonal) const {
     const double pace = pace_of(_area.doing(creature.id).statuses);
     const double usual = creature.speed > 0 ? AreaServer::AWAKE_HZ / creature.speed
                                             : static_cast<double>(_area.settings.creature_interval_ticks);
@@ -41,7 +43,7 @@ void Creatures::tick() {
     for (auto& [id, life] : _lives) {
         if (_area.ticks < life.next_tick) continue;
         ComplexItem& creature = *_area.find(id);
-        life.next_tick = _area.ticks + _ticks_for(creature);
+        life.next_tick = _area.ticks + ticks_for(creature);
         if (!engaged.contains(id) && !_area.doing(id).statuses.holds(Statuses::FROZEN))
             life.mind->act(creature, now_ms);
     }
@@ -59,7 +61,8 @@ void Creatures::_lead_to_players() {
             _area.flow_fields.remove_target(target);
     if (!sought) return;
     for (const auto& [id, body] : _area.entities)
-        if (!body.account_id.empty()) _area.flow_fields.set_target(std::string(PLAYER) + id, body.grid_position);
+        if (!body.account_id.empty() && !_area.villagers->is_villager(body.account_id))
+            _area.flow_fields.set_target(std::string(PLAYER) + id, body.grid_position);
 }
 
 const Occupancy& Creatures::occupied() {
@@ -88,7 +91,7 @@ bool Creatures::step(ComplexItem& creature, Way way) {
     _occupied->leave(from, slot, kind.big);
     creature.cell_slot = _occupied->take(to, creature.cell_slot, kind.big);
     if (Life* life = _lives.find(creature.id); life && step_of(way).diagonal())
-        life->next_tick = _area.ticks + _ticks_for(creature, true);
+        life->next_tick = _area.ticks + ticks_for(creature, true);
     _area.arenas->has_stepped(creature);
     return true;
 }
@@ -141,4 +144,12 @@ void Creatures::breathe(ComplexItem& creature, std::int64_t now_ms) {
 
 void Creatures::struck(const ComplexItem& victim, const EntityId& by) {
     if (Life* life = _lives.find(victim.id)) life->mind->hurt(by, Clock::now_ms());
+}
+
+void Creatures::came_in(const Peer& /*peer*/, ComplexItem& /*body*/, const JoinGrant* grant) {
+    if (!grant || !grant->first_visit) return;
+    int at_home = 0;
+    for (auto& [id, life] : _lives) at_home += life.mind->receive(*_area.find(id), Clock::now_ms());
+    if (at_home > 0)
+        Log::line("[world %s] a first arrival: %d potterer(s) home and held", _area.settings.area_id, at_home);
 }

@@ -12,6 +12,10 @@ namespace Minds {
 
 // Around its home, with rests in between.
 std::unique_ptr<Mind> wandering(AreaServer& area, const Cell& home);
+// At home, but for some small thing now and then.
+std::unique_ptr<Mind> pottering(AreaServer& area, const ComplexItem& person);
+// With a cauldron beside its home, and whatever grows around it.
+std::unique_ptr<Mind> brewing(AreaServer& area, const ComplexItem& person);
 // Made by somebody, and nobody's pet any more: straight on, and in the end over the edge.
 std::unique_ptr<Mind> drifting(AreaServer& area);
 // Along the ways to what its kind is sent after; without that, to players.

@@ -2,6 +2,7 @@
 
 #include "rules/things/kinds.h"
 #include "server/area_server.h"
+#include "server/people/villager_brain.h"
 
 // Players and towers. A pet is none, but one that taunts takes its owner's place.
 const std::vector<Prey>& PreyList::now() {
@@ -14,6 +15,7 @@ const std::vector<Prey>& PreyList::now() {
         const bool is_player = !thing.account_id.empty(), taunts = thing.is_pet && kind.taunts > 0;
         if (!is_player && !taunts && kind.family != Family::TOWER) continue;
         const Doing& doing = _area.doing(id);
+        if (is_player && _area.villagers->is_villager(thing.account_id)) continue;
         if (!thing.is_alive() || !AreaServer::is_present(thing) || doing.dying) continue;
         if (doing.statuses.holds(Statuses::INVISIBLE)) continue;
         if (taunts)

@@ -43,7 +43,8 @@ JoinGrant JoinGrant::read(const Value& payload) {
             .unlocks = list("unlocks"),
             .hidden_portals = list("hiddenPortals"),
             .form = text_of(payload, "form"),
-            .carrying = payload["carrying"]};
+            .carrying = payload["carrying"],
+            .first_visit = flag_of(payload, "firstVisit")};
 }
 
 JoinDesk::JoinDesk(AreaServer& area) : _area(area) {

@@ -15,6 +15,7 @@
 #include "server/creatures/beginnings.h"
 #include "server/door/player_channel.h"
 #include "server/homes/land_portals.h"
+#include "server/people/villager_brain.h"
 #include "server/realm/control_link.h"
 #include "server/realm/snapshots.h"
 #include "server/things/held_creatures.h"
@@ -286,6 +287,7 @@ void Transfers::_arrive(const Value& payload) {
         Log::line("[world %s] arrival %s renamed %s — the id was taken here", area_id, asked_id, placed.id);
     Log::line("[world %s] portal arrival: %s placed at %d,%d (spot %d)", area_id, placed.id, placed.grid_position.x,
               placed.grid_position.y, placed.cell_slot);
+    if (is_body) _area.villagers->arrived(*_area.find(placed.id));
     _area.snapshots->take_soon();
     _acknowledge(entity);
 }

@@ -115,7 +115,7 @@ void Cauldrons::_refuse_toss(const EntityId& brewer, int kw, const Refusal& refu
     _area.outbox.to_driver_of(brewer, "cauldron_drop_result", result);
 }
 
-bool Cauldrons::_is_put_up(const EntityId& cauldron) const {
+bool Cauldrons::is_put_up(const EntityId& cauldron) const {
     const Brew* brew = _brews.find(cauldron);
     return brew && !brew->owner.empty();
 }
@@ -166,7 +166,7 @@ void Cauldrons::_tell_closed(const Brew& brew, std::string_view reason) {
 
 void Cauldrons::entity_gone(const ComplexItem& thing) {
     if (!thing.account_id.empty()) return close_for(thing.id, "left");
-    if (_is_put_up(thing.id)) _tell_closed(_brews[thing.id], "away");
+    if (is_put_up(thing.id)) _tell_closed(_brews[thing.id], "away");
 }
 
 void Cauldrons::peer_gone(const Peer& peer) {
@@ -176,7 +176,7 @@ void Cauldrons::peer_gone(const Peer& peer) {
 
 void Cauldrons::tick() {
     for (const auto& [id, brew] : _brews)
-        if (_is_put_up(id) && _is_left_alone(id, brew.owner)) close_for(brew.owner, "away");
+        if (is_put_up(id) && _is_left_alone(id, brew.owner)) close_for(brew.owner, "away");
     for (const auto& [id, brew] : _brews)
         if (brew.settles_ms > 0 && Clock::now_ms() >= brew.settles_ms) _settle(id);
 }

@@ -1,11 +1,11 @@
 #include "server/spells/payments.h"
+#include "server/people/watchers.h"
 
 #include <utility>
 
 #include "core/clock.h"
 #include "rules/spells/spells.h"
 #include "server/area_server.h"
-#include "server/creatures/watchers.h"
 #include "server/door/player_channel.h"
 #include "server/realm/control_link.h"
 

@@ -1,4 +1,5 @@
 #include "server/spells/spell_desk.h"
+#include "server/people/watchers.h"
 
 #include <algorithm>
 #include <utility>
@@ -9,7 +10,6 @@
 #include "rules/spells/side_effect_rules.h"
 #include "rules/spells/spell_recipes.h"
 #include "server/area_server.h"
-#include "server/creatures/watchers.h"
 #include "server/door/player_channel.h"
 #include "server/homes/land_casts.h"
 #include "server/spells/arms_casts.h"

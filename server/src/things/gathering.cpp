@@ -1,7 +1,5 @@
 #include "server/things/gathering.h"
 
-#include <vector>
-
 #include "core/clock.h"
 #include "rules/homes/house_rules.h"
 #include "rules/things/pickup_rules.h"
@@ -25,14 +23,15 @@ Gathering::Gathering(AreaServer& area) : _area(area) {
                              [this](const Question*, const Value& payload) { _finish(payload); });
 }
 
-void Gathering::pick_up(const ComplexItem& body) {
+std::vector<int> Gathering::pick_up(const ComplexItem& body) {
     const Cell& cell = body.grid_position;
-    if (body.account_id.empty() || HouseRules::is_visitor(_area.config.home_of, body.account_id)) return;
-    if (!_area.director->is_registered() || _area.ground_items->at(cell).empty()) return;
+    if (body.account_id.empty() || HouseRules::is_visitor(_area.config.home_of, body.account_id)) return {};
+    if (!_area.director->is_registered() || _area.ground_items->at(cell).empty()) return {};
 
     std::vector<int> kws;
     for (const GroundItem& item : _area.ground_items->lift(cell, body.id)) kws.push_back(item.kw);
     for (const PickupRules::Group& group : PickupRules::group_by_element(kws)) take(body, group.kw, group.count);
+    return kws;
 }
 
 void Gathering::take(const ComplexItem& body, int kw, int count) {

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "core/lists.h"
 #include "core/text.h"
 #include "rules/wire/row_writer.h"
 #include "rules/world/ground_types.h"
@@ -38,10 +39,22 @@ void GroundItems::clear() {
 }
 
 std::vector<GroundItem> GroundItems::lift(const Cell& cell, const EntityId& by) {
+    std::vector<int> kws;
+    for (const GroundItem& item : at(cell)) kws.push_back(item.kw);
+    return lift_some(cell, by, kws, kws.size());
+}
+
+std::vector<GroundItem> GroundItems::lift_some(const Cell& cell, const EntityId& by, const std::vector<int>& kws,
+                                               std::size_t most) {
     std::vector<GroundItem>* pile = _piles.find(cell);
     if (!pile) return {};
-    const std::vector<GroundItem> lifted = std::move(*pile);
-    _piles.erase(cell);
+    std::vector<GroundItem> lifted;
+    std::erase_if(*pile, [&](const GroundItem& item) {
+        const bool is_meant = lifted.size() < most && holds(kws, item.kw);
+        if (is_meant) lifted.push_back(item);
+        return is_meant;
+    });
+    if (pile->empty()) _piles.erase(cell);
     for (const GroundItem& item : lifted) {
         --_total;
         --_by_kw[item.kw];

@@ -117,6 +117,16 @@ TEST_F(PeopleTest, FadeAndMudOutlastNewClothes) {
     EXPECT_EQ(part(body, "HairCard").tint.a, 1);
 }
 
+TEST_F(PeopleTest, TurnToWhatTheyWatchOnceTheyStand) {
+    PersonNode& body = person();
+    body.set_facing(Way::WEST);
+    body.set_target_cell({1, 0});
+    pass(0.3);
+    EXPECT_GT(std::sin(body.turn().y), 0) << "it walks east";
+    pass(2);
+    EXPECT_NEAR(std::sin(body.turn().y), -1, 0.01);
+}
+
 TEST_F(PeopleTest, GoWhereTheyAreToldTo) {
     PersonNode& body = person();
     body.set_target_cell({3, 0});

@@ -6,6 +6,8 @@
 #include <set>
 
 #include "local_realm/world.h"
+#include "rules/creatures/npc_rules.h"
+#include "rules/homes/house_rules.h"
 #include "rules/rounds/mini_game.h"
 #include "rules/sky/sky_rules.h"
 #include "rules/spells/spells.h"
@@ -56,6 +58,17 @@ std::map<std::pair<int, int>, int> walk(const AreaGrid& grid, const Cell& from, 
                 next.push_back(to);
         }
     return steps;
+}
+
+// As villagers go: straight at it, and around nothing.
+bool walks_to(const AreaGrid& grid, Cell at, const Cell& goal) {
+    while (at != goal) {
+        ComplexItem body = ComplexItem::player("pim", "pim", at);
+        if (Movement::try_move(body, NpcRules::step_toward(grid, at, goal, {}), grid).result != Movement::OK)
+            return false;
+        at = body.grid_position;
+    }
+    return true;
 }
 
 // All that grows, falls and lies there.
@@ -231,4 +244,35 @@ TEST(Content, LandsAllowAllThatTheirOwnersCanDo) {
         is_high |= GroundTypes::ground_of(kw).level > 0;
     }
     EXPECT_TRUE(is_deep && is_shallow && is_high);
+}
+
+// The map shows from where each doorstep is found.
+TEST(Content, VillagersGetHomeByWalkingStraightAhead) {
+    int homes = 0;
+    for (const WorldArea& area : world().areas()) {
+        const AreaGrid grid = grid_of(area);
+        for (const Value& house : area.placements.items()) {
+            const std::string& who = text_of(house, "of");
+            if (who.empty()) continue;
+            ++homes;
+            const Cell doorstep = HouseRules::doorstep_of({int_of<int>(house, "x"), int_of<int>(house, "y")});
+            EXPECT_TRUE(NpcRules::may_stand(grid, doorstep, {})) << who << " has no room at home";
+            int found = 0, all = 0;
+            std::string map;
+            for (int y = 0; y < area.height; ++y, map += '\n')
+                for (int x = 0; x < area.width; ++x) {
+                    const Cell cell{x, y};
+                    const bool is_meant =
+                        NpcRules::may_stand(grid, cell, {}) && grid.flat_level(cell) == grid.level_at(doorstep);
+                    const bool gets_home = is_meant && walks_to(grid, cell, doorstep);
+                    all += is_meant;
+                    found += gets_home;
+                    map += cell == doorstep ? '@' : !is_meant ? ' ' : gets_home ? '.' : 'x';
+                }
+            EXPECT_GT(found, all * (area.slug == world().start() ? 75 : 50) / 100)
+                << who << " gets home from " << found << " of " << all << " cells of " << area.slug << '\n'
+                << map;
+        }
+    }
+    EXPECT_GT(homes, 0);
 }

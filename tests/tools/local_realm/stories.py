@@ -26,6 +26,7 @@ from realm import Talk, until  # noqa: E402
 
 PROGRAMS = pathlib.Path(sys.argv[1])
 VILLAGE, WILDS = "village-of-tev", "ember-wilds"
+NIGHT_MS = 2_200_000  # of the realm's clock: some minutes into a night
 ADA = {"displayName": "Ada", "email": "ada@example.com", "password": "eight legs", "characterSeed": "0123456789abcdef"}
 
 
@@ -737,7 +738,7 @@ async def two_share_a_night_and_one_catches_its_light():
         await realm.end(signal.SIGTERM)
         records = realm.folder / "realm" / "realm.json"
         kept = json.loads(records.read_text())
-        kept["bornMs"] = int(time.time() * 1000) - 2_200_000  # the night began some minutes ago
+        kept["bornMs"] = int(time.time() * 1000) - NIGHT_MS
         records.write_text(json.dumps(kept))
         again = await Realm(realm.folder).opened()
         try:
@@ -759,6 +760,51 @@ async def two_share_a_night_and_one_catches_its_light():
             await until(lambda: (firefly, 1) in [(row["kw"], row["quantity"]) for row in ada.game.of("inventory_update")])
         finally:
             await again.end(signal.SIGTERM)
+
+
+def villagers_seen_by(player):
+    """By name, as they stand there; nobody twice, and nobody who is away."""
+    for update in reversed(player.game.of("area_update")):
+        rows = [row for row in update["entities"] if row.get("villager")]
+        names = {row["displayName"]: (row["x"], row["y"]) for row in rows}
+        assert len(names) == len(rows) and not any(row.get("away") for row in rows), rows
+        return names
+    return {}
+
+
+async def villagers_have_their_day():
+    async with new_realm() as realm:
+        ada = await new_player(realm)
+        await ada.join()
+        await until(lambda: len(villagers_seen_by(ada)) > 2, 30)
+        before = set(villagers_seen_by(ada))
+        os.kill(realm.pools()[0], signal.SIGKILL)
+        await until(lambda: ada.game.closed)
+        await ada.join()
+        await until(lambda: set(villagers_seen_by(ada)) >= before, 20)
+
+        await realm.change(lambda records: records.update(bornMs=int(time.time() * 1000) - NIGHT_MS))
+        await (await ada.link()).join()
+        await until(lambda: villagers_seen_by(ada), 20)
+        await until(lambda: not villagers_seen_by(ada), 80)
+
+
+async def somebody_steps_in_for_who_waits_alone():
+    async with new_realm() as realm:
+        ada = await new_player(realm)
+        await ada.join("join_area", areaId="the-sand-ring")
+        await realm.change(lambda records: records["accounts"][0].update(FIREBALLS))
+        await (await ada.link()).join()
+        await ada.go(8, 9)
+        await until(lambda: len(villagers_seen_by(ada)) == 4)
+        await ada.game.say("arena_enter", {"regionId": "the-ring", "x": 9, "y": 9})
+        foe = (await ada.game.next("arena_versus", 40))["b"]
+        await until(lambda: ada.game.of("arena_state")[-1]["state"] == "fighting")
+        while (foe, "spell") not in [(each["entityId"], each["cause"]) for each in ada.game.of("player_died")]:
+            if ada.game.of("arena_state")[-1]["state"] == "over":
+                break
+            await ada.game.say("cast_spell", {"spellId": "fireball-homing"})
+            await asyncio.sleep(0.3)
 
 
 FIREBALLS = {"spells": ["fireball-homing"], "bag": [{"kw": kw, "quantity": 30} for kw in (21, 30, 44)]}
@@ -860,6 +906,7 @@ STORIES = (nothing_opens_without_its_tables, people_sign_up_and_in, a_realm_with
            somebody_knocks,
            two_walk_into_the_grove_and_win, one_is_it_and_passes_it_on,
            nobody_leaves_the_game_of_tag_unasked, two_fight_in_the_ring, everybody_fights_in_the_yard,
+           villagers_have_their_day, somebody_steps_in_for_who_waits_alone,
            two_share_a_night_and_one_catches_its_light,
            things_are_carried_home_and_through_doors)
 

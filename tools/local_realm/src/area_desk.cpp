@@ -9,6 +9,7 @@
 #include "local_realm/homes.h"
 #include "local_realm/local_realm.h"
 #include "local_realm/tag.h"
+#include "local_realm/villagers.h"
 
 AreaDesk::AreaDesk(LocalRealm& realm) : _realm(realm) {
     realm.gate.gone.connect([this](PeerId peer) { _lose(peer); });
@@ -71,6 +72,7 @@ void AreaDesk::_register(PeerId peer, const Value& payload) {
     tell(area_id, "area_registered", Value::object({{"spawnToken", area->token}}));
     _realm.herd->tell_again(area_id);
     _realm.homes->tell_again(area_id);
+    _realm.villagers->tell_again(area_id);
     tell(area_id, "tag_state", _realm.tag->state());
 }
 

@@ -8,6 +8,7 @@
 #include "local_realm/local_realm.h"
 #include "local_realm/player_desk.h"
 #include "local_realm/unsaved.h"
+#include "local_realm/villagers.h"
 
 Bags::Bags(LocalRealm& realm) : _realm(realm) {
     using Area = const std::string&;
@@ -90,6 +91,7 @@ Answer Bags::_spill(const std::string& area_id, Account& account, const Value& p
         if (!account.bag.empty())
             _realm.unsaved->note(
                 {.area_id = area_id, .account = account.id, .spilled = std::exchange(account.bag, {})});
+        _realm.villagers->fill_bag(account);
     }
     return {"inventory_spill_result",
             Value::object({{"deathId", death}, {"entityId", payload["entityId"]}, {"items", items}})};

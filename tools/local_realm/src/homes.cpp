@@ -7,6 +7,7 @@
 #include "local_realm/area_desk.h"
 #include "local_realm/areas.h"
 #include "local_realm/local_realm.h"
+#include "local_realm/villagers.h"
 #include "rules/homes/house_rules.h"
 
 namespace {
@@ -48,7 +49,7 @@ void Homes::_house_newcomers() {
     std::vector<Place> free = _sites();
     std::vector<Account*> homeless;
     for (auto& [id, account] : _realm.records.accounts)
-        if (std::erase(free, account.house) == 0) homeless.push_back(&account);
+        if (std::erase(free, account.house) == 0 && !_realm.villagers->holds(id)) homeless.push_back(&account);
     for (Account* account : homeless) {
         account->house = free.empty() ? Place() : free.front();
         if (!free.empty()) free.erase(free.begin());

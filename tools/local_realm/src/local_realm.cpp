@@ -22,6 +22,7 @@
 #include "local_realm/tag.h"
 #include "local_realm/travel.h"
 #include "local_realm/unsaved.h"
+#include "local_realm/villagers.h"
 #include "local_realm/written_talks.h"
 
 LocalRealm::LocalRealm(Settings with, World of)
@@ -36,6 +37,7 @@ LocalRealm::LocalRealm(Settings with, World of)
       homes(std::make_unique<Homes>(*this)),
       knocks(std::make_unique<Knocks>(*this)),
       lands(std::make_unique<Lands>(*this)),
+      villagers(std::make_unique<Villagers>(*this)),
       tag(std::make_unique<Tag>(*this)),
       area_states(std::make_unique<AreaStates>(*this)),
       accounts(std::make_unique<Accounts>(*this)),
@@ -62,6 +64,7 @@ bool LocalRealm::open(int port) {
     if (!kept) return false;
     records = std::move(*kept);
     herd->gather();
+    villagers->gather();
     if (gate.listen(port) == Net::Error::NONE) return true;
     Log::error("[realm] Port %d is taken. Does another realm run? Another port can be had with --port=", port);
     return false;
@@ -74,6 +77,7 @@ void LocalRealm::turn() {
     tag->look_after();
     homes->look_after();
     knocks->look_after();
+    villagers->look_after();
     Tasks::run_frame();
     if ((was_asked || gate.is_waiting()) && folder.keep(records)) gate.let_out();
 }

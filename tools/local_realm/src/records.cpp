@@ -191,7 +191,8 @@ Records Records::read(const Value& file) {
     records.born_ms = int_of(file, "bornMs");
     take(file["residents"], records.residents);
     take(file["pageDigests"], records.page_digests);
-    for (const Value& row : file["accounts"].items()) records.accounts.set(text_of(row, "id"), Account::read(row));
+    for (const char* key : {"accounts", "villagers"})
+        for (const Value& row : file[key].items()) records.accounts.set(text_of(row, "id"), Account::read(row));
     for (const Value& row : file["carryables"].items())
         records.carryables.set(text_of(row, "id"), Carryable::read(row));
     for (const Value& row : file["herd"].items()) records.herd.set(text_of(row, "id"), Roamer::read(row));
@@ -202,12 +203,15 @@ Records Records::read(const Value& file) {
 }
 
 Value Records::wire() const {
+    Value players = Value::array(), villagers = Value::array();
+    for (const auto& [id, account] : accounts) (id.starts_with(VILLAGER) ? villagers : players).push(account.wire());
     Value changes = Value::array();
     for (const Change& change : unsaved) changes.push(change.wire());
     return Value::object({{"bornMs", born_ms},
                           {"residents", give(residents)},
                           {"pageDigests", give(page_digests)},
-                          {"accounts", write_all(accounts)},
+                          {"accounts", std::move(players)},
+                          {"villagers", std::move(villagers)},
                           {"carryables", write_all(carryables)},
                           {"herd", write_all(herd)},
                           {"furnished", give(furnished)},

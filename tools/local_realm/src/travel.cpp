@@ -13,6 +13,7 @@
 #include "local_realm/player_desk.h"
 #include "local_realm/secrets.h"
 #include "local_realm/unsaved.h"
+#include "local_realm/villagers.h"
 #include "rules/homes/house_rules.h"
 #include "rules/wire/drop_reason.h"
 
@@ -132,6 +133,7 @@ Task<Answer> Travel::_go_through_door(std::string from, Value request) {
         return Answer{"portal_transfer_rejected", std::move(about)};
     };
     if (!_realm.world.find(to.area_id)) co_return refusal("NOWHERE");
+    if (_realm.villagers->holds(who)) co_return refusal("AT_HOME");  // he lives here, and gets up again here
 
     const std::string grant = co_await _open_way(who, to, request["entityState"]);
     // Whoever waited at the door can have gone elsewhere meanwhile, or be back in an area that started anew.

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 
 #include "client/bodies/body_numbers.h"
 #include "client/swim_look.h"
@@ -21,7 +22,8 @@ public:
 
     glm::vec3 position{0};
     glm::vec3 target{0};
-    float yaw = 0;  // 0 looks toward +z
+    float yaw = 0;                    // 0 looks toward +z
+    std::optional<float> faces = {};  // while it stands; without, it goes on looking to where it went
 
     void snap() { position = target; }
 

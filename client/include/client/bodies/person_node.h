@@ -19,6 +19,7 @@ public:
     void set_running(bool on) { _mover.running = on; }
     bool running() const { return _mover.running; }
     void look_toward(float yaw);  // at once
+    void set_facing(Way way);     // while it stands
     void set_following(bool on) { _mover.follows = on; }
     void set_treadmill(bool on) { _mover.treadmill = on; }
     void set_status_pace(float factor) override { _mover.status_pace = factor; }

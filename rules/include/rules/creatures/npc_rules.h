@@ -1,6 +1,7 @@
 // Bodies that nobody drives: where each may stand, and the one step that brings it closer to where it wants to be.
 #pragma once
 
+#include <functional>
 #include <optional>
 
 #include "core/random.h"
@@ -31,9 +32,9 @@ bool is_pond_water(const AreaGrid& grid, const Cell& cell);
 bool touches_hole(const AreaGrid& grid, const Cell& from, Way way);
 bool flier_step_ok(const AreaGrid& grid, const Cell& from, Way way);
 
-// Straight at it, and none where no cell is closer.
+// Straight at it, and none where no cell is closer. Some keep off more cells than their feet do.
 Way step_toward(const AreaGrid& grid, const Cell& at, const Cell& goal, const Occupancy& occupied,
-                const Footing& footing = {});
+                const Footing& footing = {}, const std::function<bool(const Cell&)>& may_be = {});
 Way heading(const Cell& at, const Cell& goal);  // as the crow flies
 bool steps_off(const AreaGrid& grid, const Cell& at, Way way);
 

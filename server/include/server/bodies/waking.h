@@ -19,10 +19,10 @@ public:
     void wake(ComplexItem& body);
     // Whether a body that comes back may stay where it is: things may stand there by now.
     bool may_stand_again(const ComplexItem& body) const;
-    // At the entry cell, or right beside it.
-    void stand_up_here(ComplexItem& body, Rise rise);
+    // There, or right beside it. Without a cell, where one comes in.
+    void stand_up_here(ComplexItem& body, Rise rise, const std::optional<Cell>& where = {});
     // Through the director: the body leaves the area.
-    void send_home(const ComplexItem& body, std::string_view reason);
+    void send_home(ComplexItem& body, std::string_view reason);
 
 private:
     std::optional<Cell> _cell_outside_arena(const ComplexItem& body) const;

@@ -31,6 +31,8 @@ public:
     virtual void breathe(ComplexItem& /*creature*/, std::int64_t /*now_ms*/) {}  // when nobody is beside it
     virtual void hurt(const EntityId& /*by*/, std::int64_t /*now_ms*/) {}
     virtual bool hunts_players() const { return false; }  // over any distance
+    // For somebody's first visit, who is to find everybody in his place. False for those who have none.
+    virtual bool receive(ComplexItem& /*creature*/, std::int64_t /*now_ms*/) { return false; }
 };
 
 class Creatures final : public Feature {
@@ -47,6 +49,8 @@ public:
     bool step_toward(ComplexItem& creature, const Cell& goal, bool dry = true);
     bool chase_in_duel(ComplexItem& creature);  // true: that was its turn
     void fall_off(const ComplexItem& creature, Way way);
+    // From a step to the next.
+    std::int64_t ticks_for(const ComplexItem& creature, bool diagonal = false) const;
     const Occupancy& occupied();
     std::int64_t after_pause(std::int64_t now_ms, double seconds);  // more or less
     Random random = Random::from_entropy();
@@ -57,13 +61,13 @@ public:
     void breathe(ComplexItem& creature, std::int64_t now_ms);
 
     void struck(const ComplexItem& victim, const EntityId& by) override;
+    void came_in(const Peer& peer, ComplexItem& body, const JoinGrant* grant) override;
 
 private:
     struct Life {
         std::unique_ptr<Mind> mind;
         std::int64_t next_tick = 0;
     };
-    std::int64_t _ticks_for(const ComplexItem& creature, bool diagonal = false) const;
     void _lead_to_players();
 
     AreaServer& _area;

@@ -32,6 +32,7 @@ struct JoinGrant {
     Value hidden_portals;
     std::string form;
     Value carrying;
+    bool first_visit = false;  // to this area
 
     static JoinGrant read(const Value& payload);
 };

@@ -21,6 +21,7 @@ public:
 
     explicit Cauldrons(AreaServer& area);
 
+    bool is_put_up(const EntityId& cauldron) const;  // by a player, who puts it away again
     bool takes_more(const EntityId& cauldron) const;
     void toss(const ComplexItem& brewer, const EntityId& cauldron, int kw);
     void close_for(const EntityId& owner, std::string_view reason);
@@ -36,8 +37,7 @@ private:
     std::optional<Refusal> _refusal(const Peer& peer, const ComplexItem& body) const;
     bool _has_room(const Cell& cell) const;
     void _refuse_toss(const EntityId& brewer, int kw, const Refusal& refusal);
-    EntityId _own_of(const EntityId& owner) const;    // empty when none is out
-    bool _is_put_up(const EntityId& cauldron) const;  // by a player, who puts it away again
+    EntityId _own_of(const EntityId& owner) const;  // empty when none is out
     bool _is_left_alone(const EntityId& cauldron, const EntityId& owner) const;
     void _tell_opened(Peer& peer, const EntityId& cauldron);
     void _tell_closed(const Brew& brew, std::string_view reason);

@@ -3,6 +3,7 @@
 
 #include <cstdint>
 #include <unordered_map>
+#include <vector>
 
 #include "core/random.h"
 #include "core/value.h"
@@ -16,8 +17,8 @@ class Gathering {
 public:
     explicit Gathering(AreaServer& area);
 
-    // All that lies there at once: what the bag can't hold comes back with the director's answer.
-    void pick_up(const ComplexItem& body);
+    // All that lies there at once, and what that was: what the bag can't hold comes back with the director's answer.
+    std::vector<int> pick_up(const ComplexItem& body);
     // What the bag can't hold falls to where the body stands.
     void take(const ComplexItem& body, int kw, int count = 1);
     // Now and then some of the mud sticks.

@@ -1,6 +1,7 @@
 // The elements that lie on the ground. Nobody else lays or lifts one.
 #pragma once
 
+#include <cstddef>
 #include <cstdint>
 #include <optional>
 #include <string>
@@ -35,6 +36,9 @@ public:
 
     // The whole pile; everybody hears of it. Whoever took it may have claimed a reward; "" for nobody.
     std::vector<GroundItem> lift(const Cell& cell, const EntityId& by = {});
+    // Only these elements, and so many at most.
+    std::vector<GroundItem> lift_some(const Cell& cell, const EntityId& by, const std::vector<int>& kws,
+                                      std::size_t most);
 
     const std::vector<GroundItem>& at(const Cell& cell) const;
     int total() const { return _total; }

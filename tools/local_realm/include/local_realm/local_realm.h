@@ -28,6 +28,7 @@ class PlayerDesk;
 class Reports;
 class SpellBooks;
 class Unsaved;
+class Villagers;
 class WrittenTalks;
 class Tag;
 class Travel;
@@ -70,6 +71,7 @@ public:
     const std::unique_ptr<Homes> homes;
     const std::unique_ptr<Knocks> knocks;
     const std::unique_ptr<Lands> lands;
+    const std::unique_ptr<Villagers> villagers;
     const std::unique_ptr<Tag> tag;
     const std::unique_ptr<AreaStates> area_states;
     const std::unique_ptr<Accounts> accounts;

@@ -5,6 +5,7 @@
 #include <map>
 #include <optional>
 #include <string>
+#include <string_view>
 #include <vector>
 
 #include "core/ordered_map.h"
@@ -116,6 +117,8 @@ struct Change {
 };
 
 struct Records {
+    static constexpr std::string_view VILLAGER = "villager-";  // begins the ids of the realm's own people
+
     std::int64_t born_ms = 0;                    // the realm's clock counts from here
     std::vector<AccountId> residents = {};       // who play on this machine without signing in
     std::vector<std::string> page_digests = {};  // of the keys that open their pages

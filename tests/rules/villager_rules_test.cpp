@@ -1,0 +1,56 @@
+// Where villagers want to go.
+#include "rules/people/villager_rules.h"
+
+#include <gtest/gtest.h>
+
+#include "rules/creatures/npc_rules.h"
+
+namespace {
+
+Portal door_to(std::string area, std::string special = {}) {
+    Portal door;
+    door.dest_area_id = std::move(area);
+    door.dest_special = std::move(special);
+    return door;
+}
+
+AreaGrid green_with_doors() {
+    AreaGrid grid(30, 30);
+    grid.set_portal({0, 15}, door_to("wilds"));
+    grid.set_portal({29, 15}, door_to("lair"));
+    grid.set_portal({15, 0}, door_to("wilds", "home_area"));
+    return grid;
+}
+
+}  // namespace
+
+TEST(VillagerRules, ErrandsLeadFarWhereThereIsRoom) {
+    const AreaGrid green = green_with_doors(), room(5, 5);
+    Random random(2);
+    for (int i = 0; i < 100; ++i) {
+        const auto goal = VillagerRules::errand_goal(green, {15, 15}, {}, random);
+        ASSERT_TRUE(goal && NpcRules::may_stand(green, *goal, {}));
+        EXPECT_GE(chebyshev(*goal, {15, 15}), VillagerRules::ERRAND_MIN_CELLS);
+        EXPECT_NE(VillagerRules::errand_goal(room, {2, 2}, {}, random).value_or(Cell(2, 2)), Cell(2, 2));
+    }
+}
+
+TEST(VillagerRules, DoorsAreThoseThatTheyMayUse) {
+    const AreaGrid grid = green_with_doors();
+    Random random(2);
+    const std::set<std::string> both = {"wilds", "lair"};
+    const struct {
+        Cell at;
+        std::set<std::string> areas;
+        std::optional<Cell> door;
+    } cases[] = {
+        {{15, 15}, {"wilds"}, Cell(0, 15)}, {{15, 15}, {}, std::nullopt},       {{1, 15}, both, Cell(29, 15)},
+        {{29, 15}, both, Cell(0, 15)},      {{1, 14}, {"wilds"}, std::nullopt},
+    };
+    for (const auto& c : cases)
+        for (int i = 0; i < 20; ++i) EXPECT_EQ(VillagerRules::door_goal(grid, c.at, c.areas, random), c.door) << c.at;
+    EXPECT_EQ(VillagerRules::nearest_door(grid, {25, 14}), Cell(29, 15));
+    EXPECT_FALSE(VillagerRules::nearest_door(AreaGrid(5, 5), {1, 1}));
+    EXPECT_EQ(VillagerRules::step_onto({1, 15}, {0, 15}), Way::WEST);
+    EXPECT_EQ(VillagerRules::step_onto({3, 15}, {0, 15}), Way::NONE);
+}
