@@ -38,6 +38,15 @@ Picture with_edge(const Picture& model) {
     return edged;
 }
 
+// The model alone: what only shines around it would make it small.
+Picture without_shine(Picture model) {
+    constexpr float SOLID = 0.5f;
+    for (int y = 0; y < model.height(); ++y)
+        for (int x = 0; x < model.width(); ++x)
+            if (model.colour(x, y).a < SOLID) model.set_colour(x, y, {0, 0, 0, 0});
+    return model;
+}
+
 Picture take(Renderer& renderer, const std::string& kind) {
     Scene scene;
     scene.set_drawer(&renderer);
@@ -48,8 +57,8 @@ Picture take(Renderer& renderer, const std::string& kind) {
     stage.show(std::move(model), Stage::Seen::STANDING);
     scene.frame(0);
     scene.frame(0);
-    const Picture fine = view.read();
-    const PixelRect drawn = fine.drawn(8);
+    const Picture fine = without_shine(view.read());
+    const PixelRect drawn = fine.drawn();
     // As large as fits beside its edge.
     constexpr int MARGIN = 6;
     const int side = std::max(drawn.width, drawn.height);

@@ -11,7 +11,7 @@ import sys
 
 from stories import VILLAGE, WILDS, knock_and_be_let_in, new_player, new_realm, tell_all, until
 
-SPELLS = ["grass", "raise-ground", "found-chest", "cat-basket", "become-pigeon"]
+SPELLS = ["grass", "raise-ground", "found-chest", "cat-basket", "become-wind-dragon"]
 
 
 async def a_land_outlives_every_accident():
@@ -120,10 +120,10 @@ async def a_land_outlives_every_accident():
         await accident()
         assert things()["cat-basket"] == 3
 
-        # With wings she is over the others at once.
-        await cast("become-pigeon")
+        # A dragon flies over the others.
+        await cast("become-wind-dragon")
         await accident()
-        assert ada.ack["form"] == "pigeon"
+        assert ada.ack["form"] == "wind-dragon"
         await ada.game.say("fly_intent", {"entityId": ada.ack["entityId"], "seq": 1})
         assert (await ada.game.next("intent_ack"))["flying"]
         await ada.walk("northeast", "northeast")

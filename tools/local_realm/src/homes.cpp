@@ -89,7 +89,7 @@ Value Homes::houses_in(const std::string& area_id) const {
 
 Value Homes::owner_of(const std::string& area_id) const {
     const Account* account = _realm.records.accounts.find(World::owner_of(area_id));
-    return account ? card_of(*account) : Value::object();
+    return account && area_id == World::home_of(account->id) ? card_of(*account) : Value::object();
 }
 
 bool Homes::has(const std::string& area_id) const {
