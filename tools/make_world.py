@@ -155,10 +155,17 @@ def write(path, **lists):
     path.write_text("{\n" + ",\n".join(parts) + "\n}\n")
 
 
-areas = {area.slug: area for area in map(Area, sorted((ROOT / "tools" / "world").glob("*.txt")))}
+def drawn_in(folder):
+    areas = {area.slug: area for area in map(Area, sorted(folder.glob("*.txt")))}
+    for area in areas.values():
+        write(CONTENT / "areas" / f"{area.slug}.ground.json", width=area.width, height=area.height, layers=1,
+              rows=[" ".join(f"{kw:2}" for kw in row) for row in area.ground])
+    return areas
+
+
+areas = drawn_in(ROOT / "tools" / "world")
+drawn_in(ROOT / "tools" / "world" / "small")  # islands that are only seen as models
 for area in areas.values():
-    write(CONTENT / "areas" / f"{area.slug}.ground.json", width=area.width, height=area.height, layers=1,
-          rows=[" ".join(f"{kw:2}" for kw in row) for row in area.ground])
     write(CONTENT / "areas" / f"{area.slug}.placed.json", placements=area.placements)
 write(CONTENT / "quillhaven.world.json", start="village-of-tev",
       areas=[area.entry_of_world() for area in areas.values()],

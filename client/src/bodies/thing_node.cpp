@@ -46,7 +46,7 @@ Box solid_bounds(const Node3D& model) {
     const glm::mat4 to_model = glm::inverse(model.world_transform());
     model.walk([&](const Node& node) {
         const auto* const mesh = dynamic_cast<const MeshNode*>(&node);
-        if (mesh && mesh->visible() && mesh->mesh())
+        if (mesh && mesh->visible() && mesh->mesh() && !Outline3D::is_light(*mesh))
             all.add(mesh->own_bounds().moved(to_model * mesh->world_transform()));
         return node.visible();
     });

@@ -20,6 +20,12 @@ constexpr Colour times(const Colour& colour, float light) {
     return {colour.r * light, colour.g * light, colour.b * light, colour.a};
 }
 
+std::shared_ptr<Material> both_sides(std::shared_ptr<Shader> shader) {
+    auto paint = std::make_shared<ShaderMaterial>(std::move(shader));
+    paint->faces = Faces::BOTH;
+    return paint;
+}
+
 std::shared_ptr<Material> painted(const Colour& colour, float roughness, float metallic = 0) {
     static std::map<std::string, std::shared_ptr<PlainMaterial>> known;
     std::shared_ptr<PlainMaterial>& paint = known[colour.to_hex() + (metallic > 0 ? "m" : "")];
@@ -135,31 +141,43 @@ void Boards::bunting(const Colour& colour, const Point& a, const Point& b, const
 std::shared_ptr<Mesh> Boards::finish() { return MeshKit::finish(_on); }
 
 const std::shared_ptr<Material>& Boards::paint() {
-    static const std::shared_ptr<Material> paint = [] {
-        auto made = PlainMaterial::unlit();
-        made->vertex_colours = true;
-        made->faces = Faces::BOTH;
-        return made;
-    }();
+    static const auto paint = both_sides(Shader::load("shaders/canvas.glsl", Shader::Kind::UNLIT));
+    return paint;
+}
+
+const std::shared_ptr<Material>& Boards::tiled_paint() {
+    static const auto paint = both_sides(Shader::load("shaders/canvas.glsl", Shader::Kind::UNLIT, {"TILED"}));
     return paint;
 }
 
 // --- What carries them ---
 
-std::unique_ptr<MeshNode> Timber::canvas(std::shared_ptr<Mesh> mesh, const char* name) {
+std::unique_ptr<MeshNode> Timber::canvas(std::shared_ptr<Mesh> mesh) {
     auto node = std::make_unique<MeshNode>(std::move(mesh), Boards::paint());
-    node->set_name(name);
+    node->set_name("canvas");
     return node;
 }
 
 std::unique_ptr<MeshSwarm> Timber::poles(const std::vector<Pole>& all, const Colour& colour) {
     static const auto pole = Shapes::cylinder(POLE_RADIUS, POLE_RADIUS, 1, 6);
-    auto swarm = std::make_unique<MeshSwarm>(pole, all.size(), painted(colour, 0.9f));
+    auto swarm = std::make_unique<MeshSwarm>(pole, all.size(), wood(colour));
     swarm->set_name("poles");
     for (std::size_t i = 0; i < all.size(); ++i)
         swarm->place(i, placement(all[i].middle, glm::vec3(0), {all[i].thick, all[i].height, all[i].thick}));
     return swarm;
 }
+
+std::shared_ptr<Mesh> Timber::joined_poles(const std::vector<Pole>& all) {
+    MeshBuilder on;
+    for (const Pole& pole : all) {
+        const glm::vec3 half(0, pole.height / 2, 0);
+        const float radius = POLE_RADIUS * pole.thick;
+        MeshKit::cyl(on, pole.middle - half, pole.middle + half, radius, radius, 6, Colour());
+    }
+    return MeshKit::finish(on);
+}
+
+std::shared_ptr<Material> Timber::wood(const Colour& colour) { return painted(colour, 0.9f); }
 
 std::unique_ptr<MeshSwarm> Timber::caps(const std::vector<glm::vec3>& all, float scale, const Colour& colour) {
     static const auto cap = Shapes::sphere(0.11f, 0.22f, 8, 4);

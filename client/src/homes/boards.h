@@ -48,6 +48,7 @@ public:
     std::shared_ptr<Mesh> finish();
 
     static const std::shared_ptr<Material>& paint();
+    static const std::shared_ptr<Material>& tiled_paint();  // with shingles on whatever slopes
 
 private:
     MeshBuilder _on;
@@ -55,7 +56,7 @@ private:
 
 namespace Timber {
 
-std::unique_ptr<MeshNode> canvas(std::shared_ptr<Mesh> mesh, const char* name = "canvas");
+std::unique_ptr<MeshNode> canvas(std::shared_ptr<Mesh> mesh);
 
 // Each pole stands with its middle there, so high, and so many times as thick as a thin one.
 struct Pole {
@@ -63,6 +64,8 @@ struct Pole {
     float thick = 1, height = 1;
 };
 std::unique_ptr<MeshSwarm> poles(const std::vector<Pole>& all, const Colour& colour);
+std::shared_ptr<Mesh> joined_poles(const std::vector<Pole>& all);  // for what stands in many places
+std::shared_ptr<Material> wood(const Colour& colour);
 std::unique_ptr<MeshSwarm> caps(const std::vector<glm::vec3>& all, float scale, const Colour& colour);
 std::unique_ptr<MeshNode> finial(const Colour& colour, const glm::vec3& at);
 

@@ -163,15 +163,19 @@ std::unique_ptr<Node3D> Enclosures::build_object(std::string_view kind) {
     const Footprint covers = PlacementRules::footprint_of(kind);
     const Size size{static_cast<float>(covers.width) * Units::CELL_3D / 2,
                     static_cast<float>(covers.depth) * Units::CELL_3D / 2, style.wall_height};
-    static std::map<std::string, std::shared_ptr<Mesh>, std::less<>> built;
-    std::shared_ptr<Mesh>& canvas = built[std::string(kind)];
-    if (!canvas) canvas = build_canvas(style, size);
-
+    struct Built {
+        std::shared_ptr<Mesh> canvas, poles;
+    };
+    static std::map<std::string, Built, std::less<>> known;
+    Built& built = known[std::string(kind)];
+    if (!built.canvas) {
+        std::vector<Timber::Pole> poles = corner_poles(size, style.workshop ? 2.2f : 1);
+        if (!style.workshop) poles.push_back({{0, size.wall + 1.5f, 0}, 0.6f, 0.6f});
+        built = {build_canvas(style, size), Timber::joined_poles(poles)};
+    }
     auto all = std::make_unique<Node3D>("Enclosure");
-    all->add(Timber::canvas(canvas));
-    std::vector<Timber::Pole> poles = corner_poles(size, style.workshop ? 2.2f : 1);
-    if (!style.workshop) poles.push_back({{0, size.wall + 1.5f, 0}, 0.6f, 0.6f});
-    all->add(Timber::poles(poles, style.pole));
+    all->add(Timber::canvas(built.canvas));
+    all->make<MeshNode>(built.poles, Timber::wood(style.pole)).set_name("poles");
     if (!style.workshop) all->add(Timber::finial(style.trim, {0, size.wall + 1.22f, 0}));
     return all;
 }

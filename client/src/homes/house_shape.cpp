@@ -171,7 +171,7 @@ const std::shared_ptr<Mesh>& HouseShape::mesh_of(const HouseLook& look) {
 
 std::unique_ptr<Node3D> HouseShape::build(const HouseLook& look) {
     auto house = std::make_unique<Node3D>("House");
-    house->add(Timber::canvas(mesh_of(look), "house"));
+    house->make<MeshNode>(mesh_of(look), Boards::tiled_paint()).set_name("house");
     return house;
 }
 

@@ -138,7 +138,7 @@ void HousesView::_show_offline() {
 
 // Lights cast no shadows: without these, houses would hover over the grass.
 void HousesView::_cast_shadows() {
-    constexpr glm::vec3 REACH(2.05f, 1, 1.5f);
+    constexpr glm::vec3 REACH(2.5f, 1, 2);
     drop(_shadows);
     const std::vector<glm::vec3> asleep = _centres(State::OFFLINE);
     if (asleep.empty() && _online.empty()) return;

@@ -3,9 +3,9 @@
 #include <utility>
 
 #include "client/models/mesh_kit.h"
+#include "client/models/model_pictures.h"
 #include "client/units.h"
 #include "core/numbers.h"
-#include "core/text.h"
 #include "rules/things/kinds.h"
 #include "scene/shapes.h"
 #include "scene/visual.h"
@@ -39,12 +39,10 @@ void Room::_build_walls() {
 void Room::_build_surround() {
     constexpr int AREAS = 9;  // across, and down
     constexpr float BELOW = 0.03f;
-    const Value& backdrop = Kinds::row(_kind).enclosure["backdrop"];
-    const std::string& name = text_of(backdrop, "surround");
-    const auto picture = name.empty() ? nullptr
-                                      : Texture::load(Text::format("ground/%s.png", name), Texture::Sampling::MIPMAPPED,
-                                                      Texture::Edge::REPEAT);
+    const auto picture = ModelPictures::get(ModelPictures::around_room(_kind));
     if (!picture) return;
+    picture->edge = Texture::Edge::REPEAT;
+    const Value& backdrop = Kinds::row(_kind).enclosure["backdrop"];
     const auto width = static_cast<float>(_grid->width), depth = static_cast<float>(_grid->height);
     const float shade = Numbers::hold_between(
         backdrop.has("surroundShade") ? static_cast<float>(real_of(backdrop, "surroundShade")) : 1, 0.0f, 1.0f);

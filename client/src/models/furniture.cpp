@@ -92,23 +92,6 @@ void kitchen_table(Drawing& on) {
     }
 }
 
-void long_table(Drawing& on) {
-    table_of(on, 2.75f, 0.76f, on.colour);
-    on.body.box({-0.8f, 0.775f, 0.02f}, {0.3f, 0.03f, 0.4f}, {0.72f, 0.28f, 0.26f}, 0.01f);
-    on.body.at({-0.8f, 0.8f, 0.02f}, 0.4f).box({}, {0.24f, 0.03f, 0.32f}, {0.3f, 0.42f, 0.62f}, 0.01f).at({});
-    on.body.post({0.7f, 0.76f, 0.1f}, {0.7f, 0.92f, 0.1f}, 0.03f, 0.028f, CREAM, 8);
-    on.light.ball({0.7f, 0.965f, 0.1f}, {0.02f, 0.04f, 0.02f}, FLAME);
-}
-
-void oba_bench(Drawing& on) {
-    table_of(on, 2.75f, 0.5f, on.colour);
-    on.body.box({0, 0.82f, -0.36f}, {2.7f, 0.14f, 0.05f}, lit(on.colour, 0.1f), 0.02f);
-    for (const float side : {-1.2f, 0.0f, 1.2f})
-        on.body.post({side, 0.4f, -0.34f}, {side, 0.9f, -0.39f}, 0.04f, 0.035f, on.colour, 7);
-    on.body.lump({-0.95f, 0.56f, 0}, {0.2f, 0.09f, 0.18f}, {0.85f, 0.5f, 0.3f}, 0.04f, 5);
-    on.body.lump({0.95f, 0.56f, 0}, {0.2f, 0.09f, 0.18f}, {0.42f, 0.6f, 0.5f}, 0.04f, 6);
-}
-
 void cat_basket(Drawing& on) {
     on.body.turned({{0.32f, 0}, {0.4f, 0.05f}, {0.43f, 0.2f}, {0.37f, 0.24f}, {0.31f, 0.18f}, {0.27f, 0.09f}},
                    on.colour, 16);
@@ -147,59 +130,6 @@ void cauldron(Drawing& on) {
             glm::vec3(0.03f + 0.012f * static_cast<float>(i % 3)), {0.74f, 0.97f, 0.7f});
 }
 
-void campfire(Drawing& on, const Colour& hot) {
-    for (int i = 0; i < 8; ++i) {
-        const float angle = static_cast<float>(i) * PI / 4;
-        on.body.lump({std::cos(angle) * 0.36f, 0.07f, std::sin(angle) * 0.36f}, {0.11f, 0.09f, 0.11f}, STONE, 0.15f,
-                     i + 50, true, 1);
-    }
-    for (int i = 0; i < 4; ++i)
-        on.body.at({0, 0.1f, 0}, static_cast<float>(i) * 0.8f)
-            .post({-0.28f, -0.04f, 0}, {0.1f, 0.16f, 0}, 0.05f, 0.04f, BARK, 7)
-            .at({});
-    on.light.turned({{0.16f, 0.08f}, {0.2f, 0.18f}, {0.13f, 0.36f}, {0.05f, 0.54f}, {0, 0.64f}}, hot, 9);
-    on.light.turned({{0.1f, 0.1f}, {0.13f, 0.2f}, {0.07f, 0.36f}, {0, 0.5f}}, {1, 0.86f, 0.42f}, 8, {0.07f, 0, 0.13f});
-    on.light.turned({{0.08f, 0.1f}, {0.1f, 0.18f}, {0.05f, 0.3f}, {0, 0.42f}}, EMBER, 8, {-0.13f, 0, 0.06f});
-}
-void plain_campfire(Drawing& on) { campfire(on, FLAME); }
-void ember_fire(Drawing& on) { campfire(on, EMBER); }
-
-void pigeon_roost(Drawing& on) {
-    on.body.post({0, 0, 0}, {0, 1.75f, 0}, 0.1f, 0.08f, DARK_WOOD, 8);
-    on.body.box({0, 1.78f, 0}, {0.9f, 0.06f, 0.9f}, WOOD, 0.02f);
-    on.body.box({0, 2.08f, 0}, {0.62f, 0.54f, 0.62f}, on.colour, 0.03f);
-    on.body.turned({{0.62f, 2.32f}, {0.58f, 2.38f}, {0.05f, 2.82f}, {0, 2.84f}}, {0.72f, 0.34f, 0.28f}, 4);
-    for (int i = 0; i < 4; ++i)
-        on.body.at({0, 2.1f, 0}, static_cast<float>(i) * PI / 2)
-            .post({0, 0, 0.3f}, {0, 0, 0.318f}, 0.1f, 0.1f, {0.14f, 0.1f, 0.09f}, 12)
-            .at({});
-}
-
-void rug(Drawing& on) {
-    const Colour &ground = on.colour, edge = lit(ground, 0.55f), dark = shaded(ground, 0.35f);
-    const auto layer = [&](float width, float depth, float y, const Colour& colour) {
-        on.body.flat({{-width, -depth}, {width, -depth}, {width, depth}, {-width, depth}}, y, colour);
-    };
-    layer(0.92f, 1.38f, 0.012f, dark);
-    layer(0.86f, 1.32f, 0.016f, edge);
-    layer(0.78f, 1.24f, 0.02f, ground);
-    layer(0.7f, 1.16f, 0.024f, dark);
-    layer(0.66f, 1.12f, 0.028f, ground);
-    const auto diamond = [&](float x, float z, float size, float y, const Colour& colour) {
-        on.body.flat({{x - size, z}, {x, z - size * 1.4f}, {x + size, z}, {x, z + size * 1.4f}}, y, colour);
-    };
-    diamond(0, 0, 0.46f, 0.032f, edge);
-    diamond(0, 0, 0.38f, 0.036f, dark);
-    diamond(0, 0, 0.22f, 0.04f, GOLD);
-    diamond(0, 0, 0.12f, 0.044f, edge);
-    for (const float x : {-0.46f, 0.46f})
-        for (const float z : {-0.84f, 0.84f}) diamond(x, z, 0.13f, 0.032f, edge), diamond(x, z, 0.07f, 0.036f, dark);
-    for (const float end : {-1.0f, 1.0f})
-        for (int i = 0; i < 15; ++i)
-            on.body.box({-0.84f + 0.12f * static_cast<float>(i), 0.012f, end * 1.43f}, {0.035f, 0.012f, 0.12f}, CREAM,
-                        0.004f);
-}
-
 void chest_base(Drawing& on) {
     on.body.box({0, 0.19f, 0}, {0.78f, 0.34f, 0.52f}, on.colour, 0.03f);
     on.body.box({0, 0.37f, 0}, {0.68f, 0.02f, 0.42f}, {0.16f, 0.1f, 0.08f}, 0.005f);
@@ -225,21 +155,9 @@ void chest_lid(Drawing& on) {
 }
 
 constexpr Shape SHAPES[] = {
-    {"chest", chest_base},
-    {"chest_lid", chest_lid},
-    {"kitchen_chair", kitchen_chair},
-    {"lounge_chair", lounge_chair},
-    {"bed", bed},
-    {"lamp", lamp},
-    {"kitchen_table", kitchen_table},
-    {"table", long_table},
-    {"oba_bench", oba_bench},
-    {"cat_basket", cat_basket},
+    {"chest", chest_base},  {"chest_lid", chest_lid}, {"kitchen_chair", kitchen_chair}, {"lounge_chair", lounge_chair},
+    {"bed", bed},           {"lamp", lamp},           {"kitchen_table", kitchen_table}, {"cat_basket", cat_basket},
     {"cauldron", cauldron},
-    {"campfire", plain_campfire},
-    {"ember_fire", ember_fire},
-    {"pigeon_roost", pigeon_roost},
-    {"rug", rug},
 };
 
 }  // namespace

@@ -110,6 +110,26 @@ void MeshKit::pyramid(MeshBuilder& on, const glm::vec3& base, const glm::vec3& s
     quad(on, below(corners[0]), below(corners[1]), below(corners[2]), below(corners[3]));
 }
 
+glm::vec3 MeshKit::out_of_ball(int ring, int rings, float around) {
+    const float polar = PI * static_cast<float>(ring) / static_cast<float>(rings);
+    return {std::sin(polar) * std::cos(around), std::cos(polar), std::sin(polar) * std::sin(around)};
+}
+
+void MeshKit::net(MeshBuilder& on, int rings, int segments, const NetCorner& corner, bool whole_poles) {
+    for (int ring = 0; ring < rings; ++ring)
+        for (int i = 0; i < segments; ++i) {
+            const int next = (i + 1) % segments;
+            const Corner a = corner(ring, i), b = corner(ring, next), c = corner(ring + 1, next),
+                         d = corner(ring + 1, i);
+            if (whole_poles || (ring > 0 && ring < rings - 1))
+                quad(on, a, b, c, d);
+            else if (ring == 0)
+                tri(on, a, c, d);
+            else
+                tri(on, a, b, c);
+        }
+}
+
 std::shared_ptr<Mesh> MeshKit::finish(MeshBuilder& on) {
     Surface surface = on.take();
     merge_corners(surface);

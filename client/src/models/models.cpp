@@ -2,15 +2,23 @@
 
 #include <algorithm>
 
-#include "chest_model.h"
+#include "client/homes/enclosures.h"
+#include "client/homes/house_shape.h"
 #include "client/models/kit.h"
 #include "client/models/person_things.h"
 #include "client/models/portal_node.h"
 #include "client/models/tower_model.h"
 #include "creature_models.h"
-#include "ingredient_patch.h"
 #include "items/item_model.h"
+#include "objects/campfire.h"
+#include "objects/chest.h"
+#include "objects/ingredient_patch.h"
+#include "objects/objects.h"
+#include "objects/pigeon_roost.h"
+#include "objects/rug.h"
 #include "objects/signpost.h"
+#include "objects/water_plants.h"
+#include "objects/workbench.h"
 #include "rules/spells/spells.h"
 #include "rules/world/trigram_rows.h"
 #include "thing_model.h"
@@ -22,8 +30,19 @@ struct Model {
     std::unique_ptr<Node3D> (*make)(const Colour& colour);
 };
 
-std::unique_ptr<Node3D> chest(const Colour& colour) { return std::make_unique<ChestModel>(colour); }
-std::unique_ptr<Node3D> patch(const Colour& colour) { return std::make_unique<IngredientPatch>(colour); }
+// That is there, and nothing more.
+template <const Objects::Pieces& (*pieces)()>
+std::unique_ptr<Node3D> object(const Colour&) {
+    auto made = std::make_unique<Node3D>("object");
+    Objects::add(pieces(), *made);
+    return made;
+}
+template <class T>
+std::unique_ptr<Node3D> object(const Colour&) {
+    return std::make_unique<T>();
+}
+
+std::unique_ptr<Node3D> chest(const Colour& colour) { return std::make_unique<Chest>(colour); }
 std::unique_ptr<Node3D> land_portal(const Colour&) {
     return std::make_unique<PortalNode>(PortalNode::Look{.land = true});
 }
@@ -32,12 +51,17 @@ std::unique_ptr<Node3D> mitten(const Colour& colour) {
     made->tint = colour;
     return made;
 }
-std::unique_ptr<Node3D> lightning_tower(const Colour&) { return std::make_unique<TowerModel>(TowerLook()); }
-
-template <class T>
-std::unique_ptr<Node3D> object(const Colour&) {
-    return std::make_unique<T>();
+std::unique_ptr<Node3D> tower(const Colour&) { return std::make_unique<TowerModel>(TowerLook()); }
+std::unique_ptr<Node3D> lightning_tower(const Colour&) { return Objects::baked("models/lightning_tower.glb"); }
+std::unique_ptr<Node3D> bazaar_tent(const Colour&) { return Enclosures::build_object("bazaar-tent"); }
+std::unique_ptr<Node3D> workshop_hut(const Colour&) { return Enclosures::build_object("workshop-hut"); }
+std::unique_ptr<Node3D> player_home(const Colour&) { return HouseShape::build(HouseLook::asleep()); }
+std::unique_ptr<Node3D> moon_well(const Colour& colour) {
+    auto well = object<Objects::moon_well>(colour);
+    Objects::add_water_glow(*well);
+    return well;
 }
+std::unique_ptr<Node3D> rolled_rug(const Colour& colour) { return Rug::carried(colour); }
 
 constexpr Model MODELS[] = {
     {"people/witch-hat", PersonThings::witch_hat},
@@ -61,11 +85,26 @@ constexpr Model MODELS[] = {
     {"creatures/little_dragon", CreatureModels::little_dragon},
     {"creatures/dragon", CreatureModels::dragon},
     {"creatures/narwhal", CreatureModels::narwhal},
+    {"objects/bazaar_tent", bazaar_tent},
+    {"objects/bushberry_bush", object<Objects::bushberry_bush>},
+    {"objects/campfire", object<Campfire>},
     {"objects/chest", chest},
-    {"objects/ingredient_patch", patch},
+    {"objects/crumbling_outcrop", object<Objects::crumbling_outcrop>},
+    {"objects/frogspawn", object<Frogspawn>},
+    {"objects/heart_leaf_bush", object<Objects::heart_leaf_bush>},
+    {"objects/ingredient_patch", object<IngredientPatch>},
     {"objects/land_portal", land_portal},
     {"objects/lightning_tower", lightning_tower},
+    {"objects/lily_pad", object<LilyPad>},
+    {"objects/moon_well", moon_well},
+    {"objects/oba_bench", object<HeroBench>},
+    {"objects/pigeon_roost", object<Roost>},
+    {"objects/player_home", player_home},
+    {"objects/rugs/rolled", rolled_rug},
     {"objects/signpost", object<Signpost>},
+    {"objects/table", object<Objects::table>},
+    {"objects/tower", tower},
+    {"objects/workshop_hut", workshop_hut},
 };
 
 const Model* find(std::string_view name) {
@@ -77,11 +116,12 @@ const Model* find(std::string_view name) {
 }  // namespace
 
 bool Models::has(std::string_view name) {
-    return find(name) || ThingModel::shape_of(name) || ItemModel::shape_of(name);
+    return find(name) || Rug::has(name) || ThingModel::shape_of(name) || ItemModel::shape_of(name);
 }
 
 std::unique_ptr<Node3D> Models::make(std::string_view name, const Colour& colour) {
     if (const Model* const model = find(name)) return model->make(colour);
+    if (Rug::has(name)) return std::make_unique<Rug>(name, colour);
     if (const auto* const shape = ThingModel::shape_of(name)) return std::make_unique<ThingModel>(*shape, colour);
     if (const auto* const shape = ItemModel::shape_of(name)) return std::make_unique<ItemModel>(*shape, colour);
     return nullptr;

@@ -4,6 +4,7 @@
 #include "client/models/face_catalogue.h"
 #include "client/models/hair_shape.h"
 #include "client/models/kit.h"
+#include "client/models/model_pictures.h"
 #include "client/models/models.h"
 #include "client/models/person_shapes.h"
 #include "client/models/stand_in.h"
@@ -11,6 +12,7 @@
 #include "client/theme/tev_ui.h"
 #include "core/files.h"
 #include "items/item_model.h"
+#include "objects/objects.h"
 #include "rules/things/kinds.h"
 #include "rules/world/ground_types.h"
 #include "scene/scene.h"
@@ -66,6 +68,15 @@ void add_things(Ahead& ahead) {
         add_shape(ahead, ThingModel::shape_of(Kinds::row(kind).model), StandIn::colour_of(kind));
     for (int kw = 1; const Element* const element = GroundTypes::element_of(kw); ++kw)
         add_shape(ahead, ItemModel::shape_of(element->model), Colour::from_hex(element->colour).value_or(Colour()));
+    for (const auto pieces : Objects::all())
+        ahead.jobs.emplace_back([pieces] {
+            pieces();
+            return Install();
+        });
+    for (const std::string& path : ModelPictures::wanted())
+        ahead.jobs.emplace_back([path]() -> Install {
+            return [path, picture = Texture::load(path)] { ModelPictures::keep(path, picture); };
+        });
     add_shape(ahead, ItemModel::shape_of(StatusMarks::HEART), StatusMarks::HEART_RED);
     add_shape(ahead, ItemModel::shape_of(StatusMarks::SHELL), StatusMarks::SHELL_BROWN);
 }

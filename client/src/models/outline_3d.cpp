@@ -15,7 +15,7 @@ std::vector<MeshNode*> meshes_of(Node& root) {
     const auto look = [&](Node& node) {
         if (!node.visible() || node.name() == SHELL) return false;
         auto* const mesh = dynamic_cast<MeshNode*>(&node);
-        if (mesh && mesh->mesh()) meshes.push_back(mesh);
+        if (mesh && mesh->mesh() && !Outline3D::is_light(*mesh)) meshes.push_back(mesh);
         return true;
     };
     if (look(root)) root.walk(look);
@@ -84,6 +84,11 @@ std::shared_ptr<Material> Outline3D::material(float grow, const Colour& colour) 
         material = fresh;
     }
     return material;
+}
+
+bool Outline3D::is_light(const Visual& mesh) {
+    const Material* const paint = mesh.drawn_material(0);
+    return paint && paint->blending == Blending::ADD;
 }
 
 bool Outline3D::thin(const Visual& mesh) {

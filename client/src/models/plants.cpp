@@ -56,11 +56,6 @@ void with_berries(Drawing& on, const Colour& berry, int count, float reach, floa
     }
 }
 
-void bushberry_bush(Drawing& on) {
-    on.body.leaves({0, 0.36f, 0}, {0.46f, 0.4f, 0.46f}, LEAF, on.variant * 5 + 31);
-    with_berries(on, on.colour, 18, 0.46f, 0.78f);
-}
-
 void bramble_bush(Drawing& on) {
     for (int i = 0; i < 5; ++i) {
         const float turns = static_cast<float>(i) / 5;
@@ -81,16 +76,6 @@ void spiky_bush(Drawing& on) {
         const glm::vec3 tip = around(turns, out, 0.78f - out * 0.75f + static_cast<float>(chance.real(-0.06, 0.06)));
         on.body.blade(around(turns, 0.06f, 0.05f), tip, 0.1f, 0.05f, i % 3 ? on.colour : lit(on.colour, 0.16f));
     }
-}
-
-void heart_leaf_bush(Drawing& on) {
-    on.body.turned({{0.2f, 0}, {0.12f, 0.4f}, {0.1f, 1.0f}}, BARK, 8);
-    for (int i = 0; i < 9; ++i) {
-        const float turns = static_cast<float>(i) * 0.382f, up = 0.7f + 0.13f * static_cast<float>(i);
-        on.body.leaves(around(turns, 0.85f - up * 0.25f, up), {0.45f, 0.24f, 0.45f},
-                       i % 2 ? on.colour : lit(on.colour, 0.1f), i + 40);
-    }
-    on.body.leaves({0, 1.75f, 0}, {0.5f, 0.35f, 0.5f}, lit(on.colour, 0.16f), 50);
 }
 
 void fern_clump(Drawing& on) {
@@ -117,37 +102,6 @@ void reed_clump(Drawing& on) {
     }
 }
 
-// A round leaf with a notch.
-std::vector<glm::vec2> pad(float radius, float notch) {
-    std::vector<glm::vec2> outline{{0, 0}};
-    for (int i = 0; i <= 18; ++i) {
-        const float angle = notch + 0.3f + (2 * PI - 0.6f) * static_cast<float>(i) / 18;
-        outline.emplace_back(std::cos(angle) * radius, std::sin(angle) * radius);
-    }
-    return outline;
-}
-
-void lily_pad(Drawing& on) {
-    on.body.flat(pad(0.42f, 0.4f), 0.02f, on.colour);
-    on.body.flat(pad(0.34f, 0.4f), 0.024f, lit(on.colour, 0.12f));
-    on.body.at({0.36f, 0, -0.3f}).flat(pad(0.2f, 2), 0.016f, shaded(on.colour, 0.06f)).at(glm::vec3(0));
-    if (on.variant % 2) return;
-    for (int i = 0; i < 12; ++i)
-        on.body.blade({-0.1f, 0.04f, 0.06f},
-                      glm::vec3(-0.1f, 0, 0.06f) +
-                          around(static_cast<float>(i) / 12, i % 2 ? 0.15f : 0.08f, i % 2 ? 0.12f : 0.19f),
-                      0.075f, 0.02f, i % 2 ? Colour{0.98f, 0.8f, 0.88f} : Colour{1, 0.93f, 0.96f});
-    on.body.ball({-0.1f, 0.1f, 0.06f}, glm::vec3(0.035f), GOLD);
-}
-
-void frogspawn(Drawing& on) {
-    for (int i = 0; i < 19; ++i) {
-        const glm::vec3 at = around(static_cast<float>(i) * 0.382f, 0.075f * std::sqrt(static_cast<float>(i)), 0.03f);
-        on.body.ball(at, glm::vec3(0.062f), lit(on.colour, 0.3f));
-        on.body.ball(at + glm::vec3(0, 0.045f, 0), glm::vec3(0.022f), {0.12f, 0.15f, 0.12f});
-    }
-}
-
 void snail_log(Drawing& on) {
     on.body.post({-0.48f, 0.2f, 0.04f}, {0.48f, 0.22f, -0.04f}, 0.2f, 0.18f, on.colour, 11);
     for (const float side : {-1.0f, 1.0f}) {
@@ -167,18 +121,9 @@ void snail_log(Drawing& on) {
 }
 
 constexpr Shape SHAPES[] = {
-    {"large_tree", large_tree, 4},
-    {"grove_tree", grove_tree},
-    {"round_bush", round_bush, 3},
-    {"bushberry_bush", bushberry_bush, 2},
-    {"bramble_bush", bramble_bush, 2},
-    {"spiky_bush", spiky_bush, 2},
-    {"heart_leaf_bush", heart_leaf_bush},
-    {"fern_clump", fern_clump, 3},
-    {"reed_clump", reed_clump, 2},
-    {"lily_pad", lily_pad, 2},
-    {"frogspawn", frogspawn},
-    {"snail_log", snail_log},
+    {"large_tree", large_tree, 4},     {"grove_tree", grove_tree},    {"round_bush", round_bush, 3},
+    {"bramble_bush", bramble_bush, 2}, {"spiky_bush", spiky_bush, 2}, {"fern_clump", fern_clump, 3},
+    {"reed_clump", reed_clump, 2},     {"snail_log", snail_log},
 };
 
 }  // namespace

@@ -28,8 +28,7 @@ const ThingShapes::Shape* ThingModel::shape_of(std::string_view name) {
     constexpr std::string_view FOLDER = "objects/";
     if (!name.starts_with(FOLDER)) return nullptr;
     name.remove_prefix(FOLDER.size());
-    for (const auto& group :
-         {ThingShapes::plants(), ThingShapes::stones(), ThingShapes::furniture(), ThingShapes::buildings()})
+    for (const auto& group : {ThingShapes::plants(), ThingShapes::stones(), ThingShapes::furniture()})
         for (const ThingShapes::Shape& shape : group)
             if (shape.name == name) return &shape;
     return nullptr;

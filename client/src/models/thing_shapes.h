@@ -1,4 +1,4 @@
-// The shapes of furniture, plants, stones and houses.
+// The shapes of furniture, plants and stones.
 #pragma once
 
 #include <cmath>
@@ -27,14 +27,11 @@ struct Shape {
 std::span<const Shape> plants();
 std::span<const Shape> stones();
 std::span<const Shape> furniture();
-std::span<const Shape> buildings();
 
 inline constexpr Colour BARK{0.45f, 0.32f, 0.22f}, WOOD{0.66f, 0.47f, 0.29f}, DARK_WOOD{0.42f, 0.28f, 0.18f};
 inline constexpr Colour IRON{0.23f, 0.24f, 0.28f}, STONE{0.6f, 0.59f, 0.57f};
 inline constexpr Colour CREAM{0.95f, 0.9f, 0.78f}, LEAF{0.36f, 0.6f, 0.27f}, GOLD{0.93f, 0.74f, 0.3f};
 inline constexpr Colour LAMPLIGHT{1.0f, 0.88f, 0.55f}, FLAME{1.0f, 0.62f, 0.16f}, EMBER{1.0f, 0.36f, 0.12f};
-
-inline constexpr float PATCH_HEIGHT = 0.12f;  // of the bed on which an ingredient grows
 
 inline glm::vec3 around(float turns, float reach, float y) {
     return {std::cos(turns * 2 * PI) * reach, y, std::sin(turns * 2 * PI) * reach};

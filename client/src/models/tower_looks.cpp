@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <array>
 
+#include "client/spells/spell_looks.h"
+#include "client/theme/tev_ui.h"
 #include "rules/spells/spells.h"
 #include "rules/spells/tower_rules.h"
 #include "rules/things/kinds.h"
@@ -33,6 +35,23 @@ constexpr std::array<TowerMaterial, 4> MATERIALS = {{
      0.3f},
 }};
 
+constexpr struct {
+    std::string_view type;
+    SpellColours colours;
+} SIGNS[] = {
+    {"narwhal-blast", {TevUI::rgb(0x4e61aa), TevUI::rgb(0x8fb3ee)}},
+    {"slow", {TevUI::rgb(0xb08a5e), TevUI::rgb(0xf6ecd7)}},
+    {"healing", {TevUI::rgb(0xe05570), TevUI::rgb(0xffd6de)}},  // these two are told apart by their emblems
+    {"health", {TevUI::rgb(0xe05570), TevUI::rgb(0xffd6de)}},
+    {"stamina", {TevUI::rgb(0x7cc46a), TevUI::rgb(0xd8f5c8)}},
+    {"speed", {TevUI::rgb(0xf6ecd7), TevUI::rgb(0xffffff)}},
+    {"invisibility", {TevUI::rgb(0x4a3d63), TevUI::rgb(0xf6ecd7)}},
+    {"rebound", {TevUI::rgb(0xf0b429), TevUI::rgb(0xfff0b8)}},
+    {"rock-blast", {TevUI::rgb(0x9a7a4e), TevUI::rgb(0xd9a85a)}},
+    {"gale", {TevUI::rgb(0x5fc79a), TevUI::rgb(0xf6ecd7)}},
+    {"water-jet", {TevUI::rgb(0x2f9be0), TevUI::rgb(0xbfeaff)}},
+};
+
 std::size_t place_of(std::string_view material) {
     const auto* const found = std::find(TowerRules::MATERIALS.begin(), TowerRules::MATERIALS.end(), material);
     return found == TowerRules::MATERIALS.end() ? 0 : static_cast<std::size_t>(found - TowerRules::MATERIALS.begin());
@@ -61,6 +80,15 @@ std::optional<TowerLook> TowerLooks::spec_of(const Value& raw, std::string_view 
 }
 
 const TowerMaterial& TowerLooks::material_of(const TowerLook& look) { return MATERIALS[place_of(look.material)]; }
+
+SpellColours TowerLooks::head_colours(std::string_view type) {
+    if (type == TowerRules::PLAIN_TYPE) return {{0.72f, 0.84f, 1}, {0.95f, 0.98f, 1}};
+    const auto* const own =
+        std::find_if(std::begin(SIGNS), std::end(SIGNS), [&](const auto& sign) { return sign.type == type; });
+    if (own != std::end(SIGNS)) return own->colours;
+    const SpellLook& look = SpellLooks::look_of(type);
+    return {look.glow, look.core};
+}
 
 double TowerLooks::life_ms(const TowerLook& look) {
     const auto& tower = Spells::spell_of(look.spell).tower;

@@ -8,11 +8,14 @@
 #include "client/effects/flames.h"
 #include "client/ground/area_view.h"
 #include "client/ground/walls.h"
+#include "client/homes/houses_view.h"
 #include "client/models/models.h"
+#include "client/models/stand_in.h"
 #include "client/sky/atmosphere.h"
 #include "client/spells/spell_effects.h"
 #include "client/world_look.h"
 #include "core/clock.h"
+#include "core/json.h"
 
 namespace {
 
@@ -22,10 +25,11 @@ constexpr int FINDS_A_ROW = 16;
 
 }  // namespace
 
-const std::array<void (MaterialWarmup::*)(), 9> MaterialWarmup::STAGES = {
-    &MaterialWarmup::_show_world,  &MaterialWarmup::_show_floor,    &MaterialWarmup::_show_landforms,
-    &MaterialWarmup::_show_hour,   &MaterialWarmup::_show_finds,    &MaterialWarmup::_show_fire,
-    &MaterialWarmup::_show_spells, &MaterialWarmup::_show_own_body, &MaterialWarmup::_show_another,
+const std::array<void (MaterialWarmup::*)(), 10> MaterialWarmup::STAGES = {
+    &MaterialWarmup::_show_world,   &MaterialWarmup::_show_floor,  &MaterialWarmup::_show_landforms,
+    &MaterialWarmup::_show_hour,    &MaterialWarmup::_show_finds,  &MaterialWarmup::_show_scenery,
+    &MaterialWarmup::_show_fire,    &MaterialWarmup::_show_spells, &MaterialWarmup::_show_own_body,
+    &MaterialWarmup::_show_another,
 };
 
 MaterialWarmup::MaterialWarmup(Player player) : Node("MaterialWarmup"), _player(std::move(player)) {
@@ -89,6 +93,21 @@ void MaterialWarmup::_show_finds() {
     for (int kw = 1; kw <= 64; ++kw)
         if (auto model = Models::of_element(kw))
             _view->add(std::move(model)).set_position({1 + kw % FINDS_A_ROW, 0.5f, 1 + kw / FINDS_A_ROW});
+}
+
+// A site, a house whose owner is away and one with lit windows, and a thing in each paint.
+void MaterialWarmup::_show_scenery() {
+    HouseRules::Houses houses;
+    for (const char* owner : {"null", R"({"online": false})", R"({"online": true, "name": "Somebody"})"}) {
+        const Cell site(4 * static_cast<int>(houses.size()), 3);
+        houses.set(site, {site, *Json::read(owner)});
+    }
+    HousesView& street = _area->make<HousesView>(_grid, houses);
+    street.build();
+    street.set_glow(1, true);
+    float x = 1;
+    for (const char* kind : {"moon-well", "heart-leaf-bush", "rug-ruby-medallion", "frogspawn", "lightning-tower"})
+        _view->add(StandIn::model_or_stand_in(kind)).set_position({x += 2, 1, 8});
 }
 
 void MaterialWarmup::_show_fire() { _view->add(looping_flames()).set_position(MIDDLE); }

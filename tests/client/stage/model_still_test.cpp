@@ -19,13 +19,13 @@ TEST(Stage, ShowsAllOfAModelInAnyShapeOfPicture) {
 TEST(ModelStill, DrawsEachModelOnceInEachColourAndSize) {
     Studio studio;
     View& world = studio.scene.root();
-    const auto rug = [&world](const char* colour, int px = 32) {
-        return ModelStill::request(world, "objects/rug", hex(colour), px);
+    const auto chair = [&world](const char* colour, int px = 32) {
+        return ModelStill::request(world, "objects/kitchen_chair", hex(colour), px);
     };
-    const auto red = rug("ff0000");
-    EXPECT_EQ(rug("ff0000"), red);
-    EXPECT_NE(rug("0000ff"), red);
-    EXPECT_NE(rug("ff0000", 16), red);
+    const auto red = chair("ff0000");
+    EXPECT_EQ(chair("ff0000"), red);
+    EXPECT_NE(chair("0000ff"), red);
+    EXPECT_NE(chair("ff0000", 16), red);
     EXPECT_TRUE(red->empty());
     EXPECT_TRUE(ModelStill::request(world, "objects/dream", {}, 32)->empty());
 

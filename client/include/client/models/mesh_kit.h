@@ -1,6 +1,7 @@
 // Plain pieces, triangle by triangle, for models of which every measure is told.
 #pragma once
 
+#include <functional>
 #include <memory>
 #include <vector>
 
@@ -36,6 +37,12 @@ inline void open_cyl(MeshBuilder& on, const glm::vec3& a, const glm::vec3& b, fl
 void tube(MeshBuilder& on, const std::vector<glm::vec3>& points, float radius, int segments, const Colour& colour);
 void sphere(MeshBuilder& on, const glm::vec3& centre, float radius, int rings, int segments, const Colour& colour);
 void pyramid(MeshBuilder& on, const glm::vec3& base, const glm::vec3& size, const Colour& colour);
+
+// A net over a ball: `corner` tells where its points lie, from the top ring down and around each. Poles that are no
+// single points want all of their triangles.
+using NetCorner = std::function<Corner(int ring, int segment)>;
+void net(MeshBuilder& on, int rings, int segments, const NetCorner& corner, bool whole_poles = false);
+glm::vec3 out_of_ball(int ring, int rings, float around);  // the way there from its middle
 
 std::shared_ptr<Mesh> finish(MeshBuilder& on);  // equal corners become one
 

@@ -21,6 +21,7 @@ void clear(Shells& shells);
 
 std::shared_ptr<Material> material(float grow = GROW, const Colour& colour = {1, 1, 1});
 bool thin(const Visual& mesh);
+bool is_light(const Visual& mesh);      // in the air: no part of the thing itself
 float world_scale(const Node3D& node);  // its greatest
 
 }  // namespace Outline3D

@@ -24,11 +24,17 @@ struct TowerLook {
     bool blocks = false;
 };
 
+struct SpellColours {
+    Colour glow, core;
+};
+
 namespace TowerLooks {
 
 bool is_tower_kind(std::string_view kind);
 std::optional<TowerLook> spec_of(const Value& raw, std::string_view kind = {});  // nothing for a tower without a spec
 const TowerMaterial& material_of(const TowerLook& look);
+// Of the head that shows that type of spell: as on its sign, or else in its effects.
+SpellColours head_colours(std::string_view type);
 double life_ms(const TowerLook& look);  // of its spell's towers; below 0: they stay
 // What the area said, with the time that is left by the area's own clock.
 Value with_left(const Value& spec, std::int64_t area_now_ms);

@@ -44,11 +44,12 @@ private:
     void _show_landforms();
     void _show_hour();
     void _show_finds();
+    void _show_scenery();
     void _show_fire();
     void _show_spells();
     void _show_own_body();
     void _show_another();
-    static const std::array<void (MaterialWarmup::*)(), 9> STAGES;
+    static const std::array<void (MaterialWarmup::*)(), 10> STAGES;
 
     EntityNode& _add_body(const std::string& id, const glm::vec3& at);
     void _finish();

@@ -6,7 +6,7 @@
 
 class IngredientPatch final : public Node3D, public ModelParts::Sheds {
 public:
-    explicit IngredientPatch(const Colour& colour);
+    IngredientPatch();
 
     void set_sheds(int kw) override;
 };
