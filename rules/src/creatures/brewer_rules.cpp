@@ -1,7 +1,6 @@
 #include "rules/creatures/brewer_rules.h"
 
 #include <algorithm>
-#include <array>
 #include <tuple>
 
 #include "rules/creatures/home_paths.h"
@@ -37,7 +36,10 @@ BrewerRules::Decision BrewerRules::decide(const Situation& now, Random& random) 
 
 std::vector<int> BrewerRules::plan_brew(const std::vector<int>& pouch, Random& random) {
     if (pouch.size() < brew_length()) return {};
-    std::vector<std::array<std::size_t, 3>> triples;
+    struct Triple {
+        std::size_t i, j, k;
+    };
+    std::vector<Triple> triples;
     for (std::size_t i = 0; i < pouch.size(); ++i)
         for (std::size_t j = 0; j < pouch.size(); ++j)
             for (std::size_t k = 0; k < pouch.size(); ++k)
