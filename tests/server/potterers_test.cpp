@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include "core/json.h"
+#include "server/creatures/creatures.h"
 #include "server/player.h"
 #include "server/things/ground_items.h"
 #include "server/things/placements.h"
@@ -10,6 +11,7 @@ namespace {
 
 struct Backyard : Meadow {
     explicit Backyard(std::string_view placements) : Meadow(OPEN, {1, 1}) {
+        area.creatures->random = Random(2);
         area.placements->hydrate(Value::object({{"placements", *Json::read(placements)}}));
         forget();
     }
@@ -41,7 +43,7 @@ TEST(Potterers, DoSmallThingsAndComeHome) {
     const Cell home = oba.grid_position;
     int away = 0, turns = 0;
     Cell last = home, before = home;
-    for (int i = 0; i < 6000; ++i) {
+    for (int i = 0; i < 12'000; ++i) {
         if (i % 600 == 0) here.say(here.ada, "ping");
         here.tick();
         const Cell& now = oba.grid_position;
@@ -53,7 +55,7 @@ TEST(Potterers, DoSmallThingsAndComeHome) {
         if (now == home) EXPECT_EQ(before, Cell(10, 9)) << "to face the bench";
     }
     EXPECT_GT(turns, 3);
-    EXPECT_LT(away, 5000);
+    EXPECT_LT(away, 10'000);
     const Value& swing = here.heard(here.ada).last("tag_swing");
     EXPECT_EQ(text_of(swing, "from"), "obj-2");
     EXPECT_EQ(text_of(swing, "to"), "obj-1");

@@ -192,23 +192,29 @@ void Villagers::look_after() {
     const std::int64_t now_ms = Clock::now_ms();
     if (now_ms < _next_look_ms) return;
     _next_look_ms = now_ms + EVERY_MS;
-    std::vector<AccountId> villagers;
-    for (const auto& [id, person] : _people)
-        if (person.watcher.empty()) villagers.push_back(id);
-    if (villagers.empty()) return;
-    const AccountId& who = _random.pick(villagers);
+    const bool is_day = _is_day();
+    std::vector<AccountId> due;
+    for (const auto& [id, person] : _people) {
+        const Account& account = *_realm.records.accounts.find(id);
+        const bool is_out_late = !_is_in(account) && now_ms >= person.sent_again_ms;
+        if (person.watcher.empty() && (is_day ? account.area_id != person.area_id : is_out_late)) due.push_back(id);
+    }
+    if (due.empty()) return;
+    const AccountId& who = _random.pick(due);
     Account& account = *_realm.records.accounts.find(who);
     Person& person = _people.at(who);
-    if (_is_day())
-        _is_in(account) ? _bring(account, person.area_id, person.doorstep) : _come_back(account, person);
-    else if (!_is_in(account))
+    if (!is_day)
         _send_home(account, person);
+    else if (_is_in(account))
+        _bring(account, person.area_id, person.doorstep);
+    else
+        _come_back(account, person);
 }
 
 // From where nobody is who could see them there.
 void Villagers::_come_back(Account& account, const Person& person) {
-    constexpr double CHANCE = 0.2;
-    if (account.area_id == person.area_id || _realm.areas->find(account.area_id) || !_random.chance(CHANCE)) return;
+    constexpr double CHANCE = 0.03;
+    if (_realm.areas->find(account.area_id) || !_random.chance(CHANCE)) return;
     for (const Value& door : _realm.world.doors().items())
         if (text_of(door, "fromAreaSlug") == account.area_id && text_of(door, "toAreaSlug") == person.area_id)
             return _bring(account, person.area_id, cell_in(door["toCell"]));
@@ -218,10 +224,9 @@ void Villagers::_come_back(Account& account, const Person& person) {
 void Villagers::_send_home(Account& account, Person& person) {
     constexpr std::int64_t AGAIN_MS = 60'000;
     if (!_realm.areas->find(account.area_id)) return _go_in(account);
-    const std::int64_t now_ms = Clock::now_ms();
-    if (now_ms - person.sent_ms < AGAIN_MS) return;
     Value sent = Value::object({{"accountId", account.id}});
     if (account.area_id == person.area_id)
         sent.set("doorstep", Value::object({{"x", person.doorstep.x}, {"y", person.doorstep.y}}));
-    if (!_realm.from_areas->tell(account.area_id, "villager_go_home", sent).empty()) person.sent_ms = now_ms;
+    if (!_realm.from_areas->tell(account.area_id, "villager_go_home", sent).empty())
+        person.sent_again_ms = Clock::now_ms() + AGAIN_MS;
 }

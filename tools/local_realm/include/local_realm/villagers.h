@@ -32,7 +32,7 @@ private:
         std::string watcher;  // its key; empty for villagers
         std::string area_id;  // where the home stands, or the arena
         Cell doorstep = {};
-        std::int64_t sent_ms = 0;  // home, the last time
+        std::int64_t sent_again_ms = 0;  // home, when he is still out then
     };
 
     void _enter(const Value& row, bool watches);
