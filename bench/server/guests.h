@@ -5,6 +5,7 @@
 
 #include <memory>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "core/clock.h"
@@ -20,7 +21,8 @@ inline std::int64_t processor_us() {
 }
 
 struct Guests {
-    explicit Guests(const std::vector<std::string>& more_settings = {}) {
+    explicit Guests(const std::vector<std::string>& more_settings = {}, Lines lines = Lines::of_sockets())
+        : area(std::move(lines)) {
         std::vector<std::string> settings{"--area-id=bench", "--game-port=" + std::to_string(port)};
         settings.insert(settings.end(), more_settings.begin(), more_settings.end());
         area.configure(AreaSettings::read(Arguments(settings)));

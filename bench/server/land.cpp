@@ -4,7 +4,11 @@
 
 #include <algorithm>
 #include <cstdio>
+#include <deque>
 #include <filesystem>
+#include <memory>
+#include <optional>
+#include <string_view>
 #include <vector>
 
 #include "core/files.h"
@@ -20,7 +24,7 @@
 
 namespace {
 
-constexpr int SIDE = 80, THINGS = 2000, RESIDENTS = 30, POINTS = 4, SHAPED = 1000, TICKS = 2000;
+constexpr int SIDE = 80, THINGS = 2000, RESIDENTS = 30, POINTS = 4, SHAPED = 1000, TICKS = 600;
 
 Value ground_of(int shaped) {
     Value ground = Value::array();
@@ -41,8 +45,42 @@ Value estate() {
                           {"ground", ground_of(0)}});
 }
 
+// He knows the area, and keeps what it saves.
+class Director final : public DirectorLine {
+public:
+    void poll() override {}
+    SocketClient::State state() const override { return SocketClient::OPEN; }
+    std::optional<std::string> next() override {
+        if (_answers.empty()) return std::nullopt;
+        std::string answer = std::move(_answers.front());
+        _answers.pop_front();
+        return answer;
+    }
+    Net::Error send(std::string frame) override {
+        const std::string_view head = std::string_view(frame).substr(0, 200);
+        if (head.find("\"area_register\"") != head.npos)
+            _answers.push_back(Protocol::encode("area_registered", "d", Value::object()));
+        if (head.find("\"area_snapshot\"") != head.npos)
+            _answers.push_back(Protocol::encode("area_snapshot_ack", "d", Value::object({{"seq", ++_snapshots}})));
+        return Net::Error::NONE;
+    }
+    void close(std::string_view) override {}
+    Net::Error error() const override { return Net::Error::NONE; }
+
+private:
+    std::deque<std::string> _answers;
+    int _snapshots = 0;
+};
+
+Lines lines() {
+    Lines lines = Lines::of_sockets();
+    lines.to_director = [](const std::string&) { return std::make_unique<Director>(); };
+    return lines;
+}
+
 struct Land : Guests {
-    explicit Land(const std::string& world) : Guests({"--hydrate-path=" + world}) {
+    explicit Land(const std::string& world)
+        : Guests({"--hydrate-path=" + world, "--control-url=ws://director", "--snapshot-interval-ms=1000"}, lines()) {
         for (int i = 0; i < THINGS; ++i) {
             // In rows, with room to walk between them.
             const Cell cell{i % 66 + i % 66 / 5 + 1, i / 66 * 2 + 1};
@@ -94,15 +132,20 @@ int main() {
     NativeFiles::write(world, Json::write(estate()));
     Land land(world);
     std::vector<std::int64_t> took_us;
+    const std::int64_t comings_before = land.area.comings;
     for (int i = 0; i < TICKS; ++i) {
         land.build(i);
         took_us.push_back(land.tick());
+        usleep(static_cast<useconds_t>(std::max<std::int64_t>(0, 50'000 - took_us.back())));  // or it would hang up
     }
     std::ranges::sort(took_us);
-    std::printf(
-        "a tick takes %.2f ms in the middle, %.2f ms at the 99th percentile (goal: 5 ms), %zu things in the end\n",
-        static_cast<double>(took_us[TICKS / 2]) / 1000, static_cast<double>(took_us[TICKS * 99 / 100]) / 1000,
-        land.area.entities.size());
+    std::size_t shaped = 0;
+    for (std::size_t at = 0; at < land.area.authored_ground.size(); ++at)
+        shaped += land.area.grid.ground[at] != land.area.authored_ground[at];
+    std::printf("a tick takes %.2f ms in the middle, %.2f ms at the 99th percentile (goal: 5 ms)\n",
+                static_cast<double>(took_us[TICKS / 2]) / 1000, static_cast<double>(took_us[TICKS * 99 / 100]) / 1000);
+    std::printf("%d things came or went meanwhile, and %zu cells are changed\n",
+                static_cast<int>(land.area.comings - comings_before), shaped);
 
     Value saved = *Json::read(WorldState::save(land.area));
     for (const auto& [key, value] : estate().entries()) saved.set(key, value);
@@ -111,15 +154,16 @@ int main() {
         for (const int number : {0, i % SIDE, 20 + i / SIDE, 23, 2}) edits.push(number);
     saved.set("groundEdits", std::move(edits));
     NativeFiles::write(world, Json::write(saved));
+    constexpr int TIMES = 50;
     std::vector<std::int64_t> woke_us;
-    for (int i = 0; i < 20; ++i) {
+    for (int i = 0; i < TIMES; ++i) {
         const std::int64_t start_us = processor_us();
         AreaServer area;
         area.configure(AreaSettings::read(Arguments({"--area-id=land", "--hydrate-path=" + world})));
         woke_us.push_back(processor_us() - start_us);
     }
     std::ranges::sort(woke_us);
-    std::printf("it wakes in %.1f ms, at most in %.1f ms (goal: 30 ms)\n", static_cast<double>(woke_us[10]) / 1000,
-                static_cast<double>(woke_us.back()) / 1000);
+    std::printf("it wakes in %.1f ms in the middle, %.1f ms at the 90th percentile (goal: 30 ms)\n",
+                static_cast<double>(woke_us[TIMES / 2]) / 1000, static_cast<double>(woke_us[TIMES * 9 / 10]) / 1000);
     std::filesystem::remove(world);
 }

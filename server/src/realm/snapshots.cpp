@@ -31,8 +31,8 @@ void Snapshots::tick(std::int64_t elapsed_us) {
         _transmit();
     } else if (_since_us >= interval_us && !_area.is_sealed()) {
         _since_us = 0;
-        std::string state = WorldState::save(_area);
-        if (Digest::md5(state) != _held_digest) _take(std::move(state));
+        State state = _state_now();
+        if (state.digest != _held_digest) _take(std::move(state));
     }
 }
 
@@ -47,17 +47,23 @@ void Snapshots::_answer_request(const std::string& id) {
     _since_us = 0;
     _due_us.reset();
     if (_area.is_sealed() && _unacknowledged) return _transmit(id);
-    _take(WorldState::save(_area), id);
+    _take(_state_now(), id);
 }
 
 void Snapshots::keep_final_true() {
-    std::string state = WorldState::save(_area);
-    if (Digest::md5(state) != _taken_digest) _take(std::move(state));
+    State state = _state_now();
+    if (state.digest != _taken_digest) _take(std::move(state));
 }
 
-void Snapshots::_take(std::string state, const std::string& id) {
-    _taken_digest = Digest::md5(state);
-    _unacknowledged = {++_seq, std::move(state), _area.is_sealed()};
+Snapshots::State Snapshots::_state_now() const {
+    State state{WorldState::save(_area), {}};
+    state.digest = Digest::md5(state.text);
+    return state;
+}
+
+void Snapshots::_take(State state, const std::string& id) {
+    _taken_digest = std::move(state.digest);
+    _unacknowledged = {++_seq, std::move(state.text), _area.is_sealed()};
     _transmit(id);
 }
 
@@ -105,5 +111,5 @@ void Snapshots::_shut_down(const std::string& why) {
     _area.closing->announce("shutdown", why);
     _area.seal();
     _since_us = 0;
-    _take(WorldState::save(_area));
+    _take(_state_now());
 }

@@ -34,7 +34,11 @@ private:
     };
 
     void _answer_request(const std::string& id);
-    void _take(std::string state, const std::string& id = {});
+    struct State {
+        std::string text, digest;
+    };
+    State _state_now() const;
+    void _take(State state, const std::string& id = {});
     void _transmit(const std::string& id = {});
     void _refuse_to_wait(std::size_t bytes);
     void _acknowledge(std::int64_t seq);
