@@ -3,34 +3,30 @@
 #include "client/area/footing.h"
 #include "client/area/world_scene.h"
 #include "client/client_main.h"
-#include "client/ground/ground_heights.h"
+#include "client/ground/lattice.h"
 #include "client/units.h"
 
-namespace {
-
-std::optional<glm::vec2> meet(const Ray& ray, float y) {
-    glm::vec3 point;
-    return ray.meets_height(y, point) ? std::optional(glm::vec2(point.x, point.z)) : std::nullopt;
-}
-
-}  // namespace
-
 std::optional<glm::vec2> GroundUnder::point(const glm::vec2& at) const {
-    return meet(_client.scene->camera().ray(at), _client.footing->standing_y(_client.me.cell));
+    glm::vec3 point;
+    const float height = _client.footing->standing_y(_client.me.cell);
+    if (!_client.scene->camera().ray(at).meets_height(height, point)) return std::nullopt;
+    return glm::vec2(point.x, point.z);
 }
 
+// Along the line of sight, to where it enters the ground from above.
 std::optional<Cell> GroundUnder::cell(const glm::vec2& at) const {
-    constexpr int TRIES = 3;
+    constexpr float STEP = 0.05f, FARTHEST = 100;
     const AreaGrid& grid = *_client.area.grid;
-    const auto cell_at = [](const glm::vec2& place) { return Units::cell_of({place.x, 0, place.y}); };
-    const auto first = point(at);
-    if (!first || !grid.in_bounds(cell_at(*first))) return std::nullopt;
-    Cell cell = cell_at(*first);
     const Ray ray = _client.scene->camera().ray(at);
-    for (int i = 0; i < TRIES; ++i) {
-        const auto hit = meet(ray, GroundMesh::surface_height(grid, cell));
-        if (!hit || cell_at(*hit) == cell || !grid.in_bounds(cell_at(*hit))) break;
-        cell = cell_at(*hit);
+    bool was_above = false;
+    for (float far = 0; far < FARTHEST; far += STEP) {
+        const glm::vec3 eye = ray.from + ray.along * far;
+        const Cell cell = Units::cell_of(eye);
+        if (!grid.in_bounds(cell)) continue;
+        const glm::vec2 in_cell(eye.x - static_cast<float>(cell.x) + 0.5f, eye.z - static_cast<float>(cell.y) + 0.5f);
+        const bool is_above = eye.y > GroundMesh::cell_height_at(grid, cell, in_cell.x, in_cell.y);
+        if (was_above && !is_above) return cell;
+        was_above = is_above;
     }
-    return cell;
+    return std::nullopt;
 }

@@ -19,17 +19,14 @@ constexpr double STALL_SEC = 5;  // without a confirmed step
 FlowFieldManager::Mask Approach::mask(const AreaGrid& grid, const Cell& goal, const CellSet& big, Manner manner) {
     FlowFieldManager::Mask mask;
     if (!manner.swims) mask = FlowFieldManager::deep_mask(grid, 0);
-    if (big.empty() && !manner.onto) return mask;
     mask.resize(static_cast<std::size_t>(grid.width) * static_cast<std::size_t>(grid.height));
     const auto set = [&](const Cell& cell, std::uint8_t closed) {
         if (cell.layer == 0 && grid.in_bounds(cell)) mask[grid.index_of(cell)] = closed;
     };
     for (const Cell& cell : big) set(cell, 1);
-    if (manner.onto) {
-        for (int y = 0; y < grid.height; ++y)
-            for (int x = 0; x < grid.width; ++x)
-                if (grid.is_portal({x, y}) || grid.is_lava({x, y})) set({x, y}, 1);
-    }
+    for (int y = 0; y < grid.height; ++y)
+        for (int x = 0; x < grid.width; ++x)
+            if (grid.is_portal({x, y}) || grid.is_lava({x, y})) set({x, y}, 1);
     set(goal, 0);
     return mask;
 }
@@ -53,7 +50,7 @@ void Approach::_lay_road() {
     FlowFieldManager::Mask closed = mask(grid, *_goal, in_the_way, _manner);
     // The way begins where the body is, be it a door or water.
     for (const Cell& own : {_client.me.cell, _client.body->record.grid_position})
-        if (!closed.empty() && grid.in_bounds(own) && own.layer == 0) closed[grid.index_of(own)] = 0;
+        if (grid.in_bounds(own) && own.layer == 0) closed[grid.index_of(own)] = 0;
     _road = FlowFieldManager::compute(grid, *_goal, closed);
     _grid_version = grid.version;
 }

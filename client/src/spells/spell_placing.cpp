@@ -45,9 +45,10 @@ SpellPlacing::SpellPlacing(ClientMain& client) : _client(client) {
                                    },
                                .take =
                                    [this](const glm::vec2& at) {
-                                       const auto cell = _spell.empty() ? std::nullopt : _client.ground_under->cell(at);
-                                       if (cell) pick_placing_cell(*cell);
-                                       return !_spell.empty();
+                                       if (_spell.empty()) return false;
+                                       constexpr Cell NOWHERE{-1, -1};
+                                       pick_placing_cell(_client.ground_under->cell(at).value_or(NOWHERE));
+                                       return true;
                                    }});
     client.spells->cast_resolved.connect(_life, [this](bool ok, const std::string& spell, const std::string& reason,
                                                        const std::string&) { _take_answer(ok, spell, reason); });
@@ -115,7 +116,7 @@ std::string SpellPlacing::_why_not_there(const Cell& cell) const {
 
 GroundEditRules::Found SpellPlacing::ground_patch_preview(const Cell& centre) const {
     const std::optional<SpellGround> ground = Spells::ground_of(_spell, _recipe);
-    if (!ground) return {};
+    if (!ground || !_client.area.grid->in_bounds(centre)) return {};
     GroundEditRules::Context place = GroundEditRules::place_in(*_client.area.grid);
     for (const auto& [id, entity] : _client.entities->all) GroundEditRules::add_thing(place, as_item(id, entity));
     place.allowed = [this](const Cell& cell) {
@@ -154,6 +155,7 @@ void SpellPlacing::_pick_ground(const Cell& cell) {
 // --- From the spot to the cast ---
 
 void SpellPlacing::_go_to(const Cell& cell) {
+    _lose_way();
     _client.controls->approach.begin(cell, {}, [this] {
         if (!std::exchange(_walks, false)) return;
         _target.reset();  // the player walks elsewhere
@@ -187,7 +189,7 @@ void SpellPlacing::frame(double seconds) {
 
 // What can't be sent is tried again in the next frame.
 void SpellPlacing::_cast() {
-    if (!_client.casting->cast_spell(_spell, _target)) return;
+    if (!_client.casting->cast_spell(std::string(_spell), _target)) return;
     _sent = true;
     _lose_way();
     _say("Casting…");

@@ -5,11 +5,12 @@
 
 #include "client/area/visitor.h"
 #include "client/control/controls.h"
+#include "client/spells/spell_placing.h"
 #include "scene/scene.h"
 
 namespace {
 
-// The player stands at (2, 2). A wall with a gap at its east end lies below, and lava at (0, 9).
+// The player stands at (2, 2). A wall with a gap at its east end lies below, lava at (0, 9), and a door at (4, 1).
 struct Walks : testing::Test {
     void SetUp() override {
         visitor.come();
@@ -43,7 +44,7 @@ struct Walks : testing::Test {
     }
 
     Scene scene;
-    Visitor visitor;
+    Visitor visitor{R"({"portals": [{"x": 4, "y": 1, "label": "Home"}]})"};
     int refusals = 0;  // of the next steps
     std::vector<Cell> walked;
 };
@@ -64,6 +65,15 @@ TEST_F(Walks, EnterADoorOnlyWhenTheyAreMeantTo) {
     EXPECT_EQ(std::count(walked.begin(), walked.end(), Cell(4, 2)), 0);
     ASSERT_TRUE(walk().go_to({4, 2}));
     EXPECT_TRUE(arrives({4, 2}));
+}
+
+TEST_F(Walks, LeadPastDoorsAndLavaAlsoToASpellsSpot) {
+    grid().set_ground({4, 2}, 30);
+    client().placing->begin_placing("fireball-tower");
+    client().placing->pick_placing_cell({7, 2});
+    run_ms(3000);
+    EXPECT_EQ(client().me.cell, Cell(6, 2));
+    for (const Cell& shut : {Cell(4, 1), Cell(4, 2)}) EXPECT_EQ(std::count(walked.begin(), walked.end(), shut), 0);
 }
 
 TEST_F(Walks, TryAnotherWayOnceForEachStep) {

@@ -13,7 +13,7 @@ class Approach {
 public:
     enum class Progress { NONE, ARRIVED, STUCK, WALKING };
     struct Manner {
-        bool onto = false;   // it ends on the cell itself, and passes no door and no lava on its way
+        bool onto = false;   // it ends on the cell itself, not beside it
         bool swims = false;  // deep water is no hindrance
     };
 
@@ -30,7 +30,7 @@ public:
 
     // That large things cover, but for the one on that cell.
     CellSet cells_of_things(const std::optional<Cell>& spared = {}) const;
-    // Where no road may lead. `big` are the cells of large things.
+    // Where no road may lead: over lava, through doors, and where large things are.
     static FlowFieldManager::Mask mask(const AreaGrid& grid, const Cell& goal, const CellSet& big, Manner manner);
 
 private:
