@@ -76,22 +76,12 @@ void ActionButtons::_build(Place& place, const char* label) {
     name.set_opacity(0);
     name.set_deaf(true);
 
-    const auto hide_name = [&name] {
+    place.presses.listen_to(button, HOLD_SECONDS);
+    place.presses.tapped.connect([this, &place] { pressed(place.key); });
+    place.presses.held.connect([&name] { name.tween("name")->to(Drive::opacity(name), 1.f, 0.12); });
+    place.presses.ended.connect([&name] {
         name.tween("name")->stop();
         name.set_opacity(0);
-    };
-    button.pressed_down.connect([&place, &name] {
-        place.held = false;
-        name.tween("name")
-            ->wait(HOLD_SECONDS)
-            .then()
-            .call([&place] { place.held = true; })
-            .to(Drive::opacity(name), 1.f, 0.12);
-    });
-    button.let_go.connect(hide_name);
-    button.left.connect(hide_name);
-    button.pressed.connect([this, &place] {
-        if (!place.held) pressed(place.key);
     });
 }
 

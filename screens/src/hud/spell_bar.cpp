@@ -65,18 +65,10 @@ void SpellBar::_build(Slot& slot) {
     slot.catalyst->set_rect({glm::vec2(SpellBarRules::SLOT + 3 - MARK), glm::vec2(MARK)});
     slot.catalyst->set_opacity(0.75f);
 
-    button.pressed_down.connect([this, &slot] {
-        slot.held = false;
-        slot.button->tween("hold")->wait(QUICK_HOLD_SECONDS).then().call([this, &slot] {
-            slot.held = true;
-            if (!slot.spell.empty()) card_requested(std::string(slot.spell));
-        });
-    });
-    const auto stop = [&slot] { slot.button->tween("hold")->stop(); };
-    button.let_go.connect(stop);
-    button.left.connect(stop);
-    button.pressed.connect([this, &slot] {
-        if (!slot.held) _press(slot);
+    slot.presses.listen_to(button, QUICK_HOLD_SECONDS);
+    slot.presses.tapped.connect([this, &slot] { _press(slot); });
+    slot.presses.held.connect([this, &slot] {
+        if (!slot.spell.empty()) card_requested(std::string(slot.spell));
     });
 }
 

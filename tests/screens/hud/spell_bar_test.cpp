@@ -65,6 +65,22 @@ TEST_F(AtHand, AreLitByWhatTheBagPaysFor) {
     EXPECT_FALSE(bar.button("fireball")->shown());
 }
 
+TEST_F(AtHand, ShowTheirCardWhenTheyAreHeldAndTellATapFromItInSlowFrames) {
+    const glm::vec2 at = bar.button("healing")->screen_rect().centre() * screen.scale();
+    const auto press = [&](InputEvent::Type type) {
+        scene.put_in({.type = type, .at = at, .button = PointerButton::LEFT});
+        scene.frame(0.25);
+    };
+    press(InputEvent::Type::POINTER_DOWN);
+    scene.frame(0.25);
+    press(InputEvent::Type::POINTER_UP);
+    EXPECT_THAT(asked, ElementsAre("healing"));
+    press(InputEvent::Type::POINTER_DOWN);
+    run(0.5);
+    press(InputEvent::Type::POINTER_UP);
+    EXPECT_THAT(asked, ElementsAre("healing", "card healing"));
+}
+
 TEST_F(AtHand, AreCastByATapOrTheirKey) {
     bar.button("healing")->press();
     key(Key::DIGIT_1);

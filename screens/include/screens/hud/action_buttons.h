@@ -6,6 +6,7 @@
 #include <memory>
 #include <string_view>
 
+#include "screens/hud/long_press.h"
 #include "ui/button.h"
 
 class PlayerState;
@@ -37,7 +38,7 @@ private:
         std::string_view key;
         Button* button;
         Control* name;
-        bool held = false;
+        LongPress presses{};
         bool was_shown = false;  // since the player has it
     };
     void _build(Place& place, const char* label);

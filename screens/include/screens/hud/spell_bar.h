@@ -8,6 +8,7 @@
 #include <string>
 
 #include "client/spells/spell_bar_rules.h"
+#include "screens/hud/long_press.h"
 #include "ui/button.h"
 #include "ui/images.h"
 #include "ui/label.h"
@@ -45,7 +46,7 @@ private:
         Control* rest = nullptr;
         std::string spell;
         bool lit = false, placing = false, styled = false;
-        bool held = false;
+        LongPress presses;
     };
     void _build(Slot& slot);
     void _refresh();
