@@ -11,6 +11,7 @@ import sys
 import tempfile
 
 from fontTools import merge, subset
+from fontTools.pens.ttGlyphPen import TTGlyphPen
 from fontTools.ttLib import TTFont
 
 HERE = pathlib.Path(__file__).parent.parent
@@ -20,6 +21,14 @@ NPM = HERE / "node_modules" / "@fontsource"
 OUTLINES = {"GlyphOrder", "OS/2", "cmap", "glyf", "head", "hhea", "hmtx", "loca", "maxp", "name", "post"}
 EAST_ASIAN = ["gb2312", "big5", "shift_jis", "euc_kr"]  # what people write there, without the rarest signs
 EVERYTHING = [range(0x20, 0x110000)]
+
+# Pixel letters that were easily taken for an 8 or an S, drawn anew.
+CLEARER = {
+    "2": [" ### ", "#   #", "    #", "   # ", "  #  ", " #   ", "#####"],
+    "5": ["#####", "#    ", "#### ", "    #", "    #", "#   #", " ### "],
+    "7": ["#####", "    #", "   # ", "  #  ", "  #  ", "  #  ", "  #  "],
+    "B": ["#### ", "#   #", "#   #", "#### ", "#   #", "#   #", "#### "],
+}
 
 
 def pared(font, ranges):
@@ -60,6 +69,39 @@ def save(font, name, licence):
     print(f"{name}: {len(font.getBestCmap())} letters, {(OUT / name).stat().st_size // 1024} KB")
 
 
+def runs(cells):
+    """Of what is filled in a line: the first and the last of each."""
+    edges = [i for i in range(len(cells) + 1) if (" " + cells)[i] != (cells + " ")[i]]
+    return [(first, end - 1) for first, end in zip(edges[::2], edges[1::2])]
+
+
+def draw_pixels(font, letter, rows):
+    """By strokes across and down, which don't quite touch."""
+    left, top, across, down, gap = 60, 631, 93, 92, 2
+    pen = TTGlyphPen(None)
+
+    def stroke(x, y, last_x, last_y):
+        west, east = left + x * across, left + (last_x + 1) * across - gap
+        north, south = top - y * down, top - (last_y + 1) * down + gap
+        pen.moveTo((west, north))
+        for corner in ((east, north), (east, south), (west, south)):
+            pen.lineTo(corner)
+        pen.closePath()
+
+    columns = ["".join(column) for column in zip(*rows)]
+    for y, row in enumerate(rows):
+        for x, last in runs(row):
+            if x < last or (y, y) in runs(columns[x]):
+                stroke(x, y, last, y)
+    for x, column in enumerate(columns):
+        for y, last in runs(column):
+            if y < last:
+                stroke(x, y, x, last)
+    name = font.getBestCmap()[ord(letter)]
+    font["glyf"][name] = pen.glyph()
+    font["hmtx"][name] = (font["hmtx"][name][0], left)
+
+
 def is_in(point, charset):
     try:
         return bool(chr(point).encode(charset))
@@ -75,6 +117,8 @@ def main():
     for folder in ["far", "licences"]:
         (OUT / folder).mkdir(parents=True, exist_ok=True)
     pixelify = pared(from_npm("pixelify-sans", ["latin", "latin-ext", "cyrillic"]), EVERYTHING)
+    for letter, rows in CLEARER.items():
+        draw_pixels(pixelify, letter, rows)
     save(pixelify, "pixelify_sans.ttf", NPM / "pixelify-sans" / "LICENSE")
     tiny = pared(from_npm("press-start-2p", ["latin", "latin-ext", "greek", "cyrillic"]), EVERYTHING)
     save(tiny, "press_start_2p.ttf", NPM / "press-start-2p" / "LICENSE")
