@@ -11,5 +11,6 @@ inline constexpr std::uint32_t OPENING = 2;
 inline constexpr std::uint32_t FLIGHT = 4;  // the light ball carries the body
 inline constexpr std::uint32_t UNSEEN = 8;  // a spell, from all others
 inline constexpr std::uint32_t DISGUISE = 16;
+inline constexpr std::uint32_t FORM = 32;  // a creature is drawn in its place
 
 }  // namespace HiddenBy

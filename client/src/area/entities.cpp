@@ -216,7 +216,11 @@ void Entities::_show_row(Entity& entity, const Value& row) {
     EntityNode& node = *entity.node;
     node.set_fade(static_cast<float>(real_of(row, "fade")));
     if (row["hp"].is_number()) node.set_health(int_of<int>(row, "hp"), int_of<int>(row, "hpMax"));
-    if (auto* const person = dynamic_cast<PersonNode*>(&node)) PersonRow::show(*person, row, _client);
+    if (auto* const person = dynamic_cast<PersonNode*>(&node)) {
+        PersonRow::show(*person, row, _client);
+        person->set_form(text_of(row, "form"), flag_of(row, "flying"));
+        entity.tread.set_aloft(flag_of(row, "flying"));
+    }
     _client.statuses->take(entity, row);
     if (auto* const thing = dynamic_cast<ThingNode*>(&node)) {
         thing->set_open(flag_of(row, "open"));
@@ -335,7 +339,8 @@ void Entities::frame() {
     for (auto& [id, entity] : all) {
         EntityNode* const node = entity.node.get();
         if (!node) continue;
-        node->set_target_cell(entity.cell, footing.height_for(*entity.kind, entity.cell, node->position().y),
+        node->set_target_cell(entity.cell,
+                              footing.height_for(*entity.kind, entity.cell, node->position().y, entity.tread.is_aloft),
                               entity.slot);
         footing.step(entity.tread, *node, *entity.kind, entity.cell);
     }

@@ -45,9 +45,9 @@ float Footing::standing_y(const Cell& cell) const {
 
 glm::vec3 Footing::place_of(const Cell& cell) const { return Units::cell_to_world(cell, standing_y(cell)); }
 
-float Footing::height_for(const KindRow& kind, const Cell& cell, float now) const {
+float Footing::height_for(const KindRow& kind, const Cell& cell, float now, bool is_aloft) const {
     const AreaGrid& grid = *_client.area.grid;
-    if (kind.flies && !grid.has_ground(cell)) return now;
+    if ((kind.flies || is_aloft) && !grid.has_ground(cell)) return now;
     if (kind.floats && floats_on_shallows(grid, cell)) return GroundMesh::surface_height(grid, cell) + FLOAT_LIFT;
     return standing_y(cell);
 }

@@ -90,8 +90,10 @@ void LocalBody::frame() {
     if (_said_frozen) _is_frozen();
     if (!_node || !is_here()) return;
     const Cell& cell = record.grid_position;
-    _node->set_target_cell(cell, _client.footing->standing_y(cell), record.cell_slot);
-    _client.footing->step(tread, *_node, Kinds::row(record.kind), cell);
+    const KindRow& kind = Kinds::row(record.kind);
+    _node->set_target_cell(cell, _client.footing->height_for(kind, cell, _node->position().y, tread.is_aloft),
+                           record.cell_slot);
+    _client.footing->step(tread, *_node, kind, cell);
 }
 
 void LocalBody::take_row(const Value& row) {

@@ -17,6 +17,21 @@ std::vector<Cell> cells_of(const Entity& entity) {
 
 }  // namespace
 
+Rafts::Rafts(ClientMain& client) : _client(client) {
+    client.game.messages.on("lifted", [this](const Value& payload) { _lift(text_of(payload, "id")); });
+}
+
+// Out of the water: it is gone at once, under whoever stands there.
+void Rafts::_lift(const EntityId& id) {
+    Entity* const thing = _client.entities->all.find(id);
+    if (!thing || !thing->is_afloat) return;
+    const std::vector<Cell> cells = cells_of(*thing);
+    thing->is_afloat = false;
+    _client.entities->remove(id, false);
+    _refill();
+    gone_under(cells);
+}
+
 // A later thing has the cells that two of them share.
 void Rafts::_refill() {
     _decks.clear();

@@ -6,6 +6,7 @@
 #include "core/numbers.h"
 #include "overhead.h"
 #include "stance.h"
+#include "worn_form.h"
 
 namespace {
 
@@ -56,6 +57,7 @@ void HumanoidNode::on_step(double frame) {
     set_position(_mover.position);
     set_yaw(_mover.yaw);
     _hold(stance);
+    _move_form(frame);
 }
 
 // Its hands are where the thing is.
@@ -146,6 +148,8 @@ void HumanoidNode::_jump(Stance& stance) {
 
 void HumanoidNode::attack(const glm::vec3& way) {
     if (_is_held) return;
+    if (_form())
+        if (auto* const beast = _form()->creature.offers<Strikes>()) beast->attack(way);
     _struck_at_ms = Clock::now_ms();
     _strikes_toward.reset();
     if (glm::dot(way, way) > 1e-4f) _strikes_toward = yaw_toward(way.x, way.z);

@@ -13,8 +13,8 @@ public:
 
     void flash() override;
     void set_fade(float fade) override;
-    void set_outlined(bool on) override { _model.set_outlined(on); }
-    void set_tint(const std::optional<TintLook>& look) override { _model.set_tint(look); }
+    void set_outlined(bool on) override;
+    void set_tint(const std::optional<TintLook>& look) override;
     const std::optional<TintLook>& tint() const override { return _model.tint(); }
     void set_mud(float amount) override { _model.set_mud(amount); }
     float mud() const override { return _model.mud(); }
@@ -25,6 +25,7 @@ protected:
     void on_step(double seconds) override;
 
     Node3D& _lying_part() override { return _model; }
+    std::vector<Node3D*> _own_parts() override { return {&_model, &_shadow}; }
     void _stand_straight() override;
     void _show_rest(bool sits, bool sleeps) override;
     void _show_shadow(bool on) override { _shadow.set_visible(on); }

@@ -5,11 +5,13 @@
 
 #include "client/bodies/held_thing.h"
 #include "client/effects/flames.h"
+#include "client/hidden_by.h"
 #include "client/spells/nature_mark.h"
 #include "client/units.h"
 #include "core/text.h"
 #include "overhead.h"
 #include "rules/things/kinds.h"
+#include "worn_form.h"
 
 namespace {
 
@@ -132,6 +134,7 @@ void PersonNode::wake_now() {
 
 void PersonNode::lie_down(bool at_once, float lift, bool asleep) {
     if (_lies && !_rises) return;
+    if (_worn) _worn->lie(true, at_once);
     _lies = true;
     _rises = false;
     set_burning(false);
@@ -166,6 +169,7 @@ void PersonNode::get_up() {
     }
     _sleeps = false;
     _rises = true;
+    if (_worn) _worn->lie(false);
     Node3D& body = _lying_part();
     body.tween("lie")
         ->to(Drive::turn(body, Drive::Axis::X), 0, Bodies::RISE_SECONDS, Curve::QUAD_OUT)
@@ -187,6 +191,7 @@ void PersonNode::set_carrying(const std::string& kind_id) {
     if (kind_id == _carrying) return;
     const bool had_nothing = std::exchange(_carrying, kind_id).empty();
     _take(nullptr, {});
+    if (_worn) _worn->carry(kind_id);
     if (kind_id.empty()) return;
     const double wait = had_nothing ? HeldThing::show_after(kind_id) : 0;
     if (wait <= 0) return _show_load();
@@ -209,6 +214,37 @@ void PersonNode::set_carried_colour(const std::string& hex) {
     _carried_colour = hex;
     if (_load) HeldThing::paint(*_load, _carrying, hex);
 }
+
+// --- Other shapes ---
+
+void PersonNode::set_form(const std::string& form, bool on_wing) {
+    const std::string drawn = WornForm::drawn_kind(form);
+    if (drawn != (_worn ? _worn->kind : "")) _change_form(drawn);
+    if (_worn) _worn->set_on_wing(on_wing);
+}
+
+void PersonNode::_change_form(const std::string& form) {
+    if (_worn) _worn->free_now();
+    for (Node3D* const part : _own_parts()) part->set_hidden(HiddenBy::FORM, !form.empty());
+    if (!form.empty()) {
+        _worn = make<WornForm>(entity_id, form);
+        _worn->carry(_carrying);
+        if (_lies) _worn->lie(true, true);
+        if (auto* const coat = _worn->creature.offers<Tinted>()) coat->set_tint(tint());
+    }
+    _hang_name();
+}
+
+void PersonNode::_move_form(double seconds) {
+    if (_worn && _worn->follow(seconds, _mover.position.y, _mover.jump_rise(), _mover.swimming())) _hang_name();
+}
+
+void PersonNode::_hang_name() {
+    constexpr float GAP = 0.3f;
+    _overhead.set_height(_worn ? _worn->top() + GAP : _name_height());
+}
+
+float PersonNode::body_top() const { return _worn ? _worn->top() : 1.8f * _size; }
 
 // --- Looks ---
 
@@ -234,4 +270,4 @@ void PersonNode::set_display_name(const std::string& name) {
 
 void PersonNode::set_villager(bool on, const std::string& word) { _overhead.set_caption(on, word); }
 void PersonNode::set_tag(const std::string& tag) { _overhead.set_tag(tag); }
-void PersonNode::set_overhead_y(float y) { _overhead.set_height(y < 0 ? _name_height() : y); }
+void PersonNode::set_overhead_y(float y) { y < 0 ? _hang_name() : _overhead.set_height(y); }

@@ -4,6 +4,7 @@
 
 #include "client/area/local_body.h"
 #include "client/client_main.h"
+#include "client/things/carrying.h"
 
 void ScriptedMoves::frame(double seconds) {
     const ClientSettings& settings = _client.settings;
@@ -14,6 +15,7 @@ void ScriptedMoves::frame(double seconds) {
 
     constexpr std::string_view FAKE = "fake:";
     std::string_view word = settings.script[_next++];
+    if (word == "put_down") return void(_client.carrying->request_put_down());
     const bool pretends = word.starts_with(FAKE);
     if (pretends) word.remove_prefix(FAKE.size());
     const Way way = way_named(word);

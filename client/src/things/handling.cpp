@@ -3,6 +3,7 @@
 #include <cmath>
 #include <utility>
 
+#include "client/area/deaths.h"
 #include "client/area/entities.h"
 #include "client/area/footing.h"
 #include "client/area/local_body.h"
@@ -23,7 +24,11 @@ Handling::Handling(ClientMain& client) : _client(client) {
     TapTargets& taps = client.controls->taps;
     taps.set(TapTargets::THING, {.is_under = [this](const glm::vec2& at) { return _thing_at(at) != nullptr; },
                                  .take = [this](const glm::vec2& at) { return _take_tap(at); }});
+    const auto dismiss = [this](bool) { dismiss_carryable(); };
     taps.missed.connect([this] { dismiss_carryable(); });
+    client.footing->swimming_changed.connect(dismiss);
+    client.wings->local_wing_changed.connect(dismiss);
+    client.deaths->local_died.connect(dismiss);
 }
 
 // --- Which thing is meant ---

@@ -49,13 +49,21 @@ void Wings::take_own(const Value& row) {
 
 void Wings::_wear(const std::string& form) {
     const std::string worn = form == "player" ? "" : form;
-    if (std::exchange(_form, worn) != worn) local_form_changed(_form);
+    if (std::exchange(_form, worn) == worn) return _show();
+    _show();
+    local_form_changed(_form);
+}
+
+void Wings::_show() const {
+    if (PersonNode* const node = _client.body->node()) node->set_form(_form, _on);
+    _client.body->tread.set_aloft(_on);
 }
 
 void Wings::_spread(bool on, int level) {
     _level = level;
-    _client.body->tread.set_aloft(on);
-    if (std::exchange(_on, on) == on) return;
+    const bool was_on = std::exchange(_on, on);
+    _show();
+    if (on == was_on) return;
     if (on) _client.controls->approach.give_up();
     _client.log("CLIENT_EVENT type=wing on=%s level=%d", on ? "true" : "false", level);
     local_wing_changed(on);

@@ -52,6 +52,13 @@ TEST_F(Water, CarriesWhoeverStandsOnAFloatUntilItSinks) {
     EXPECT_TRUE(swims("dry"));
 }
 
+TEST_F(Water, DropsWhoeverStandsOnAFloatThatIsLifted) {
+    visitor.update(std::string(RAFT) + ", " + at("dry", 5, 4));
+    visitor.hear("lifted", R"({"id": "raft", "x": 4, "y": 4, "layer": 0, "kind": "kitchen-table"})");
+    EXPECT_EQ(visitor.node("raft"), nullptr);
+    EXPECT_TRUE(swims("dry"));
+}
+
 TEST_F(Water, LeavesTheCellsOfAFloatOpen) {
     visitor.update(RAFT);
     EXPECT_TRUE(visitor.client().area.grid->is_walkable({4, 4}));

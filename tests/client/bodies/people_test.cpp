@@ -57,6 +57,35 @@ Colour solid(const Colour& colour) { return colour.with_alpha(1); }
 
 }  // namespace
 
+TEST_F(PeopleTest, TakeTheShapeOfBeasts) {
+    PersonNode& body = person("player", LOOK);
+    const float own_name = name_height(body);
+    body.set_form("cat", false);
+    EXPECT_FALSE(model(body).visible());
+    const auto* const cat = body.find("Form");
+    ASSERT_TRUE(cat);
+    EXPECT_LT(name_height(body), own_name);
+    body.set_form("cat", false);
+    EXPECT_EQ(body.find("Form"), cat);
+
+    body.set_form("pigeon", true);
+    pass(0.8);
+    const auto* const pigeon = static_cast<Node3D*>(body.find("Form"));
+    EXPECT_FLOAT_EQ(pigeon->position().y, 1.4f);
+    EXPECT_GT(name_height(body), 1.4f);
+    body.snap_to_cell({0, 0}, 1);  // it flies level over a rise
+    pass(0.1);
+    EXPECT_FLOAT_EQ(pigeon->world_position().y, 1.4f);
+    body.set_form("pigeon", false);
+    pass(0.8);
+    EXPECT_FLOAT_EQ(pigeon->position().y, 0);
+
+    for (const char* person : {"no-such-beast", "cat", "kitchen-chair", "cat", "player"}) body.set_form(person, false);
+    EXPECT_FALSE(body.find("Form"));
+    EXPECT_TRUE(model(body).visible());
+    EXPECT_NEAR(name_height(body), own_name, 0.01);
+}
+
 TEST_F(PeopleTest, WearWhatTheyPicked) {
     PersonNode& body = person("player", LOOK);
     for (const std::string part_key : {"eyes", "nose", "mouth", "hair"}) {

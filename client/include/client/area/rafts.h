@@ -17,7 +17,7 @@ struct Entity;
 
 class Rafts final : public ClientFeature {
 public:
-    explicit Rafts(ClientMain& client) : _client(client) {}
+    explicit Rafts(ClientMain& client);
 
     const SwimRules::Decks& decks() const { return _decks; }
     int version() const { return _version; }  // another one whenever a deck came or went
@@ -37,6 +37,7 @@ public:
 
 private:
     void _refill();
+    void _lift(const EntityId& id);
 
     struct Sinking {
         Handle<Node> thing;

@@ -6,6 +6,7 @@
 #include "client/bodies/entity_node.h"
 
 class Overhead;
+class WornForm;
 
 class PersonNode : public EntityNode, public Swims, public Strikes, public Tinted, public Paced {
 public:
@@ -42,11 +43,13 @@ public:
     virtual void set_mud(float amount) = 0;  // from 0 to 1
     virtual float mud() const = 0;
     void set_display_name(const std::string& name);
+    // The creature whose shape it wears, in its place and above it on the wing; empty: its own.
+    void set_form(const std::string& form, bool on_wing);
     void set_villager(bool on, const std::string& word = "villager");
     void set_tag(const std::string& tag);  // its part in the game of tag
     void set_overhead_y(float y = -1);     // of the name; below 0 it is the body's own
     void set_fade(float fade) override;
-    float body_top() const override { return 1.8f * _size; }
+    float body_top() const override;
     float room_above() const override;
     glm::vec2 body_half() const override { return glm::vec2(0.3f, 0.24f) * _size; }
 
@@ -70,13 +73,17 @@ protected:
     static constexpr float SEAT_DROP = HIP_Y - SEAT_Y;  // of the hips, to sit
 
     // --- What each sort of body draws ---
-    virtual Node3D& _lying_part() = 0;   // all of it that lies down
-    virtual void _stand_straight() = 0;  // all limbs at rest
+    virtual Node3D& _lying_part() = 0;              // all of it that lies down
+    virtual std::vector<Node3D*> _own_parts() = 0;  // all that goes where it has another shape
+    virtual void _stand_straight() = 0;             // all limbs at rest
     virtual void _show_rest(bool sits, bool sleeps) = 0;
     virtual void _show_shadow(bool on) = 0;
     virtual float _name_height() const = 0;                                           // over the feet
     virtual Node3D* _take(std::unique_ptr<Node3D> thing, std::string_view kind) = 0;  // nothing: its hands are free
 
+    void _hang_name();                // over its head, whoever's shape that has
+    void _move_form(double seconds);  // once the body has moved
+    WornForm* _form() const { return _worn.get(); }
     bool _lies_still();  // whoever lies, doesn't move; who has come to its seat, settles
 
     BodyMover _mover;
@@ -91,10 +98,12 @@ private:
     void _settle(bool at_once);
     void _stop_lying();
     void _show_load();
+    void _change_form(const std::string& form);
 
     const bool _shows_health;
     std::string _rest;  // its pose on furniture
     bool _lies = false, _sleeps = false, _rises = false;
     std::string _carrying, _carried_colour;
     Handle<Node> _flames;
+    Handle<WornForm> _worn;
 };

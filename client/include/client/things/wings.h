@@ -38,6 +38,7 @@ public:
 private:
     void _ask(std::string_view type, bool on, int level);
     void _hear_answer(std::int64_t seq, bool taken, const Value& answer);
+    void _show() const;
     void _wear(const std::string& form);
     void _spread(bool on, int level);
 
