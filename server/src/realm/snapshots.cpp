@@ -32,7 +32,8 @@ void Snapshots::tick(std::int64_t elapsed_us) {
     } else if (_since_us >= interval_us && !_area.is_sealed()) {
         _since_us = 0;
         State state = _state_now();
-        if (state.digest != _held_digest) _take(std::move(state));
+        if (state.digest != _held_digest) return _take(std::move(state));
+        _room = std::move(state.text);
     }
 }
 
@@ -55,8 +56,8 @@ void Snapshots::keep_final_true() {
     if (state.digest != _taken_digest) _take(std::move(state));
 }
 
-Snapshots::State Snapshots::_state_now() const {
-    State state{WorldState::save(_area), {}};
+Snapshots::State Snapshots::_state_now() {
+    State state{WorldState::save(_area, std::exchange(_room, {})), {}};
     state.digest = Digest::md5(state.text);
     return state;
 }
@@ -97,6 +98,7 @@ void Snapshots::registered_again() {
 void Snapshots::_acknowledge(std::int64_t seq) {
     if (!_unacknowledged || _unacknowledged->seq != seq) return;
     const bool was_final = _unacknowledged->final;
+    _room = std::move(_unacknowledged->state);
     _unacknowledged.reset();
     _held_digest = _taken_digest;
     held();

@@ -165,8 +165,9 @@ bool WorldState::hydrate(AreaServer& area, const Value& saved) {
     return true;
 }
 
-std::string WorldState::save(const AreaServer& area) {
-    std::string text;
+std::string WorldState::save(const AreaServer& area, std::string room) {
+    std::string text = std::move(room);
+    text.clear();
     JsonWriter json(text);
     json.begin_object().key("entities").begin_array();
     for (const auto& [id, thing] : area.entities) {

@@ -37,7 +37,7 @@ private:
     struct State {
         std::string text, digest;
     };
-    State _state_now() const;
+    State _state_now();
     void _take(State state, const std::string& id = {});
     void _transmit(const std::string& id = {});
     void _refuse_to_wait(std::size_t bytes);
@@ -47,6 +47,7 @@ private:
     AreaServer& _area;
     std::int64_t _seq = 0;
     std::optional<Snapshot> _unacknowledged;
+    std::string _room;          // of a state that is not needed any more
     std::string _taken_digest;  // of the last state taken
     std::string _held_digest;   // of the state that the director is known to hold
     std::int64_t _since_us = 0;

@@ -17,6 +17,7 @@ std::optional<Value> read_file(const std::string& area_id, const std::string& pa
 // False when what is saved can't be taken, for the same reason.
 bool hydrate(AreaServer& area, const Value& saved);
 
-std::string save(const AreaServer& area);  // JSON; the same text for the same state
+// JSON; the same text for the same state. It is written into the room of an older one.
+std::string save(const AreaServer& area, std::string room = {});
 
 }  // namespace WorldState
