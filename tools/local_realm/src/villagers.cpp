@@ -16,7 +16,7 @@
 
 namespace {
 
-constexpr double DOOR_CHANCE = 0.12;
+constexpr double DOOR_CHANCE = 0.08;
 
 Cell cell_in(const Value& pair) {
     return pair.size() == 2 ? Cell(pair.items()[0].as_int<int>(), pair.items()[1].as_int<int>()) : Cell();
@@ -213,7 +213,7 @@ void Villagers::look_after() {
 
 // From where nobody is who could see them there.
 void Villagers::_come_back(Account& account, const Person& person) {
-    constexpr double CHANCE = 0.03;
+    constexpr double CHANCE = 0.1;
     if (_realm.areas->find(account.area_id) || !_random.chance(CHANCE)) return;
     for (const Value& door : _realm.world.doors().items())
         if (text_of(door, "fromAreaSlug") == account.area_id && text_of(door, "toAreaSlug") == person.area_id)
