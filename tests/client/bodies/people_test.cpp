@@ -149,8 +149,8 @@ TEST_F(PeopleTest, FadeAndMudOutlastNewClothes) {
 TEST_F(PeopleTest, TurnToWhatTheyWatchOnceTheyStand) {
     PersonNode& body = person();
     body.set_facing(Way::WEST);
-    body.set_target_cell({1, 0});
-    pass(0.3);
+    body.set_target_cell({2, 0});
+    pass(0.1);
     EXPECT_GT(std::sin(body.turn().y), 0) << "it walks east";
     pass(2);
     EXPECT_NEAR(std::sin(body.turn().y), -1, 0.01);
