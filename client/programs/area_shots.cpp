@@ -13,6 +13,7 @@
 
 #include "client/bodies/entity_models.h"
 #include "client/bodies/person_node.h"
+#include "client/bodies/thing_node.h"
 #include "client/control/chase_camera.h"
 #include "client/ground/area_view.h"
 #include "client/ground/ground_heights.h"
@@ -166,7 +167,9 @@ private:
             EntityLook look;
             look.kind = text_of(row, "objectKind");
             look.facing = way_named(text_of(row, "facing"));
-            if (!look.kind.empty()) _put(ground, grid, std::move(look), {int_of<int>(row, "x"), int_of<int>(row, "y")});
+            if (look.kind.empty()) continue;
+            EntityNode& node = _put(ground, grid, std::move(look), {int_of<int>(row, "x"), int_of<int>(row, "y")});
+            if (auto* const thing = dynamic_cast<ThingNode*>(&node)) thing->set_words(text_of(row, "title"), "");
         }
     }
 

@@ -13,7 +13,8 @@
 namespace {
 
 constexpr std::array<std::string_view, 4> LIMBS = {"LegLeft", "LegRight", "ArmLeft", "ArmRight"};
-constexpr float ALOFT = 1;              // of a flier that doesn't place itself
+constexpr float ALOFT = 1;  // of a flier that doesn't place itself
+constexpr float ABOVE_ROOSTS = 2.95f;
 constexpr float FAMILIAR_HOVER = 1.2f;  // about the head of who made it
 constexpr float WING_CLIP_LIFT = 0.3f;
 constexpr float BAR_UP = 0.25f, BIG_BAR = 1.8f, BIG_BAR_FROM = 1.2f;
@@ -59,7 +60,7 @@ CreatureNode::CreatureNode(const EntityLook& look)
     const Box box = _model->bounds();
     const auto* const tall = _model->offers<ModelParts::Tall>();
     _height = tall ? tall->height() : box.high.y > 0 ? box.high.y : 1;
-    if (Kinds::row(look.kind).flies && !tall && !_ridden) _lift = ALOFT;
+    if (Kinds::row(look.kind).flies && !tall && !_ridden) _lift = _glides ? ABOVE_ROOSTS : ALOFT;
     _model->set_position({0, _lift, 0});
     if (auto* const hovers = _model->offers<ModelParts::Hovers>(); hovers && (_ridden || look.familiar))
         hovers->set_aloft(_ridden ? 0 : FAMILIAR_HOVER);

@@ -5,8 +5,8 @@
 #include <tuple>
 
 #include "client/ground/ground_look.h"
+#include "client/homes/enclosures.h"
 #include "client/world_look.h"
-#include "rules/things/kinds.h"
 #include "scene/particles.h"
 #include "scene/shapes.h"
 
@@ -112,8 +112,7 @@ std::vector<MistSpot> GroundRim::fall_mists(const std::vector<RimSide>& sides, c
 }
 
 float GroundRim::rim_depth_for(std::string_view enclosure) {
-    const bool is_room = !enclosure.empty() && Kinds::row(enclosure).enclosure.is_object();
-    return is_room ? SKIRT_DEPTH * ROOM_SKIRT_SHARE : SKIRT_DEPTH;
+    return Enclosures::is_room_kind(enclosure) ? SKIRT_DEPTH * ROOM_SKIRT_SHARE : SKIRT_DEPTH;
 }
 
 std::shared_ptr<Mesh> GroundRim::rim_mesh(RimArrays& rim, const std::shared_ptr<Material>& rock,

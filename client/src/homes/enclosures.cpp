@@ -86,7 +86,7 @@ void add_trimmings(Boards& on, const EnclosureStyle& style, const Size& size) {
 // --- Huts ---
 
 void add_hut_roof(Boards& on, const EnclosureStyle& style, const Size& size) {
-    const auto [x, z, wall] = size;
+    const float x = size.x, z = size.z, wall = size.wall;
     const float top = std::max(wall + HUT_LEAST_RISE, HUT_RIDGE), rise = top - wall;
     const float ex = x + EAVE, ez = z + EAVE, slope = std::hypot(ex, rise);
     const int courses = std::max(2, static_cast<int>(std::ceil(slope / COURSE)));

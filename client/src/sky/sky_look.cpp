@@ -5,10 +5,10 @@
 #include "client/area/local_body.h"
 #include "client/area/world_scene.h"
 #include "client/client_main.h"
+#include "client/homes/enclosures.h"
 #include "client/session/device_choices.h"
 #include "core/text.h"
 #include "rules/sky/sky_rules.h"
-#include "rules/things/kinds.h"
 #include "scene/scene.h"
 
 namespace {
@@ -67,10 +67,7 @@ void SkyLook::show_place() {
     if (_backdrop) _backdrop->set_room(_is_room() ? _client.area.enclosure : "");
 }
 
-bool SkyLook::_is_room() const {
-    const std::string& kind = _client.area.enclosure;
-    return !kind.empty() && Kinds::row(kind).enclosure.is_object();
-}
+bool SkyLook::_is_room() const { return Enclosures::is_room_kind(_client.area.enclosure); }
 
 // --- What the player chose ---
 

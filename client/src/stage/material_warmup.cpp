@@ -106,8 +106,9 @@ void MaterialWarmup::_show_scenery() {
     street.build();
     street.set_glow(1, true);
     float x = 1;
-    for (const char* kind : {"moon-well", "heart-leaf-bush", "rug-ruby-medallion", "frogspawn", "lightning-tower"})
-        _view->add(StandIn::model_or_stand_in(kind)).set_position({x += 2, 1, 8});
+    for (const char* kind : {"moon-well", "heart-leaf-bush", "rug-ruby-medallion", "frogspawn", "lightning-tower",
+                             "bazaar-tent", "workshop-hut", "oba-bench"})
+        _view->add(StandIn::model_or_stand_in(kind)).set_position({x += 1.5f, 1, 8});
 }
 
 void MaterialWarmup::_show_fire() { _view->add(looping_flames()).set_position(MIDDLE); }

@@ -85,22 +85,23 @@ struct Stone {
 };
 
 void stone_box(MeshBuilder& on, const Stone& stone) {
-    const auto& [centre, half, row, start, foot, top, from, to] = stone;
+    const glm::vec3& half = stone.half;
     const std::array<glm::vec2, 5> corners = {
         {{-half.x, half.z}, {half.x, half.z}, {half.x, -half.z}, {-half.x, -half.z}, {-half.x, half.z}}};
-    const auto at = [&](std::size_t i, float y) { return centre + glm::vec3(corners[i].x, y, corners[i].y); };
-    float u = start;
+    const auto at = [&](std::size_t i, float y) { return stone.centre + glm::vec3(corners[i].x, y, corners[i].y); };
+    const Colour &foot = stone.foot, &top = stone.top;
+    float u = stone.u;
     for (std::size_t i = 0; i < 4; ++i) {
         const glm::vec2 way = corners[i + 1] - corners[i];
         const glm::vec3 out = glm::normalize(glm::vec3(-way.y, 0, way.x));
-        const float end = u + glm::length(way), low = down(row, to), high = down(row, from);
+        const float end = u + glm::length(way), low = down(stone.row, stone.to), high = down(stone.row, stone.from);
         MeshKit::quad(on, {at(i, -half.y), out, {u, low}, foot}, {at(i + 1, -half.y), out, {end, low}, foot},
                       {at(i + 1, half.y), out, {end, high}, top}, {at(i, half.y), out, {u, high}, top});
         u = end;
     }
-    const float far = start + 2 * half.x, low = down(row, to - 2), high = down(row, from + 2);
-    MeshKit::quad(on, {at(0, half.y), UP, {start, low}, top}, {at(1, half.y), UP, {far, low}, top},
-                  {at(2, half.y), UP, {far, high}, top}, {at(3, half.y), UP, {start, high}, top});
+    const float end = stone.u + 2 * half.x, low = down(stone.row, stone.to - 2), high = down(stone.row, stone.from + 2);
+    MeshKit::quad(on, {at(0, half.y), UP, {stone.u, low}, top}, {at(1, half.y), UP, {end, low}, top},
+                  {at(2, half.y), UP, {end, high}, top}, {at(3, half.y), UP, {stone.u, high}, top});
 }
 
 void pillar(MeshBuilder& on, float side) {

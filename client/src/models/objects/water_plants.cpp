@@ -128,7 +128,11 @@ const Objects::Pieces& Objects::lily_pad() {
 }
 
 const Objects::Pieces& Objects::frogspawn() {
-    static const Pieces pieces = {{"Jelly", build_spawn(), PlainMaterial::vertex_coloured(0.25f)}};
+    static const Pieces pieces = [] {
+        const auto jelly = PlainMaterial::vertex_coloured(0.25f);
+        jelly->colour = {0.72f, 0.8f, 0.74f};  // the water is seen through it
+        return Pieces{{"Jelly", build_spawn(), jelly}};
+    }();
     return pieces;
 }
 
