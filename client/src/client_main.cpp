@@ -44,6 +44,7 @@
 #include "client/things/own_land.h"
 #include "client/things/resting.h"
 #include "client/things/wings.h"
+#include "client/travel/travel.h"
 
 ClientMain::ClientMain(AccountSession& with, ClientSettings given, OpenLine open_line)
     : session(with),
@@ -70,6 +71,7 @@ ClientMain::ClientMain(AccountSession& with, ClientSettings given, OpenLine open
       place(std::make_unique<PlaceRules>(*this)),
       controls(std::make_unique<Controls>(*this)),
       sky(std::make_unique<SkyLook>(*this)),
+      travel(std::make_unique<Travel>(*this)),
       belongings(std::make_unique<Belongings>(*this)),
       spells(std::make_unique<SpellNews>(*this)),
       battle(std::make_unique<Battle>(*this)),
@@ -89,9 +91,9 @@ ClientMain::ClientMain(AccountSession& with, ClientSettings given, OpenLine open
       quests(std::make_unique<QuestNews>(*this)),
       rounds(std::make_unique<Rounds>(*this)),
       tag(std::make_unique<TagGame>(*this)),
-      features{controls.get(),     scene.get(),   arrival.get(),  entities.get(), body.get(),   rafts.get(),
-               ground_items.get(), deaths.get(),  place.get(),    placing.get(),  houses.get(), handling.get(),
-               chests.get(),       brewing.get(), knocking.get(), talks.get(),    tag.get()} {}
+      features{controls.get(), travel.get(),       scene.get(),   arrival.get(),  entities.get(), body.get(),
+               rafts.get(),    ground_items.get(), deaths.get(),  place.get(),    placing.get(),  houses.get(),
+               handling.get(), chests.get(),       brewing.get(), knocking.get(), talks.get(),    tag.get()} {}
 
 ClientMain::~ClientMain() = default;
 
@@ -123,6 +125,7 @@ void ClientMain::frame(double seconds) {
     knocking->frame();
     tag->frame(seconds);
     scene->frame(seconds);
+    travel->frame(seconds);
     words->say_opening();
     state_lines->frame(seconds);
 }

@@ -51,6 +51,7 @@ class SpellPlacing;
 class StateLines;
 class Talks;
 class TagGame;
+class Travel;
 class WayIn;
 class Wings;
 class WorldScene;
@@ -101,6 +102,7 @@ public:
     const std::unique_ptr<PlaceRules> place;
     const std::unique_ptr<Controls> controls;
     const std::unique_ptr<SkyLook> sky;
+    const std::unique_ptr<Travel> travel;
 
     const std::unique_ptr<Belongings> belongings;
     const std::unique_ptr<SpellNews> spells;

@@ -15,6 +15,7 @@
 #include "client/client_main.h"
 #include "client/ground/floor_cache.h"
 #include "client/session/account_session.h"
+#include "client/travel/travel.h"
 #include "core/numbers.h"
 #include "rules/things/kinds.h"
 
@@ -136,6 +137,7 @@ void Arrival::_replace_doors(const Value& doors) {
     _shown.doors = doors.size();
     _doors = doors;
     if (Portals* const drawn = _client.scene->portals()) drawn->build();
+    _client.travel->lay_roads();
     _client.log("CLIENT_EVENT type=portals_updated portals=%d", _shown.doors);
 }
 

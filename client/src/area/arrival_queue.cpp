@@ -11,6 +11,14 @@ void ArrivalQueue::add(const Lifetime& owner, std::function<void()> job) {
     });
 }
 
+void ArrivalQueue::put_first(const Lifetime& owner, std::vector<std::function<void()>> jobs) {
+    for (auto job = jobs.rbegin(); job != jobs.rend(); ++job)
+        _jobs.push_front({owner.watch(), [job = std::move(*job)] {
+                              job();
+                              return Answer::DONE;
+                          }});
+}
+
 void ArrivalQueue::add_patient(const Lifetime& owner, std::function<Answer()> job) {
     _jobs.push_back({owner.watch(), std::move(job)});
 }

@@ -2,11 +2,15 @@
 
 #include <utility>
 
+#include "client/models/great_door.h"
+
 void Portals::build() {
-    for (PortalNode* door : std::exchange(_doors, {})) door->free_later();
+    for (Node3D* door : std::exchange(_doors, {})) door->free_later();
     for (const auto& [cell, portal] : grid().portals) {
-        PortalNode& door = make<PortalNode>(PortalNode::Look{.dest_name = portal.dest_name});
-        lay_on(cell, door);
-        _doors.push_back(&door);
+        const PortalNode::Look look{.dest_name = portal.dest_name};
+        Node3D* const door =
+            portal.look == "great" ? static_cast<Node3D*>(&make<GreatDoor>(look)) : &make<PortalNode>(look);
+        lay_on(cell, *door);
+        _doors.push_back(door);
     }
 }

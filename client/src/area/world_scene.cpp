@@ -16,6 +16,7 @@
 #include "client/session/account_session.h"
 #include "client/sky/sky_look.h"
 #include "client/spells/spell_effects.h"
+#include "client/travel/travel.h"
 #include "client/units.h"
 #include "client/world_look.h"
 #include "client/world_names.h"
@@ -129,8 +130,9 @@ void WorldScene::_build_view() {
     _began_ms = Clock::now_ms();
     _reseat_bodies({0, 0, grid->width, grid->height});
 
+    // The ground comes before what stands on it, though the area has told of that first.
     ArrivalQueue& jobs = _client.arrival->jobs;
-    for (auto& stage : view.deferred_stages()) jobs.add(view, std::move(stage));
+    jobs.put_first(view, view.deferred_stages());
     jobs.add(view, [this] { _client.sky->place(); });
     _client.ground_items->lie_in(view);
     _client.ground_effects->lie_in(view, *_place.effects);
@@ -146,6 +148,10 @@ GroundStart WorldScene::_floor_at_hand() {
     const AreaGrid& grid = *_client.area.grid;
     start.floor = floors.mesh_for(grid);
     start.cells = floors.cells_for(grid);
+    if (const auto island = start.floor ? nullptr : _client.travel->floor_for(grid)) {
+        start.floor = island->floor;
+        start.cells = island->cells;
+    }
     start.awaiting = _awaits_floor = start.threaded && floors.building(grid);
     _keeps_floor &= !start.floor && !start.awaiting;
     return start;
@@ -180,16 +186,23 @@ void WorldScene::_relieve(double seconds) {
         _place.view->repaint();
 }
 
+bool WorldScene::_may_stand() const {
+    const AreaView& view = *_place.view;
+    // Else trees would stand in the air where their ground is still being drawn.
+    const bool is_whole = _client.arrival->jobs.empty() && (view.settled() || !_world->in_scene());
+    if (is_whole || Clock::now_ms() - _began_ms < LONGEST_MS) return is_whole && view.ground_ready();
+    // Nobody comes down on a few cells in the void.
+    const Travel& travel = *_client.travel;
+    return travel.awaits_arrival() ? travel.has_ground_there() || view.ground_whole() : view.ground_ready();
+}
+
 void WorldScene::frame(double seconds) {
     if (_stands) return _relieve(seconds);
     if (_awaits_floor && _place.view) _take_awaited_floor();
-    if (!_place.view || !_place.view->ground_ready()) return;
-    // Else trees would stand in the air where their ground is still being drawn.
-    const bool is_whole = _client.arrival->jobs.empty() && (_place.view->settled() || !_world->in_scene());
-    if (!is_whole && Clock::now_ms() - _began_ms < LONGEST_MS) return;
-    if (_left) _left->free_now();
+    if (!_place.view || !_may_stand()) return;
     _place.root->set_visible(true);
     _stands = true;
+    _client.travel->arrive(std::exchange(_left, {}));
     _client.sky->show_place();
     _keep_floor();
     _client.controls->viewpoint.recentre();

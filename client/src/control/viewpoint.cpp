@@ -37,7 +37,9 @@ bool Viewpoint::is_players() const {
     return true;
 }
 
-void Viewpoint::recentre() { _place(0, true); }
+void Viewpoint::recentre() {
+    if (!has(FLIGHT)) _place(0, true);
+}
 void Viewpoint::frame(double seconds) { _place(seconds, false); }
 
 void Viewpoint::_place(double seconds, bool at_once) {

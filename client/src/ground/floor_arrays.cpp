@@ -75,7 +75,11 @@ Surface GroundMesh::ground_arrays(const AreaGrid& grid, const Landforms& landfor
 }
 
 Surface GroundMesh::lean_arrays(const AreaGrid& grid, const Landforms& landforms) {
-    FloorArrays floor = build(grid, landforms, whole(grid), false);
+    return lean_arrays(grid, landforms, whole(grid));
+}
+
+Surface GroundMesh::lean_arrays(const AreaGrid& grid, const Landforms& landforms, const CellRect& rect) {
+    FloorArrays floor = build(grid, landforms, rect, false);
     Surface surface;
     keep_used(floor, surface, [](std::uint32_t) {});
     return surface;
@@ -98,8 +102,9 @@ Surface GroundMesh::chunk_arrays(const AreaGrid& grid, const Landforms& landform
 }
 
 FloorWork GroundMesh::floor_work(const AreaGrid& grid) {
-    const auto arrays = GroundLook::USE_TEXTURED_GROUND ? lean_arrays : ground_arrays;
-    return {arrays(grid, landform_parts(grid)), pack(grid)};
+    const LandformParts landforms = landform_parts(grid);
+    return {GroundLook::USE_TEXTURED_GROUND ? lean_arrays(grid, landforms) : ground_arrays(grid, landforms),
+            pack(grid)};
 }
 
 GroundMesh::FloorParts<Surface> GroundMesh::parts_of(const Surface& floor, const Picture& cells, const Picture& sides) {

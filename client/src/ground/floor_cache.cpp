@@ -28,18 +28,10 @@ std::string shape_digest() {
 
 std::string tag() { return "-" + Digest::md5(FloorCache::stamp()).substr(0, 8) + std::string(ENDING); }
 
-std::vector<int> ground_of(const Mesh& floor) {
-    std::vector<int> ground;
-    for (const Value& kw : floor.marks["ground"].items()) ground.push_back(kw.as_int<int>(-1));
-    return ground;
-}
-
 // The digest of the ground that it was made from.
 std::string name_of(const Mesh& floor) {
-    const auto& size = floor.marks["size"].items();
-    if (size.size() != 3) return {};
-    const auto side = [&](std::size_t i) { return static_cast<int>(size[i].as_int()); };
-    return FloorCache::digest_of(side(0), side(1), side(2), ground_of(floor));
+    const GroundPlan plan = FloorCache::plan_of(floor);
+    return FloorCache::digest_of(plan.width, plan.height, plan.layers, plan.ground);
 }
 
 }  // namespace
@@ -56,15 +48,21 @@ const std::string& FloorCache::stamp() {
     return stamp;
 }
 
-FloorCache::Plan FloorCache::Plan::of(const AreaGrid& grid) {
+GroundPlan GroundPlan::of(const AreaGrid& grid) {
     return {grid.width, grid.height, grid.layers, {grid.ground.begin(), grid.ground.end()}};
 }
 
-bool FloorCache::Plan::fits() const {
+bool GroundPlan::fits() const {
     const bool sound = width > 0 && height > 0 && layers > 0 && width <= AreaGrid::MAX_SIDE &&
                        height <= AreaGrid::MAX_SIDE && layers <= AreaGrid::MAX_LAYERS;
     return sound && ground.size() == static_cast<std::size_t>(width) * static_cast<std::size_t>(height) *
                                          static_cast<std::size_t>(layers);
+}
+
+AreaGrid GroundPlan::grid() const {
+    AreaGrid grid = AreaGrid::build_for_area(width, height, layers);
+    grid.apply_ground(ground);
+    return grid;
 }
 
 void FloorCache::prepare(const std::string& digest, int width, int height, int layers, std::vector<int> ground) {
@@ -75,9 +73,9 @@ void FloorCache::prepare(const std::string& digest, int width, int height, int l
     if (ground.empty()) {
         floor = _load(digest);
         if (!floor) return;
-        ground = ground_of(*floor);
+        ground = plan_of(*floor).ground;
     }
-    Plan plan{width, height, layers, std::move(ground)};
+    GroundPlan plan{width, height, layers, std::move(ground)};
     if (!plan.fits()) {
         if (floor) PlayerFiles::remove(_path(digest));
         return;
@@ -87,9 +85,8 @@ void FloorCache::prepare(const std::string& digest, int width, int height, int l
     _prepared->mesh = std::move(floor);
 }
 
-FloorCache::Work FloorCache::_build(const Plan& plan, bool with_floor) {
-    Work work{AreaGrid::build_for_area(plan.width, plan.height, plan.layers), {}, {}};
-    work.grid.apply_ground(plan.ground);
+FloorCache::Work FloorCache::_build(const GroundPlan& plan, bool with_floor) {
+    Work work{plan.grid(), {}, {}};
     if (with_floor) {
         FloorWork floor = GroundMesh::floor_work(work.grid);
         work.cells = std::move(floor.cells);
@@ -118,17 +115,17 @@ bool FloorCache::poll() {
 void FloorCache::clear() { _prepared.reset(); }  // which waits for its job
 
 bool FloorCache::building(const AreaGrid& grid) const {
-    return _prepared && _prepared->job && _prepared->plan == Plan::of(grid);
+    return _prepared && _prepared->job && _prepared->plan == GroundPlan::of(grid);
 }
 
-bool FloorCache::_is_ready_for(const Plan& plan) { return poll() && _prepared->plan == plan; }
+bool FloorCache::_is_ready_for(const GroundPlan& plan) { return poll() && _prepared->plan == plan; }
 
 std::shared_ptr<Mesh> FloorCache::mesh_for(const AreaGrid& grid) {
-    return _is_ready_for(Plan::of(grid)) ? _prepared->mesh : nullptr;
+    return _is_ready_for(GroundPlan::of(grid)) ? _prepared->mesh : nullptr;
 }
 
 GroundMesh::PackedArea FloorCache::cells_for(const AreaGrid& grid) {
-    return _is_ready_for(Plan::of(grid)) ? _prepared->cells : GroundMesh::PackedArea();
+    return _is_ready_for(GroundPlan::of(grid)) ? _prepared->cells : GroundMesh::PackedArea();
 }
 
 std::shared_ptr<AreaGrid> FloorCache::take_grid(int width, int height, int layers, const std::vector<int>& ground) {
@@ -138,7 +135,7 @@ std::shared_ptr<AreaGrid> FloorCache::take_grid(int width, int height, int layer
 // --- On the device ---
 
 void FloorCache::store(const AreaGrid& grid, const std::shared_ptr<Mesh>& floor, const std::string& digest) {
-    if (floor) _save(digest, *floor, Plan::of(grid));
+    if (floor) _save(digest, *floor, GroundPlan::of(grid));
 }
 
 std::string FloorCache::_path(const std::string& digest) const {
@@ -148,13 +145,32 @@ std::string FloorCache::_path(const std::string& digest) const {
     return store_dir + "/" + name + tag();
 }
 
-void FloorCache::_save(const std::string& digest, Mesh& floor, const Plan& plan) const {
-    if (digest.empty() || Platform::current().has_feature("web")) return;
+std::string FloorCache::sealed(Mesh& floor, const GroundPlan& plan) {
     floor.marks.set("stamp", stamp());
     floor.marks.set("ground", Value::array(plan.ground));
     floor.marks.set("size", Value::array({plan.width, plan.height, plan.layers}));
     const std::string content = write_mesh(floor);
-    if (!PlayerFiles::write(_path(digest), Digest::md5(content) + content)) return;
+    return Digest::md5(content) + content;
+}
+
+std::shared_ptr<Mesh> FloorCache::opened(std::string_view file) {
+    const std::string_view content = file.substr(std::min(SEAL, file.size()));
+    if (Digest::md5(content) != file.substr(0, SEAL)) return nullptr;
+    auto floor = read_mesh(content);
+    return floor && text_of(floor->marks, "stamp") == stamp() ? floor : nullptr;
+}
+
+GroundPlan FloorCache::plan_of(const Mesh& floor) {
+    const auto& size = floor.marks["size"].items();
+    if (size.size() != 3) return {};
+    GroundPlan plan{size[0].as_int<int>(), size[1].as_int<int>(), size[2].as_int<int>(), {}};
+    for (const Value& kw : floor.marks["ground"].items()) plan.ground.push_back(kw.as_int<int>(-1));
+    return plan;
+}
+
+void FloorCache::_save(const std::string& digest, Mesh& floor, const GroundPlan& plan) const {
+    if (digest.empty() || Platform::current().has_feature("web")) return;
+    if (!PlayerFiles::write(_path(digest), sealed(floor, plan))) return;
     int kept = 0;
     for (const Stored& stored : _stored())
         if (!stored.current || ++kept > KEEP) PlayerFiles::remove(stored.path);
@@ -165,13 +181,8 @@ std::shared_ptr<Mesh> FloorCache::_load(const std::string& digest) const {
     const std::string path = _path(digest);
     const auto file = PlayerFiles::read(path);
     if (!file) return nullptr;
-    const std::string content = file.content.substr(std::min(SEAL, file.content.size()));
-    if (Digest::md5(content) == file.content.substr(0, SEAL)) {
-        auto floor = read_mesh(content);
-        if (floor && floor->surfaces().size() == 1 && text_of(floor->marks, "stamp") == stamp() &&
-            name_of(*floor) == digest)
-            return floor;
-    }
+    auto floor = opened(file.content);
+    if (floor && floor->surfaces().size() == 1 && name_of(*floor) == digest) return floor;
     PlayerFiles::remove(path);
     return nullptr;
 }

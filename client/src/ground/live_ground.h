@@ -11,6 +11,7 @@ public:
     void begin(GroundStart start) override;  // the chunks around the arrival
     void add_stages(std::vector<std::function<void()>>& stages) override;
     bool ready() const override { return _chunks.chunk_count() > 0; }
+    bool whole() const override { return _chunks.complete(); }
     bool settled() const override { return !_busy && !_waiting; }
     void redraw(std::vector<GroundChange> changes) override;
     void repaint() override;

@@ -9,6 +9,7 @@ public:
     void begin(GroundStart start) override;
     void add_stages(std::vector<std::function<void()>>& stages) override;
     bool ready() const override { return _mesh != nullptr; }
+    bool whole() const override { return ready(); }
     bool settled() const override { return true; }
     void redraw(std::vector<GroundChange> changes) override;  // whole; only stages for pictures do this
     void repaint() override;

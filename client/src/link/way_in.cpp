@@ -102,7 +102,7 @@ Task<> WayIn::_find_body(std::int64_t after_ms) {
             co_return co_await _keep_trying();
         }
         if (const std::optional<Place> place = co_await _ask_where_the_body_went()) {
-            _leave_area();
+            _begin_passage({place->area_id, _client.me.is_dead});
             co_return co_await _go_in(*place);
         }
         if (!_client.game.is_connected() || attempt > PORTAL_RESUME_MAX_ATTEMPTS) break;
@@ -265,6 +265,11 @@ Task<> WayIn::_keep_trying() {
     _say_goodbye(NO_WAY_BACK);
 }
 
+void WayIn::_begin_passage(const Passage& passage) {
+    for (ClientFeature* feature : _client.features) feature->passage_begun(passage);
+    _leave_area();
+}
+
 void WayIn::_leave_area() {
     _at_door = false;
     _client.game.close();
@@ -339,14 +344,15 @@ void WayIn::_handle_portal_result(const Value& payload) {
                 reason);
     const Passage passage{place.area_id, reason == "death", flag_of(payload, "interior")};
     if (passage.after_death) _client.me.wakes_at_home = true;
-    for (ClientFeature* feature : _client.features) feature->passage_begun(passage);
+    _begin_passage(passage);
     _client.words->note_opening();
-    _leave_area();
     _go(_go_in(std::move(place)));
 }
 
 void WayIn::_handle_portal_blocked(const Value& payload) {
     _go({});
+    // We had given up on this area already, and forgotten it.
+    if (_client.me.id.empty()) return _say_hello_again();
     _client.words->clear();
     for (ClientFeature* feature : _client.features) feature->passage_refused();
     OwnBody& me = _client.me;

@@ -76,18 +76,23 @@ void PortalNode::_build_ring() {
     _inner_rim = &_ring->make<MeshNode>(inner_rim(RADIUS - THICKNESS), cream);
 }
 
-void PortalNode::_build_sign() {
-    if (_look.dest_name.empty() || _carried) return;
+WorldText& PortalNode::add_sign(Node3D& to, const std::string& name, float pixel) {
     TextStyle style;
     style.font = TevUI::pixel_font();
     style.size = 48;
     style.outline = 12;
     style.outline_colour = {0, 0, 0, 0.9f};
     SignLook look;
-    look.pixel = 0.009f;
+    look.pixel = pixel;
     look.over_all = true;
-    _sign = &WorldNames::tag(make<WorldText>(_look.dest_name, style, look));
-    _sign->set_name("portal_sign");
+    WorldText& sign = WorldNames::tag(to.make<WorldText>(name, style, look));
+    sign.set_name("portal_sign");
+    return sign;
+}
+
+void PortalNode::_build_sign() {
+    if (_look.dest_name.empty() || _carried) return;
+    _sign = &add_sign(*this, _look.dest_name, 0.009f);
     _sign->set_position({0, _look.land ? LAND_SIGN_Y : SIGN_Y, 0});
 }
 

@@ -9,6 +9,7 @@
 #include "client/session/device_records.h"
 #include "client/session/realm_address.h"
 #include "client/session/sign_in.h"
+#include "client/travel/island_store.h"
 #include "core/clock.h"
 #include "core/files.h"
 #include "core/log.h"
@@ -20,6 +21,7 @@ AccountSession::AccountSession(OpenLine open_line)
       sign_in(std::make_unique<SignIn>(*this)),
       data(std::make_unique<AccountData>(*this)),
       areas(std::make_unique<AreaRequests>(*this)),
+      islands(std::make_unique<IslandStore>()),
       floors(std::make_unique<FloorCache>()) {
     director.outdated.connect([this] { client_outdated(); });
     _hear_news();

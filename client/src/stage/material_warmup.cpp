@@ -13,6 +13,7 @@
 #include "client/models/stand_in.h"
 #include "client/sky/atmosphere.h"
 #include "client/spells/spell_effects.h"
+#include "client/travel/light_ball.h"
 #include "client/world_look.h"
 #include "core/clock.h"
 #include "core/json.h"
@@ -25,11 +26,11 @@ constexpr int FINDS_A_ROW = 16;
 
 }  // namespace
 
-const std::array<void (MaterialWarmup::*)(), 10> MaterialWarmup::STAGES = {
-    &MaterialWarmup::_show_world,   &MaterialWarmup::_show_floor,  &MaterialWarmup::_show_landforms,
-    &MaterialWarmup::_show_hour,    &MaterialWarmup::_show_finds,  &MaterialWarmup::_show_scenery,
-    &MaterialWarmup::_show_fire,    &MaterialWarmup::_show_spells, &MaterialWarmup::_show_own_body,
-    &MaterialWarmup::_show_another,
+const std::array<void (MaterialWarmup::*)(), 11> MaterialWarmup::STAGES = {
+    &MaterialWarmup::_show_world,    &MaterialWarmup::_show_floor,   &MaterialWarmup::_show_landforms,
+    &MaterialWarmup::_show_hour,     &MaterialWarmup::_show_finds,   &MaterialWarmup::_show_scenery,
+    &MaterialWarmup::_show_fire,     &MaterialWarmup::_show_ball,    &MaterialWarmup::_show_spells,
+    &MaterialWarmup::_show_own_body, &MaterialWarmup::_show_another,
 };
 
 MaterialWarmup::MaterialWarmup(Player player) : Node("MaterialWarmup"), _player(std::move(player)) {
@@ -112,6 +113,13 @@ void MaterialWarmup::_show_scenery() {
 }
 
 void MaterialWarmup::_show_fire() { _view->add(looping_flames()).set_position(MIDDLE); }
+
+void MaterialWarmup::_show_ball() {
+    LightBall& ball = _view->make<LightBall>();
+    ball.show(MIDDLE);
+    ball.beat();
+}
+
 void MaterialWarmup::_show_spells() { SpellEffects::show_all(*_view, MIDDLE + glm::vec3(0, 1, 0)); }
 
 void MaterialWarmup::_show_own_body() { _own = _add_body("warm-self", MIDDLE + glm::vec3(-1, 0, 1)); }

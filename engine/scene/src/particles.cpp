@@ -63,6 +63,12 @@ void Particles::stop() {
         if (!one.flies) one.age = -INFINITY;
 }
 
+void Particles::carry(const glm::vec3& by) {
+    if (with_node || _copies.empty()) return;
+    for (One& one : _all) one.at += by;
+    _show();
+}
+
 void Particles::_scene_changed(Scene* was) {
     if (was) was->remove(*this);
     if (scene()) scene()->add(*this);

@@ -6,6 +6,7 @@
 #include "client/opening/opening_rules.h"
 #include "client/session/area_requests.h"
 #include "client/sky/sky_look.h"
+#include "client/travel/travel.h"
 #include "screens/player_state.h"
 #include "screens/shell/title_warmup.h"
 #include "screens/shell/top_row.h"
@@ -42,6 +43,9 @@ void AreaHost::open() {
     top_row.fade(false, 0);
     _client->events.arrived.connect(_life, [this] { _arriving.let_go(); });
     _client->events.area_changed.connect(_life, [this](const std::string& name) { top_row.set_area_name(name); });
+    _client->travel->flying_changed.connect(_life, [this](bool flies) {
+        flies ? static_cast<void>(_flying = hud_gate.hide(HudGate::DOOR)) : _flying.let_go();
+    });
 
     Hud& hud = _layer.make<Hud>(&_state);
     _hud = hud;
@@ -84,6 +88,7 @@ void AreaHost::close() {
     }
     _hud = nullptr;
     _arriving.let_go();
+    _flying.let_go();
     _state.set_free_casting(false);
     top_row.set_area_name("");
     top_row.set_visible(false);

@@ -86,6 +86,7 @@ void Transfers::begin(EntityId id, const Trip& trip) {
                                    {"destLayer", door.to.dest.layer},
                                    {"destSpecial", door.to.dest_special},
                                    {"transferId", _area.outbox.next_id()},
+                                   {"answerByMs", Clock::wall_ms() + TIMEOUT_MS - LAST_MOMENT_MS},
                                    {"entityState", packed(_area, *body)}});
     if (door.house_site) request.set("houseSite", spot(*door.house_site));
     if (!door.land_portal.empty()) request.set("landPortal", door.land_portal);

@@ -13,6 +13,11 @@ namespace {
 
 using testing::ElementsAre;
 
+std::string name_of_door(Visitor& visitor) {
+    const auto* const door = dynamic_cast<const PortalNode*>(visitor.client().scene->portals()->doors()[0]);
+    return door ? door->dest_name() : "";
+}
+
 TEST(Arrival, BringsTheAreaAndTheBody) {
     Visitor visitor(R"({"slug": "glade", "areaType": "home", "parentCell": [4, 5], "tag": false,
                         "portals": [{"x": 4, "y": 4, "name": "The Wilds"}]})");
@@ -31,7 +36,7 @@ TEST(Arrival, BringsTheAreaAndTheBody) {
     ASSERT_TRUE(visitor.client().body->node());
     EXPECT_EQ(visitor.client().body->node()->position(), glm::vec3(2, 0, 2));
     ASSERT_EQ(visitor.client().scene->portals()->doors().size(), 1U);
-    EXPECT_EQ(visitor.client().scene->portals()->doors()[0]->dest_name(), "The Wilds");
+    EXPECT_EQ(name_of_door(visitor), "The Wilds");
 }
 
 TEST(Arrival, AgainInTheSameAreaKeepsWhatStands) {
@@ -51,7 +56,7 @@ TEST(Arrival, AgainInTheSameAreaKeepsWhatStands) {
     visitor.hello_again();
     EXPECT_EQ(visitor.client().area.grid, grid);
     EXPECT_TRUE(grid->is_portal({6, 6}) && !grid->is_portal({4, 4}));
-    EXPECT_EQ(visitor.client().scene->portals()->doors()[0]->dest_name(), "The Pass");
+    EXPECT_EQ(name_of_door(visitor), "The Pass");
 
     visitor.hear("portals_update", R"({"portals": []})");
     EXPECT_FALSE(grid->is_portal({6, 6}));

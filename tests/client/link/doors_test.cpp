@@ -63,7 +63,7 @@ TEST_F(Doors, ThatSayNothingAreAskedAboutAtTheDirector) {
 
     confirm(DOOR);
     realm.run_ms(1900);
-    EXPECT_THAT(realm.told, ElementsAre("OPENING: Opening the way…"));
+    EXPECT_THAT(realm.told, IsEmpty());  // the ball of light on the door says enough
     EXPECT_THAT(realm.asked, IsEmpty());
     realm.run_ms(400);
     EXPECT_THAT(realm.asked, ElementsAre("resume_portal"));

@@ -104,6 +104,39 @@ Value AreaStates::_parent_cell_of(const WorldArea& area) const {
     return {};
 }
 
+// --- The ground, as it is seen from other areas ---
+
+AreaStates::Ground AreaStates::_shaped(const WorldArea& area, const Value& edits) {
+    Value::Array cells = area.ground.items();
+    const Value::Array& numbers = edits.items();
+    for (std::size_t i = 0; i + 5 <= numbers.size(); i += 5) {
+        const auto number = [&](std::size_t at) { return numbers[i + at].as_int(-1); };
+        const std::int64_t at = (number(0) * area.height + number(2)) * area.width + number(1);
+        const bool holds = at >= 0 && at < static_cast<std::int64_t>(cells.size()) &&
+                           cells[static_cast<std::size_t>(at)].as_int() == number(4);  // else it was painted anew
+        if (holds) cells[static_cast<std::size_t>(at)] = number(3);
+    }
+    Value ground(std::move(cells));
+    std::string digest = area.digest_of(ground);
+    return {std::move(ground), std::move(digest), edits};
+}
+
+const AreaStates::Ground& AreaStates::ground_of(const std::string& area_id) {
+    const auto known = _grounds.find(area_id);
+    if (known != _grounds.end()) return known->second;
+    const Value state = _realm.folder.area_state(area_id).value_or(Value());
+    return _grounds[area_id] = _shaped(*_realm.world.find(area_id), state["groundEdits"]);
+}
+
+void AreaStates::_note_ground(const std::string& area_id, const Value& edits) {
+    Ground& ground = _grounds[area_id];
+    if (ground.edits == edits) return;
+    const std::string before = std::exchange(ground, _shaped(*_realm.world.find(area_id), edits)).digest;
+    if (ground.digest != before)
+        _realm.from_players->tell_all("area_content_digest",
+                                      Value::object({{"areaId", area_id}, {"digest", ground.digest}}));
+}
+
 void AreaStates::_furnish(const std::string& area_id, const WorldArea& area) {
     if (!area.is_home() || !add_once(_realm.records.furnished, area_id)) return;
     for (const Value& placement : area.placements.items())
@@ -135,11 +168,13 @@ Answer AreaStates::_keep(const std::string& area_id, const Value& payload) {
     state.set("entities", std::move(things));
     state.set("toldUpTo", told);
     state.set("keptAtMs", Clock::wall_ms());
+    ground_of(area_id);  // as it was until now
     if (!_realm.folder.keep_area_state(area_id, state)) {
         Log::error("[realm] The state of %s can't be written. Is the disk full?", area_id);
         return Answer::none();
     }
     _realm.unsaved->settle(area_id, told);
+    _note_ground(area_id, state["groundEdits"]);
     if (flag_of(payload, "final")) _awaited.erase(area_id);
     return {"area_snapshot_ack", Value::object({{"seq", payload["seq"]}})};
 }

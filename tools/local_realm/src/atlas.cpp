@@ -6,6 +6,7 @@
 #include "core/clock.h"
 #include "core/lists.h"
 #include "core/text.h"
+#include "local_realm/area_states.h"
 #include "local_realm/areas.h"
 #include "local_realm/homes.h"
 #include "local_realm/local_realm.h"
@@ -14,15 +15,15 @@
 namespace {
 
 // With its ground, unless the client holds it already.
-Value floor_of(const std::string& area_id, const WorldArea& area, const Value& held) {
-    const std::string digest = area.floor_digest();
+Value floor_of(const std::string& area_id, const WorldArea& area, const Value& ground, const std::string& digest,
+               const Value& held) {
     Value floor = Value::object({{"areaId", area_id},
                                  {"name", area.name},
                                  {"digest", digest},
                                  {"gridWidth", area.width},
                                  {"gridHeight", area.height},
                                  {"gridLayers", area.layers}});
-    if (!holds(held.items(), Value(digest))) floor.set("ground", area.ground);
+    if (!holds(held.items(), Value(digest))) floor.set("ground", ground);
     return floor;
 }
 
@@ -90,7 +91,8 @@ Answer Atlas::_neighbours_of(const Value& payload) const {
     for (const auto& [area_id, digest] : payload["haveDigests"].entries()) held.push(digest);
     for (const WorldArea& area : _realm.world.areas()) {
         if (!area.is_on_map() || area.slug == here) continue;
-        Value neighbour = floor_of(area.slug, area, held);
+        const AreaStates::Ground& ground = _realm.area_states->ground_of(area.slug);
+        Value neighbour = floor_of(area.slug, area, ground.cells, ground.digest, held);
         set_map_place(neighbour, area);
         neighbours.push(std::move(neighbour));
     }
@@ -106,7 +108,7 @@ Answer Atlas::_warm(const Account& account, const Value& payload) {
     const WorldArea* area = _realm.world.find(area_id);
     if (!area || !Homes::may_enter(account, area_id)) return Answer::refusal("NOT_FOUND", "there is no such place");
 
-    Value answer = floor_of(area_id, *area, payload["haveDigests"]);
+    Value answer = floor_of(area_id, *area, area->ground, area->digest_of(area->ground), payload["haveDigests"]);
     answer.set("process", _realm.areas->find(area_id) ? "running" : "starting");
     Value sky = _realm.sky();
     sky.set("nowMs", Clock::wall_ms());

@@ -16,6 +16,11 @@ void PlayerDesk::tell(const AccountId& account, std::string_view type, const Val
         if (member == account) _realm.gate.send(peer, Protocol::encode(type, _ids.next(Clock::now_ms()), payload));
 }
 
+void PlayerDesk::tell_all(std::string_view type, const Value& payload) {
+    for (const auto& [peer, member] : _members)
+        _realm.gate.send(peer, Protocol::encode(type, _ids.next(Clock::now_ms()), payload));
+}
+
 void PlayerDesk::on(std::string_view type, std::function<Answer(const Value&)> answer) {
     _handlers[std::string(type)] = [this, answer = std::move(answer)](PeerId peer, const Protocol::Message& question) {
         _answer(peer, question.id, answer(question.payload));

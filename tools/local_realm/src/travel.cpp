@@ -1,5 +1,6 @@
 #include "local_realm/travel.h"
 
+#include <limits>
 #include <utility>
 
 #include "core/clock.h"
@@ -139,8 +140,9 @@ Task<Answer> Travel::_go_through_door(std::string from, Value request) {
     // Whoever waited at the door can have gone elsewhere meanwhile, or be back in an area that started anew.
     account = _realm.records.accounts.find(who);
     const RunningArea* asking = _realm.areas->find(from);
-    const bool still_waits =
-        account && account->area_id == from && asking && asking->token == text_of(request, "spawnToken");
+    const bool still_waits = account && account->area_id == from && asking &&
+                             asking->token == text_of(request, "spawnToken") &&
+                             Clock::wall_ms() < int_of(request, "answerByMs", std::numeric_limits<std::int64_t>::max());
     if (grant.empty() || !still_waits || !_realm.areas->find(to.area_id)) {
         _turn_back(who, to.area_id);
         co_return refusal("TIMEOUT");

@@ -33,8 +33,8 @@ Value numbers_of(const Value& rows) {
 
 }  // namespace
 
-std::string WorldArea::floor_digest() const {
-    const std::string text = Text::format("%dx%dx%d|%s", width, height, layers, Json::write(ground));
+std::string WorldArea::digest_of(const Value& any_ground) const {
+    const std::string text = Text::format("%dx%dx%d|%s", width, height, layers, Json::write(any_ground));
     return Digest::sha1(text).substr(0, 16);
 }
 
@@ -95,7 +95,7 @@ Value World::_portals_from(std::string_view slug) const {
                                               : to       ? to->name
                                                          : text_of(door, "toAreaSlug")},
                                  {"destTag", !to || to->plays_tag()},
-                                 {"destInterior", to && !leads_home && !to->told["parentAreaSlug"].is_null()},
+                                 {"destInterior", to && !to->told["parentAreaSlug"].is_null()},
                                  {"look", door["look"].as_text()}}));
     }
     return rows;

@@ -4,6 +4,7 @@
 #include <cstdint>
 #include <deque>
 #include <functional>
+#include <vector>
 
 #include "core/lifetime.h"
 
@@ -15,6 +16,7 @@ public:
 
     // The first that comes is done first. A job whose owner is gone is dropped.
     void add(const Lifetime& owner, std::function<void()> job);
+    void put_first(const Lifetime& owner, std::vector<std::function<void()>> jobs);  // in this order
     void add_patient(const Lifetime& owner, std::function<Answer()> job);
 
     std::size_t size() const { return _jobs.size(); }

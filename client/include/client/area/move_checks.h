@@ -9,7 +9,7 @@
 
 class MoveChecks {
 public:
-    enum Who : unsigned char { BODY, DOOR, CHANNEL, FLOAT_STEP, PACE, FROZEN, ARENA, CARRYING, COUNT };
+    enum Who : unsigned char { BODY, DOOR, TRAVEL, CHANNEL, FLOAT_STEP, PACE, FROZEN, ARENA, CARRYING, COUNT };
 
     struct Move {
         Way way;

@@ -11,10 +11,10 @@ class Portals final : public LyingThings {
 public:
     explicit Portals(std::shared_ptr<const AreaGrid> grid) : LyingThings(std::move(grid), "portals") {}
 
-    const std::vector<PortalNode*>& doors() const { return _doors; }
+    const std::vector<Node3D*>& doors() const { return _doors; }
 
     void build() override;  // as the grid has them now, in place of those that stood there
 
 private:
-    std::vector<PortalNode*> _doors;
+    std::vector<Node3D*> _doors;
 };

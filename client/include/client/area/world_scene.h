@@ -56,6 +56,7 @@ private:
     void _build_view();
     GroundStart _floor_at_hand();
     void _take_awaited_floor();
+    bool _may_stand() const;
     void _keep_floor();
     void _relieve(double seconds);
     void _reseat_bodies(const CellRect& changed);

@@ -26,7 +26,7 @@ public:
     bool has(Owner who) const { return _takers[who].weight > 0 || _takers[who].wants_it; }  // until it is all back
     bool is_players() const;                                                                // and nobody else's
 
-    void recentre();  // there at once, without a way
+    void recentre();  // there at once, without a way; but whoever flies sees all of it
     void frame(double seconds);
 
 private:

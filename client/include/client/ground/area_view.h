@@ -36,6 +36,7 @@ public:
     void build(std::shared_ptr<AreaGrid> grid);  // all at once
 
     bool ground_ready() const { return _ground && _ground->ready(); }
+    bool ground_whole() const { return _ground && _ground->whole(); }
     bool settled() const { return _jobs == 0 && (!_ground || _ground->settled()); }  // nothing is being drawn
     Signal<> ground_built;  // the first floor has come, perhaps even within `begin`; not when it was there at once
 

@@ -22,6 +22,7 @@ namespace GroundMesh {
 Surface ground_arrays(const AreaGrid& grid, const Landforms& landforms);
 // It with places and triangles alone, which is all that the ground's shader needs.
 Surface lean_arrays(const AreaGrid& grid, const Landforms& landforms);
+Surface lean_arrays(const AreaGrid& grid, const Landforms& landforms, const CellRect& rect);  // of one piece
 // One piece of it; without ground it is empty. A lean one has neither colours nor normals.
 Surface chunk_arrays(const AreaGrid& grid, const Landforms& landforms, const CellRect& rect, bool full);
 FloorWork floor_work(const AreaGrid& grid);

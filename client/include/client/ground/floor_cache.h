@@ -11,6 +11,17 @@
 #include "core/job.h"
 #include "rules/world/area_grid.h"
 
+// Which ground a floor is of.
+struct GroundPlan {
+    int width = 0, height = 0, layers = 0;
+    std::vector<int> ground;  // a kw for each cell
+
+    static GroundPlan of(const AreaGrid& grid);
+    bool fits() const;
+    AreaGrid grid() const;
+    friend bool operator==(const GroundPlan&, const GroundPlan&) = default;
+};
+
 // Holds one floor at a time. It is handed over only for exactly the ground that it was made from.
 class FloorCache {
 public:
@@ -37,16 +48,13 @@ public:
     void store(const AreaGrid& grid, const std::shared_ptr<Mesh>& floor, const std::string& digest);
     std::vector<std::string> held_digests() const;  // on the device, the newest first
 
-private:
-    // Which ground a floor is of.
-    struct Plan {
-        int width = 0, height = 0, layers = 0;
-        std::vector<int> ground;
+    // A file of a floor, which tells what it was made from. What is broken, or was made by other code, opens as
+    // nothing.
+    static std::string sealed(Mesh& floor, const GroundPlan& plan);
+    static std::shared_ptr<Mesh> opened(std::string_view file);
+    static GroundPlan plan_of(const Mesh& floor);
 
-        static Plan of(const AreaGrid& grid);
-        bool fits() const;
-        friend bool operator==(const Plan&, const Plan&) = default;
-    };
+private:
     struct Work {
         AreaGrid grid;
         GroundMesh::PackedArea cells;
@@ -54,7 +62,7 @@ private:
     };
     struct Prepared {
         std::string digest;
-        Plan plan;
+        GroundPlan plan;
         std::unique_ptr<Job<Work>> job;  // until it is done
         std::shared_ptr<AreaGrid> grid = nullptr;
         std::shared_ptr<Mesh> mesh = nullptr;
@@ -67,11 +75,11 @@ private:
         bool current = false;  // of this stamp
     };
 
-    static Work _build(const Plan& plan, bool with_floor);
-    bool _is_ready_for(const Plan& plan);
+    static Work _build(const GroundPlan& plan, bool with_floor);
+    bool _is_ready_for(const GroundPlan& plan);
     std::string _path(const std::string& digest) const;
     std::shared_ptr<Mesh> _load(const std::string& digest) const;
-    void _save(const std::string& digest, Mesh& floor, const Plan& plan) const;
+    void _save(const std::string& digest, Mesh& floor, const GroundPlan& plan) const;
     std::vector<Stored> _stored() const;  // the newest first
 
     std::optional<Prepared> _prepared;

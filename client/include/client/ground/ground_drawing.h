@@ -24,6 +24,7 @@ public:
     virtual void begin(GroundStart start) = 0;
     virtual void add_stages(std::vector<std::function<void()>>& stages) = 0;
     virtual bool ready() const = 0;    // there is floor to stand on
+    virtual bool whole() const = 0;    // all of it
     virtual bool settled() const = 0;  // apart from the view's jobs
     virtual void redraw(std::vector<GroundChange> changes) = 0;
     virtual void repaint() = 0;  // another paint is for this device now

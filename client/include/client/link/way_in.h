@@ -12,6 +12,7 @@
 #include "rules/world/cell.h"
 
 class ClientMain;
+struct Passage;
 
 class WayIn {
 public:
@@ -57,6 +58,7 @@ private:
     Task<> _keep_trying();
     static Place _place_of(const DirectorAnswer& granted);
     std::int64_t _ms_left() const;
+    void _begin_passage(const Passage& passage);
     void _leave_area();
     void _abandon_passage();
     void _refuse(const DirectorAnswer& answer);

@@ -30,6 +30,9 @@ public:
     void set_owner_colour(const Colour& colour) override;
     void set_carried() override;
 
+    // As it floats over every door, larger ones too.
+    static WorldText& add_sign(Node3D& to, const std::string& name, float pixel);
+
 protected:
     void on_step(double seconds) override;
 

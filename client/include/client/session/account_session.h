@@ -18,6 +18,7 @@
 class AccountData;
 class AreaRequests;
 class FloorCache;
+class IslandStore;
 class SignIn;
 
 class AccountSession {
@@ -46,7 +47,8 @@ public:
     const std::unique_ptr<SignIn> sign_in;
     const std::unique_ptr<AccountData> data;
     const std::unique_ptr<AreaRequests> areas;
-    const std::unique_ptr<FloorCache> floors;  // the title fills it, and the clients of all areas take from it
+    const std::unique_ptr<IslandStore> islands;  // the areas around the last one are still known in the next
+    const std::unique_ptr<FloorCache> floors;    // the title fills it, and the clients of all areas take from it
 
     // Who is signed in; until the realm has said so, whom the device remembers.
     const PlayerAccount& account() const { return _account; }

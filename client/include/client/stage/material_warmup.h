@@ -46,10 +46,11 @@ private:
     void _show_finds();
     void _show_scenery();
     void _show_fire();
+    void _show_ball();
     void _show_spells();
     void _show_own_body();
     void _show_another();
-    static const std::array<void (MaterialWarmup::*)(), 10> STAGES;
+    static const std::array<void (MaterialWarmup::*)(), 11> STAGES;
 
     EntityNode& _add_body(const std::string& id, const glm::vec3& at);
     void _finish();

@@ -40,8 +40,9 @@ public:
     void set_colours(const std::vector<ColourStop>& stops);
 
     // They begin when the node enters the scene, unless it was stopped before.
-    void start();  // anew
-    void stop();   // no more come; those that fly end their lives
+    void start();                     // anew
+    void stop();                      // no more come; those that fly end their lives
+    void carry(const glm::vec3& by);  // those that fly: with the world around them
     bool emitting() const { return _emitting; }
     Signal<> ended;  // the last one is gone
 

@@ -64,6 +64,7 @@ private:
     std::optional<ChestHost> _chests;
     std::optional<DoorQuestions> _doors;
     HudGate::Hold _arriving;  // until the player stands in the area
+    HudGate::Hold _flying;    // from one area to the next
     Lifetime _life;
     TaskOwner _farewells;
 };

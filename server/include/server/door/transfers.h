@@ -19,6 +19,7 @@ class JsonWriter;
 class Transfers final : public Feature {
 public:
     static constexpr std::int64_t TIMEOUT_MS = 15'000;
+    static constexpr std::int64_t LAST_MOMENT_MS = 1000;  // for an answer on its way
 
     // Where a door leads. Those in the grid say it themselves; houses, land portals and the way home bring their own.
     struct Door {

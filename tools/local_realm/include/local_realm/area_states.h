@@ -19,6 +19,14 @@ public:
     // The path of the file, or "" when what was saved of the area can't be read.
     std::string write_start_of(const std::string& area_id);
 
+    // What the players have made of its ground.
+    struct Ground {
+        Value cells;  // a kw for each
+        std::string digest;
+        Value edits;
+    };
+    const Ground& ground_of(const std::string& area_id);
+
     // Asks for the state of areas that have been told what they have not saved.
     void look_after();
 
@@ -31,6 +39,8 @@ private:
     Answer _keep(const std::string& area_id, const Value& payload);
     Value _config_of(const std::string& area_id, const WorldArea& area) const;
     Value _parent_cell_of(const WorldArea& area) const;
+    static Ground _shaped(const WorldArea& area, const Value& edits);
+    void _note_ground(const std::string& area_id, const Value& edits);
     void _furnish(const std::string& area_id, const WorldArea& area);
 
     LocalRealm& _realm;
@@ -41,6 +51,7 @@ private:
         std::int64_t at_ms = 0;
     };
     std::map<std::string, Asked> _asked;
+    std::map<std::string, Ground> _grounds;
     bool _closing = false;
     std::set<std::string> _awaited;
 };

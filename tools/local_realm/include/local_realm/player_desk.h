@@ -28,6 +28,7 @@ public:
 
     // What nobody asked for, on every link of theirs.
     void tell(const AccountId& account, std::string_view type, const Value& payload);
+    void tell_all(std::string_view type, const Value& payload);
 
 private:
     using Handler = std::function<void(PeerId peer, const Protocol::Message& question)>;

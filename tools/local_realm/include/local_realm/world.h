@@ -24,7 +24,7 @@ struct WorldArea {
     bool is_own() const { return is_home() || is_land(); }  // everybody has one like it
     bool plays_tag() const { return flag_of(told, "tag", true); }
     bool is_on_map() const { return told["mapX"].is_number() && told["mapY"].is_number(); }
-    std::string floor_digest() const;  // by which clients know a ground that they hold
+    std::string digest_of(const Value& any_ground) const;  // by which clients know a ground that they hold
 };
 
 // Everybody's home and land are areas of their own, made after the one home and the one land in the world file.

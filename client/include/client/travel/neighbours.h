@@ -1,0 +1,41 @@
+// What lies around the area that the player is in: the realm is asked at each arrival, and again when ground there has
+// changed.
+#pragma once
+
+#include <cstdint>
+#include <map>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "client/travel/neighbour_islands.h"
+#include "core/task.h"
+
+class ClientMain;
+struct DirectorAnswer;
+
+class Neighbours {
+public:
+    // The node does the work that comes with it.
+    Neighbours(ClientMain& client, Node& worker);
+
+    struct Sight {
+        std::string area_id;           // as seen from there
+        std::optional<glm::vec2> map;  // its place on the world map; without one, nothing is in sight
+        std::vector<NeighbourIslands::Neighbour> all;
+    };
+    std::optional<Sight> news;  // for whoever shows it
+
+private:
+    void _ask(std::int64_t after_ms);
+    Task<> _look_around(std::string area_id, std::int64_t after_ms);
+    Sight _read(const std::string& area_id, const DirectorAnswer& answer);
+    void _save();
+
+    ClientMain& _client;
+    Node& _worker;
+    bool _is_off = false;                         // this realm doesn't tell
+    std::map<std::string, std::string> _digests;  // of the grounds in sight, by area
+    Lifetime _life;
+    TaskOwner _asking;
+};
