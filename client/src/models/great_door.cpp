@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <utility>
 #include <vector>
 
 #include "client/ground/ground_look.h"
@@ -236,7 +237,8 @@ GreatDoor::GreatDoor(const PortalNode::Look& look) : Node3D("GreatDoor") {
     Node3D& body = make<Node3D>("body");
     body.set_position({0, middle_height(), 0});
     const auto hang = [&](const char* name, const std::shared_ptr<Mesh>& mesh, const std::shared_ptr<Material>& paint) {
-        body.make<MeshNode>(mesh, paint).set_name(name);
+        _parts.push_back(&body.make<MeshNode>(mesh, paint));
+        _parts.back()->set_name(name);
     };
     hang("door_frame", frame, gold);
     hang("door_ring", thorns, dark);
@@ -248,6 +250,21 @@ GreatDoor::GreatDoor(const PortalNode::Look& look) : Node3D("GreatDoor") {
 }
 
 void GreatDoor::set_open(float amount) { _swirl->values.set("open", std::clamp(amount, 0.0f, 1.0f)); }
+
+bool GreatDoor::hides(const glm::vec3& point, const glm::vec3& eye) const {
+    constexpr float HALF = HALF_WIDTH + FRAME_OUT + 0.3f, TOP = 2 * (HALF_HEIGHT + FRAME_OUT) + 1;
+    const glm::vec3 from = to_own(eye), to = to_own(point);
+    if (from.z * to.z >= 0) return false;
+    const glm::vec3 between = glm::mix(from, to, from.z / (from.z - to.z));
+    return std::abs(between.x) < HALF && between.y > 0 && between.y < TOP;
+}
+
+void GreatDoor::thin_out(bool on) {
+    constexpr float THIN = 0.3f;
+    if (std::exchange(_is_thin, on) == on) return;
+    const auto fade = tween("thin");
+    for (MeshNode* const part : _parts) fade->to(Drive::alpha(*part), on ? THIN : 1, 0.25);
+}
 
 void GreatDoor::show_name(float amount) {
     if (!_sign) return;

@@ -281,6 +281,31 @@ async def two_areas_run_side_by_side():
                                 for update in ada.game.of("area_update")))
 
 
+async def islands_show_what_players_made_of_the_ground():
+    async with new_realm() as realm:
+        ada = await new_player(realm)
+        await ada.join("join_area", areaId=WILDS)
+        await realm.end(signal.SIGTERM)
+        [state] = [each for each in (realm.folder / "realm").rglob("*.json") if each.stem == WILDS]
+        kept = json.loads(state.read_text())
+        authored = ada.ack["area"]["ground"]
+        at = authored.index(2)
+        kept["groundEdits"] = [0, at % 56, at // 56, 3, 2, 0, 1, 1, 3, 63]  # and one where it was painted anew since
+        state.write_text(json.dumps(kept))
+
+        again = await Realm(realm.folder).opened()
+        try:
+            back = await Player(again).link()
+            back.token = ada.token
+            _, sight = await back.ask("get_neighbours", areaId=VILLAGE, haveDigests={})
+            [wilds] = [area for area in sight["neighbours"] if area["areaId"] == WILDS]
+            assert [i for i, kw in enumerate(wilds["ground"]) if kw != authored[i]] == [at]
+            _, sight = await back.ask("get_neighbours", areaId=VILLAGE, haveDigests={WILDS: wilds["digest"]})
+            assert not any("ground" in area for area in sight["neighbours"] if area["areaId"] == WILDS)
+        finally:
+            await again.end(signal.SIGTERM)
+
+
 async def a_dead_pool_is_started_again():
     async with new_realm() as realm:
         ada = await new_player(realm)
@@ -898,7 +923,8 @@ async def nothing_opens_without_its_tables():
 STORIES = (nothing_opens_without_its_tables, people_sign_up_and_in, a_realm_without_room_says_so,
            a_deleted_account_has_no_way_back,
            all_is_as_it_was_after_a_crash,
-           two_areas_run_side_by_side, a_dead_pool_is_started_again, whoever_wakes_in_a_rock_goes_home,
+           two_areas_run_side_by_side, islands_show_what_players_made_of_the_ground,
+           a_dead_pool_is_started_again, whoever_wakes_in_a_rock_goes_home,
            the_port_serves_the_game_and_no_more, pages_of_other_machines_stay_out,
            the_realm_ends_with_the_game, bags_fill_and_empty,
            a_price_comes_back_when_the_area_forgets_the_deed,
