@@ -27,7 +27,7 @@ void PortalFlight::arrive_at(const glm::vec3& feet) {
 }
 
 void PortalFlight::turn_back(const glm::vec3& feet) {
-    if (is_flying()) _go_down(feet + glm::vec3(0, HEAD_Y, 0), INBOUND_RISE / 2, MIN_BEND_SEC);
+    if (is_flying() && _state != State::BURST) _go_down(feet + glm::vec3(0, HEAD_Y, 0), INBOUND_RISE / 2, MIN_BEND_SEC);
 }
 
 void PortalFlight::_go_down(const glm::vec3& to, float rise, double seconds) {

@@ -1,9 +1,9 @@
 #include "client/travel/travel.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "client/area/arrival.h"
-#include "client/area/entities.h"
 #include "client/area/footing.h"
 #include "client/area/local_body.h"
 #include "client/area/world_scene.h"
@@ -12,19 +12,34 @@
 #include "client/hidden_by.h"
 #include "client/session/account_session.h"
 #include "client/sky/sky_look.h"
+#include "client/things/own_land.h"
 #include "core/clock.h"
 #include "core/numbers.h"
-#include "rules/homes/land_rules.h"
 #include "scene/particles.h"
 
 namespace {
 
 constexpr std::int64_t REFUSED_MS = 1500;  // whoever is sent back from a door can walk away from it
 constexpr double KEPT_SEC = 6;             // the last area, at the latest
+constexpr double RISING_SEC = 0.4;         // of what stands there
 constexpr float CAMERA_LIFT = 1.3f;
 constexpr double CAMERA_HASTE = 11, CAMERA_TURNS_SEC = 0.3, CAMERA_RETURNS_SEC = 0.5;
 
 glm::vec3 head_over(const glm::vec3& feet) { return feet + glm::vec3(0, FlightPath::HEAD_Y, 0); }
+
+// What stands on a place's ground has come out of it so far.
+void raise_things(Node3D& place, double share) {
+    const glm::vec3 grown(1, std::max(Numbers::smooth_step(0, 1, share), 0.01), 1);
+    for (const auto& part : place.children()) {
+        auto* const bodies = dynamic_cast<Node3D*>(part.get());
+        if (!part->offers<AreaView>()) {
+            if (bodies) bodies->set_scale(grown);
+            continue;
+        }
+        for (const auto& overlay : part->children())
+            if (overlay->offers<AreaOverlay>()) dynamic_cast<Node3D&>(*overlay).set_scale(grown);
+    }
+}
 
 const char* word_of(bool flag) { return flag ? "true" : "false"; }
 
@@ -52,9 +67,8 @@ Travel::Travel(ClientMain& client)
 std::optional<WayOut> Travel::_way_out_at(const Cell& cell) const {
     if (const Portal* const portal = _client.area.grid->get_portal(cell))
         return WayOut{portal->dest_name, portal->dest_interior, portal->dest_special == "home_area", portal->arrival};
-    for (const auto& [id, thing] : _client.entities->all)
-        if (thing.cell == cell && LandRules::is_portal_kind(thing.look.kind)) return WayOut{.name = thing.look.label};
-    return std::nullopt;
+    const Value door = _client.own_land->land_portal_door_at(cell);
+    return door.is_null() ? std::nullopt : std::optional(WayOut{.name = text_of(door, "destName")});
 }
 
 bool Travel::_is_hop(const WayOut& way) const { return !way.is_room && !_client.area.is_interior; }
@@ -200,6 +214,7 @@ void Travel::_land(const Handle<Node3D>& last) {
         last->set_frozen(true);
         _last.place = last;
     }
+    _risen = 0;
     if (_client.scene->view()->ground_whole())
         _islands->drop(island);
     else
@@ -218,10 +233,18 @@ void Travel::area_forgotten() {
     if (!_stand_in.empty()) _show_ground();
 }
 
-void Travel::_tend_last(double seconds) {
+// The new area's things rise once it is there. Those of the last one sink back before its island takes its place.
+void Travel::_tend_places(double seconds) {
+    if (AreaView* const here = _risen < 1 ? _client.scene->view() : nullptr) {
+        _risen = std::min(_risen + seconds / RISING_SEC, 1.0);
+        raise_things(dynamic_cast<Node3D&>(*here->parent()), _risen);
+    }
     if (!_last.place) return;
     _last.seconds += seconds;
-    if (_last.seconds > KEPT_SEC || _islands->stands(_last.name)) _last.place->free_now();
+    if (_last.seconds < KEPT_SEC && !_islands->stands(_last.name)) return;
+    _last.left -= seconds / RISING_SEC;
+    raise_things(*_last.place, _last.left);
+    if (_last.left <= 0) _last.place->free_now();
 }
 
 // --- What lies around it ---
@@ -265,6 +288,6 @@ void Travel::frame(double seconds) {
             doors->show_behind(body->position() + glm::vec3(0, 1, 0), _client.scene->camera().position());
     }
     if (!_stand_in.empty() && _client.scene->view()->ground_whole()) _show_ground();
-    _tend_last(seconds);
+    _tend_places(seconds);
     _look_around();
 }

@@ -51,6 +51,7 @@ private:
         Handle<Node3D> place;
         std::string name;
         double seconds = 0;
+        double left = 1;  // of what stands there
     };
 
     std::optional<WayOut> _way_out_at(const Cell& cell) const;
@@ -64,7 +65,7 @@ private:
     void _end_flight();
     CameraPose _pose() const;
     void _show_ground();
-    void _tend_last(double seconds);
+    void _tend_places(double seconds);
     void _look_around();
 
     ClientMain& _client;
@@ -81,6 +82,7 @@ private:
     glm::vec3 _looked_at{0};  // by the camera, when the ball took off
     std::string _seen_from;   // the area whose neighbours are in sight
     std::string _stand_in;    // the island below the player's feet, while its ground is still being drawn
+    double _risen = 1;        // how far the things of this area have come out of its ground
     Last _last;
     Lifetime _life;
 };
