@@ -145,12 +145,13 @@ private:
         return all[all.size() / 2];
     }
     Cost _arrive(int side, bool live, bool flies) {
-        const std::string ack = arrival_in(Text::format("area-%d", ++_areas), side, live, _areas > 1),
+        const bool is_first = _areas++ == 0;
+        const std::string ack = arrival_in(Text::format("area-%d", _areas), side, live, !is_first),
                           people = people_of(side);
         Cost cost;
         if (flies)
             cost.longest_frame = _take_off();
-        else if (_areas > 1)
+        else if (!is_first)
             realm.client->forget_area();
         realm.tell_raw(ack);
         const ClientMain& client = *realm.client;
