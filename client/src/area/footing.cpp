@@ -48,6 +48,7 @@ glm::vec3 Footing::place_of(const Cell& cell) const { return Units::cell_to_worl
 float Footing::height_for(const KindRow& kind, const Cell& cell, float now, bool is_aloft) const {
     const AreaGrid& grid = *_client.area.grid;
     if ((kind.flies || is_aloft) && !grid.has_ground(cell)) return now;
+    if (is_aloft) return GroundMesh::surface_height(grid, cell);  // where its shadow falls
     if (kind.floats && floats_on_shallows(grid, cell)) return GroundMesh::surface_height(grid, cell) + FLOAT_LIFT;
     return standing_y(cell);
 }

@@ -236,7 +236,8 @@ void PersonNode::_change_form(const std::string& form) {
 }
 
 void PersonNode::_move_form(double seconds) {
-    if (_worn && _worn->follow(seconds, _mover.position.y, _mover.jump_rise(), _mover.swimming())) _hang_name();
+    if (_worn && _worn->follow(seconds, _mover.position.y, _mover.jump_rise(), _mover.swim_share(), _mover.surface()))
+        _hang_name();
 }
 
 void PersonNode::_hang_name() {

@@ -54,7 +54,7 @@ void WornForm::set_on_wing(bool on) {
     if (auto* const wings = creature.offers<Flies>()) wings->set_on_wing(on);
 }
 
-bool WornForm::follow(double seconds, float ground, float jump, bool swims) {
+bool WornForm::follow(double seconds, float ground, float jump, float swims, float surface) {
     const float before = _hover;
     if (_wing_y) {
         _hover = std::max(*_wing_y - ground, 0.0f);
@@ -64,7 +64,7 @@ bool WornForm::follow(double seconds, float ground, float jump, bool swims) {
     }
     const float up = jump + _hover;
     set_position({0, up, 0});
-    creature.set_position({0, swims ? -SwimLook::CREATURE_SINK * _height / _scale : 0, 0});
+    creature.set_position({0, swims * (surface - SwimLook::CREATURE_SINK * _height) / _scale, 0});
     if (_shadow) _shadow->set_position({0, _shadow_y - up / _scale, 0});  // on the ground
     return _hover != before;
 }

@@ -19,9 +19,9 @@ public:
     void lie(bool on, bool at_once = false);
     void carry(const std::string& thing);  // on its back; empty: nothing
 
-    // Once a frame, after its body has moved: how high that stands and jumps, and whether it swims. True when the form
-    // rises or sinks.
-    bool follow(double seconds, float ground, float jump, bool swims);
+    // Once a frame, after its body has moved: how high that stands and jumps, and how far it has got into the water
+    // with that surface above its feet. True when the form rises or sinks.
+    bool follow(double seconds, float ground, float jump, float swims, float surface);
 
 private:
     const float _scale;

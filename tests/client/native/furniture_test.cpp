@@ -1,9 +1,13 @@
-// Everybody who sits or lies in the real village gets up where the area says so, wherever they are pushed.
+// Chairs and beds of the real realm: who sits on them gets up where the area says so, and guests may use them too.
 #include "client/area/entities.h"
+#include "client/area/footing.h"
+#include "client/area/houses.h"
 #include "client/area/local_body.h"
 #include "client/area/world_scene.h"
 #include "client/control/controls.h"
+#include "client/things/carrying.h"
 #include "client/things/handling.h"
+#include "client/things/knocking.h"
 #include "client/things/resting.h"
 #include "real_realm.h"
 #include "rules/things/rest_rules.h"
@@ -22,8 +26,9 @@ public:
         scene.frame(static_cast<double>(now_us - std::exchange(_last_us, now_us)) / 1e6);
     }
     // As a finger does it. The body walks there first.
+    void tap(const glm::vec3& place) { client->controls->tap_world(client->scene->camera().to_screen(place)); }
     void rest_on(const EntityId& seat) {
-        client->controls->tap_world(client->scene->camera().to_screen(client->entities->node_of(seat)->position()));
+        tap(client->entities->node_of(seat)->position());
         client->handling->choose_carry_action(
             std::string(RestRules::action_of(client->entities->all.find(seat)->look.kind)));
     }
@@ -36,16 +41,18 @@ private:
 
 struct Furniture : RealRealm {
     Furniture() { guests = {&sitter}; }
+    void come(Sitter& who) {
+        who.enter();
+        who.client->scene->show_in(who.scene.root());
+        ASSERT_TRUE(until([&] { return who.is_in("The Village of Tev") && who.client->scene->shows_area(); }));
+    }
     Sitter sitter{director()};
 };
 
 TEST_F(Furniture, LetsGoOfPlayersWhereTheAreaSaysSo) {
     sign_up(sitter, "rowan");
-    sitter.enter();
+    come(sitter);
     ClientMain& client = *sitter.client;
-    client.scene->show_in(sitter.scene.root());
-    ASSERT_TRUE(until([&] { return sitter.is_in("The Village of Tev") && client.body->node(); }));
-    ASSERT_TRUE(until([&] { return client.scene->shows_area(); }));
 
     std::vector<EntityId> seats;
     for (const auto& [id, thing] : client.entities->all)
@@ -63,6 +70,49 @@ TEST_F(Furniture, LetsGoOfPlayersWhereTheAreaSaysSo) {
             EXPECT_EQ(client.body->record.grid_position, client.me.cell) << seat << ' ' << word_of(way);
         }
     EXPECT_EQ(client.body->corrections, 0);
+}
+
+TEST_F(Furniture, IsThereForGuestsWhoWereLetIn) {
+    Sitter owner(director());
+    guests = {&sitter, &owner};
+    sign_up(sitter, "rowan");
+    sign_up(owner, "wren");
+    come(sitter);
+    come(owner);
+    Knocking &guest = *sitter.client->knocking, &host = *owner.client->knocking;
+    host.house_knock_request.connect(
+        [&](const std::string& knock, const std::string&) { host.answer_knock(knock, true); });
+    guest.house_knock_offer.connect([&](const std::string&, int x, int y) { guest.knock_at(x, y); });
+
+    std::optional<Cell> house;
+    ASSERT_TRUE(until([&] {
+        for (const auto& [at, one] : sitter.client->houses->all)
+            if (text_of(one.owner, "entityId") == owner.client->me.id && flag_of(one.owner, "online")) house = at;
+        return house.has_value();
+    }));
+    ASSERT_TRUE(sitter.client->controls->tap_walk.go_to(HouseRules::doorstep_of(*house) + Step{0, -2}));
+    ASSERT_TRUE(until([&] { return !sitter.client->controls->tap_walk.is_live(); }));
+    sitter.tap(sitter.client->footing->place_of(*house + Step{1, 0}) + glm::vec3(0, 1, 0));
+    ASSERT_TRUE(until([&] { return sitter.client->area.is_home && sitter.client->scene->shows_area(); }));
+
+    const Entity* bed = nullptr;
+    ASSERT_TRUE(until([&] {
+        for (const auto& [id, thing] : sitter.client->entities->all)
+            if (thing.look.kind == "bed" && thing.node) bed = &thing;
+        return bed != nullptr;
+    }));
+    const EntityId id = bed->look.id;
+    sitter.rest_on(id);
+    EXPECT_TRUE(until([&] { return sitter.client->resting->is_resting(); }));
+    EXPECT_EQ(sitter.client->body->node()->pose(), "asleep");
+
+    std::string words;
+    sitter.client->carrying->carry_resolved.connect(
+        [&](bool, const std::string&, const std::string& why) { words = why; });
+    sitter.tap(sitter.client->entities->node_of(id)->position());
+    sitter.client->handling->choose_carry_action("pick_up");
+    EXPECT_TRUE(until([&] { return !words.empty(); }));
+    EXPECT_EQ(words, HouseRules::VISITOR_MESSAGE);
 }
 
 }  // namespace
