@@ -138,5 +138,6 @@ int main() {
     std::printf("%d things and %d houses, %d of them lit\n", THINGS, HOUSES, LIT);
     std::printf("  draw calls more than bare ground (goal: 80)  %7d\n", first.calls - bare.calls);
     std::printf("  the first arrival, longest frame (goal: 4)   %7.2f ms\n", first.longest);
+    std::printf("  that of bare ground                          %7.2f ms\n", bare.longest);
     std::printf("  later ones, in the middle                    %7.2f ms\n", longest[longest.size() / 2]);
 }

@@ -10,6 +10,7 @@
 #include "client/models/stand_in.h"
 #include "client/spells/status_marks.h"
 #include "client/theme/tev_ui.h"
+#include "core/clock.h"
 #include "core/files.h"
 #include "items/item_model.h"
 #include "objects/objects.h"
@@ -30,7 +31,7 @@ struct Ahead {
 };
 
 // Held by the work itself, so that it ends with it, however that ends.
-std::weak_ptr<char> coming;
+std::weak_ptr<char> coming, first_coming;
 
 void add_people(Ahead& ahead) {
     ahead.jobs.emplace_back([] {
@@ -104,6 +105,26 @@ private:
     std::size_t _at = 0;
 };
 
+// What models keep beside their shapes is made with the first of each kind: a little in every frame, after the rest.
+class FirstOfEach final : public Node {
+public:
+    explicit FirstOfEach(std::shared_ptr<char> held) : _held(std::move(held)) { set_stepping(true); }
+
+private:
+    void on_step(double) override {
+        constexpr std::int64_t A_FRAME_US = 2000;
+        if (!coming.expired()) return;
+        const std::int64_t start = Clock::now_us();
+        for (const auto& kinds = Kinds::all_kinds(); Clock::now_us() - start < A_FRAME_US; ++_at) {
+            if (_at == kinds.size()) return free_later();
+            StandIn::model_or_stand_in(kinds[_at]);
+        }
+    }
+
+    const std::shared_ptr<char> _held;
+    std::size_t _at = 0;
+};
+
 void begin(Node& owner, Ahead ahead) {
     work_in_steps<Ahead>(
         owner, std::move(ahead),
@@ -119,7 +140,7 @@ void begin(Node& owner, Ahead ahead) {
 
 }  // namespace
 
-bool Models::are_being_made() { return !coming.expired(); }
+bool Models::are_being_made() { return !coming.expired() || !first_coming.expired(); }
 
 void Models::make_ahead(Node& owner) {
     static bool begun = false;
@@ -132,6 +153,9 @@ void Models::make_ahead(Node& owner) {
     add_people(people);
     add_things(things);
     owner.make<Letters>();
+    const auto first = std::make_shared<char>();
+    first_coming = first;
+    owner.make<FirstOfEach>(first);
     begin(owner, std::move(people));
     begin(owner, std::move(things));
 }
