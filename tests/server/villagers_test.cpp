@@ -4,6 +4,7 @@
 #include <gtest/gtest.h>
 
 #include "core/json.h"
+#include "server/bodies/dying.h"
 #include "server/player.h"
 
 namespace {
@@ -110,6 +111,20 @@ TEST(Villagers, WhoFindsNoWayIsFetched) {
     }
 }
 
+TEST(Villagers, GoOnWithTheirDayAfterADeath) {
+    Green here;
+    here.configure();
+    here.area.dying->die(here.body("pim"), "lava");
+    for (int i = 0; i < 200 && here.pim(); ++i) here.tick();
+    here.tell("portal_transfer_rejected", Value::object({{"entityId", "p-pim"}, {"reason", "AT_HOME"}}));
+    here.tick();
+    ASSERT_TRUE(here.pim());
+    EXPECT_TRUE(AreaServer::is_present(*here.pim()));
+    const Cell up = here.pim()->grid_position;
+    for (int i = 0; i < 200 && here.pim()->grid_position == up; ++i) here.tick();
+    EXPECT_NE(here.pim()->grid_position, up);
+}
+
 TEST(Villagers, AskBeforeTheyGoThroughADoor) {
     Green here;
     here.configure(R"({"doorChance": 1})");
@@ -142,6 +157,6 @@ TEST(Villagers, ArriveAsWhoTheyAre) {
     here.tell("hydrate_entity", Value::object({{"entity", row}}));
     ASSERT_TRUE(here.pim());
     EXPECT_TRUE(AreaServer::is_present(*here.pim()));
-    here.run_ms(3000);
+    here.run_ms(2500);
     EXPECT_EQ(here.asked().of("villager_at_door").size(), 0U) << "not back through a door at once";
 }

@@ -213,8 +213,9 @@ void Transfers::_bring_back(Transfer& transfer) {
     if (!peer && body.away_at_unix_ms == 0 && !body.account_id.empty()) body.away_at_unix_ms = Clock::wall_ms();
 
     body.cell_slot = _area.occupied_cells().take(body.grid_position, body.cell_slot, Kinds::row(body.kind).big);
-    const ComplexItem& placed = bring_in(_area, std::move(body), transfer.request["entityState"]);
+    ComplexItem& placed = bring_in(_area, std::move(body), transfer.request["entityState"]);
     transfer.back = {placed.id};
+    _area.villagers->arrived(placed);
     // Whoever did was told anew what the arms hold.
     if (transfer.carried && !came_in_again) _area.arms->fill(placed.account_id, *transfer.carried);
     if (peer) peer->body = placed.id;
@@ -282,13 +283,13 @@ void Transfers::_arrive(const Value& payload) {
         thing.away_at_unix_ms = Clock::wall_ms();  // until its player says hello
     }
     thing.cell_slot = _area.occupied_cells().take(thing.grid_position, 0, Kinds::row(thing.kind).big);
-    const ComplexItem& placed = bring_in(_area, std::move(thing), entity);
+    ComplexItem& placed = bring_in(_area, std::move(thing), entity);
     if (!is_body) _arrivals[placed.id] = entity;
     if (placed.id != asked_id)
         Log::line("[world %s] arrival %s renamed %s — the id was taken here", area_id, asked_id, placed.id);
     Log::line("[world %s] portal arrival: %s placed at %d,%d (spot %d)", area_id, placed.id, placed.grid_position.x,
               placed.grid_position.y, placed.cell_slot);
-    if (is_body) _area.villagers->arrived(*_area.find(placed.id));
+    _area.villagers->arrived(placed);
     _area.snapshots->take_soon();
     _acknowledge(entity);
 }

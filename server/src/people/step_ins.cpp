@@ -6,7 +6,6 @@
 #include "core/clock.h"
 #include "rules/people/watcher_rules.h"
 #include "server/area_server.h"
-#include "server/door/player_channel.h"
 #include "server/people/villager_brain.h"
 #include "server/people/watch_ground.h"
 #include "server/people/watchers.h"
@@ -38,15 +37,14 @@ void StepIns::_for_a_duel(std::int64_t now_ms) {
 void StepIns::_for_a_free_for_all(std::int64_t now_ms) {
     const CellRect& arena = _watchers.ground().arena;
     int wanted = 0;
-    for (const auto& [peer, driver] : _area.channel->peers) {
-        const ComplexItem* body = _area.body_of(driver);
-        if (!body || _area.villagers->is_villager(body->account_id)) continue;
-        if (_area.doing(body->id).dying || !arena.holds(body->grid_position)) {
-            _inside.erase(body->id);
+    for (const auto& [id, body] : _area.entities) {
+        if (body.account_id.empty() || _area.villagers->is_villager(body.account_id)) continue;
+        if (!AreaServer::is_present(body) || _area.doing(id).dying || !arena.holds(body.grid_position)) {
+            _inside.erase(id);
             continue;
         }
-        const Plan* plan = _inside.find(body->id);
-        if (!plan) plan = &_inside.set(body->id, {now_ms, _window_ms()});
+        const Plan* plan = _inside.find(id);
+        if (!plan) plan = &_inside.set(id, {now_ms, _window_ms()});
         wanted += now_ms - plan->since_ms >= plan->after_ms;
     }
     for (const auto& [id, watcher] : _watchers.all)

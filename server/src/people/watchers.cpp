@@ -28,6 +28,7 @@ void Watchers::name(const Value& rows) {
     for (const Value& row : rows.items())
         if (const std::string& key = text_of(row, "key"); WatcherRules::table().watchers.contains(key))
             _keys[text_of(row, "accountId")] = key;
+    _keys.erase("");
 }
 
 WatchGround& Watchers::ground() {

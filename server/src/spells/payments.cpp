@@ -1,5 +1,4 @@
 #include "server/spells/payments.h"
-#include "server/people/watchers.h"
 
 #include <utility>
 
@@ -7,6 +6,7 @@
 #include "rules/spells/spells.h"
 #include "server/area_server.h"
 #include "server/door/player_channel.h"
+#include "server/people/watchers.h"
 #include "server/realm/control_link.h"
 
 namespace {

@@ -1,5 +1,4 @@
 #include "server/spells/spell_desk.h"
-#include "server/people/watchers.h"
 
 #include <algorithm>
 #include <utility>
@@ -12,6 +11,7 @@
 #include "server/area_server.h"
 #include "server/door/player_channel.h"
 #include "server/homes/land_casts.h"
+#include "server/people/watchers.h"
 #include "server/spells/arms_casts.h"
 #include "server/spells/battle_casts.h"
 #include "server/spells/cast_places.h"
