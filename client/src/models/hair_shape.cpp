@@ -48,6 +48,10 @@ public:
         const glm::ivec2& sides = _sides[static_cast<std::size_t>(here.y)];
         return here.x >= sides.x && here.x <= sides.y;
     }
+    bool is_notch(const glm::vec2& at) const {  // a narrow one in its side
+        constexpr glm::vec2 UP{0, 0.07f};
+        return is_between(at + UP) && is_between(at - UP);
+    }
     Colour colour() const {  // all in all
         glm::vec3 sum(0);
         float count = 0;
@@ -125,6 +129,10 @@ private:
     }
     Colour _curl(const glm::vec2& place) const {
         constexpr float SIDE = 0.17f;
+        // As the front has them: lighter than dark hair, and darker than fair.
+        const bool is_fair = _colour.r + _colour.g > 1;
+        const Colour line =
+            _colour.mixed(is_fair ? Colour{0.5f, 0.22f, 0.02f} : Colour{1, 0.75f, 0.6f}, is_fair ? 0.3f : 0.2f);
         const glm::vec2 at = _unrolled(place);
         const glm::vec2 cell = glm::floor(at / SIDE);
         Colour here = _colour;
@@ -135,8 +143,7 @@ private:
                 const glm::vec2 way =
                     at - (by + 0.5f + 0.3f * glm::vec2(std::sin(chance), std::cos(chance * 2))) * SIDE;
                 const float ring = std::abs(glm::length(way) - 0.062f);
-                if (ring < 0.012f && std::cos(std::atan2(way.y, way.x) - turn) > -0.35f)
-                    here = _colour.mixed({1, 0.75f, 0.6f}, 0.2f);
+                if (ring < 0.012f && std::cos(std::atan2(way.y, way.x) - turn) > -0.35f) here = line;
             }
         return here;
     }
@@ -219,18 +226,22 @@ Picture both_sides(const Front& front, const Cushion& cushion, const Back& back)
         for (int y = 0; y < height; ++y) {
             const glm::vec2 at = place(front.rect, x, y);
             const bool is_hair = front.picture.pixel(x, y)[3] > 127;
-            if (!is_hair && at.y > 0 && !is_within_skull(at) && front.is_between(at)) both.set_colour(x, y, own);
+            const bool closes = back.curls() && std::abs(at.x) > 0.45f ? front.is_notch(at) : at.y > 0;
+            if (!is_hair && closes && !is_within_skull(at) && (back.curls() || front.is_between(at)))
+                both.set_colour(x, y, own);
+            if (back.curls() && both.pixel(x, y)[3] > 127) {  // toward its outline it has the same curls as the back
+                const float rim = glm::clamp(2.8f - 5 * std::sqrt(cushion.square(at)), 0.0f, 1.0f);
+                both.set_colour(x, y, both.colour(x, y).mixed(back.colour(at), rim));
+            }
             if (is_hair && std::abs(at.x) > 0.45f && at.y < 0.1f) {
                 const float ahead = std::max(0.0f, std::sqrt(cushion.square(at)) - 0.16f);
                 if (at.y < place(front.rect, x, lowest).y + 1.6f * ahead * ahead) both.set_colour(x, y, {0, 0, 0, 0});
             }
             const glm::vec2 behind = place(back.rect, x, y);
-            if (!back.covers(behind)) continue;
-            // Where the halves meet, they have one colour: of curls only a little, since it draws them out into
-            // streaks.
+            if (!back.covers(behind) && !(back.curls() && front.is_notch(behind))) continue;
+            // Where the halves meet, they have one colour.
             Colour here = back.colour(behind);
-            float seam = std::min(1.0f, 1.7f - std::sqrt(cushion.square(behind)) * 2.8f);
-            if (back.curls()) seam = 4 * seam - 3;
+            const float seam = back.curls() ? 0 : std::min(1.0f, 1.7f - std::sqrt(cushion.square(behind)) * 2.8f);
             for (float inward = 1; seam > 0 && inward > 0.85f; inward -= 0.03f) {
                 if (!front.is_hair(behind * inward)) continue;
                 const glm::ivec2 pixel = front.pixel(behind * inward);

@@ -87,6 +87,7 @@ void SpellBook::_connect() {
     card.ingredient_requested.connect([this](int kw, const glm::vec2& at) { ingredient_requested(kw, at); });
     card.fill_requested.connect([this](int place) { _open_chooser(place); });
     card.laid_out.connect([this] {
+        _grip.set_rect({{0, 0}, card.size()});
         card.dim_sign(desk.carries_from_page());
         _sync_cast();
     });
@@ -268,8 +269,6 @@ void SpellBook::_lay_card() {
     card.width = _card_room.x > 0 ? _card_room.x : SpellCard::CARD_W;
     card.max_height = _card_room.y;
     card.set_spell(_open, &_state);
-    card.set_position({0, 0});
-    _grip.set_rect({{0, 0}, card.size()});
 }
 
 void SpellBook::_sync_cast() {
