@@ -24,14 +24,14 @@ TEST(GroundPlace, KeepsWaysAndPlacedThings) {
     grid.set_portal({0, 8}, {});
     grid.set_portal({8, 0, 1}, {});
     Context place = GroundEditRules::place_in(grid);
-    GroundEditRules::add_door(place, {12, 12});
     GroundEditRules::add_way_in(place, {5, 3});
     ComplexItem upstairs = ComplexItem::thing("obj-4", {8, 14, 1}, "boulder");
     ComplexItem guard = ComplexItem::creature("obj-3", {4, 14}, "storyteller");
     ComplexItem frog = ComplexItem::creature("obj-2", {6, 14}, "frog");
     for (const ComplexItem& thing :
          {ComplexItem::thing("obj-1", {2, 14}, "large-tree"), frog, guard, upstairs,
-          ComplexItem::thing("carry-1", {10, 14}, "chest"), ComplexItem::player("p-ada", "ada", {12, 6})})
+          ComplexItem::thing("carry-1", {10, 14}, "chest"), ComplexItem::thing("carry-2", {12, 12}, "land-portal"),
+          ComplexItem::player("p-ada", "ada", {12, 6})})
         GroundEditRules::add_thing(place, thing, false);
 
     const struct {
@@ -80,7 +80,7 @@ TEST(GroundPlace, APlanThatWaitedIsJudgedAgain) {
     GroundEditRules::add_thing(with_guest, ComplexItem::player("p-ada", "ada", {10, 5}));
     EXPECT_EQ(GroundEditRules::judge_again(with_guest, closing).reason, "WALLS_OFF");
     Context with_portal = place_now();
-    GroundEditRules::add_door(with_portal, {7, 6});
+    GroundEditRules::add_thing(with_portal, ComplexItem::thing("carry-2", {7, 6}, "land-portal"));
     EXPECT_EQ(GroundEditRules::judge_again(with_portal, closing).reason, "PROTECTED");
 
     grid.set_ground({6, 5}, 52);

@@ -112,7 +112,6 @@ TEST(Ground, TakesThingsAlong) {
         {"carry-7", "chest", LAVA, "burned", "", "burn"},
         {"carry-7", "chest", DIRT, "", "", ""},
         {"carry-7", "rug-golden-sun", SHALLOWS, "burned", "apart", "apart"},
-        {"carry-7", "land-portal", MOUNTAIN, "", "", ""},
         {"made-7", "boulder", LAVA, "burned", "burn", ""},
         {"made-7", "boulder", DEEP, "burned", "apart", ""},
         {"made-7", "boulder", DIRT, "", "", ""},

@@ -1,5 +1,6 @@
 #include "rules/world/ground_place.h"
 
+#include "rules/homes/land_rules.h"
 #include "rules/spells/spells.h"
 #include "rules/things/kinds.h"
 #include "rules/things/placement_rules.h"
@@ -10,6 +11,11 @@ namespace {
 void keep_around(SpotSet& kept, const Cell& way) {
     kept.insert(way);
     for (const Step& step : FreeCells::NEIGHBOURS) kept.insert(way + step);
+}
+
+void add_door(GroundEditRules::Context& place, const Cell& door) {
+    place.doors.push_back(door);
+    keep_around(place.protected_cells, door);
 }
 
 bool walks_about(const ComplexItem& thing) {
@@ -27,11 +33,6 @@ GroundEditRules::Context GroundEditRules::place_in(const AreaGrid& grid, int lay
     return place;
 }
 
-void GroundEditRules::add_door(Context& place, const Cell& door) {
-    place.doors.push_back(door);
-    keep_around(place.protected_cells, door);
-}
-
 void GroundEditRules::add_way_in(Context& place, const Cell& cell) {
     place.ways_in.push_back(cell);
     keep_around(place.protected_cells, cell);
@@ -39,7 +40,9 @@ void GroundEditRules::add_way_in(Context& place, const Cell& cell) {
 
 void GroundEditRules::add_thing(Context& place, const ComplexItem& thing, bool is_awake) {
     if (thing.grid_position.layer != place.layer) return;
-    if (walks_about(thing)) {
+    if (LandRules::is_portal_kind(thing.kind)) {
+        add_door(place, thing.grid_position);
+    } else if (walks_about(thing)) {
         place.bodies.push_back({thing.id, thing.grid_position, !thing.account_id.empty(), is_awake});
     } else if (thing.id.starts_with(PlacementRules::AUTHORED)) {
         for (const Cell& cell : PlacementRules::cells_facing(thing.kind, thing.grid_position, thing.facing))

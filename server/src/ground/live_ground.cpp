@@ -14,7 +14,6 @@
 #include "server/door/peer.h"
 #include "server/ground/settling.h"
 #include "server/homes/houses.h"
-#include "server/homes/land_portals.h"
 #include "server/realm/snapshots.h"
 #include "server/spells/cast.h"
 #include "server/spells/cast_places.h"
@@ -65,7 +64,6 @@ void LiveGround::_each_edit(See&& see) const {
 
 Context LiveGround::place_on(int layer) {
     Context place = GroundEditRules::place_in(_area.grid, layer);
-    for (const Spot& portal : _area.land_portals->spots_on(layer)) GroundEditRules::add_door(place, portal.on(layer));
     GroundEditRules::add_way_in(place, {_area.entry_cell().x, _area.entry_cell().y, layer});
     for (const Cell& landing : _area.landings)
         if (landing.layer == layer) GroundEditRules::add_way_in(place, landing);

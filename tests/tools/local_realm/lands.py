@@ -90,6 +90,15 @@ async def a_land_outlives_every_accident():
             await player.go(down["x"], down["y"])
             await player.enter(await player.game.next("portal_result"))
             assert (player.area, player.ack["area"]["landOf"]) == (land, ada.account)
+        for way in "land-portal-inside", "land-portal":
+            door = thing(ben, way)
+            await ben.go(door["x"], door["y"])
+            await ben.enter(await ben.game.next("portal_result"))
+        assert ben.area == land  # as often as he likes
+
+        # The way out is in her arms as all ends, and stands again.
+        await ada.game.say("pick_up_intent", {"entityId": thing(ada, "land-portal-inside")["entityId"]})
+        assert (lifted := await ada.game.next("carry_result"))["ok"], lifted
         await accident()
 
         # She fills a piece of the pond and puts a chest there.

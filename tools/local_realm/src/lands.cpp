@@ -26,12 +26,10 @@ void Lands::keep_open(const std::string& area_id, const WorldArea& area) {
     }
 }
 
-// The way out is of use only in its land. A place can be gone altogether.
+// The way out must stand in its land: as that starts, nobody is there to hold it. A place can be gone altogether.
 bool Lands::_is_out_of_place(const Carryable& portal) const {
-    const Account* holder = _realm.records.accounts.find(portal.holder);
-    const std::string& area_id = holder ? holder->area_id : portal.area_id;
-    if (portal.kind == WAY_OUT) return area_id != World::land_of(portal.made_by);
-    return !holder && !_realm.homes->has(area_id);
+    if (portal.kind == WAY_OUT) return portal.area_id != World::land_of(portal.made_by);
+    return portal.holder.empty() && !_realm.homes->has(portal.area_id);
 }
 
 std::string Lands::name_of(const AccountId& owner) const {
@@ -39,10 +37,8 @@ std::string Lands::name_of(const AccountId& owner) const {
     return Text::format("%s's Land", account ? account->display_name : "Nobody");
 }
 
+// While somebody is in the land, its owner can take the way in elsewhere.
 std::string Lands::label_of(const Carryable& thing) const {
     if (thing.kind == WAY_IN) return name_of(thing.made_by);
-    if (thing.kind != WAY_OUT) return thing.label;
-    const Carryable* way_in = way_in_to(thing.made_by);
-    const WorldArea* outside = way_in ? _realm.world.find(way_in->area_id) : nullptr;
-    return outside ? outside->name : "Home";
+    return thing.kind == WAY_OUT ? "The Way Out" : thing.label;
 }

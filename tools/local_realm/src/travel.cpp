@@ -90,17 +90,16 @@ Task<Answer> Travel::_resume(AccountId who, Value payload) {
     co_return co_await _join(who, area_id, "portal_resumed");
 }
 
-// Whoever can't come out where the way in stands goes home.
+// Into a land anybody may come. Whoever can't come out where the way in stands goes home.
 Travel::Goal Travel::_through_portal(const Account& who, const std::string& portal, bool leads_out) const {
     const Carryable* entered = _realm.records.carryables.find(portal);
     if (!entered) return {World::home_of(who.id)};
     const AccountId& owner = entered->made_by;
     const Carryable* other = leads_out ? _realm.lands->way_in_to(owner) : _realm.lands->way_out_of(owner);
-    if (!leads_out && (!other || !other->holder.empty()))
-        return {.area_id = World::land_of(owner), .doorstep = who.went_in_at};
-    const bool is_open =
-        other && other->holder.empty() && (Homes::may_enter(who, other->area_id) || !who.went_in_at.area_id.empty());
-    if (!is_open) return {World::home_of(who.id)};
+    const bool stands = other && other->holder.empty();
+    if (!leads_out && !stands) return {.area_id = World::land_of(owner), .doorstep = who.went_in_at};
+    const bool was_let_in = who.id == owner || !who.went_in_at.area_id.empty();
+    if (!stands || (other->area_id == World::home_of(owner) && !was_let_in)) return {World::home_of(who.id)};
     const bool is_outdoors = World::owner_of(other->area_id).empty();
     return {other->area_id, other->at, true, is_outdoors ? Place() : who.went_in_at};
 }
