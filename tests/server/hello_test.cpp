@@ -77,8 +77,8 @@ TEST(Hello, TellsAllThatAClientNeeds) {
                                            {"arriveY", 0}})}));
 }
 
-struct Crowd : TestArea {
-    explicit Crowd(int size) : TestArea(VILLAGE) {
+struct Newcomers : TestArea {
+    explicit Newcomers(int size) : TestArea(VILLAGE) {
         for (int i = 0; i < size; ++i) {
             grant("g" + std::to_string(i), "a" + std::to_string(i));
             peers.push_back(connect());
@@ -92,7 +92,7 @@ struct Crowd : TestArea {
 };
 
 TEST(Hello, WaitsItsTurnWhenAllComeBackAtOnce) {
-    Crowd crowd(20);
+    Newcomers crowd(20);
     for (int i = 0; i < 10; ++i) crowd.say_hello(8);  // whoever cannot wait keeps nobody else waiting
     for (const std::size_t here : {8, 16, 20}) {
         crowd.tick();
@@ -102,7 +102,7 @@ TEST(Hello, WaitsItsTurnWhenAllComeBackAtOnce) {
 }
 
 TEST(Hello, HearsOnceThatThePlaceCloses) {
-    Crowd crowd(20);
+    Newcomers crowd(20);
     crowd.tick();
     crowd.tell("area_shutdown");
     crowd.run_ms(500);

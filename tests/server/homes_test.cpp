@@ -121,6 +121,8 @@ TEST(Houses, HearKnocksOnlyFromTheirDoorstep) {
     EXPECT_EQ(street.try_door(street.ben, "knock"), "");
     street.run_ms(1000);
     EXPECT_EQ(street.times_asked("knock_withdraw"), 0U);
+    EXPECT_EQ(street.try_door(street.ben, "knock"), "");
+    street.let_in("busy");
     street.body("ben").grid_position = {8, 3};
     street.run_ms(1000);
     EXPECT_EQ(street.times_asked("knock_withdraw"), 1U);

@@ -130,7 +130,7 @@ void HouseDoors::_tell_owner(std::string_view type, const Value& payload, std::s
 void HouseDoors::_relay_result(const Value& payload) {
     const AccountId& account = text_of(payload, "accountId");
     const Cell house{int_of<int>(payload, "x"), int_of<int>(payload, "y")};
-    _knocking.erase(account);
+    if (text_of(payload, "result") != "busy") _knocking.erase(account);  // then the first knock still waits
     if (text_of(payload, "result") == "let_in") _passes[account] = {house, Clock::now_ms() + PASS_MS};
     Peer* peer = _area.channel->driver_of(text_of(payload, "entityId"));
     if (!peer) peer = _area.channel->peer_of(account);
