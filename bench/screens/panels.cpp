@@ -7,11 +7,13 @@
 #include <filesystem>
 #include <functional>
 
+#include "client/models/stand_in.h"
 #include "client/stage/model_still.h"
 #include "client/theme/element_db.h"
 #include "client/theme/tev_ui.h"
 #include "core/files.h"
 #include "render/windowless.h"
+#include "rules/things/kinds.h"
 #include "rules/wire/content.h"
 #include "screens/panels/cauldron_panel.h"
 #include "screens/panels/chest_panel.h"
@@ -44,7 +46,7 @@ public:
             ModelStill::request(scene.root(), element->model, hex(element->colour), 96);
             all.push_back({kw, kw});
         }
-        ModelStill::request(scene.root(), "things/chest", Colour(), 96);
+        ModelStill::request(scene.root(), Kinds::row("chest").model, StandIn::colour_of("chest"), 96);
         while (ModelStill::awaited(scene.root())) scene.frame(1.0 / 60);
         state.set_inventory(all);
         Panel& hud = layer.make<Panel>(TevUI::box(TevUI::PLUM, TevUI::GOLD, 2, 9, 4));  // which was there before

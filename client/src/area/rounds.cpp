@@ -77,6 +77,12 @@ std::string Rounds::take_hint() {
     return spell;
 }
 
+bool Rounds::take_hint(const std::string& spell) {
+    if (hint_spell_for(_client.area.is_mini_game, _client.place->rules_here()) != spell) return false;
+    _hint_from_ms = -1;
+    return true;
+}
+
 // Something attacks here, and nobody has made one yet.
 bool Rounds::_lacks_what(std::string_view spell_makes) const {
     bool is_attacked = false;

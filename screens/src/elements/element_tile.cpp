@@ -43,6 +43,7 @@ ElementTile::ElementTile(const Element& element, Look look, int count) : kw(elem
     set_box(ground);
     set_least_size(BASE_SIZE);
     set_pointer(Pointer::PASSES);  // what it lies in can be dragged by it
+    set_focusable(false);          // else Space would press it again
     set_opacity(look == Look::HIDDEN ? 0.75f : 1);
 
     _art = &_parts.make<Panel>(BoxStyle{.fill = CARD_BG.with_alpha(0.4f), .radius = {round, round, 0, 0}});

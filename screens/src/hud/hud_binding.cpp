@@ -144,7 +144,7 @@ void HudBinding::_join_readouts() {
         const ConnectionStatus status = _client.health->connection_status();
         _hud.pill.show(status);
         _hud.panel.show(status);
-        _show_hint();
+        _show_hint(_client.rounds->take_hint());
     };
     show();
     _hud.every(POLL_SEC, show);
@@ -157,8 +157,11 @@ void HudBinding::_join_readouts() {
     _hud.performance.sky_word_source = [this] { return _client.sky->sky_word(); };
 }
 
-void HudBinding::_show_hint() {
-    const std::string spell = _client.rounds->take_hint();
+void HudBinding::learned(const std::string& spell) {
+    if (_client.rounds->take_hint(spell)) _show_hint(spell);
+}
+
+void HudBinding::_show_hint(const std::string& spell) {
     if (spell.empty()) return;
     const bool owned = _state.has_spell(spell);
     _hud.tip.show(spell,

@@ -1,6 +1,8 @@
 #include "screens/panels/chest_panel.h"
 
+#include "client/models/stand_in.h"
 #include "client/theme/tev_ui.h"
+#include "rules/things/kinds.h"
 #include "screens/elements/model_picture.h"
 #include "screens/hud/action_buttons.h"
 #include "screens/player_state.h"
@@ -12,8 +14,7 @@ namespace {
 constexpr const char *BAG = "bag", *CHEST = "chest";
 
 std::unique_ptr<Control> chest_picture() {
-    constexpr const char* CHEST_MODEL = "things/chest";
-    auto picture = std::make_unique<ModelPicture>(CHEST_MODEL, Colour(), 96);
+    auto picture = std::make_unique<ModelPicture>(Kinds::row(CHEST).model, StandIn::colour_of(CHEST), 96);
     picture->set_least_size({34, 34});
     return picture;
 }

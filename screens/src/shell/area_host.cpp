@@ -54,6 +54,7 @@ void AreaHost::open() {
     _book.emplace(*_client, _state, _book_place, _layer, hud, *_casts);
     _reveals.emplace(_layer, hud, _state);
     _reveals->cast_requested.connect(_life, [this](const std::string& spell) { _casts->cast_pressed(spell); });
+    _reveals->told.connect(_life, [this](const std::string& spell) { _hud_binding->learned(spell); });
     _reveals->ingredient_requested.connect(_life, [this](const std::string& spell, int kw, const glm::vec2& at) {
         _book->cards.show_spell(spell);
         _book->cards.show_element(kw, at);

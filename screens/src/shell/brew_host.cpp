@@ -115,11 +115,11 @@ bool BrewHost::is_offer_due(const std::string& spell, const PlayerState& state) 
     return !Spells::spell_of(spell).id.empty() && !state.has_spell(spell);
 }
 
-// Once the brew has been seen, and never to the dead.
+// Once the brew has been seen, and neither to the dead nor over the next one.
 Task<> BrewHost::_calm() {
     co_await Wait::ms(OFFER_DELAY_MS);
-    while (_client.me.is_dead) {
-        co_await Wait::signal(_client.deaths->local_revived);
+    while (_client.me.is_dead || _panel) {
+        if (_client.me.is_dead) co_await Wait::signal(_client.deaths->local_revived);
         co_await Wait::ms(OFFER_DELAY_MS);
     }
 }

@@ -125,7 +125,10 @@ void Reveals::_show_next() {
     _queue.pop_front();
     _put_away = entry.put_away;
     if (!entry.spells.empty())
-        _put_away = [this, spell = entry.spells.front()] { _hud.flights.show_spell_pickup(spell); };
+        _put_away = [this, spell = entry.spells.front()] {
+            _hud.flights.show_spell_pickup(spell);
+            told(spell);
+        };
     if (entry.ask) {
         _shown = entry.ask(_host);
         return;

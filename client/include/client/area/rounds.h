@@ -22,6 +22,7 @@ public:
     // The spell whose tower would help against what comes here: once in each round, when the player has looked around.
     // Empty while there is nothing to say.
     std::string take_hint();
+    bool take_hint(const std::string& spell);  // at once, when that is the one
     std::string brood() const { return _round["brood"].as_text("golems"); }
     static std::string hint_spell_for(bool is_mini_game, const Value& rules);
 

@@ -18,6 +18,8 @@ public:
     HudBinding(ClientMain& client, const PlayerState& state, Hud& hud);
     ~HudBinding();
 
+    void learned(const std::string& spell);  // which may be what helps here
+
 private:
     void _join_thumbs();
     void _join_hands();
@@ -26,7 +28,7 @@ private:
     void _join_tag();
     void _ask_to_leave_tag(const std::string& where_to, const Cell& door);
     void _join_casts();
-    void _show_hint();
+    void _show_hint(const std::string& spell);
     void _show_jump();
     void _refuse_cast(const std::string& spell, const std::string& reason, const std::string& message);
 

@@ -30,6 +30,7 @@ public:
 
     // A new spell. Those that come while another way to send it waits to be shown are told with it.
     void learned(const std::string& spell);
+    Signal<const std::string&> told;            // of a spell: the player has put its card away
     void kept(const std::string& spell);        // from the cauldron: the player has seen it already
     Signal<const std::string&> cast_requested;  // of the spell that is shown
     Signal<const std::string&, int, const glm::vec2&> ingredient_requested;  // of that spell, and where it was pressed
