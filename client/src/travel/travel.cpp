@@ -12,6 +12,7 @@
 #include "client/hidden_by.h"
 #include "client/session/account_session.h"
 #include "client/sky/sky_look.h"
+#include "client/things/knocking.h"
 #include "client/things/own_land.h"
 #include "core/clock.h"
 #include "core/numbers.h"
@@ -108,7 +109,8 @@ void Travel::passage_begun(const Passage& passage) {
     if (passage.after_death) return _gathering.drop();
     const Cell& door = _client.me.cell;
     const glm::vec3 feet = _client.footing->place_of(door);
-    WayOut way = _way_out_at(door).value_or(WayOut());
+    const std::string house = _client.knocking->take_entered_name();
+    WayOut way = house.empty() ? _way_out_at(door).value_or(WayOut()) : WayOut{.name = house, .is_room = true};
     way.is_room |= passage.into_a_room;
     if (_last.place) _last.place->free_now();
     _last = {.place = {}, .name = _client.area.name};
