@@ -132,6 +132,43 @@ private:
 
 }  // namespace
 
+// Nobody waits for the other to move first, wherever he stands and looks.
+TEST(WatcherFights, BeginEvenWithWhoStandsStill) {
+    const Occupancy nobody;
+    const SpotSet no_walls;
+    Random random(3);
+    for (const char* name : {"dot", "maren", "sable"}) {
+        const WatcherTable::Watcher& row = *WatcherRules::table().watchers.find(name);
+        FighterRules::Skill skill = WatcherRules::table().skills.at(row.skill);
+        skill.mistake = skill.near_miss = skill.wild_cast = 0;  // no lucky slips
+        for (int i = 0; i < RING.width * RING.height * 8; ++i) {
+            const FighterRules::Enemy enemy{{i / 8 % RING.width, i / 8 / RING.width},
+                                            WAYS[static_cast<std::size_t>(i % 8)]};
+            for (const Cell& entry : {Cell(0, 0), {4, 0}, {8, 2}, {8, 6}, {3, 6}, {0, 3}}) {
+                Cell at = entry;
+                Way facing = Way::NONE;
+                FighterRules::Decision choice;
+                for (int tries = 0; tries < 20 && choice.what != FighterRules::Decision::CAST; ++tries) {
+                    choice = FighterRules::decide({.occupied = nobody,
+                                                   .walls = no_walls,
+                                                   .arena = RING,
+                                                   .at = at,
+                                                   .facing = facing,
+                                                   .known = row.spells,
+                                                   .bag = row.bag,
+                                                   .enemy = enemy},
+                                                  skill, random);
+                    if (choice.way != Way::NONE) facing = choice.way;
+                    if (choice.what == FighterRules::Decision::STEP) at = at + step_of(choice.way);
+                }
+                ASSERT_TRUE(at == enemy.at || choice.what == FighterRules::Decision::CAST)
+                    << name << " holds still at " << at << ", with somebody at " << enemy.at << " who looks "
+                    << word_of(enemy.facing);
+            }
+        }
+    }
+}
+
 TEST(WatcherFights, EndInTheOrderOfTheSkills) {
     constexpr int FIGHTS = 100;
     const struct {
