@@ -832,7 +832,7 @@ async def somebody_steps_in_for_who_waits_alone():
             await asyncio.sleep(0.3)
 
 
-FIREBALLS = {"spells": ["fireball-homing"], "bag": [{"kw": kw, "quantity": 30} for kw in (21, 30, 44)]}
+FIREBALLS = {"spells": ["fireball-homing"], "bag": [{"kw": kw, "quantity": 300} for kw in (21, 30, 44)]}
 
 
 async def burn(caster, victim):

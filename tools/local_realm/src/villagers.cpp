@@ -28,7 +28,9 @@ Villagers::Villagers(LocalRealm& realm) : _realm(realm) {
     using Area = const std::string&;
     AreaDesk& areas = *realm.from_areas;
     areas.on("villager_home", [this](Area area, Account& account, const Value&) {
-        if (holds(account.id) && account.area_id == area) _go_in(account);
+        if (!holds(account.id) || account.area_id != area) return Answer::none();
+        _go_in(account);
+        _tell(area);  // nobody stays behind there, whatever else was on its way
         return Answer::none();
     });
     areas.on("villager_at_door",
@@ -78,7 +80,10 @@ void Villagers::_enter(const Value& row, bool watches) {
     account.appearance = row["looks"];
     account.house = house;
     _people[id] = person;
-    if (!_realm.world.find(account.area_id)) account.area_id = watches ? person.area_id : World::home_of(id);
+    if (watches)
+        account.area_id = person.area_id;
+    else if (!_realm.world.find(account.area_id))
+        account.area_id = World::home_of(id);
     ComplexItem body = account.body.is_object() ? EntityFactory::from_dict(account.body)
                                                 : ComplexItem::player(account.body_id, id, person.doorstep);
     body.display_name = account.display_name;
@@ -103,9 +108,8 @@ Place Villagers::_house_of(std::string_view name) {
 void Villagers::fill_bag(Account& account) const {
     const auto person = _people.find(account.id);
     if (person == _people.end() || person->second.watcher.empty()) return;
-    account.bag = {};
     for (const auto& [kw, count] : WatcherRules::table().watchers.find(person->second.watcher)->bag)
-        account.bag.put_in(kw, count);
+        account.bag.put_in(kw, std::max(0, count - account.bag.count_of(kw)));
 }
 
 // --- What the areas hear of them ---
@@ -194,10 +198,13 @@ void Villagers::look_after() {
     _next_look_ms = now_ms + EVERY_MS;
     const bool is_day = _is_day();
     std::vector<AccountId> due;
-    for (const auto& [id, person] : _people) {
-        const Account& account = *_realm.records.accounts.find(id);
+    for (auto& [id, person] : _people) {
+        Account& account = *_realm.records.accounts.find(id);
         const bool is_out_late = !_is_in(account) && now_ms >= person.sent_again_ms;
-        if (person.watcher.empty() && (is_day ? account.area_id != person.area_id : is_out_late)) due.push_back(id);
+        if (!person.watcher.empty())
+            _restock(account, person);
+        else if (is_day ? account.area_id != person.area_id : is_out_late)
+            due.push_back(id);
     }
     if (due.empty()) return;
     const AccountId& who = _random.pick(due);
@@ -209,6 +216,21 @@ void Villagers::look_after() {
         _bring(account, person.area_id, person.doorstep);
     else
         _come_back(account, person);
+}
+
+// Who has cast all that he had finds more in time: else nobody would step in any more for players who keep losing.
+void Villagers::_restock(Account& account, Person& person) const {
+    constexpr std::int64_t REST_MS = 60'000;
+    const std::int64_t now_ms = Clock::now_ms();
+    const bool has_rested = account.bag == person.bag && now_ms - person.has_it_since_ms >= REST_MS;
+    if (has_rested) fill_bag(account);
+    if (account.bag == person.bag) return;
+    person.bag = account.bag;
+    person.has_it_since_ms = now_ms;
+    if (has_rested)
+        _realm.from_areas->tell(
+            account.area_id, "inventory_spend_result",
+            Value::object({{"entityId", account.body_id}, {"ok", true}, {"items", account.bag.wire()}}));
 }
 
 // From where nobody is who could see them there.

@@ -25,7 +25,7 @@ public:
     void tell_again(const std::string& area_id);  // who lives there, and who came and may have been missed
 
     bool holds(const AccountId& account) const { return _people.contains(account); }
-    void fill_bag(Account& account) const;  // of a watcher, as after each death; others keep theirs
+    void fill_bag(Account& account) const;  // with what a watcher lacks for his spells; others have what they have
 
 private:
     struct Person {
@@ -33,6 +33,8 @@ private:
         std::string area_id;  // where the home stands, or the arena
         Cell doorstep = {};
         std::int64_t sent_again_ms = 0;  // home, when he is still out then
+        Bag bag = {};                    // of a watcher, and since when it holds that
+        std::int64_t has_it_since_ms = 0;
     };
 
     void _enter(const Value& row, bool watches);
@@ -46,6 +48,7 @@ private:
     bool _is_in(const Account& account) const;
     void _send_home(Account& account, Person& person);
     void _come_back(Account& account, const Person& person);
+    void _restock(Account& account, Person& person) const;
 
     LocalRealm& _realm;
     std::map<AccountId, Person> _people;
