@@ -13,7 +13,8 @@ using testing::ElementsAre;
 
 namespace {
 
-// Somebody stands in the middle, with things all around. "p" is a body, "r" a rug, "h" a chest, and the entry is "@".
+// Somebody stands in the middle, with things all around. "p" is a body, "r" a rug, "h" a chest, "o" a portal to a land,
+// and the entry is "@".
 struct Room {
     explicit Room(std::initializer_list<std::string_view> rows) : grid(grid_of(rows)) {
         int y = 0;
@@ -23,6 +24,7 @@ struct Room {
                 if (row[x] == 'p') occupied.take(cell);
                 if (row[x] == 'h') occupied.take_whole(cell), around.solid.insert(cell);
                 if (row[x] == 'r') around.flat.insert(cell);
+                if (row[x] == 'o') around.doors.insert(cell);
                 if (row[x] == '@') around.entry = cell;
             }
             ++y;
@@ -45,7 +47,7 @@ TEST(CarryRules, PutsThingsDownWhereTheyFit) {
                      "....r.......",  //
                      "...........~",  //
                      "............",  //
-                     "....D.......",  //
+                     "....D....o..",  //
                      "............",  //
                      "@..........."});
     const struct {
@@ -68,6 +70,9 @@ TEST(CarryRules, PutsThingsDownWhereTheyFit) {
         {{11, 5}, Way::EAST, "lamp", Drop::NONE, {12, 5}, "NO_ROOM"},
         {{4, 7}, Way::SOUTH, "lamp", Drop::NONE, {4, 8}, "DOORWAY"},
         {{4, 8}, Way::SOUTH, "lamp", Drop::NONE, {4, 9}, "NO_ROOM"},
+        {{9, 7}, Way::SOUTH, "lamp", Drop::NONE, {9, 8}, "DOORWAY"},
+        {{9, 8}, Way::SOUTH, "lamp", Drop::NONE, {9, 9}, "NO_ROOM"},
+        {{9, 6}, Way::SOUTH, "rug-golden-sun", Drop::NONE, {9, 7}, "NO_ROOM"},  // over a portal
         {{1, 11}, Way::WEST, "lamp", Drop::NONE, {0, 11}, "DOORWAY"},
         {{1, 11}, Way::WEST, "land-portal", Drop::NONE, {0, 11}, "DOORWAY"},
         {{10, 3}, Way::EAST, "land-portal", Drop::NONE, {11, 3}, "GROUND"},  // never burns
