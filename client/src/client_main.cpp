@@ -20,10 +20,12 @@
 #include "client/area/quest_news.h"
 #include "client/area/rafts.h"
 #include "client/area/rounds.h"
+#include "client/area/signs.h"
 #include "client/area/spell_news.h"
 #include "client/area/tag_game.h"
 #include "client/area/talks.h"
 #include "client/area/world_scene.h"
+#include "client/arena/arena_client.h"
 #include "client/client_feature.h"
 #include "client/control/controls.h"
 #include "client/link/arrival_words.h"
@@ -91,9 +93,12 @@ ClientMain::ClientMain(AccountSession& with, ClientSettings given, OpenLine open
       quests(std::make_unique<QuestNews>(*this)),
       rounds(std::make_unique<Rounds>(*this)),
       tag(std::make_unique<TagGame>(*this)),
-      features{controls.get(), travel.get(),       scene.get(),   arrival.get(),  entities.get(), body.get(),
-               rafts.get(),    ground_items.get(), deaths.get(),  place.get(),    placing.get(),  houses.get(),
-               handling.get(), chests.get(),       brewing.get(), knocking.get(), talks.get(),    tag.get()} {}
+      arenas(std::make_unique<ArenaClient>(*this)),
+      signs(std::make_unique<Signs>(*this)),
+      features{controls.get(), travel.get(), scene.get(),        arrival.get(), entities.get(),
+               body.get(),     rafts.get(),  ground_items.get(), deaths.get(),  place.get(),
+               placing.get(),  houses.get(), handling.get(),     chests.get(),  brewing.get(),
+               knocking.get(), talks.get(),  tag.get(),          arenas.get(),  signs.get()} {}
 
 ClientMain::~ClientMain() = default;
 
@@ -124,6 +129,8 @@ void ClientMain::frame(double seconds) {
     chests->frame();
     knocking->frame();
     tag->frame(seconds);
+    arenas->frame(seconds);
+    signs->frame();
     scene->frame(seconds);
     travel->frame(seconds);
     words->say_opening();

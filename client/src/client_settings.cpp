@@ -10,6 +10,7 @@ ClientSettings ClientSettings::read(const Arguments& arguments) {
     for (std::string& step : Text::split(arguments.get("script"), ","))
         if (!step.empty()) settings.script.push_back(std::move(step));
     settings.script_interval_ms = static_cast<int>(Text::to_int(arguments.get("script-interval-ms")).value_or(250));
+    settings.arena_yes = !arguments.get("arena-yes").empty();
     settings.auto_quit_after_ms = Text::to_int(arguments.get("auto-quit-after-ms")).value_or(-1);
     settings.portal_dest_area_id = arguments.get("portal-dest-area-id");
     for (const std::string& cell : Text::split(arguments.get("portal-cell"), ";")) {

@@ -13,6 +13,7 @@
 #include "client/link/game_link.h"
 
 class AccountSession;
+class ArenaClient;
 class Arrival;
 class ArrivalWords;
 class Battle;
@@ -44,6 +45,7 @@ class QuestNews;
 class Rafts;
 class Resting;
 class Rounds;
+class Signs;
 class SkyLook;
 class SpellEffects;
 class SpellNews;
@@ -126,6 +128,8 @@ public:
     const std::unique_ptr<QuestNews> quests;
     const std::unique_ptr<Rounds> rounds;
     const std::unique_ptr<TagGame> tag;
+    const std::unique_ptr<ArenaClient> arenas;
+    const std::unique_ptr<Signs> signs;
 
     // Those with hooks, in the order in which they hear of things.
     const std::vector<ClientFeature*> features;

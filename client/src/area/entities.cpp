@@ -10,6 +10,7 @@
 #include "client/area/local_body.h"
 #include "client/area/person_row.h"
 #include "client/area/rafts.h"
+#include "client/area/signs.h"
 #include "client/area/world_scene.h"
 #include "client/bodies/entity_models.h"
 #include "client/bodies/thing_node.h"
@@ -174,6 +175,7 @@ void Entities::_read_row(Entity& entity, const Value& row, bool is_new) {
     }
     look.label = text_of(row, "label");
     look.colour = text_of(row, "colour");
+    _client.signs->take_row(look.id, row);
     entity.made_by = text_of(row, "madeBy");
     entity.owner = text_of(row, "ownerAccountId");
 
@@ -225,6 +227,8 @@ void Entities::_show_row(Entity& entity, const Value& row) {
     if (auto* const thing = dynamic_cast<ThingNode*>(&node)) {
         thing->set_open(flag_of(row, "open"));
         thing->set_label(entity.look.label);
+        if (const SignWords* const words = _client.signs->words_of(entity.look.id))
+            thing->set_words(words->title, words->short_line);
         thing->set_colour(entity.look.colour);
         if (entity.is_afloat) _client.rafts->show(entity);
     }

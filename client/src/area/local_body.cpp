@@ -83,6 +83,15 @@ void LocalBody::predictions_dropped() {
     if (is_here()) _stand_where_confirmed();
 }
 
+void LocalBody::arena_admitted(const Cell& cell) {
+    Cell& confirmed = _client.me.cell;
+    if (!is_here() || confirmed.same_spot(cell)) return;
+    confirmed.x = cell.x;
+    confirmed.y = cell.y;
+    _stand_where_confirmed();
+    _client.log("CLIENT_EVENT type=arena_admitted x=%d y=%d", cell.x, cell.y);
+}
+
 // --- Every frame, and every update ---
 
 void LocalBody::frame() {

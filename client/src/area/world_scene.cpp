@@ -8,6 +8,7 @@
 #include "client/area/ground_items.h"
 #include "client/area/houses.h"
 #include "client/area/local_body.h"
+#include "client/arena/arena_client.h"
 #include "client/client_main.h"
 #include "client/control/controls.h"
 #include "client/ground/floor_cache.h"
@@ -56,6 +57,7 @@ void WorldScene::show_in(View& view) {
         WaterFx::warm_up(*drawer);
         Footprints::warm_up(*drawer);
         SpellEffects::warm_up(*drawer);
+        ArenaBoundary::warm_up(*drawer);
         _relief.emplace(GroundLook::simple ? 1 : 0);
     }
 }
@@ -136,6 +138,7 @@ void WorldScene::_build_view() {
     jobs.add(view, [this] { _client.sky->place(); });
     _client.ground_items->lie_in(view);
     _client.ground_effects->lie_in(view, *_place.effects);
+    _client.arenas->stand_in(view);
 }
 
 // What was made ready meanwhile, or still is. Else it is built beside the frames, unless the player would see that

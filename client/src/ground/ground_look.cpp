@@ -27,20 +27,6 @@ std::shared_ptr<Texture> soft_picture(const Alpha& alpha) {
     return Texture::make(std::move(picture));
 }
 
-// Four kinds of soft unevenness, one for each channel.
-const std::shared_ptr<Texture>& noise() {
-    static const auto noise = [] {
-        constexpr int SIZE = 128;
-        Picture all(SIZE, SIZE);
-        for (std::size_t channel = 0; channel < 4; ++channel) {
-            const Picture one = seamless_noise(SIZE, 8, 3, channel + 1);
-            for (std::size_t i = channel; i < all.bytes().size(); i += 4) all.bytes()[i] = one.bytes()[i - channel];
-        }
-        return Texture::make(std::move(all), Texture::Sampling::MIPMAPPED, Texture::Edge::REPEAT);
-    }();
-    return noise;
-}
-
 std::shared_ptr<Shader> ground_shader(const std::string& marks) {
     const auto plain = Shader::load("shaders/ground.glsl", Shader::Kind::LIT);
     return marks.empty() ? plain : Shader::make(plain->name, plain->kind, marks + plain->source);
@@ -91,7 +77,7 @@ GroundLook::FloorPaint::FloorPaint(int width, int height, bool animate, CellPict
     const auto material = fed_material(simple ? simple_shaders()[0] : whole, animate, _pictures.cells);
     material->values.set("sides", _pictures.sides);
     material->values.set("liquids", _pictures.liquids);
-    material->values.set("noise", noise());
+    material->values.set("noise", GroundLook::noise());
     material->values.set("grid_size", glm::vec2(width, height));
     material->values.set("level_height", Units::LEVEL_HEIGHT);
     material->values.set("lava_colour", LAVA_COLOUR);
@@ -133,7 +119,7 @@ std::shared_ptr<Material> GroundLook::fall_material_for(bool animate, std::share
     static const auto shader = Shader::load("shaders/ground_fall.glsl", Shader::Kind::LIT);
     const auto material = fed_material(shader, animate, std::move(cells));
     material->values.set("rock", SKIRT_COLOUR);
-    material->values.set("noise", noise());
+    material->values.set("noise", GroundLook::noise());
     return material;
 }
 
@@ -141,7 +127,7 @@ std::shared_ptr<Material> GroundLook::skirt_material() {
     static const auto shader = Shader::load("shaders/ground_rock.glsl", Shader::Kind::LIT);
     const auto material = std::make_shared<ShaderMaterial>(shader);
     material->values.set("rock", SKIRT_COLOUR);
-    material->values.set("noise", noise());
+    material->values.set("noise", GroundLook::noise());
     if (const auto& face = cliff_face()) material->values.set("face_tex", face);
     return material;
 }
@@ -161,6 +147,19 @@ const std::shared_ptr<Material>& GroundLook::glow_mask_material() {
 
 void GroundLook::set_animated(Material* material, bool on) {
     if (auto* const shaded = dynamic_cast<ShaderMaterial*>(material)) shaded->values.set("animate", on ? 1 : 0);
+}
+
+const std::shared_ptr<Texture>& GroundLook::noise() {
+    static const auto noise = [] {
+        constexpr int SIZE = 128;
+        Picture all(SIZE, SIZE);
+        for (std::size_t channel = 0; channel < 4; ++channel) {
+            const Picture one = seamless_noise(SIZE, 8, 3, channel + 1);
+            for (std::size_t i = channel; i < all.bytes().size(); i += 4) all.bytes()[i] = one.bytes()[i - channel];
+        }
+        return Texture::make(std::move(all), Texture::Sampling::MIPMAPPED, Texture::Edge::REPEAT);
+    }();
+    return noise;
 }
 
 const std::shared_ptr<Texture>& GroundLook::soft_puff() {

@@ -38,6 +38,8 @@ Hud::Hud(PlayerState* state)
       flights(make<PickupFlights>(buttons, state)),
       carry(layer(HANDS).make<CarryMenu>()),
       round(layer(HEART).make<RoundStrip>()),
+      arena_line(layer(HEART).make<ArenaLine>()),
+      sign(layer(HEART).make<SignBoard>()),
       quest_line(layer(HEART).make<QuestLine>()),
       tip(layer(READOUT).make<SpellTip>(spell_bar)),
       quest_cards(layer(READOUT).make<QuestCards>(quest_line)),
@@ -50,7 +52,9 @@ Hud::Hud(PlayerState* state)
       panel(make<ConnectionPanel>()),
       veil(make<DarkVeil>()) {
     fill();
-    round.shown_changed().connect(*this, [this](bool) { quest_line.set_covered(round.visible()); });
+    for (Control* const over : {static_cast<Control*>(&round), static_cast<Control*>(&arena_line)})
+        over->shown_changed().connect(
+            *this, [this](bool) { quest_line.set_covered(round.visible() || arena_line.visible()); });
     pill.pressed.connect([this] { panel.set_open(!panel.visible()); });
     toast.thumbs = [this] { return _thumbs(); };
     vitals.resized().connect(*this, [this] { _clear_buttons(); });
@@ -94,6 +98,8 @@ void Hud::_fit() {
     const float above = upright ? 50 - TWO_ROWS : 0;
     quest_line.pin({0.5f, 0}, {0, QuestLine::TOP + above});
     round.pin({0.5f, 0}, {0, RoundStrip::TOP + above});
+    arena_line.pin({0.5f, 0}, {0, ArenaLine::TOP + above});
+    sign.pin({0.5f, 0}, {0, upright ? BELOW_BAR : SignBoard::TOP});
     tip.pin({0.5f, 0}, {0, upright ? BELOW_BAR : SpellTip::TOP});
     _low = upright ? ABOVE_THUMBS : 0;
     toast.set_foot(Toast::FOOT + _low);
@@ -111,8 +117,8 @@ void Hud::_stack_notices() {
 float Hud::top_taken_until() const {
     float until = 0;
     if (_low == 0)
-        for (const Control* const part :
-             {static_cast<const Control*>(&quest_line), static_cast<const Control*>(&round)})
+        for (const Control* const part : {static_cast<const Control*>(&quest_line), static_cast<const Control*>(&round),
+                                          static_cast<const Control*>(&arena_line)})
             if (part->shown()) until = std::max(until, part->screen_rect().end().x);
     return until;
 }

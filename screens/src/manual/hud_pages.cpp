@@ -1,9 +1,7 @@
 // What lies over the world: at rest, in a battle, and with all that there may be to say.
 #include "core/clock.h"
 #include "page_realm.h"
-#include "screens/forms/tev_forms.h"
 #include "screens/hud/hud.h"
-#include "screens/hud/sign_spell_card.h"
 #include "screens/manual/page.h"
 #include "screens/player_state.h"
 #include "screens/shell/top_row.h"
@@ -126,11 +124,18 @@ void hud_connection_page(Panel& ground, const std::string& player) {
     page.hud->panel.show_diagnostics_result(false);
 }
 
-void sign_spell_page(Panel& ground, const std::string&) {
-    Column& signs = ground.make<Column>(14);
-    signs.pin({0.5f, 0.5f});
-    signs.set_scale(TevForms::upright_scale(ground.size()) * 0.9f);
-    for (const char* const spell : {"fireball-homing", "lightning-tower"})
-        signs.make<Panel>(TevUI::box(TevUI::CARD_BG, TevUI::GOLD_OUTLINE, 3, 12, {18, 10}))
-            .add(SignSpellCard::build(spell, TevUI::INK));
+void sign_page(Panel& ground, const std::string& player) {
+    Hud& hud = *played(ground, player).hud;
+    hud.arena_line.set_line("2:47 left");
+    hud.sign.show_sign({.title = "The Sand Ring",
+                        .short_line = "One against one",
+                        .text = "One against one, a fight to the death. Attack spells can be used in here. You leave "
+                                "victorious or dead.",
+                        .spell = {}});
+}
+
+void sign_spell_page(Panel& ground, const std::string& player) {
+    Hud& hud = *played(ground, player).hud;
+    hud.arena_line.set_line("0:07 left", true);
+    hud.sign.show_sign({.title = {}, .short_line = {}, .text = {}, .spell = "fireball-homing"});
 }

@@ -50,6 +50,7 @@ void AreaHost::open() {
     Hud& hud = _layer.make<Hud>(&_state);
     _hud = hud;
     _hud_binding.emplace(*_client, _state, hud);
+    _arena_ui.emplace(*_client, _state, hud, hud_gate);
     _casts.emplace(*_client, _state, hud);
     _book.emplace(*_client, _state, _book_place, _layer, hud, *_casts);
     _reveals.emplace(_layer, hud, _state);
@@ -74,6 +75,7 @@ void AreaHost::close() {
     _warmup.keep_sky(_client->sky->atmosphere().clock());
     _book.reset();
     _casts.reset();
+    _arena_ui.reset();
     _hud_binding.reset();
     _binding.reset();
     _reveals.reset();

@@ -52,6 +52,8 @@ public:
     void pretend_step(Way way);      // asks nobody: the next answer puts it right
     bool could_step(Way way) const;  // by the rules of walking
 
+    void arena_admitted(const Cell& cell);  // at an arena's edge, where the area has put it
+
     // What the area said of a move; the rest of it is in the payload.
     Signal<std::int64_t, bool, const Value&> answered;  // its number, whether it was taken
     Signal<> way_blocked;                               // whoever walks somewhere looks for another way

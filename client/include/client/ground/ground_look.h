@@ -60,6 +60,7 @@ void set_animated(Material* material, bool on);
 // Readies pictures and shaders, so that the first area doesn't wait for them.
 void warm_up(SceneDrawer& drawer);
 
+const std::shared_ptr<Texture>& noise();      // four kinds of soft unevenness, one for each channel
 const std::shared_ptr<Texture>& soft_puff();  // of mist
 const std::shared_ptr<Texture>& soft_disc();  // of smoke
 

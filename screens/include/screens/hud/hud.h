@@ -5,6 +5,7 @@
 #include <array>
 
 #include "screens/hud/action_buttons.h"
+#include "screens/hud/arena_line.h"
 #include "screens/hud/carry_menu.h"
 #include "screens/hud/connection_pill.h"
 #include "screens/hud/dark_veil.h"
@@ -14,6 +15,7 @@
 #include "screens/hud/quest_cards.h"
 #include "screens/hud/quest_line.h"
 #include "screens/hud/round_strip.h"
+#include "screens/hud/sign_board.h"
 #include "screens/hud/spell_bar.h"
 #include "screens/hud/spell_tip.h"
 #include "screens/hud/status_row.h"
@@ -44,6 +46,8 @@ public:
     PickupFlights& flights;
     CarryMenu& carry;
     RoundStrip& round;
+    ArenaLine& arena_line;
+    SignBoard& sign;
     QuestLine& quest_line;
     SpellTip& tip;
     QuestCards& quest_cards;

@@ -7,6 +7,7 @@
 
 #include "client/client_main.h"
 #include "core/task.h"
+#include "screens/arena/arena_ui.h"
 #include "screens/front/screen_flow.h"
 #include "screens/hud/hud.h"
 #include "screens/hud/hud_binding.h"
@@ -57,6 +58,7 @@ private:
     std::optional<AreaBinding> _binding;  // ends before its client
     Handle<Hud> _hud;
     std::optional<HudBinding> _hud_binding;
+    std::optional<ArenaUI> _arena_ui;
     SpellBookPlace _book_place;  // from area to area
     std::optional<CastPath> _casts;
     std::optional<BookHost> _book;
