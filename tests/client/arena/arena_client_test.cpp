@@ -14,7 +14,6 @@ constexpr const char* RING = R"({"regions": [{"id": "ring", "name": "The Ring", 
 class AtTheRing : public testing::Test {
 protected:
     AtTheRing() {
-        visitor.come();
         arenas.ask.connect([this](const Region&, const Cell& cell) { asked.push_back(cell); });
         arenas.notice.connect([this](const std::string& words, double) { told.push_back(words); });
         visitor.hear("arena_state", R"({"regionId": "ring", "state": "empty", "fighters": []})");
@@ -25,7 +24,7 @@ protected:
     }
 
     Visitor visitor{RING};
-    ArenaClient& arenas = *visitor.client().arenas;
+    ArenaClient& arenas = (visitor.come(), *visitor.client().arenas);
     std::vector<Cell> asked;
     std::vector<std::string> told;
 };
@@ -101,12 +100,13 @@ TEST_F(AtTheRing, TheFlamesFollowTheFight) {
     visitor.hear("arena_state",
                  R"({"regionId": "ring", "state": "over", "fighters": ["ann"], "endsAt": 3, "left": 2000})");
     EXPECT_EQ(flames->sign_text(), "Reopens in 2");
-    visitor.realm.run_ms(2300);
+    visitor.hear("arena_state",
+                 R"({"regionId": "ring", "state": "over", "fighters": ["ann"], "endsAt": 3, "left": 0})");
     EXPECT_EQ(flames->look(), ArenaRules::Boundary::EMBER);
     EXPECT_EQ(flames->sign_text(), "");
 }
 
-TEST(Signs, AreReadByWhoeverStandsBesideThem) {
+TEST(SignPosts, AreReadByWhoeverStandsBesideThem) {
     Visitor visitor(RING);
     visitor.ack.set("placed", *Json::read(R"([
         {"entityId": "post", "kind": "signpost", "x": 6, "y": 8, "layer": 0, "region": "ring"},

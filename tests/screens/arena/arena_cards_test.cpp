@@ -7,6 +7,7 @@
 #include "screens/arena/arena_question.h"
 #include "screens/arena/result_card.h"
 #include "screens/arena/versus_card.h"
+#include "ui/button.h"
 #include "ui/screen.h"
 
 namespace {
