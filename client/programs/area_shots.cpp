@@ -4,6 +4,7 @@
 // What falls out of it is caught in the air, so many seconds later: --fall=star --seconds=0.9
 // With --room=player-home it is the inside of one. Houses stand at --houses=3,4,ann/7,4/11,4,-, each lit for who is
 // there, shut for -, or only marked.
+// Flames stand around --ring=10,4,14,12,fighting, or "over" or "empty".
 // With --things=1 all stands there that was placed; people do where they are put, turned by so many degrees from the
 // south: --people=22,26,90/24,26,-90. The camera can stand anywhere: --from=25,8,41 --look=23,2,20 --fov=42. With
 // --quality=0.8 the picture is a JPEG.
@@ -11,6 +12,7 @@
 #include <ctime>
 #include <limits>
 
+#include "client/arena/arena_boundary.h"
 #include "client/bodies/entity_models.h"
 #include "client/bodies/person_node.h"
 #include "client/bodies/thing_node.h"
@@ -26,6 +28,7 @@
 #include "client/world_look.h"
 #include "client/world_names.h"
 #include "core/arguments.h"
+#include "core/clock.h"
 #include "core/files.h"
 #include "core/json.h"
 #include "core/log.h"
@@ -88,6 +91,7 @@ public:
         if (atmosphere.last) houses.set_glow(atmosphere.last->look.halos.value_or(0), atmosphere.last->grading);
         if (_arguments.find("things")) _place_things(ground, *grid, area);
         _place_people(ground, *grid);
+        _place_ring(ground, grid);
         SkyThingsNode& falls = ground.make<SkyThingsNode>();
         falls.ground_at = [&grid](const Cell& cell) {
             return glm::vec3(cell.x, GroundMesh::standing_height(*grid, cell), cell.y);
@@ -185,6 +189,16 @@ private:
             const double degrees = Text::to_real(parts[2]).value_or(0);
             dynamic_cast<PersonNode&>(node).look_toward(glm::radians(static_cast<float>(degrees)));
         }
+    }
+
+    void _place_ring(AreaView& ground, const std::shared_ptr<AreaGrid>& grid) const {
+        const auto parts = Text::split(_arguments.get("ring"), ",");
+        if (parts.size() < 5) return;
+        const auto number = [&parts](std::size_t i) { return static_cast<int>(Text::to_int(parts[i]).value_or(0)); };
+        Region ring;
+        ring.rect = {number(0), number(1), number(2), number(3)};
+        const Value told = Value::object({{"state", parts[4]}, {"endsAt", 1}, {"left", 12'000}});
+        ground.make<ArenaBoundary>(ring, grid).show_state(ArenaRules::held_state(told, Clock::now_ms(), nullptr));
     }
 
     static EntityNode& _put(AreaView& ground, const AreaGrid& grid, EntityLook look, const Cell& cell) {
