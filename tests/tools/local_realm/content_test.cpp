@@ -105,11 +105,12 @@ TEST(Content, ThingsStandOnGoodGround) {
         CellSet taken;
         for (const Value& door : area.portals.items()) taken.insert({int_of<int>(door, "x"), int_of<int>(door, "y")});
         for (const Value& placement : area.placements.items()) {
-            const std::string kind = text_of(placement, "objectKind") + text_of(placement, "spellId");
-            const bool is_known =
-                text_of(placement, "kind") == "element" || Kinds::has_kind(kind) || !Spells::spell_of(kind).id.empty();
-            EXPECT_TRUE(is_known) << area.slug << ": " << kind;
-            const bool is_of_water = !Kinds::row(kind).on.empty();
+            const std::string kind = text_of(placement, "objectKind");
+            const std::string spell = text_of(placement, "spellId");
+            EXPECT_TRUE(text_of(placement, "kind") == "element" || !kind.empty() || !spell.empty()) << area.slug;
+            EXPECT_TRUE(kind.empty() || Kinds::has_kind(kind)) << area.slug << ": " << kind;
+            EXPECT_TRUE(spell.empty() || !Spells::spell_of(spell).id.empty()) << area.slug << ": " << spell;
+            const bool is_of_water = !Kinds::row(kind.empty() ? spell : kind).on.empty();
             for (const Cell& cell : cells_of(placement)) {
                 EXPECT_TRUE(grid.is_walkable(cell) && !grid.is_lava(cell) &&
                             (is_of_water ? grid.is_liquid(cell) : !grid.is_swim(cell)))
