@@ -15,7 +15,7 @@ struct ClientSettings {
     // Walking by itself: steps, and what else the control understands.
     std::vector<std::string> script;
     int script_interval_ms = 250;
-    bool arena_yes = false;  // to every question at an arena
+    bool arena_yes = false;                // to every question at an arena
     std::int64_t auto_quit_after_ms = -1;  // -1: never
 
     std::vector<Cell> portal_cells;   // that lead on, besides the area's own doors
