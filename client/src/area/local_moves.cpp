@@ -101,7 +101,7 @@ void LocalBody::_take_step(Way way, bool strokes, bool pretends) {
                                : cost,
                      intent.running, step_of(way).diagonal());
         facing = way;
-        moved(way);
+        if (!pretends) moved(way);
     }
     pending.push_back(intent);
     const std::string_view how = pretends                       ? "fake_local_move"

@@ -106,13 +106,13 @@ void Travel::passage_refused() {
 // --- The way ---
 
 void Travel::passage_begun(const Passage& passage) {
+    if (_last.place) _last.place->free_now();
     if (passage.after_death) return _gathering.drop();
     const Cell& door = _client.me.cell;
     const glm::vec3 feet = _client.footing->place_of(door);
     const std::string house = _client.knocking->take_entered_name();
     WayOut way = house.empty() ? _way_out_at(door).value_or(WayOut()) : WayOut{.name = house, .is_room = true};
     way.is_room |= passage.into_a_room;
-    if (_last.place) _last.place->free_now();
     _last = {.place = {}, .name = _client.area.name};
     if (_is_hop(way)) return _fly(feet, way);
     _gathering.take_off();  // the ball is seen until the white covers it
