@@ -206,12 +206,13 @@ TEST(Watchers, PickUpWhatTheyNeed) {
     }
 }
 
-// A player who fights as well as the rules can, against each skill.
+// With nothing but fireballs, and a little care.
 TEST(Watchers, APlayerWinsAgainstAnEasyOne) {
     int won = 0;
-    constexpr int FIGHTS = 5;
+    constexpr int FIGHTS = 10;
     for (int fight = 0; fight < FIGHTS; ++fight) {
-        Ringside here("duel", {"barnaby"});
+        const char* const other = fight % 2 == 0 ? "barnaby" : "dot";
+        Ringside here("duel", {other});
         here.bags["ada"] = {{21, 99}, {30, 99}, {48, 99}};
         here.enter(here.ada, 9, 9);
         Random random(static_cast<std::uint64_t>(fight));
@@ -220,7 +221,7 @@ TEST(Watchers, APlayerWinsAgainstAnEasyOne) {
         for (int i = 0; i < 4000 && here.state() != State::OVER; ++i) {
             here.go_on();
             if (here.state() != State::FIGHTING || i % 12 != 0) continue;
-            const ComplexItem &ada = here.body("ada"), &foe = here.body("barnaby");
+            const ComplexItem &ada = here.body("ada"), &foe = here.body(other);
             Occupancy occupied = here.area.occupied_cells();
             const auto choice = FighterRules::decide({.occupied = occupied,
                                                       .walls = no_walls,
@@ -239,5 +240,5 @@ TEST(Watchers, APlayerWinsAgainstAnEasyOne) {
         EXPECT_EQ(here.state(), State::OVER);
         won += here.area.arenas->admits("the-ring", "ada");
     }
-    EXPECT_GE(won, 4) << "of " << FIGHTS;
+    EXPECT_GE(won, 8) << "of " << FIGHTS;
 }
