@@ -98,13 +98,18 @@ struct RealRealm : testing::Test {
 
     // While the realm is closed. The guests sign in again by themselves.
     void rewrite_accounts(const std::function<void(Value& account)>& rewrite) {
+        rewrite_records([&](Value& records) {
+            Value& accounts = records.set("accounts", records["accounts"]);
+            ASSERT_EQ(accounts.size(), guests.size());
+            for (Value& account : accounts.items()) rewrite(account);
+        });
+    }
+    void rewrite_records(const std::function<void(Value& records)>& rewrite) {
         realm->send(SIGTERM);
         realm->wait();
         const std::string path = folder + "/realm/realm/realm.json";
         Value records = Json::read(NativeFiles::read(path).content).value_or(Value());
-        Value& accounts = records.set("accounts", records["accounts"]);
-        ASSERT_EQ(accounts.size(), guests.size());
-        for (Value& account : accounts.items()) rewrite(account);
+        rewrite(records);
         NativeFiles::write(path, Json::write(records));
         open(port);
         for (Guest* guest : guests)

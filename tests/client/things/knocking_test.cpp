@@ -4,6 +4,8 @@
 #include <gmock/gmock.h>
 
 #include "client/area/visitor.h"
+#include "client/control/controls.h"
+#include "scene/scene.h"
 
 namespace {
 
@@ -39,6 +41,35 @@ TEST_F(Doorstep, HearsOneLineForEachAnswer) {
     visitor.realm.refuses_frames = true;
     knocking().knock_at(1, 3);
     EXPECT_TRUE(read.empty());
+}
+
+TEST(OwnHouse, IsEnteredWithATap) {
+    Visitor visitor{R"({"houses": [{"x": 5, "y": 5, "owner": {"entityId": "me", "name": "Ada", "online": true}}]})"};
+    Scene scene;
+    visitor.come();
+    ClientMain& client = visitor.client();
+    client.scene->show_in(scene.root());
+    scene.draws = false;
+    visitor.realm.answers["move_intent"] = [&](const Value& asked) {
+        const Cell& cell = client.body->record.grid_position;
+        return Reply{"intent_ack", Value::object({{"entityId", Visitor::ME},
+                                                  {"seq", asked["seq"]},
+                                                  {"x", cell.x},
+                                                  {"y", cell.y},
+                                                  {"layer", 0},
+                                                  {"slot", 0}})};
+    };
+    const auto frames = [&](int ms) {
+        for (; ms > 0; ms -= TestRealm::FRAME_MS) {
+            visitor.realm.frame();
+            scene.frame(TestRealm::FRAME_MS / 1000.0);
+        }
+    };
+    frames(500);
+    client.controls->tap_world(client.scene->camera().to_screen({6, 1, 5.5f}));
+    frames(4000);
+    EXPECT_EQ(int_of(visitor.realm.last["house_enter"], "x"), 5);
+    EXPECT_EQ(client.knocking->take_entered_name(), "Ada's home");
 }
 
 }  // namespace
