@@ -35,6 +35,7 @@ void Houses::_arrive(const Value& rows) {
     all.clear();
     _close_sites(HouseRules::merge(all, rows));
     if (_view) _view->setup(all);
+    if (_room) _room->recolour(_room_colours());
 }
 
 void Houses::_take_rows(const Value& rows) {

@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "../bodies/blob_shadow.h"
+#include "boards.h"
 #include "client/ground/ground_heights.h"
 #include "client/ground/ground_look.h"
 #include "client/homes/house_shape.h"
@@ -107,8 +108,13 @@ void HousesView::apply_rows(const std::vector<House>& changed) {
 }
 
 void HousesView::reseat(const CellRect& changed) {
-    for (const auto& [cell, house] : _houses)
-        if (changed.holds(cell)) return build();
+    for (const auto& [cell, house] : _houses) {
+        if (!changed.holds(cell)) continue;
+        const std::optional<Cell> outlined = _outlined;
+        build();
+        if (outlined) outline_at(*outlined);
+        return;
+    }
 }
 
 void HousesView::_add_online(const House& house) {
@@ -129,8 +135,7 @@ void HousesView::_show_offline() {
     drop(_offline);
     const std::vector<glm::vec3> centres = _centres(State::OFFLINE);
     if (centres.empty()) return;
-    static const auto paint = HouseShape::build(HouseLook::asleep())->first<MeshNode>()->material();
-    MeshSwarm& all = make<MeshSwarm>(HouseShape::mesh_of(HouseLook::asleep()), centres.size(), paint);
+    MeshSwarm& all = make<MeshSwarm>(HouseShape::mesh_of(HouseLook::asleep()), centres.size(), Boards::tiled_paint());
     all.set_name("offline");
     for (std::size_t i = 0; i < centres.size(); ++i) all.place(i, centres[i], HouseShape::ASLEEP_SCALE);
     _offline = all;

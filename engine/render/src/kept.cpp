@@ -22,9 +22,13 @@ KeptProgram::~KeptProgram() {
 
 namespace {
 
+// As they are, where nothing is seen through them: a sky is large.
 const std::uint8_t* multiplied(const std::vector<std::uint8_t>& bytes, std::vector<std::uint8_t>& into) {
+    std::size_t i = 0;
+    while (i < bytes.size() && bytes[i + 3] == 255) i += 4;
+    if (i == bytes.size()) return bytes.data();
     into = bytes;
-    for (std::size_t i = 0; i < into.size(); i += 4) {
+    for (; i < into.size(); i += 4) {
         const unsigned alpha = into[i + 3];
         if (alpha == 255) continue;
         for (std::size_t c = i; c < i + 3; ++c) into[c] = static_cast<std::uint8_t>((into[c] * alpha + 127) / 255);

@@ -57,6 +57,8 @@ TEST(HousesView, FollowsWhoComesHome) {
     street.view.outline_at({9, 4});
     street.view.apply_rows({house(9, 4, HERE)});
     EXPECT_TRUE(street.is_outlined()) << "it was built anew";
+    street.view.reseat({9, 4, 1, 1});
+    EXPECT_TRUE(street.is_outlined()) << "the ground moved below it";
     street.view.apply_rows({house(9, 4), house(5, 4), house(13, 4)});
     EXPECT_EQ(street.asleep(), 0u);
     EXPECT_FALSE(street.view.child("WindowHalos"));
@@ -105,6 +107,21 @@ TEST(Houses, CloseTheirSitesWhileSomebodyOwnsThem) {
     EXPECT_FALSE(is_open(2, 4));
     visitor.update("");
     EXPECT_TRUE(is_open(6, 4));
+}
+
+TEST(Houses, PaintTheRoomAsItsOwnerIsDressedByNow) {
+    Visitor visitor(R"({"enclosure": "player-home", "homeOwner": {"seed": "ann"}})");
+    visitor.come();
+    const auto walls = [&] {
+        for (int i = 0; i < 50; ++i) visitor.realm.frame();
+        const auto* const wall = visitor.client().scene->view()->find("wall-north");
+        return wall ? wall->child<MeshNode>("canvas")->mesh()->surfaces().front().colours : std::vector<Colour>();
+    };
+    const std::vector<Colour> before = walls();
+    EXPECT_FALSE(before.empty());
+    visitor.area().set("homeOwner", *Json::read(R"({"seed": "ben"})"));
+    visitor.hello_again();
+    EXPECT_NE(walls(), before) << "he changed while the line was down";
 }
 
 }  // namespace

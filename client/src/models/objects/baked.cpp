@@ -17,7 +17,7 @@ Colour colour_of(const MeshNode& part) {
 
 }  // namespace
 
-std::shared_ptr<Mesh> Objects::bake(const std::vector<const MeshNode*>& parts) {
+std::shared_ptr<Mesh> Objects::bake(const std::vector<MeshNode*>& parts) {
     MeshBuilder on;
     for (const MeshNode* part : parts) {
         if (!part->mesh() || part->mesh()->surfaces().empty()) continue;
@@ -40,13 +40,13 @@ std::unique_ptr<Node3D> Objects::baked(const std::string& path) {
     static std::map<std::string, std::shared_ptr<Mesh>> known;
     std::unique_ptr<Node3D> model = ModelShelf::make(path);
     if (!model) return nullptr;
-    std::vector<const MeshNode*> parts;
+    std::vector<MeshNode*> parts;
     for (const auto& child : model->children())
-        if (const auto* const part = dynamic_cast<const MeshNode*>(child.get())) parts.push_back(part);
+        if (auto* const part = dynamic_cast<MeshNode*>(child.get())) parts.push_back(part);
     if (parts.empty()) return model;
     std::shared_ptr<Mesh>& mesh = known[path];
     if (!mesh) mesh = bake(parts);
-    for (const MeshNode* part : parts) const_cast<MeshNode*>(part)->free_now();
+    for (MeshNode* part : parts) part->free_now();
     add({{"Body", mesh, painted(ROUGHNESS)}}, *model);
     model->child("Body")->move_to_place(0);
     return model;

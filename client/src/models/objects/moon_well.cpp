@@ -4,6 +4,7 @@
 #include <cmath>
 #include <vector>
 
+#include "client/ground/ground_look.h"
 #include "client/sky/atmosphere.h"
 #include "objects.h"
 
@@ -147,7 +148,7 @@ std::shared_ptr<Material> water_paint() {
     paint->texture = Texture::make(radial_gradient(
         64, 64,
         {{0, {0.86f, 0.95f, 1}}, {0.22f, {0.62f, 0.84f, 1}}, {0.6f, {0.24f, 0.5f, 0.86f}}, {1, {0.12f, 0.26f, 0.6f}}}));
-    paint->next_pass = std::static_pointer_cast<PlainMaterial>(Objects::shining())->next_pass;
+    paint->next_pass = GroundLook::glow_mask_material();
     return paint;
 }
 

@@ -33,7 +33,7 @@ void add_glow(Node3D& to, const char* name, const std::shared_ptr<PlainMaterial>
 
 // A file of simple coloured shapes as one mesh; what else is in it stays as it is.
 std::unique_ptr<Node3D> baked(const std::string& path);
-std::shared_ptr<Mesh> bake(const std::vector<const MeshNode*>& parts);
+std::shared_ptr<Mesh> bake(const std::vector<MeshNode*>& parts);
 
 const Pieces& bushberry_bush();
 const Pieces& heart_leaf_bush();

@@ -6,7 +6,6 @@
 
 #include "client/models/mesh_kit.h"
 #include "client/models/model_pictures.h"
-#include "core/files.h"
 #include "objects.h"
 #include "scene/tween.h"
 
@@ -71,10 +70,7 @@ const std::shared_ptr<PlainMaterial>& paint_of(const std::string& picture) {
 
 }  // namespace
 
-bool Rug::has(std::string_view model) {
-    const std::string picture = ModelPictures::of_rug(model);
-    return !picture.empty() && GameFiles::exists(picture);
-}
+bool Rug::has(std::string_view model) { return ModelPictures::get(ModelPictures::of_rug(model)) != nullptr; }
 
 Rug::Rug(std::string_view model, const Colour& colour)
     : Node3D("rug"),
