@@ -128,6 +128,7 @@ void ClientMain::frame(double seconds) {
     carrying->frame();
     chests->frame();
     knocking->frame();
+    talks->frame(seconds);
     tag->frame(seconds);
     arenas->frame(seconds);
     signs->frame();

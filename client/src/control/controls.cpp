@@ -45,7 +45,8 @@ int pointer_of(const ScreenEvent& event) {
 }  // namespace
 
 Controls::Controls(ClientMain& client)
-    : viewpoint(client),
+    : outlined(client),
+      viewpoint(client),
       view(client, _mode, viewpoint),
       approach(client),
       errand(approach),
@@ -212,7 +213,7 @@ void Controls::tap_world(const glm::vec2& at) {
 
 void Controls::_log_dropped_tap(std::string_view which) const {
     const auto word = [&](int why) { return (_held_by & why) != 0 ? "true" : "false"; };
-    _client.log("CLIENT_EVENT type=tap_dropped %s dialogue=%s modal=%s", which, word(TALK), word(PANEL | FILM));
+    _client.log("CLIENT_EVENT type=tap_dropped %s dialogue=%s modal=%s", which, word(TALK), word(PANEL | FILM | PAPER));
 }
 
 bool Controls::_take_tap(const glm::vec2& at, std::string_view path) {

@@ -44,8 +44,9 @@ bool keep(const HttpGet& get, const FileFetch::Wish& wish) {
 
 }  // namespace
 
-Task<FileFetch::Document> FileFetch::document(std::string url, std::int64_t timeout_ms) {
+Task<FileFetch::Document> FileFetch::document(std::string url, std::int64_t timeout_ms, Headers headers) {
     HttpGet::Request request = ask(url);
+    request.headers = std::move(headers);
     request.timeout_ms = timeout_ms;
     request.largest = LARGEST_DOCUMENT;
     HttpGet get(std::move(request));

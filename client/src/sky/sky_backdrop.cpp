@@ -3,12 +3,9 @@
 #include <algorithm>
 #include <cmath>
 
-#include "core/far_file.h"
-#include "core/files.h"
 #include "core/numbers.h"
 #include "rules/things/kinds.h"
 #include "scene/scene.h"
-#include "scene/work.h"
 
 namespace {
 
@@ -336,25 +333,12 @@ void SkyBackdrop::set_painted(std::string_view id) {
 // The last picture stays until the new one is here.
 void SkyBackdrop::_load_picture() {
     if (!_painted) _painted = SkyPainted::material();
-    const auto show = [this, id = _painted_id](std::optional<Picture> picture) {
-        if (id != _painted_id || !picture) return;
-        _panorama = Texture::make(std::move(*picture), Texture::Sampling::MIPMAPPED, Texture::Edge::REPEAT);
+    SkyPainted::request(*this, _painted_id, [this, id = _painted_id](std::shared_ptr<Texture> panorama) {
+        if (id != _painted_id) return;
+        _panorama = std::move(panorama);
         _painted->values.set("panorama", _panorama);
         redraw();
-    };
-    const std::string path = SkyPainted::picture_path(_painted_id);
-    if (GameFiles::exists(path)) {
-        const auto read = [path] {
-            const auto file = GameFiles::read(path);
-            return file ? Picture::read(*file) : std::nullopt;
-        };
-        in_scene() ? work<std::optional<Picture>>(*this, read, show) : show(read());
-    } else {
-        fetch_far_file(
-            path, [show, watch = static_cast<const Lifetime&>(*this).watch()](const std::optional<std::string>& file) {
-                if (!watch.ended() && file) show(Picture::read(*file));
-            });
-    }
+    });
 }
 
 void SkyBackdrop::_follow_camera() {

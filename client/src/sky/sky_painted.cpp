@@ -2,6 +2,12 @@
 
 #include <algorithm>
 #include <cmath>
+#include <map>
+#include <utility>
+
+#include "core/far_file.h"
+#include "core/files.h"
+#include "scene/work.h"
 
 std::vector<std::string_view> SkyPainted::ids() {
     std::vector<std::string_view> all;
@@ -38,6 +44,30 @@ std::string_view SkyPainted::next(std::string_view look) {
 }
 
 std::string SkyPainted::picture_path(std::string_view id) { return std::string(PICTURES).append(id).append(".jpg"); }
+
+void SkyPainted::request(Node& asker, std::string_view id, std::function<void(std::shared_ptr<Texture>)> show) {
+    static std::map<std::string, std::weak_ptr<Texture>> shown;
+    const std::string path = picture_path(id);
+    if (auto texture = shown[path].lock()) return show(std::move(texture));
+    const auto take = [path, show = std::move(show)](std::optional<Picture> picture) {
+        if (!picture) return;
+        const auto texture = Texture::make(std::move(*picture), Texture::Sampling::MIPMAPPED, Texture::Edge::REPEAT);
+        shown[path] = texture;
+        show(texture);
+    };
+    if (GameFiles::exists(path)) {
+        const auto read = [path] {
+            const auto file = GameFiles::read(path);
+            return file ? Picture::read(*file) : std::nullopt;
+        };
+        asker.in_scene() ? work<std::optional<Picture>>(asker, read, take) : take(read());
+    } else {
+        const Lifetime& life = asker;
+        fetch_far_file(path, [take, watch = life.watch()](const std::optional<std::string>& file) {
+            if (!watch.ended() && file) take(Picture::read(*file));
+        });
+    }
+}
 
 std::shared_ptr<ShaderMaterial> SkyPainted::material() {
     static const auto shader = Shader::load("shaders/sky_painted.glsl", Shader::Kind::FLAT);

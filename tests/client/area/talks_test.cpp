@@ -1,6 +1,7 @@
 // Conversations, and the player's own look.
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <utility>
 
 #include "client/area/talks.h"
@@ -62,6 +63,87 @@ TEST(Talks, FollowAScriptInPlaceOfTheArea) {
     EXPECT_TRUE(talks.send_dialogue_choose(0));
     EXPECT_EQ(told, "Hello end:Farewell");
     EXPECT_FALSE(talks.is_open());
+}
+
+struct Village : testing::Test {
+    void SetUp() override {
+        visitor.come();
+        visitor.update(R"({"entityId": "witch", "x": 7, "y": 2, "kind": "witch"})");
+        talks.dialogue_end.connect([this](const Value&) { ++ends; });
+    }
+    int count(std::string_view type) const {
+        return static_cast<int>(std::count(visitor.realm.heard.begin(), visitor.realm.heard.end(), type));
+    }
+    // On the middle of her body.
+    void tap() {
+        const glm::vec3 feet = visitor.node("witch")->position();
+        visitor.client().controls->tap_world(visitor.client().scene->camera().to_screen(feet + glm::vec3(0, 0.9f, 0)));
+    }
+    void say(const char* words) {
+        visitor.hear("dialogue_line",
+                     Text::format(R"({"characterId": "c", "entityId": "witch", "text": "%s"})", words));
+    }
+
+    Visitor visitor;
+    Talks& talks = *visitor.client().talks;
+    int ends = 0;
+};
+
+TEST_F(Village, IsWalkedThroughToWhomeverThePlayerTaps) {
+    int seq = 0;
+    visitor.realm.answers["move_intent"] = [&](const Value& asked) {
+        return Reply{"intent_ack", Value::object({{"seq", asked["seq"]}, {"x", 2 + ++seq}, {"y", 2}, {"layer", 0}})};
+    };
+    tap();
+    EXPECT_EQ(visitor.client().controls->outlined.entity(), "witch");
+    EXPECT_EQ(count("talk_intent"), 0);
+    visitor.realm.run_ms(3000);
+    EXPECT_EQ(visitor.client().me.cell, Cell(6, 2));
+    EXPECT_EQ(count("talk_intent"), 1);
+    say("Oh good, hands!");
+    EXPECT_EQ(visitor.client().controls->outlined.entity(), "");
+    tap();  // the world hears nothing during a talk
+    EXPECT_EQ(count("talk_intent"), 1);
+}
+
+TEST_F(Village, ForgetsAWishWhenThePlayerWalksElsewhere) {
+    tap();
+    visitor.client().controls->steering.push_stick({-50, 0});
+    visitor.realm.frame();
+    EXPECT_EQ(visitor.client().controls->outlined.entity(), "");
+    visitor.realm.run_ms(2000);
+    EXPECT_EQ(count("talk_intent"), 0);
+}
+
+TEST_F(Village, AnswersEachLineOnce) {
+    talks.send_talk_intent("witch");
+    say("One");
+    EXPECT_TRUE(talks.send_dialogue_advance());
+    EXPECT_FALSE(talks.send_dialogue_advance());  // a second tap, before anything new is there
+    EXPECT_FALSE(talks.send_dialogue_choose(0));
+    say("Two");
+    visitor.realm.refuses_frames = true;
+    EXPECT_FALSE(talks.send_dialogue_choose(1));
+    visitor.realm.refuses_frames = false;
+    EXPECT_TRUE(talks.send_dialogue_choose(1));  // the first one never went out
+    visitor.realm.frame();
+    EXPECT_EQ(count("dialogue_advance") + count("dialogue_choose"), 2);
+}
+
+TEST_F(Village, LetsThePlayerGoWhenNobodyAnswersAGoodbye) {
+    talks.send_talk_intent("witch");
+    say("Stay!");
+    talks.send_dialogue_leave();
+    visitor.realm.run_ms(Talks::LEAVE_PATIENCE_MS - 100);
+    EXPECT_TRUE(talks.is_open());
+    visitor.realm.run_ms(200);
+    EXPECT_FALSE(talks.is_open());
+    EXPECT_EQ(ends, 1);
+    say("And another thing");  // late
+    EXPECT_FALSE(talks.is_open());
+    talks.send_talk_intent("witch");
+    say("You again!");
+    EXPECT_TRUE(talks.is_open());
 }
 
 }  // namespace

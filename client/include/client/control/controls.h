@@ -10,6 +10,7 @@
 #include "client/control/control_mode.h"
 #include "client/control/errand.h"
 #include "client/control/gestures.h"
+#include "client/control/outlined.h"
 #include "client/control/scripted_moves.h"
 #include "client/control/steering.h"
 #include "client/control/tap_targets.h"
@@ -30,11 +31,21 @@ public:
     const ControlMode& mode() const { return _mode; }
 
     // Who holds input back, each for itself: nothing new is taken in until nobody does. What was held is let go.
-    enum HeldBy : std::uint8_t { OPENING = 1, TALK = 2, PANEL = 4, FILM = 8, CHEST = 16, CAULDRON = 32, ARENA = 64 };
+    enum HeldBy : std::uint8_t {
+        OPENING = 1,
+        TALK = 2,
+        PANEL = 4,
+        FILM = 8,
+        CHEST = 16,
+        CAULDRON = 32,
+        ARENA = 64,
+        PAPER = 128
+    };
     void hold_back(HeldBy why, bool on);
     bool is_held_back() const { return _held_by != 0; }
 
     TapTargets taps;
+    Outlined outlined;
     void tap_world(const glm::vec2& at);                 // a tap that the stick let through
     bool tap_lands_on_thing(const glm::vec2& at) const;  // a press there may be one
 

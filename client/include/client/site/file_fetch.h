@@ -4,6 +4,8 @@
 #include <cstdint>
 #include <functional>
 #include <string>
+#include <utility>
+#include <vector>
 
 #include "core/task.h"
 #include "core/value.h"
@@ -20,7 +22,8 @@ struct Document {
 
     bool ok() const { return error == Net::Error::NONE && status == 200; }
 };
-Task<Document> document(std::string url, std::int64_t timeout_ms = 0);
+using Headers = std::vector<std::pair<std::string, std::string>>;
+Task<Document> document(std::string url, std::int64_t timeout_ms = 0, Headers headers = {});
 Task<Value> json(std::string url, std::int64_t timeout_ms = 0);  // an empty object whatever goes wrong
 
 struct Wish {

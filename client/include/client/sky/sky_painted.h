@@ -2,6 +2,7 @@
 #pragma once
 
 #include <array>
+#include <functional>
 #include <memory>
 #include <string>
 #include <string_view>
@@ -9,6 +10,7 @@
 
 #include "core/colour.h"
 #include "scene/material.h"
+#include "scene/node.h"
 #include "scene/space.h"
 
 // A panorama has all bearings across, with north in its middle, and down its height all elevations from
@@ -46,6 +48,8 @@ std::string_view look_of(std::string_view word);
 std::string_view next(std::string_view look);
 
 std::string picture_path(std::string_view id);
+// The picture, as soon as it is here and if the asker still is. Whoever asks while somebody shows it gets it at once.
+void request(Node& asker, std::string_view id, std::function<void(std::shared_ptr<Texture>)> show);
 // For a control that covers a view: give it "panorama", "cam_basis" and the two corner rays.
 std::shared_ptr<ShaderMaterial> material();
 
