@@ -70,6 +70,18 @@ const std::vector<ScreenPage>& screen_pages() {
         {"cauldron_full", cauldron_full_page},
         {"cauldron_ask", cauldron_ask_page},
         {"cauldron_leave", cauldron_leave_page},
+        {"talk", talk_page},
+        {"talk_long", talk_long_page},
+        {"talk_list", talk_list_page},
+        {"talk_nine", talk_nine_page},
+        {"talk_thirty", talk_thirty_page},
+        {"give", give_page},
+        {"quests", quests_page},
+        {"quests_none", quests_none_page},
+        {"quest", quest_page},
+        {"map", map_page},
+        {"map_sixty", map_sixty_page},
+        {"map_silent", map_silent_page},
     };
     return pages;
 }

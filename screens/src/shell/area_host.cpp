@@ -66,6 +66,19 @@ void AreaHost::open() {
     _doors.emplace(*_client, _layer);
     _quests.show_in(hud);
     _binding.emplace(*_client, _state, *_reveals, _quests);
+    _papers.emplace(*_client, _state, _layer);
+    hud.quest_line.pressed.connect(_life, [this, &hud] {
+        if (const std::string& quest = hud.quest_line.main_quest_id(); !quest.empty()) _papers->open_quests(quest);
+    });
+    _talk.emplace(*_client, _state, _layer, hud_gate);
+    _talk->open_changed.connect(_life, [this](bool on) {
+        if (on) {
+            _book->close();
+            _papers->close();
+        }
+        _reveals->hold_back(on);
+        _quests.hold_back(on);
+    });
     hud.hide_stages();
     _client->start();
 }
@@ -73,6 +86,8 @@ void AreaHost::open() {
 void AreaHost::close() {
     if (!_client) return;
     _warmup.keep_sky(_client->sky->atmosphere().clock());
+    _talk.reset();
+    _papers.reset();
     _book.reset();
     _casts.reset();
     _arena_ui.reset();

@@ -28,7 +28,9 @@ Shell::Shell(App& app, const Arguments& arguments)
     app.scene.sockets_due.connect(_life, [this] { _frame(); });
     Models::make_ahead(app.scene.root());
     SpellSigns::make_ahead(app.scene.root());
-    _area.top_row.set_menu({{"Main Menu", [this] { _flow.back_to_title(); }}});
+    _area.top_row.set_menu({{"Quests", [this] { _area.papers()->open_quests(); }},
+                            {"World Map", [this] { _area.papers()->open_map(); }},
+                            {"Main Menu", [this] { _flow.back_to_title(); }}});
 
     _fetch.told.connect(_life, [this](const std::string& words, float share) { _flow.set_preparing(words, share); });
     _fetch.begin();

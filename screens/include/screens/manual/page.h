@@ -107,3 +107,17 @@ void cauldron_empty_page(Panel& ground, const std::string& player);
 void cauldron_full_page(Panel& ground, const std::string& player);
 void cauldron_ask_page(Panel& ground, const std::string& player);
 void cauldron_leave_page(Panel& ground, const std::string& player);
+void talk_page(Panel& ground, const std::string& player);
+void talk_long_page(Panel& ground, const std::string& player);
+void talk_list_page(Panel& ground, const std::string& player);
+void talk_nine_page(Panel& ground, const std::string& player);
+void talk_thirty_page(Panel& ground, const std::string& player);
+void give_page(Panel& ground, const std::string& player);
+void quests_page(Panel& ground, const std::string& player);
+void quests_none_page(Panel& ground, const std::string& player);
+void quest_page(Panel& ground, const std::string& player);
+void map_page(Panel& ground, const std::string& player);
+void map_sixty_page(Panel& ground, const std::string& player);
+void map_silent_page(Panel& ground, const std::string& player);
+
+Value many_areas(const std::string& player);  // a map of sixty

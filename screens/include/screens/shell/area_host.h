@@ -18,8 +18,10 @@
 #include "screens/shell/chest_host.h"
 #include "screens/shell/door_questions.h"
 #include "screens/shell/hud_gate.h"
+#include "screens/shell/paper_host.h"
 #include "screens/shell/quest_feed.h"
 #include "screens/shell/reveals.h"
+#include "screens/shell/talk_host.h"
 
 class TitleWarmup;
 class TopRow;
@@ -31,6 +33,7 @@ public:
 
     HudGate hud_gate;
     ClientMain* client() { return _client ? &*_client : nullptr; }  // nothing on the title
+    PaperHost* papers() { return _papers ? &*_papers : nullptr; }
 
     AreaEvents* events() override { return _client ? &_client->events : nullptr; }
     void open() override;
@@ -65,6 +68,8 @@ private:
     std::optional<BrewHost> _brews;
     std::optional<ChestHost> _chests;
     std::optional<DoorQuestions> _doors;
+    std::optional<PaperHost> _papers;
+    std::optional<TalkHost> _talk;
     HudGate::Hold _arriving;  // until the player stands in the area
     HudGate::Hold _flying;    // from one area to the next
     Lifetime _life;

@@ -1,0 +1,37 @@
+// The world map over all else. It asks the realm for it each time that it opens.
+#pragma once
+
+#include <string>
+
+#include "core/task.h"
+#include "screens/map/map_canvas.h"
+#include "ui/button.h"
+#include "ui/label.h"
+
+class WorldMapScreen final : public Control {
+public:
+    // Where the player is, as the area's client tells; an empty object: nowhere.
+    explicit WorldMapScreen(Value you_are_here);
+
+    Signal<> closed;
+
+    void load(const std::string& director_url, const std::string& session_token);
+    void show(const Value& document);  // at hand already
+
+    static std::string map_url(const std::string& director_url);
+    // Nobody else may read a session on its way.
+    static bool may_carry_token(const std::string& url);
+
+protected:
+    void on_resize() override;
+
+private:
+    Task<> _load(std::string url, std::string session_token);
+
+    const Value _you_are_here;
+    Control& _board;
+    MapCanvas& _canvas;
+    Label& _server;
+    Label& _status;
+    TaskOwner _tasks;
+};

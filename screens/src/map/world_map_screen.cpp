@@ -1,0 +1,116 @@
+#include "screens/map/world_map_screen.h"
+
+#include "client/session/device_choices.h"
+#include "client/site/file_fetch.h"
+#include "client/theme/icons.h"
+#include "client/theme/tev_ui.h"
+#include "core/json.h"
+#include "core/text.h"
+#include "screens/forms/tev_forms.h"
+#include "screens/map/sky_ground.h"
+#include "ui/screen.h"
+
+using namespace TevUI;
+
+namespace {
+
+constexpr float FROM_EDGE = 10, FINGER = 44;
+constexpr std::int64_t PATIENCE_MS = 15'000;
+constexpr const char *READING = "Reading the world…",
+                     *OUT_OF_REACH = "The map lives on the game server, and we couldn't reach it.",
+                     *SILENT =
+                         "The world map isn't answering right now.\nNothing is wrong with the world — try again "
+                         "in a minute.",
+                     *STRANGE = "The world map came back in a shape we didn't recognise.";
+
+BoxStyle pill_look() { return TevUI::box(PLUM, GOLD, 2, 999, {14, 4}); }
+
+}  // namespace
+
+WorldMapScreen::WorldMapScreen(Value you_are_here)
+    : Control("WorldMapScreen"),
+      _you_are_here(std::move(you_are_here)),
+      _board([this]() -> Control& {
+          make<SkyGround>(SkyPref::look());
+          return make<Control>();
+      }()),
+      _canvas(_board.make<MapCanvas>()),
+      _server([this]() -> Label& {
+          Panel& pill = _board.make<Panel>(pill_look());
+          pill.pin({0, 0}, glm::vec2(FROM_EDGE));
+          Row& words = pill.make<Row>(6);
+          words.make<Label>("Server", label_settings(nullptr, 12, GOLD_LABEL)).set_align(Align::FILL, Align::CENTRE);
+          return words.make<Label>("…", label_settings(pixel_font(), 15, GOLD_LABEL));
+      }()),
+      _status(_board.make<Label>(READING, label_settings(pixel_font(), 18, PANEL_TEXT))) {
+    fill();
+    set_pointer(Pointer::STOPS);
+    _board.set_pivot({0, 0});
+    _canvas.fill();
+    _status.set_edges({0, 0.5f, 1, 0.5f}, {30, 0, -30, 0}, {0.5f, 0.5f});
+    _status.set_wraps();
+    _status.set_text_align(TextAlign::CENTRE);
+
+    // They are drawn smaller than a finger needs them.
+    Button& close = _board.make<Button>();
+    close.set_least_size(glm::vec2(FINGER));
+    close.set_margins(2);
+    close.pin({1, 0}, {-FROM_EDGE + 2, FROM_EDGE - 2});
+    close.make<Panel>(TevUI::box(PLUM, GOLD, 2, 11)).add(x_icon(GOLD));
+    close.marks.set("census", "map_close");
+    close.pressed.connect([this] { closed(); });
+    Button& recentre = _board.make<Button>();
+    recentre.set_least_size({0, FINGER});
+    recentre.set_margins({0, 7});
+    recentre.pin({0, 1}, {FROM_EDGE, -FROM_EDGE + 7});
+    Label& words = recentre.make<Panel>(pill_look()).make<Label>("Re-centre", label_settings(pixel_font(), 15, GOLD));
+    words.set_text_align(TextAlign::CENTRE, Align::CENTRE);
+    recentre.pressed.connect([this] { _canvas.recentre(); });
+    for (Button* const button : {&close, &recentre}) button->set_focusable(false);
+}
+
+void WorldMapScreen::on_resize() {
+    const Sides notches = screen() ? screen()->safe_insets() : Sides();
+    const Rect room = Rect{{0, 0}, size()}.without(notches);
+    const float scale = TevForms::upright_scale(room.size);
+    _board.set_rect({room.at, room.size / scale});
+    _board.set_scale(scale);
+}
+
+// --- The realm's map ---
+
+std::string WorldMapScreen::map_url(const std::string& director_url) {
+    std::string url = Text::trim(director_url);
+    if (url.ends_with('/')) url.pop_back();
+    if (url.starts_with("wss://") || url.starts_with("ws://")) url.replace(0, 2, "http");
+    return url + "/world-map.json";
+}
+
+bool WorldMapScreen::may_carry_token(const std::string& url) {
+    if (url.starts_with("https://")) return true;
+    for (const std::string_view here : {"http://127.0.0.1", "http://localhost"})
+        if (url.starts_with(here) && (url[here.size()] == ':' || url[here.size()] == '/')) return true;
+    return false;
+}
+
+void WorldMapScreen::load(const std::string& director_url, const std::string& session_token) {
+    _tasks.start(_load(map_url(director_url), session_token));
+}
+
+Task<> WorldMapScreen::_load(std::string url, std::string session_token) {
+    FileFetch::Headers headers;
+    if (!session_token.empty() && may_carry_token(url))
+        headers.emplace_back("Authorization", "Bearer " + session_token);
+    const FileFetch::Document answer = co_await FileFetch::document(url, PATIENCE_MS, std::move(headers));
+    if (answer.error == Net::Error::BAD_ADDRESS) co_return _status.set_text(OUT_OF_REACH);
+    if (!answer.ok()) co_return _status.set_text(SILENT);
+    show(Json::read(answer.body).value_or(nullptr));
+}
+
+void WorldMapScreen::show(const Value& document) {
+    if (!document.is_object()) return _status.set_text(STRANGE);
+    WorldMap map = WorldMap::read(document);
+    _server.set_text(map.server);
+    _status.set_visible(false);
+    _canvas.show(std::move(map), _you_are_here);
+}

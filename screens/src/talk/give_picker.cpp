@@ -1,0 +1,201 @@
+#include "screens/talk/give_picker.h"
+
+#include <utility>
+
+#include "client/models/models.h"
+#include "client/theme/element_db.h"
+#include "client/theme/tev_ui.h"
+#include "core/text.h"
+#include "rules/things/kinds.h"
+#include "screens/elements/model_picture.h"
+#include "screens/forms/tev_forms.h"
+#include "screens/hud/action_buttons.h"
+#include "screens/talk/speaker_portrait.h"
+#include "ui/screen.h"
+
+using namespace TevUI;
+
+namespace {
+
+constexpr int STILL_PX = 96;
+
+std::string name_of(int kw) {
+    const Element* const element = ElementDB::by_kw(kw);
+    return element && !element->name.empty() ? element->name : "it";
+}
+
+std::unique_ptr<Control> picture_of(int kw) {
+    const Element* const element = ElementDB::by_kw(kw);
+    if (!element) return std::make_unique<Control>();
+    return std::make_unique<ModelPicture>(element->model, hex(element->colour), STILL_PX);
+}
+
+std::unique_ptr<Control> picture_of(const std::string& kind) {
+    const KindRow& row = Kinds::row(kind);
+    return std::make_unique<ModelPicture>(row.model, Colour::from_hex(row.colour).value_or(Colour()), STILL_PX);
+}
+
+}  // namespace
+
+// The empty place that waits for the gift.
+class GivePicker::Slot final : public Panel {
+public:
+    Slot() : _sign(make<Label>("?", label_settings(pixel_font(), 22, REST))) {
+        set_least_size(ElementTile::BASE_SIZE);
+        set_margins(6);
+        _sign.set_text_align(TextAlign::CENTRE, Align::CENTRE);
+        set_drawing([this](Pen& pen) {
+            const Rect edge = Rect{{0, 0}, pen.size()}.grown(-1);
+            const glm::vec2 corners[] = {edge.at, {edge.end().x, edge.at.y}, edge.end(), {edge.at.x, edge.end().y}};
+            for (std::size_t i = 0; i < 4; ++i) pen.dashes(corners[i], corners[(i + 1) % 4], _line, 2, 6, 4);
+        });
+    }
+
+    void light(bool on) {
+        constexpr double BEAT_SEC = 0.45;
+        _line = on ? GOLD : REST;
+        _sign.set_colour(_line);
+        redraw();
+        const std::shared_ptr<Tween> pulse = tween("pulse");
+        set_opacity(1);
+        if (!on) return;
+        pulse->to(Drive::opacity(*this), 0.45f, BEAT_SEC, Curve::SINE_IN_OUT)
+            .then()
+            .to(Drive::opacity(*this), 1, BEAT_SEC, Curve::SINE_IN_OUT)
+            .loop();
+    }
+
+    void take(std::unique_ptr<Control> gift) {
+        _sign.set_visible(false);
+        add(std::move(gift));
+    }
+
+private:
+    static constexpr Colour REST = PANEL_TEXT.with_alpha(0.5f);
+    Colour _line = REST;
+    Label& _sign;
+};
+
+GivePicker::GivePicker(const Offer& offer)
+    : Control("GivePicker"),
+      _piece(offer.piece),
+      _board(make<Panel>(TevUI::box(PLUM, GOLD_OUTLINE, 3))),
+      _sides([this, &offer]() -> Panel& {
+          Column& parts = _board.make<Column>(8);
+          parts.set_margins(12);
+          _add_head(parts, offer);
+          Grid& sides = parts.make<Grid>(2, glm::vec2(14, 10));
+          sides.set_stretch(1);
+          return sides;
+      }()) {
+    fill();
+    set_pointer(Pointer::STOPS);
+    _board.set_pivot({0, 0});
+    _add_bag(_sides, offer);
+    _add_speaker(_sides, offer);
+}
+
+void GivePicker::_add_head(Column& parts, const Offer& offer) {
+    Row& head = parts.make<Row>(10);
+    if (Models::has(Kinds::row(offer.piece_kind).model)) {
+        Control& still = head.add(picture_of(offer.piece_kind));
+        still.set_least_size({40, 34});
+    }
+    head.make<Label>(offer.piece, label_settings(pixel_font(), 24, GOLD)).set_align(Align::FILL, Align::CENTRE);
+    Label& hint =
+        head.make<Label>("Drag one across to give it · tap to choose", label_settings(nullptr, 13, PANEL_TEXT));
+    hint.set_stretch(1);
+    hint.set_ellipsis();
+    hint.set_align(Align::FILL, Align::CENTRE);
+    Button& close = head.add(close_button());
+    close.marks.set("census", "give_close");
+    close.pressed.connect([this] { cancel(); });
+}
+
+void GivePicker::_add_bag(Panel& sides, const Offer& offer) {
+    BagSide& bag =
+        sides.make<BagSide>("bag", ActionButtons::make_icon("ingredients"), "Your bag", "Nothing here to give");
+    bag.set_stretch(1);
+    BagTiles::fill(bag.grid, bag.empty, offer.counts, "bag", [this](int kw) { ask(kw); }, 1);
+}
+
+void GivePicker::_add_speaker(Panel& sides, const Offer& offer) {
+    Column& side = sides.make<Column>(6);
+    side.set_stretch(1);
+    side.make<Label>(offer.speaker, label_settings(pixel_font(), 18, offer.speaker_colour))
+        .set_text_align(TextAlign::CENTRE);
+    _zone = &side.make<DropZone>("them");
+    _zone->set_stretch(1);
+    _zone->accepts_tile = [this, counts = offer.counts](const TileDrag& tile) {
+        return !_is_done && !_question && tile.from == "bag" && counts.contains(tile.kw);
+    };
+    _zone->dropped = [this](const TileDrag& tile) { _give(tile.kw); };
+    _zone->drag_changed = [this](bool on) { _show_drag(on); };
+    _wash = &_zone->make<Control>();
+    _wash->set_box(TevUI::box(GOLD.with_alpha(0.07f), {}, 0, 12));
+    _wash->set_visible(false);
+
+    Column& stack = _zone->make<Column>(6);
+    stack.set_margins(8);
+    Image& portrait = stack.make<Image>(offer.portrait);
+    portrait.set_shader(SpeakerPortrait::soft_edges());
+    portrait.set_stretch(1);
+    Row& trade = stack.make<Row>(14);
+    trade.set_packed(Align::CENTRE);
+    _slot = &trade.make<Slot>();
+    trade.make<Label>("→", label_settings(nullptr, 26, GOLD)).set_align(Align::FILL, Align::CENTRE);
+    Panel& card = trade.make<Panel>(TevUI::box(lift_colour(rgb(0xa8743f)), GOLD_OUTLINE, 2, 8));
+    card.set_least_size(ElementTile::BASE_SIZE);
+    Column& piece = card.make<Column>();
+    piece.add(picture_of(offer.piece_kind)).set_stretch(1);
+    Panel& plate = piece.make<Panel>(TevUI::box(CARD_BG));
+    Label& words = plate.make<Label>(offer.piece, label_settings(nullptr, 11, INK));
+    words.set_ellipsis();
+    words.set_text_align(TextAlign::CENTRE);
+}
+
+// Upright the two sides stand one below the other.
+void GivePicker::on_resize() {
+    const Sides notches = screen() ? screen()->safe_insets() : Sides();
+    const Rect room = Rect{{0, 0}, size()}.without(notches);
+    const float scale = TevForms::upright_scale(room.size);
+    _board.set_rect({room.at, room.size / scale});
+    _board.set_scale(scale);
+    static_cast<Grid&>(_sides).set_columns(room.size.y > room.size.x ? 1 : 2);
+}
+
+// --- Giving ---
+
+std::string GivePicker::ask_words(const std::string& element, const std::string& piece) {
+    return piece.empty() ? Text::format("Give the %s?", element)
+                         : Text::format("Give the %s for the %s?", element, piece);
+}
+
+void GivePicker::ask(int kw) {
+    if (_is_done || _question) return;
+    Control& question = TevForms::confirm(*this, ask_words(name_of(kw), _piece), "Give it", "Not yet", [this, kw] {
+        _question = nullptr;
+        _give(kw);
+    });
+    _question = question;
+    Control& still = question.first<Column>()->add_at(0, picture_of(kw));
+    still.set_least_size({64, 64});
+}
+
+void GivePicker::_give(int kw) {
+    if (std::exchange(_is_done, true)) return;
+    _show_drag(false);
+    _slot->take(picture_of(kw));
+    given(kw);
+}
+
+void GivePicker::_show_drag(bool on) {
+    _wash->set_visible(on);
+    _slot->light(on);
+}
+
+void GivePicker::cancel() {
+    if (std::exchange(_is_cancelled, true)) return;
+    _is_done = true;
+    cancelled();
+}

@@ -1,0 +1,23 @@
+// One thing that the player may say, with a picture of what it names where there is room for one.
+#pragma once
+
+#include "screens/talk/dialogue_line.h"
+#include "ui/button.h"
+#include "ui/label.h"
+
+class ReplyButton final : public Button {
+public:
+    enum Form : unsigned char { CELL, ROW, THIN_ROW };  // a thin one has a single line
+
+    ReplyButton(const DialogueReply& reply, Form form);
+
+    void set_words(const std::string& words);
+    void style(const Colour& border, float font_size);
+    void fit_words(float width);  // of a row
+
+private:
+    std::string _text;
+    const Form _form;
+    const bool _has_picture;
+    Label& _words;
+};
