@@ -1,6 +1,8 @@
 // The world map: of three areas, of sixty, and while nobody answers.
 #include <cmath>
 
+#include "client/session/device_choices.h"
+#include "client/sky/sky_painted.h"
 #include "core/random.h"
 #include "core/text.h"
 #include "screens/manual/page.h"
@@ -41,7 +43,9 @@ Value map_of(Value::Array areas, const std::string& server) {
     for (std::size_t i = 1; i < areas.size(); ++i)
         roads.push(Value::object({{"id", Text::format("road-%d", i)},
                                   {"fromAreaId", areas[i]["id"]},
-                                  {"toAreaId", areas[i / 2]["id"]},
+                                  {"toAreaId", areas[i < 6    ? 0
+                                                     : i < 20 ? i - 5
+                                                              : i - 8]["id"]},
                                   {"bidirectional", i % 5 != 0},
                                   {"criteria", i % 7 == 3 ? Value::array({"key"}) : Value::array()}}));
     return Value::object({{"server", Value::object({{"name", server}})},
@@ -50,7 +54,15 @@ Value map_of(Value::Array areas, const std::string& server) {
                           {"yourHouse", Value::object({{"areaId", "village"}, {"x", 12}, {"y", 30}})}});
 }
 
+// The sky is there from the first frame on.
+void hold_sky() {
+    static Node nobody;
+    static std::shared_ptr<Texture> held;
+    SkyPainted::request(nobody, SkyPref::look(), [](std::shared_ptr<Texture> sky) { held = std::move(sky); });
+}
+
 Value standing_in_the_village() {
+    hold_sky();
     return Value::object({{"slug", "village"}, {"cell", Value::array({24, 20})}, {"width", 48}, {"height", 48}});
 }
 
@@ -62,7 +74,7 @@ Value many_areas(const std::string& player) {
     constexpr const char* TYPES[] = {"shared", "mini_game", "shared", "battle_arena", "shared", "home"};
     Value::Array areas = {area("village", "The Village of Tev", "shared", island(0, {0, 0}, 48))};
     for (int i = 1; i < 60; ++i) {
-        const double turn = 2.4 * i, away = 92 * std::sqrt(static_cast<double>(i));
+        const double turn = 2.4 * i, away = 60 * std::sqrt(static_cast<double>(i));
         const glm::ivec2 at(static_cast<int>(1.6 * away * std::cos(turn)), static_cast<int>(away * std::sin(turn)));
         Value row = area(Text::format("area-%d", i), i == 7 ? "Land of " + player : NAMES[i % 8], TYPES[i % 6],
                          island(i, at, 20 + i % 4 * 8));

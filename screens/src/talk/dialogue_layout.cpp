@@ -32,20 +32,25 @@ Rect cell_for(const glm::vec2& screen, std::size_t cell) {
             {width, CHOICE_MIN_HEIGHT}};
 }
 
-float widest_bubble_for(const glm::vec2& screen, bool beside_list) {
+// Upright there is no room for a list beside the words: it stands below them.
+bool has_list_beside(const glm::vec2& screen, std::size_t replies) {
+    return uses_list(replies) && screen.x >= screen.y;
+}
+
+float widest_bubble_for(const glm::vec2& screen, std::size_t replies) {
     const float left = bubble_left_for(screen);
-    return beside_list ? std::max(cell_for(screen, 0).end().x - left, LIST_BUBBLE_MIN_WIDTH)
-                       : std::max(screen.x - PAD - left, BUBBLE_MIN_WIDTH);
+    return has_list_beside(screen, replies) ? std::max(cell_for(screen, 0).end().x - left, LIST_BUBBLE_MIN_WIDTH)
+                                            : std::max(screen.x - PAD - left, BUBBLE_MIN_WIDTH);
 }
 
 float held_width(float width, float widest) { return hold_between(width, std::min(BUBBLE_MIN_WIDTH, widest), widest); }
 
-void place_head(Places& places, const glm::vec2& screen, float face_fraction) {
-    const float column = head_column_for(screen), grid_top = cell_for(screen, 0).at.y;
+void place_head(Places& places, const glm::vec2& screen, float floor, float face_fraction) {
+    const float column = head_column_for(screen);
     const float height =
         hold_between(std::min(screen.y * HEAD_HEIGHT_FRACTION, column / HEAD_MIN_ASPECT), 0.0f, HEAD_MAX);
-    places.head = {{PAD, std::max(PAD, grid_top - GAP - height)}, {column, height}};
-    const float foot = std::min(places.head.end().y, grid_top - GAP);
+    places.head = {{PAD, std::max(PAD, floor - height)}, {column, height}};
+    const float foot = std::min(places.head.end().y, floor);
     places.title = {{PAD, foot - TITLE_GAP - TITLE_HEIGHT}, {column, TITLE_HEIGHT}};
     places.face_y = places.head.at.y + height * face_fraction;
 }
@@ -53,7 +58,7 @@ void place_head(Places& places, const glm::vec2& screen, float face_fraction) {
 // The bubble keeps its middle at the face as far as it can, and its tail follows.
 void place_bubble(Places& places, const glm::vec2& screen, const glm::vec2& wanted, float floor) {
     const float left = bubble_left_for(screen);
-    const glm::vec2 size(held_width(wanted.x, widest_bubble_for(screen, places.columns > 0)),
+    const glm::vec2 size(held_width(wanted.x, widest_bubble_for(screen, places.replies.size())),
                          hold_between(wanted.y, BUBBLE_MIN_HEIGHT, std::max(floor - PAD, 1.0f)));
     places.bubble = {{left, hold_between(places.face_y - size.y / 2, PAD, std::max(floor - size.y, PAD))}, size};
 
@@ -84,9 +89,9 @@ void size_rows(Places& places, float room, std::size_t rows) {
     places.font_size = hold_between(std::floor(places.row_height * 0.52f), LIST_FONT_MIN, CHOICE_FONT_SIZE);
 }
 
-void place_list(Places& places, const glm::vec2& screen, std::size_t replies) {
-    const Rect half = cell_for(screen, 1);
-    const float room = std::max(screen.y - 2 * PAD, 1.0f);
+// On the foot of its room, as high as it needs to be.
+void place_list(Places& places, const Rect& within, std::size_t replies) {
+    const float room = std::max(within.size.y, 1.0f);
     const auto columns = static_cast<std::size_t>(places.columns);
     const std::size_t rows = (replies + columns - 1) / columns;
     size_rows(places, room, rows);
@@ -94,9 +99,9 @@ void place_list(Places& places, const glm::vec2& screen, std::size_t replies) {
     places.content_height = static_cast<float>(rows) * step - places.gap;
     places.scrolls = places.content_height > room + 0.5f;
     const float height = std::min(places.content_height, room);
-    places.list = {{half.at.x, screen.y - PAD - height}, {half.size.x, height}};
+    places.list = {{within.at.x, within.end().y - height}, {within.size.x, height}};
 
-    const float inner = half.size.x - (places.scrolls ? LIST_BAR_W + LIST_THIN_GAP : 0);
+    const float inner = within.size.x - (places.scrolls ? LIST_BAR_W + LIST_THIN_GAP : 0);
     const float width = (inner - static_cast<float>(columns - 1) * GRID_GAP) / static_cast<float>(columns);
     for (std::size_t i = 0; i < replies; ++i)
         places.replies.push_back(
@@ -111,27 +116,34 @@ int DialogueLayout::list_columns_for(std::size_t replies) { return replies > LIS
 
 DialogueLayout::Places DialogueLayout::layout_for(const glm::vec2& screen, const glm::vec2& bubble, std::size_t replies,
                                                   float face_fraction) {
+    constexpr float MOST_OF_UPRIGHT = 0.6f;  // that a list takes
     Places places;
-    place_head(places, screen, face_fraction);
-    if (uses_list(replies)) {
-        places.columns = list_columns_for(replies);
-        places.bye = cell_for(screen, 2);
-        place_list(places, screen, replies);
-        place_bubble(places, screen, bubble, places.bye.at.y - GAP);
-    } else {
+    places.columns = uses_list(replies) ? list_columns_for(replies) : 0;
+    float head_floor = cell_for(screen, 0).at.y - GAP, bubble_floor = head_floor;
+    if (places.columns == 0) {
         places.bye = cell_for(screen, 3);
         for (std::size_t i = 0; i < replies; ++i) places.replies.push_back(cell_for(screen, i));
-        place_bubble(places, screen, bubble, cell_for(screen, 0).at.y - GAP);
+    } else if (has_list_beside(screen, replies)) {
+        places.bye = cell_for(screen, 2);
+        place_list(places, {{cell_for(screen, 1).at.x, PAD}, {places.bye.size.x, screen.y - 2 * PAD}}, replies);
+        bubble_floor = places.bye.at.y - GAP;
+    } else {
+        places.bye = {{PAD, screen.y - PAD - CHOICE_MIN_HEIGHT}, {screen.x - 2 * PAD, CHOICE_MIN_HEIGHT}};
+        const float top = screen.y * (1 - MOST_OF_UPRIGHT), foot = places.bye.at.y - GRID_GAP;
+        place_list(places, {{PAD, top}, {places.bye.size.x, foot - top}}, replies);
+        head_floor = bubble_floor = places.list.at.y - GAP;
     }
+    place_head(places, screen, head_floor, face_fraction);
+    place_bubble(places, screen, bubble, bubble_floor);
     return places;
 }
 
 // --- Words ---
 
 float DialogueLayout::bubble_width_for(const glm::vec2& screen, const std::string& text, const TextStyle& style,
-                                       bool beside_list) {
+                                       std::size_t replies) {
     const float words = TextLines(text, style.face(), style.size).width();
-    return held_width(words + 2 * BOX_PAD_X + BOX_BORDER, widest_bubble_for(screen, beside_list));
+    return held_width(words + 2 * BOX_PAD_X + BOX_BORDER, widest_bubble_for(screen, replies));
 }
 
 float DialogueLayout::box_height_for(const std::string& text, float bubble_width, const TextStyle& style) {

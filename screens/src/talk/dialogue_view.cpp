@@ -51,6 +51,7 @@ DialogueView::DialogueView(const PlayerState* bag_state)
     _title.set_smallest(12);
     _words.set_wraps();
     _words.set_smallest(11);
+    _words.set_text_align(TextAlign::LEFT, Align::CENTRE);
     _bye.marks.set("census", "talk:bye");
     _bye.style(_player_colour, DialogueLayout::CHOICE_FONT_SIZE);
     _bye.pressed.connect([this] { leave_requested(); });
@@ -196,6 +197,7 @@ void DialogueView::_open_picker(int reply) {
         .speaker = _title.text(),
         .speaker_colour = _title.style().colour,
         .portrait = _portrait.shows_anybody() ? _portrait.view().texture() : nullptr,
+        .is_upright = size().y > size().x,
     });
     _picker = picker;
     picker.given.connect(*this, [this, reply](int kw) {
@@ -221,7 +223,7 @@ void DialogueView::_arrange() {
     _board.set_scale(scale);
 
     const std::string& words = _words.text();
-    const float width = bubble_width_for(board, words, _words.style(), uses_list(_replies.size()));
+    const float width = bubble_width_for(board, words, _words.style(), _replies.size());
     const Places places = layout_for(board, {width, box_height_for(words, width, _words.style())}, _replies.size(),
                                      _portrait.face_fraction());
     _bubble.set_rect(places.bubble);

@@ -77,22 +77,20 @@ private:
 };
 
 GivePicker::GivePicker(const Offer& offer)
-    : Control("GivePicker"),
-      _piece(offer.piece),
-      _board(make<Panel>(TevUI::box(PLUM, GOLD_OUTLINE, 3))),
-      _sides([this, &offer]() -> Panel& {
-          Column& parts = _board.make<Column>(8);
-          parts.set_margins(12);
-          _add_head(parts, offer);
-          Grid& sides = parts.make<Grid>(2, glm::vec2(14, 10));
-          sides.set_stretch(1);
-          return sides;
-      }()) {
+    : Control("GivePicker"), _piece(offer.piece), _board(make<Panel>(TevUI::box(PLUM, GOLD_OUTLINE, 3))) {
     fill();
     set_pointer(Pointer::STOPS);
     _board.set_pivot({0, 0});
-    _add_bag(_sides, offer);
-    _add_speaker(_sides, offer);
+    Column& parts = _board.make<Column>(8);
+    parts.set_margins(12);
+    _add_head(parts, offer);
+    Panel& sides = offer.is_upright ? static_cast<Panel&>(parts.make<Column>(14)) : parts.make<Row>(14);
+    sides.set_stretch(1);
+    _add_bag(sides, offer);
+    Control& divider = sides.make<Control>();
+    divider.set_box(TevUI::box(PANEL_RULE));
+    divider.set_least_size({2, 2});
+    _add_speaker(sides, offer);
 }
 
 void GivePicker::_add_head(Column& parts, const Offer& offer) {
@@ -154,14 +152,12 @@ void GivePicker::_add_speaker(Panel& sides, const Offer& offer) {
     words.set_text_align(TextAlign::CENTRE);
 }
 
-// Upright the two sides stand one below the other.
 void GivePicker::on_resize() {
     const Sides notches = screen() ? screen()->safe_insets() : Sides();
     const Rect room = Rect{{0, 0}, size()}.without(notches);
     const float scale = TevForms::upright_scale(room.size);
     _board.set_rect({room.at, room.size / scale});
     _board.set_scale(scale);
-    static_cast<Grid&>(_sides).set_columns(room.size.y > room.size.x ? 1 : 2);
 }
 
 // --- Giving ---

@@ -525,16 +525,78 @@ async def people_learn_and_talk():
         _, bar = await ada.ask("set_spell_bar", slots=["fireball", "unknown"], touched=True)
         assert bar["slots"] == ["fireball", None]
 
-        assert (await area.ask("sign_quest", "quest_update", questId="first-steps"))["isNew"]
-        assert (await ada.ask("get_quests"))[1]["quests"][0]["id"] == "first-steps"
+        assert (await area.ask("sign_quest", "quest_update", questId="polite-fight"))["isNew"]
+        assert (await ada.ask("get_quests"))[1]["quests"][0]["id"] == "polite-fight"
 
-        line = await area.ask("dialogue_start", "dialogue_line", characterId="witch")
-        assert line["speaker"]["name"] == "Esmeralda" and len(line["choices"]) == 3
-        line = await area.ask("dialogue_choose", "dialogue_line", index=1)
+        line = await area.ask("dialogue_start", "dialogue_line", characterId="storyteller")
+        assert line["speaker"]["name"] == "Storyteller" and len(line["choices"]) == 4
+        line = await area.ask("dialogue_choose", "dialogue_line", index=0)
         assert line["choices"] == []
         await area.ask("dialogue_advance", "dialogue_line")
         assert (await area.ask("dialogue_advance", "dialogue_end"))["exitLine"]
+        await area.ask("dialogue_start", "dialogue_line", characterId="storyteller")
+        assert (await area.ask("dialogue_leave", "dialogue_end"))["exitLine"], "nobody is held back"
         assert (await area.ask("dialogue_start", "dialogue_end", characterId="nobody"))["exitLine"] == ""
+
+
+async def a_newcomer_learns_to_cast():
+    """The first quest, with a realm that is killed after each step: it goes on, and nothing is given twice."""
+    async with new_realm() as realm:
+        ada = await new_player(realm)
+
+        async def come_back():
+            os.kill(realm.process.pid, signal.SIGKILL)
+            await until(lambda: realm.process.poll() is not None and not realm.pools())
+            realm._begin()
+            await realm.opened()
+            await ada.link()
+            return await PlayedArea.take(realm, ada)
+
+        async def first_quest():
+            _, told = await ada.ask("get_quests")
+            [quest] = told["quests"]
+            return quest["state"], len(quest["steps"]), told["main"]["line"]
+
+        async def bag():
+            return {row["kw"]: row["quantity"] for row in (await ada.ask("get_inventory"))[1]["items"]}
+
+        async def cast_with(*kws, reason):
+            spent = await area.ask("inventory_spend", "inventory_spend_result", reason=reason,
+                                   items=[{"kw": kw, "delta": 1} for kw in kws])
+            assert spent["ok"], spent
+
+        area = await PlayedArea.take(realm, ada)
+        assert "Esmeralda" in (await ada.ask("get_quests"))[1]["main"]["line"]
+        await area.ask("dialogue_start", "dialogue_line", characterId="witch")
+        await area.ask("dialogue_choose", "quest_update", index=0)
+        assert (await first_quest())[:2] == ("active", 0)
+
+        area = await come_back()
+        line = await area.ask("dialogue_start", "dialogue_line", characterId="wizard")
+        assert "Esmeralda" in line["text"], line
+        await area.ask("inventory_grant", "inventory_grant_result", kw=2, delta=6, **{"from": {"x": 1, "y": 2, "layer": 0}})
+        assert (await first_quest()) == ("active", 2, "Bring them to Esmeralda")
+
+        area = await come_back()
+        for _ in range(2):  # the second time she has nothing more to give
+            await area.ask("dialogue_start", "dialogue_line", characterId="witch")
+            assert await bag() == {2: 6, 15: 3, 26: 3}
+        area = await come_back()
+        assert await bag() == {2: 6, 15: 3, 26: 3}
+
+        for kw in (15, 2, 2, 2, 26):
+            await cast_with(kw, reason="cauldron")
+        await area.say("brew_log", {**area.about, "kind": "spell", "spellId": "health"})
+        await area.ask("spell_grant", "spell_grant_result", spellId="health", source="cauldron")
+        assert (await first_quest())[:2] == ("active", 4)
+        await cast_with(15, 2, 2, 2, 26, reason="health")
+        reward = {8: 2, 15: 1, 20: 3, 26: 1, 45: 2}
+        assert (await first_quest())[:2] == ("done", 5) and await bag() == reward
+        assert {gift["kw"] for gift in area.of("inventory_grant_result") if "from" not in gift} >= {8, 20, 45}
+
+        area = await come_back()
+        await cast_with(15, reason="health")
+        assert await bag() == {kw: count for kw, count in reward.items() if kw != 15}
 
 
 async def a_spell_that_nobody_told_her_is_hers():
@@ -928,7 +990,8 @@ STORIES = (nothing_opens_without_its_tables, people_sign_up_and_in, a_realm_with
            the_port_serves_the_game_and_no_more, pages_of_other_machines_stay_out,
            the_realm_ends_with_the_game, bags_fill_and_empty,
            a_price_comes_back_when_the_area_forgets_the_deed,
-           things_change_hands, people_learn_and_talk, a_spell_that_nobody_told_her_is_hers,
+           things_change_hands, people_learn_and_talk, a_newcomer_learns_to_cast,
+           a_spell_that_nobody_told_her_is_hers,
            somebody_knocks,
            two_walk_into_the_grove_and_win, one_is_it_and_passes_it_on,
            nobody_leaves_the_game_of_tag_unasked, two_fight_in_the_ring, everybody_fights_in_the_yard,

@@ -66,7 +66,7 @@ Atlas::Atlas(LocalRealm& realm) : _realm(realm) {
                            [this](Account& account, const Value& payload) { return _warm(account, payload); });
 }
 
-Value Atlas::world_map() const {
+Value Atlas::world_map(const Account* seen_by) const {
     Value areas = Value::array(), roads = Value::array();
     for (const WorldArea& area : _realm.world.areas())
         if (!area.is_land()) areas.push(map_entry(area));
@@ -80,9 +80,14 @@ Value Atlas::world_map() const {
                                   {"toAreaId", door["toAreaSlug"]},
                                   {"toSpecial", door["toSpecial"].as_text()}}));
     }
-    return Value::object({{"server", Value::object({{"name", LocalRealm::NAME}})},
-                          {"areas", std::move(areas)},
-                          {"portals", std::move(roads)}});
+    Value map = Value::object({{"server", Value::object({{"name", LocalRealm::NAME}})},
+                               {"areas", std::move(areas)},
+                               {"portals", std::move(roads)}});
+    if (seen_by && !seen_by->house.area_id.empty())
+        map.set("yourHouse", Value::object({{"areaId", seen_by->house.area_id},
+                                            {"x", seen_by->house.at.x},
+                                            {"y", seen_by->house.at.y}}));
+    return map;
 }
 
 Answer Atlas::_neighbours_of(const Value& payload) const {

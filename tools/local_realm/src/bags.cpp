@@ -7,8 +7,10 @@
 #include "local_realm/area_desk.h"
 #include "local_realm/local_realm.h"
 #include "local_realm/player_desk.h"
+#include "local_realm/quest_log.h"
 #include "local_realm/unsaved.h"
 #include "local_realm/villagers.h"
+#include "rules/spells/spells.h"
 
 Bags::Bags(LocalRealm& realm) : _realm(realm) {
     using Area = const std::string&;
@@ -31,6 +33,18 @@ Bags::Bags(LocalRealm& realm) : _realm(realm) {
     });
 }
 
+void Bags::change(Account& account, int kw, int by) {
+    const int changed = by > 0 ? account.bag.put_in(kw, by) : -account.bag.take_out(kw, -by);
+    if (changed == 0) return;
+    _realm.from_areas->tell(account.area_id, "inventory_grant_result",
+                            Value::object({{"entityId", account.body_id},
+                                           {"kw", kw},
+                                           {"quantity", account.bag.count_of(kw)},
+                                           {"first", changed > 0 && add_once(account.collected, kw)},
+                                           {"delta", changed},
+                                           {"taken", changed}}));
+}
+
 Answer Bags::_grant(const std::string& area_id, Account& account, const Value& payload) {
     const int kw = int_of<int>(payload, "kw"), delta = int_of<int>(payload, "delta");
     const int taken = account.bag.put_in(kw, delta);
@@ -42,6 +56,7 @@ Answer Bags::_grant(const std::string& area_id, Account& account, const Value& p
     else
         change.earned.put_in(kw, taken);
     if (taken > 0) _realm.unsaved->note(std::move(change));
+    _realm.quests->look(account);
 
     Value result = Value::object({{"entityId", payload["entityId"]},
                                   {"kw", kw},
@@ -74,6 +89,8 @@ Answer Bags::_spend(const std::string& area_id, Account& account, const Value& p
         if (count > 0) left.push(Value::object({{"kw", kw}, {"quantity", account.bag.count_of(kw)}}));
     }
     if (!change.paid.empty()) _realm.unsaved->note(std::move(change));
+    if (can_pay && !Spells::spell_of(text_of(payload, "reason")).id.empty())
+        _realm.quests->note(account, "cast", text_of(payload, "reason"));
     Value result = Value::object({{"entityId", payload["entityId"]}, {"ok", can_pay}, {"items", std::move(left)}});
     if (missing.size() > 0) {
         result.set("refused", "needs");

@@ -17,6 +17,7 @@
 #include "local_realm/lands.h"
 #include "local_realm/pages.h"
 #include "local_realm/player_desk.h"
+#include "local_realm/quest_log.h"
 #include "local_realm/reports.h"
 #include "local_realm/spell_books.h"
 #include "local_realm/tag.h"
@@ -43,6 +44,7 @@ LocalRealm::LocalRealm(Settings with, World of)
       accounts(std::make_unique<Accounts>(*this)),
       bags(std::make_unique<Bags>(*this)),
       spell_books(std::make_unique<SpellBooks>(*this)),
+      quests(std::make_unique<QuestLog>(*this)),
       talks(std::make_unique<WrittenTalks>(*this)),
       atlas(std::make_unique<Atlas>(*this)),
       travel(std::make_unique<Travel>(*this)),

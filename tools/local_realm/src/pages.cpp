@@ -53,9 +53,17 @@ std::string Pages::address_to_play(std::size_t player) {
                         Text::percent_encode(director));
 }
 
+// By the session that comes along.
+const Account* Pages::_asked_by(const HttpQuestion& question) const {
+    constexpr std::string_view BEARER = "Bearer ";
+    const auto told = question.headers.find("authorization");
+    if (told == question.headers.end() || !told->second.starts_with(BEARER)) return nullptr;
+    return _realm.accounts->of_session(told->second.substr(BEARER.size()));
+}
+
 HttpAnswer Pages::_answer(const HttpQuestion& question) const {
     if (question.path == "/info") return json(_info());
-    if (question.path == "/world-map.json") return json(_realm.atlas->world_map());
+    if (question.path == "/world-map.json") return json(_realm.atlas->world_map(_asked_by(question)));
     if (question.path == "/builder/realms/resolve") return _invited(question);
     if (question.path.starts_with("/download/")) return HttpAnswer::from_folder(_realm.settings.site, question.path);
     if (_realm.settings.web_page.empty()) return HttpAnswer::not_found();

@@ -6,9 +6,9 @@
 #include "local_realm/area_desk.h"
 #include "local_realm/local_realm.h"
 #include "local_realm/player_desk.h"
+#include "local_realm/quest_log.h"
 #include "local_realm/unsaved.h"
 #include "rules/spells/spell_recipes.h"
-#include "rules/wire/quests.h"
 
 namespace {
 
@@ -47,9 +47,6 @@ SpellBooks::SpellBooks(LocalRealm& realm) {
     PlayerDesk& players = *realm.from_players;
     players.on("get_spells", [](Account& account, const Value&) { return spells_of(account); });
     players.on("set_spell_bar", [](Account& account, const Value& payload) { return keep_bar(account, payload); });
-    players.on("get_quests", [](Account& account, const Value&) {
-        return Answer{"quests", Value::object({{"quests", account.quests}})};
-    });
 
     using Area = const std::string&;
     AreaDesk& areas = *realm.from_areas;
@@ -65,14 +62,15 @@ SpellBooks::SpellBooks(LocalRealm& realm) {
     });
     areas.on("spell_fill_set",
              [](Area, Account& account, const Value& payload) { return _set_fill(account, payload); });
-    areas.on("sign_quest", [](Area, Account& account, const Value& payload) { return _give_quest(account, payload); });
     // Late news from where they no longer are changes nothing: they can have taken another shape since.
     areas.on("form_set", [](Area area, Account& account, const Value& payload) {
         if (area == account.area_id) account.form = text_of(payload, "form");
         return Answer{"form_set_result", Value::object({{"accountId", account.id}, {"form", payload["form"]}})};
     });
-    areas.on("brew_log", [](Area, Account& account, const Value& payload) {
-        if (text_of(payload, "kind") == "spell") add_once(account.brewed, text_of(payload, "spellId"));
+    areas.on("brew_log", [&realm](Area, Account& account, const Value& payload) {
+        if (text_of(payload, "kind") != "spell") return Answer::none();
+        add_once(account.brewed, text_of(payload, "spellId"));
+        realm.quests->note(account, "brew", text_of(payload, "spellId"));
         return Answer::none();
     });
 }
@@ -119,17 +117,4 @@ Answer SpellBooks::_set_fill(Account& account, const Value& payload) {
     if (holds(account.spells, spell) && SpellRecipes::may_use(spell, fills, at, kw))
         fills.places[at] = {SpellRecipes::known_at(spell, fills, at), kw};
     return new_fills(account, spell, fills, {});
-}
-
-Answer SpellBooks::_give_quest(Account& account, const Value& payload) {
-    const std::string& quest = text_of(payload, "questId");
-    for (const Value& row : account.quests.items())
-        if (text_of(row, "id") == quest) return Answer::none();
-    if (!Quests::quest_of(quest)) return Answer::none();
-    account.quests.push(Value::object({{"id", quest}, {"state", "active"}, {"steps", Value::array()}}));
-    return {"quest_update", Value::object({{"entityId", payload["entityId"]},
-                                           {"accountId", account.id},
-                                           {"questId", quest},
-                                           {"state", "active"},
-                                           {"isNew", true}})};
 }

@@ -12,6 +12,7 @@
 #include "local_realm/lands.h"
 #include "local_realm/local_realm.h"
 #include "local_realm/player_desk.h"
+#include "local_realm/quest_log.h"
 #include "local_realm/secrets.h"
 #include "local_realm/unsaved.h"
 #include "local_realm/villagers.h"
@@ -196,6 +197,7 @@ Value Travel::_take_way(const AccountId& who, const Goal& to, const std::string&
     account.area_id = to.area_id;
     if (body.is_object()) account.body = _at(to, body);
     add_once(account.visited, to.area_id);
+    _realm.quests->look(account);
     return Value::object({{"areaId", to.area_id},
                           {"gamePort", _realm.areas->find(to.area_id)->port},
                           {"joinGrant", grant},

@@ -1,12 +1,17 @@
 #include "local_realm/written_talks.h"
 
+#include <algorithm>
+
 #include "core/files.h"
 #include "core/json.h"
 #include "core/log.h"
+#include "core/text.h"
 #include "local_realm/area_desk.h"
+#include "local_realm/bags.h"
 #include "local_realm/local_realm.h"
+#include "local_realm/quest_log.h"
 
-WrittenTalks::WrittenTalks(LocalRealm& realm) {
+WrittenTalks::WrittenTalks(LocalRealm& realm) : _realm(realm) {
     const std::string path = realm.settings.content + "/quillhaven.talks.json";
     const std::optional<Value> file = Json::read(NativeFiles::read(path).content);
     if (!file) Log::warning("[realm] %s can't be read: nobody has anything to say", path);
@@ -14,45 +19,83 @@ WrittenTalks::WrittenTalks(LocalRealm& realm) {
 
     using Area = const std::string&;
     AreaDesk& areas = *realm.from_areas;
-    areas.on("dialogue_start", [this](Area, Account& account, const Value& payload) {
-        _talks[account.id] = {text_of(payload, "characterId"), ""};
-        return _say(account.id, payload, "hello");
-    });
-    areas.on("dialogue_choose", [this](Area, Account& account, const Value& payload) {
-        const Value::Array& choices = _line_of(account.id)["choices"].items();
-        const std::int64_t index = int_of(payload, "index", -1);
-        const bool is_choice = index >= 0 && index < static_cast<std::int64_t>(choices.size());
-        return _say(account.id, payload, is_choice ? text_of(choices[static_cast<std::size_t>(index)], "to") : "");
-    });
+    areas.on("dialogue_start",
+             [this](Area, Account& account, const Value& payload) { return _begin(account, payload); });
+    areas.on("dialogue_choose",
+             [this](Area, Account& account, const Value& payload) { return _choose(account, payload); });
     areas.on("dialogue_advance", [this](Area, Account& account, const Value& payload) {
-        return _say(account.id, payload, text_of(_line_of(account.id), "to"));
+        const Talk& talk = _talks[account.id];
+        return _say(account, payload, text_of(_characters[talk.character]["lines"][talk.line], "to"));
     });
-    areas.on("dialogue_leave", [this](Area, Account& account, const Value&) {
-        _talks.erase(account.id);
-        return Answer::none();
+    areas.on("dialogue_leave", [this](Area, Account& account, const Value& payload) {
+        return _end(account.id, payload, text_of(_characters[_talks[account.id].character], "goodbye"));
     });
 }
 
-const Value& WrittenTalks::_line_of(const AccountId& who) const {
-    static const Value SILENCE;
-    const auto talk = _talks.find(who);
-    return talk == _talks.end() ? SILENCE : _characters[talk->second.character]["lines"][talk->second.line];
+// "first-steps new": how the player stands with a quest. What names none is always said.
+bool WrittenTalks::_is_time_for(const Account& account, const Value& what) const {
+    const std::vector<std::string> words = Text::split(text_of(what, "when"), " ");
+    const auto talk = _talks.find(account.id);
+    return words.size() < 2 || _realm.quests->stands(account, words[0], words[1], talk->second.character);
+}
+
+Answer WrittenTalks::_begin(Account& account, const Value& payload) {
+    const std::string character = text_of(payload, "characterId");
+    _talks[account.id] = {character, "", {}};
+    std::string first = "hello";
+    for (const Value& opening : _characters[character]["opens"].items())
+        if (_is_time_for(account, opening)) {
+            first = text_of(opening, "say");
+            break;
+        }
+    _realm.quests->note(account, "meet", character);
+    return _say(account, payload, first);
+}
+
+// What the bag lacks is not given.
+Answer WrittenTalks::_choose(Account& account, const Value& payload) {
+    const Talk& talk = _talks[account.id];
+    const Value::Array& choices = talk.choices.items();
+    const std::int64_t index = int_of(payload, "index", -1);
+    if (index < 0 || index >= static_cast<std::int64_t>(choices.size())) return _say(account, payload, "");
+    const Value choice = choices[static_cast<std::size_t>(index)];
+    if (const Value::Array& price = choice["pick"].items(); !price.empty()) {
+        const int kw = price.size() == 1 ? price.front().as_int<int>() : int_of<int>(payload, "pick");
+        const bool will_do = std::ranges::find(price, Value(kw)) != price.end() && account.bag.count_of(kw) > 0;
+        if (!will_do) return _say(account, payload, text_of(choice, "without"));
+        _realm.bags->change(account, kw, -1);
+        _realm.quests->note(account, "give", talk.character);
+    }
+    for (const Value& pile : choice["fills"].items()) {  // what the bag has already isn't given again
+        const int kw = int_of<int>(pile, "kw");
+        _realm.bags->change(account, kw, std::max(int_of<int>(pile, "quantity") - account.bag.count_of(kw), 0));
+    }
+    if (choice.has("begins")) _realm.quests->begin(account, text_of(choice, "begins"));
+    return _say(account, payload, text_of(choice, "to"));
 }
 
 // A line that nobody wrote is the end of the talk.
-Answer WrittenTalks::_say(const AccountId& who, const Value& payload, const std::string& line) {
-    Talk& talk = _talks[who];
+Answer WrittenTalks::_say(Account& account, const Value& payload, const std::string& line) {
+    Talk& talk = _talks[account.id];
     const Value& character = _characters[talk.character];
     const Value& said = character["lines"][line];
-    if (said.is_null()) return _end(who, payload, text_of(character, "goodbye"));
+    if (said.is_null()) return _end(account.id, payload, text_of(character, "goodbye"));
     talk.line = line;
-    Value choices = Value::array();
-    for (const Value& choice : said["choices"].items()) choices.push(Value::object({{"text", choice["text"]}}));
+    talk.choices = Value::array();
+    Value offered = Value::array();
+    for (const Value& choice : said["choices"].items()) {
+        if (!_is_time_for(account, choice)) continue;
+        talk.choices.push(choice);
+        Value reply = Value::object({{"text", choice["text"]}});
+        for (const char* const key : {"pick", "kind"})
+            if (choice.has(key)) reply.set(key, choice[key]);
+        offered.push(std::move(reply));
+    }
     return {"dialogue_line", Value::object({{"entityId", payload["entityId"]},
                                             {"characterId", talk.character},
                                             {"speaker", Value::object({{"name", character["name"]}})},
                                             {"text", said["text"]},
-                                            {"choices", std::move(choices)},
+                                            {"choices", std::move(offered)},
                                             {"byeLabel", character["bye"].as_text()}})};
 }
 

@@ -48,7 +48,7 @@ Places layout_for(const glm::vec2& screen, const glm::vec2& bubble, std::size_t 
 
 // --- Words ---
 
-float bubble_width_for(const glm::vec2& screen, const std::string& text, const TextStyle& style, bool beside_list);
+float bubble_width_for(const glm::vec2& screen, const std::string& text, const TextStyle& style, std::size_t replies);
 float box_height_for(const std::string& text, float bubble_width, const TextStyle& style);
 // The text, or as many of its first words as fit there with "…".
 std::string fit_lines(const std::string& text, const TextStyle& style, float width,

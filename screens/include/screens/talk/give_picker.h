@@ -17,6 +17,7 @@ public:
         std::string speaker{};
         Colour speaker_colour{};
         std::shared_ptr<Texture> portrait{};  // live, or nothing
+        bool is_upright = false;              // the two sides stand one below the other
     };
     explicit GivePicker(const Offer& offer);
 
@@ -44,7 +45,6 @@ private:
 
     const std::string _piece;
     Panel& _board;
-    Panel& _sides;
     DropZone* _zone = nullptr;
     Control* _wash = nullptr;
     Slot* _slot = nullptr;

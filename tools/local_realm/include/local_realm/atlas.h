@@ -12,7 +12,7 @@ class Atlas {
 public:
     explicit Atlas(LocalRealm& realm);
 
-    Value world_map() const;
+    Value world_map(const Account* seen_by = nullptr) const;  // nobody: without what is only theirs
 
 private:
     Answer _neighbours_of(const Value& payload) const;

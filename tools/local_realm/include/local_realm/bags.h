@@ -14,6 +14,9 @@ class Bags {
 public:
     explicit Bags(LocalRealm& realm);
 
+    // As a gift, or paid to somebody: no area has a part in it, and the player's own hears of it.
+    void change(Account& account, int kw, int by);
+
 private:
     Answer _grant(const std::string& area_id, Account& account, const Value& payload);
     Answer _spend(const std::string& area_id, Account& account, const Value& payload);

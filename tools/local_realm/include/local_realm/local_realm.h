@@ -25,6 +25,7 @@ class Knocks;
 class Lands;
 class Pages;
 class PlayerDesk;
+class QuestLog;
 class Reports;
 class SpellBooks;
 class Unsaved;
@@ -77,6 +78,7 @@ public:
     const std::unique_ptr<Accounts> accounts;
     const std::unique_ptr<Bags> bags;
     const std::unique_ptr<SpellBooks> spell_books;
+    const std::unique_ptr<QuestLog> quests;
     const std::unique_ptr<WrittenTalks> talks;
     const std::unique_ptr<Atlas> atlas;
     const std::unique_ptr<Travel> travel;

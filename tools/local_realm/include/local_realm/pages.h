@@ -8,6 +8,7 @@
 #include "net/socket_server.h"
 
 class LocalRealm;
+struct Account;
 
 class Pages {
 public:
@@ -18,6 +19,7 @@ public:
 
 private:
     HttpAnswer _answer(const HttpQuestion& question) const;
+    const Account* _asked_by(const HttpQuestion& question) const;
     HttpAnswer _game(const HttpQuestion& question) const;
     static HttpAnswer _invited(const HttpQuestion& question);
     bool _is_key(std::string_view key) const;

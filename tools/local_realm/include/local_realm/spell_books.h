@@ -1,4 +1,4 @@
-// What people know: their spells, their own ways to brew them, the shape they took, and their quests.
+// What people know: their spells, their own ways to brew them, and the shape they took.
 #pragma once
 
 #include "core/value.h"
@@ -15,5 +15,4 @@ private:
     static Answer _grant(Account& account, const Value& payload);
     static Answer _learn_recipe(Account& account, const Value& payload);
     static Answer _set_fill(Account& account, const Value& payload);
-    static Answer _give_quest(Account& account, const Value& payload);
 };

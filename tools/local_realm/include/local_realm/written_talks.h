@@ -1,4 +1,5 @@
-// Talks with the people of the world, line by line, as written in the world's talks file.
+// Talks with the people of the world, line by line, as written in the world's talks file. What is said there can depend
+// on the player's quests, begin one, and cost something.
 #pragma once
 
 #include <map>
@@ -8,6 +9,7 @@
 #include "rules/wire/ids.h"
 
 class LocalRealm;
+struct Account;
 struct Answer;
 
 class WrittenTalks {
@@ -18,12 +20,16 @@ private:
     struct Talk {
         std::string character;
         std::string line;
+        Value choices;  // of the line, as they were offered
     };
 
-    Answer _say(const AccountId& who, const Value& payload, const std::string& line);
+    Answer _begin(Account& account, const Value& payload);
+    Answer _choose(Account& account, const Value& payload);
+    Answer _say(Account& account, const Value& payload, const std::string& line);
     Answer _end(const AccountId& who, const Value& payload, const std::string& last_words);
-    const Value& _line_of(const AccountId& who) const;
+    bool _is_time_for(const Account& account, const Value& what) const;
 
+    LocalRealm& _realm;
     Value _characters;
     std::map<AccountId, Talk> _talks;
 };

@@ -1,0 +1,38 @@
+// Quests: who has which, how far they have got, and what they get for it. What each asks for stands in the world's
+// quests file; its words are the game's.
+#pragma once
+
+#include <string>
+#include <string_view>
+
+#include "core/value.h"
+
+class LocalRealm;
+struct Account;
+
+class QuestLog {
+public:
+    explicit QuestLog(LocalRealm& realm);
+
+    void begin(Account& account, const std::string& quest);  // nothing for one that they have had
+
+    // Something that a step can ask for: "meet" and "give" (a character), "brew" and "cast" (a spell).
+    void note(Account& account, std::string_view deed, std::string_view about);
+    void look(Account& account);  // what they hold, and where they are, may be enough for the next step
+
+    // "new": they could have it now; "active", "done", the number of the next step, or "ready": the next step is to
+    // meet that character, with all that is asked for.
+    bool stands(const Account& account, std::string_view quest, std::string_view how,
+                std::string_view character = {}) const;
+
+private:
+    Value _main_for(const Account& account) const;
+    bool _is_so(const Account& account, const Value& step) const;
+    bool _can_pay(const Account& account, const Value& step) const;
+    void _tick(Account& account, const std::string& quest);
+    void _give(Account& account, const Value& gifts);
+    void _tell(const Account& account, const std::string& quest, std::string_view state, bool is_new);
+
+    LocalRealm& _realm;
+    Value _quests;  // by id
+};

@@ -1,0 +1,167 @@
+#include "local_realm/quest_log.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "core/files.h"
+#include "core/json.h"
+#include "core/lists.h"
+#include "core/log.h"
+#include "core/text.h"
+#include "local_realm/area_desk.h"
+#include "local_realm/bags.h"
+#include "local_realm/local_realm.h"
+#include "local_realm/player_desk.h"
+#include "rules/wire/quests.h"
+
+namespace {
+
+Value* row_of(Account& account, std::string_view quest) {
+    for (Value& row : account.quests.items())
+        if (text_of(row, "id") == quest) return &row;
+    return nullptr;
+}
+
+const Value& row_of(const Account& account, std::string_view quest) {
+    static const Value NONE;
+    for (const Value& row : account.quests.items())
+        if (text_of(row, "id") == quest) return row;
+    return NONE;
+}
+
+bool is_done(const Value& row) { return text_of(row, "state") == "done"; }
+
+// Steps are ticked off one after the other.
+std::size_t next_step(const Value& row) { return row["steps"].size(); }
+
+std::string place_of(const Account& account, const std::string& place) {
+    return place == "home" || place == "land" ? place + "-" + account.id : place;
+}
+
+}  // namespace
+
+QuestLog::QuestLog(LocalRealm& realm) : _realm(realm) {
+    const std::string path = realm.settings.content + "/quillhaven.quests.json";
+    const std::optional<Value> file = Json::read(NativeFiles::read(path).content);
+    if (!file) Log::warning("[realm] %s can't be read: no quest can be finished", path);
+    _quests = file.value_or(Value());
+
+    realm.from_players->on("get_quests", [this](Account& account, const Value&) {
+        return Answer{"quests", Value::object({{"quests", account.quests}, {"main", _main_for(account)}})};
+    });
+    realm.from_areas->on("sign_quest", [this](const std::string&, Account& account, const Value& payload) {
+        begin(account, text_of(payload, "questId"));
+        return Answer::none();
+    });
+}
+
+// --- How far they are ---
+
+bool QuestLog::stands(const Account& account, std::string_view quest, std::string_view how,
+                      std::string_view character) const {
+    const Value &row = row_of(account, quest), &asked = _quests[quest];
+    if (how == "new") {
+        const std::string& after = text_of(asked, "after");
+        return row.is_null() && asked.is_object() && (after.empty() || is_done(row_of(account, after)));
+    }
+    if (row.is_null()) return false;
+    if (how == "done" || how == "active") return is_done(row) == (how == "done");
+    const Value::Array& steps = asked["steps"].items();
+    const std::size_t next = next_step(row);
+    if (is_done(row) || next >= steps.size()) return false;
+    if (how == "ready") return text_of(steps[next], "meet") == character && _can_pay(account, steps[next]);
+    return Text::to_int(how) == static_cast<std::int64_t>(next);
+}
+
+// The first of the main line that isn't done, and what is to be done for it now.
+Value QuestLog::_main_for(const Account& account) const {
+    for (const std::string& quest : Quests::main_order()) {
+        const Value& row = row_of(account, quest);
+        if (is_done(row)) continue;
+        const std::vector<std::string>& steps = Quests::step_titles_of(quest);
+        const std::size_t next = next_step(row);
+        const std::string line = row.is_null()         ? text_of(_quests[quest], "call")
+                                 : next < steps.size() ? steps[next]
+                                                       : Quests::goal_of(quest);
+        return Value::object({{"id", quest}, {"line", line}, {"stage", next}, {"of", steps.size()}});
+    }
+    return {};
+}
+
+// --- What moves them on ---
+
+void QuestLog::begin(Account& account, const std::string& quest) {
+    if (!Quests::quest_of(quest) || row_of(account, quest)) return;
+    account.quests.push(Value::object({{"id", quest}, {"state", "active"}, {"steps", Value::array()}}));
+    _tell(account, quest, "active", true);
+    look(account);
+}
+
+void QuestLog::note(Account& account, std::string_view deed, std::string_view about) {
+    for (const Value& row : Value::Array(account.quests.items())) {
+        const std::string& quest = text_of(row, "id");
+        const Value::Array& steps = _quests[quest]["steps"].items();
+        const std::size_t next = next_step(row);
+        if (is_done(row) || next >= steps.size()) continue;
+        const Value* const wanted = steps[next].find(deed);  // "" is any
+        if (wanted && (wanted->as_text().empty() || wanted->as_text() == about) && _can_pay(account, steps[next]))
+            _tick(account, quest);
+    }
+    look(account);
+}
+
+void QuestLog::look(Account& account) {
+    bool moved = true;
+    while (std::exchange(moved, false))
+        for (const Value& row : Value::Array(account.quests.items())) {
+            const std::string& quest = text_of(row, "id");
+            const Value::Array& steps = _quests[quest]["steps"].items();
+            const std::size_t next = next_step(row);
+            if (is_done(row) || next >= steps.size() || !_is_so(account, steps[next])) continue;
+            _tick(account, quest);
+            moved = true;
+        }
+}
+
+bool QuestLog::_is_so(const Account& account, const Value& step) const {
+    if (step.has("hold")) return account.bag.count_of(int_of<int>(step, "hold")) >= int_of<int>(step, "count", 1);
+    return step.has("be") && account.area_id == place_of(account, text_of(step, "be"));
+}
+
+bool QuestLog::_can_pay(const Account& account, const Value& step) const {
+    const Value::Array& price = step["takes"].items();
+    return std::ranges::all_of(price, [&account](const Value& pile) {
+        return account.bag.count_of(int_of<int>(pile, "kw")) >= int_of<int>(pile, "quantity");
+    });
+}
+
+void QuestLog::_tick(Account& account, const std::string& quest) {
+    Value& row = *row_of(account, quest);
+    const Value& asked = _quests[quest];
+    const Value& step = asked["steps"].items()[next_step(row)];
+    Value& ticks = *row.entries().find("steps");
+    ticks.push(true);
+    const bool is_last = ticks.size() == asked["steps"].size();
+    if (is_last) row.set("state", "done");
+    for (const Value& pile : step["takes"].items())
+        _realm.bags->change(account, int_of<int>(pile, "kw"), -int_of<int>(pile, "quantity"));
+    _give(account, step["gives"]);
+    if (is_last) _give(account, asked["gives"]);
+    _tell(account, quest, is_last ? "done" : "active", false);
+}
+
+void QuestLog::_give(Account& account, const Value& gifts) {
+    for (const Value& pile : gifts.items())
+        _realm.bags->change(account, int_of<int>(pile, "kw"), int_of<int>(pile, "quantity"));
+}
+
+void QuestLog::_tell(const Account& account, const std::string& quest, std::string_view state, bool is_new) {
+    const Value news = Value::object({{"entityId", account.body_id},
+                                      {"accountId", account.id},
+                                      {"questId", quest},
+                                      {"state", state},
+                                      {"isNew", is_new},
+                                      {"main", _main_for(account)}});
+    if (_realm.from_areas->tell(account.area_id, "quest_update", news).empty())
+        _realm.from_players->tell(account.id, "quest_update", news);
+}
