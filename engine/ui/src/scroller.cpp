@@ -136,17 +136,18 @@ void Scroller::on_hear(ScreenEvent& event) {
 
 void Scroller::_drag(ScreenEvent& event) {
     constexpr float SLOP = 10;
-    const float by = event.at.y - _from.y;
+    const float shown_at = std::max(screen_rect().size.y / std::max(size().y, 1.0f), 0.01f);  // it may be scaled
+    const float by = (event.at.y - _from.y) / shown_at;
     if (!_is_dragged) {
         // What goes sideways may carry something away.
-        if (std::abs(by) <= SLOP || std::abs(by) <= std::abs(event.at.x - _from.x) || farthest() == 0) return;
+        if (std::abs(by) <= SLOP || std::abs(by) <= std::abs(event.at.x - _from.x) / shown_at || farthest() == 0) return;
         _is_dragged = true;
         if (Screen* const on = screen()) on->take_over(event, *this);
     }
     event.take();
     const std::int64_t now = Clock::now_ms();
     const auto seconds = static_cast<float>(std::max<std::int64_t>(now - _moved_ms, 1)) / 1000;
-    _speed = _speed * 0.4f - event.by.y / seconds * 0.6f;
+    _speed = _speed * 0.4f - event.by.y / shown_at / seconds * 0.6f;
     _moved_ms = now;
     const Rect window = _window();
     const float way = _by_grip ? static_cast<float>(farthest()) / std::max(window.size.y - _grip().size.y, 1.0f) : -1;

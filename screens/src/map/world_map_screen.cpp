@@ -6,9 +6,7 @@
 #include "client/theme/tev_ui.h"
 #include "core/json.h"
 #include "core/text.h"
-#include "screens/forms/tev_forms.h"
 #include "screens/map/sky_ground.h"
-#include "ui/screen.h"
 
 using namespace TevUI;
 
@@ -28,7 +26,7 @@ BoxStyle pill_look() { return TevUI::box(PLUM, GOLD, 2, 999, {14, 4}); }
 }  // namespace
 
 WorldMapScreen::WorldMapScreen(Value you_are_here)
-    : Control("WorldMapScreen"),
+    : FullPanel("WorldMapScreen"),
       _you_are_here(std::move(you_are_here)),
       _board([this]() -> Control& {
           make<SkyGround>(SkyPref::look());
@@ -43,9 +41,6 @@ WorldMapScreen::WorldMapScreen(Value you_are_here)
           return words.make<Label>("…", label_settings(pixel_font(), 15, GOLD_LABEL));
       }()),
       _status(_board.make<Label>(READING, label_settings(pixel_font(), 18, PANEL_TEXT))) {
-    fill();
-    set_pointer(Pointer::STOPS);
-    _board.set_pivot({0, 0});
     _canvas.fill();
     _status.set_edges({0, 0.5f, 1, 0.5f}, {30, 0, -30, 0}, {0.5f, 0.5f});
     _status.set_wraps();
@@ -67,14 +62,6 @@ WorldMapScreen::WorldMapScreen(Value you_are_here)
     words.set_text_align(TextAlign::CENTRE, Align::CENTRE);
     recentre.pressed.connect([this] { _canvas.recentre(); });
     for (Button* const button : {&close, &recentre}) button->set_focusable(false);
-}
-
-void WorldMapScreen::on_resize() {
-    const Sides notches = screen() ? screen()->safe_insets() : Sides();
-    const Rect room = Rect{{0, 0}, size()}.without(notches);
-    const float scale = TevForms::upright_scale(room.size);
-    _board.set_rect({room.at, room.size / scale});
-    _board.set_scale(scale);
 }
 
 // --- The realm's map ---

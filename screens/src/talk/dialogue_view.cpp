@@ -6,11 +6,9 @@
 #include "core/clock.h"
 #include "core/text.h"
 #include "reply_button.h"
-#include "screens/forms/tev_forms.h"
 #include "screens/player_state.h"
 #include "screens/talk/give_picker.h"
 #include "speech_tail.h"
-#include "ui/screen.h"
 
 using namespace TevUI;
 
@@ -22,7 +20,7 @@ constexpr float TITLE_PX = 20;
 }  // namespace
 
 DialogueView::DialogueView(const PlayerState* bag_state)
-    : Control("DialogueView"),
+    : FullPanel("DialogueView"),
       _bag_state(bag_state),
       _board(make<Control>()),
       _portrait(_board.make<SpeakerPortrait>()),
@@ -39,10 +37,7 @@ DialogueView::DialogueView(const PlayerState* bag_state)
           _may_leave = true;
           _refresh_replies();
       })) {
-    fill();
     set_box(TevUI::box(SCRIM));
-    set_pointer(Pointer::STOPS);
-    _board.set_pivot({0, 0});
     TextStyle title = _title.style();
     title.outline = 8;
     title.outline_colour = TITLE_OUTLINE;
@@ -57,7 +52,6 @@ DialogueView::DialogueView(const PlayerState* bag_state)
     _bye.pressed.connect([this] { leave_requested(); });
     _list.scroller.set_bar(4, TevUI::box({0, 0, 0, 0}), TevUI::box(GOLD.with_alpha(0.5f), {}, 0, 2));
     _refresh_replies();
-    _arrange();
 }
 
 // --- What is said ---
@@ -197,7 +191,7 @@ void DialogueView::_open_picker(int reply) {
         .speaker = _title.text(),
         .speaker_colour = _title.style().colour,
         .portrait = _portrait.shows_anybody() ? _portrait.view().texture() : nullptr,
-        .is_upright = size().y > size().x,
+        .is_upright = is_upright(),
     });
     _picker = picker;
     picker.given.connect(*this, [this, reply](int kw) {
@@ -213,15 +207,14 @@ void DialogueView::_close_picker() {
 
 // --- Where it all stands ---
 
+void DialogueView::lay_out(const Rect& clear, float scale) {
+    put(_board, clear, scale);
+    _arrange();
+}
+
 void DialogueView::_arrange() {
     using namespace DialogueLayout;
-    const Sides notches = screen() ? screen()->safe_insets() : Sides();
-    const Rect room = Rect{{0, 0}, size().x > 0 ? size() : Screen::DESIGN_SIZE}.without(notches);
-    const float scale = TevForms::upright_scale(room.size);
-    const glm::vec2 board = room.size / scale;
-    _board.set_rect({room.at, board});
-    _board.set_scale(scale);
-
+    const glm::vec2 board = _board.size();
     const std::string& words = _words.text();
     const float width = bubble_width_for(board, words, _words.style(), _replies.size());
     const Places places = layout_for(board, {width, box_height_for(words, width, _words.style())}, _replies.size(),

@@ -8,10 +8,9 @@
 #include "core/text.h"
 #include "rules/things/kinds.h"
 #include "screens/elements/model_picture.h"
-#include "screens/forms/tev_forms.h"
 #include "screens/hud/action_buttons.h"
+#include "screens/panels/cauldron_ask.h"
 #include "screens/talk/speaker_portrait.h"
-#include "ui/screen.h"
 
 using namespace TevUI;
 
@@ -77,10 +76,7 @@ private:
 };
 
 GivePicker::GivePicker(const Offer& offer)
-    : Control("GivePicker"), _piece(offer.piece), _board(make<Panel>(TevUI::box(PLUM, GOLD_OUTLINE, 3))) {
-    fill();
-    set_pointer(Pointer::STOPS);
-    _board.set_pivot({0, 0});
+    : FullPanel("GivePicker"), _piece(offer.piece), _board(make<Panel>(TevUI::box(PLUM, GOLD_OUTLINE, 3))) {
     Column& parts = _board.make<Column>(8);
     parts.set_margins(12);
     _add_head(parts, offer);
@@ -152,14 +148,6 @@ void GivePicker::_add_speaker(Panel& sides, const Offer& offer) {
     words.set_text_align(TextAlign::CENTRE);
 }
 
-void GivePicker::on_resize() {
-    const Sides notches = screen() ? screen()->safe_insets() : Sides();
-    const Rect room = Rect{{0, 0}, size()}.without(notches);
-    const float scale = TevForms::upright_scale(room.size);
-    _board.set_rect({room.at, room.size / scale});
-    _board.set_scale(scale);
-}
-
 // --- Giving ---
 
 std::string GivePicker::ask_words(const std::string& element, const std::string& piece) {
@@ -169,13 +157,17 @@ std::string GivePicker::ask_words(const std::string& element, const std::string&
 
 void GivePicker::ask(int kw) {
     if (_is_done || _question) return;
-    Control& question = TevForms::confirm(*this, ask_words(name_of(kw), _piece), "Give it", "Not yet", [this, kw] {
+    std::unique_ptr<Control> still = picture_of(kw);
+    still->set_least_size({64, 64});
+    const auto give = [this, kw] {
         _question = nullptr;
         _give(kw);
-    });
-    _question = question;
-    Control& still = question.first<Column>()->add_at(0, picture_of(kw));
-    still.set_least_size({64, 64});
+    };
+    _question = CauldronAsk::ask(*this, {.name = "give:ask",
+                                         .top = std::move(still),
+                                         .text = ask_words(name_of(kw), _piece),
+                                         .filled = {"Give it", give},
+                                         .plain = {"Not yet"}});
 }
 
 void GivePicker::_give(int kw) {

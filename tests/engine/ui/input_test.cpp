@@ -217,6 +217,15 @@ TEST_F(InputTest, ScrollsUnderAFingerInsteadOfPressing) {
     pointer(InputEvent::Type::POINTER_MOVE, {97, 300});
     pointer(InputEvent::Type::POINTER_UP, {97, 300});
     EXPECT_EQ(scroller.offset(), scroller.farthest());
+
+    scroller.set_offset(0);  // it follows the finger whatever its scale
+    scroller.set_pivot({0, 0});
+    scroller.set_scale(2);
+    down({10, 160});
+    move({10, 130});
+    move({10, 100});
+    EXPECT_EQ(scroller.offset(), 30);
+    up({10, 100});
 }
 
 TEST_F(InputTest, TypesIntoAField) {

@@ -9,6 +9,7 @@
 #include "local_realm/area_states.h"
 #include "local_realm/areas.h"
 #include "local_realm/homes.h"
+#include "local_realm/lands.h"
 #include "local_realm/local_realm.h"
 #include "local_realm/player_desk.h"
 
@@ -57,6 +58,15 @@ Value map_entry(const WorldArea& area) {
     return entry;
 }
 
+// Each has one of their own, and nobody else's is on their map.
+Value land_entry(const WorldArea& land, const AccountId& owner, const std::string& name) {
+    Value entry = map_entry(land);
+    entry.set("id", "land-" + World::land_of(owner));  // as clients name the lands on their map
+    entry.set("name", name);
+    entry.set("ownerLabel", "yours");
+    return entry;
+}
+
 }  // namespace
 
 Atlas::Atlas(LocalRealm& realm) : _realm(realm) {
@@ -80,13 +90,15 @@ Value Atlas::world_map(const Account* seen_by) const {
                                   {"toAreaId", door["toAreaSlug"]},
                                   {"toSpecial", door["toSpecial"].as_text()}}));
     }
+    const WorldArea* const land = seen_by ? _realm.world.find(World::land_of(seen_by->id)) : nullptr;
+    if (land) areas.push(land_entry(*land, seen_by->id, _realm.lands->name_of(seen_by->id)));
     Value map = Value::object({{"server", Value::object({{"name", LocalRealm::NAME}})},
                                {"areas", std::move(areas)},
                                {"portals", std::move(roads)}});
     if (seen_by && !seen_by->house.area_id.empty())
-        map.set("yourHouse", Value::object({{"areaId", seen_by->house.area_id},
-                                            {"x", seen_by->house.at.x},
-                                            {"y", seen_by->house.at.y}}));
+        map.set("yourHouse",
+                Value::object(
+                    {{"areaId", seen_by->house.area_id}, {"x", seen_by->house.at.x}, {"y", seen_by->house.at.y}}));
     return map;
 }
 

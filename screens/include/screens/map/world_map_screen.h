@@ -4,11 +4,12 @@
 #include <string>
 
 #include "core/task.h"
+#include "screens/full_panel.h"
 #include "screens/map/map_canvas.h"
 #include "ui/button.h"
 #include "ui/label.h"
 
-class WorldMapScreen final : public Control {
+class WorldMapScreen final : public FullPanel {
 public:
     // Where the player is, as the area's client tells; an empty object: nowhere.
     explicit WorldMapScreen(Value you_are_here);
@@ -23,7 +24,7 @@ public:
     static bool may_carry_token(const std::string& url);
 
 protected:
-    void on_resize() override;
+    void lay_out(const Rect& clear, float scale) override { put(_board, clear, scale); }
 
 private:
     Task<> _load(std::string url, std::string session_token);

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "screens/drag_scroll.h"
+#include "screens/full_panel.h"
 #include "screens/talk/dialogue_line.h"
 #include "screens/talk/speaker_portrait.h"
 #include "ui/label.h"
@@ -15,7 +16,7 @@ class PlayerState;
 class ReplyButton;
 class SpeechTail;
 
-class DialogueView final : public Control {
+class DialogueView final : public FullPanel {
 public:
     static constexpr double TYPEWRITER_CHARS_PER_SEC = 30;
     static constexpr std::int64_t TAP_GUARD_MS = 100;  // a tap that soon meant the line before
@@ -40,7 +41,7 @@ public:
     GivePicker* picker() const { return _picker.get(); }
 
 protected:
-    void on_resize() override { _arrange(); }
+    void lay_out(const Rect& clear, float scale) override;
     void on_hear(ScreenEvent& event) override;
 
 private:
@@ -54,7 +55,7 @@ private:
     void _arrange();
 
     const PlayerState* const _bag_state;
-    Control& _board;  // all of it, clear of notches
+    Control& _board;  // all of it
     SpeakerPortrait& _portrait;
     Label& _title;
     Panel& _bubble;

@@ -6,9 +6,10 @@
 #include <string>
 
 #include "screens/elements/bag_tiles.h"
+#include "screens/full_panel.h"
 #include "ui/images.h"
 
-class GivePicker final : public Control {
+class GivePicker final : public FullPanel {
 public:
     struct Offer {
         BagTiles::Counts counts;  // of each element that will do, what the bag holds
@@ -32,7 +33,7 @@ public:
     DropZone& drop_zone() const { return *_zone; }
 
 protected:
-    void on_resize() override;
+    void lay_out(const Rect& clear, float scale) override { put(_board, clear, scale); }
 
 private:
     class Slot;
