@@ -128,7 +128,7 @@ void ClientMain::frame(double seconds) {
     carrying->frame();
     chests->frame();
     knocking->frame();
-    talks->frame(seconds);
+    talks->frame();
     tag->frame(seconds);
     arenas->frame(seconds);
     signs->frame();

@@ -31,6 +31,10 @@ std::vector<Landmark> landmarks_in_view(const ClientMain& client) {
         if (entity.node && entity.look.tower.is_object() && EntityModels::is_tower(entity.look.kind))
             mark("tower:" + entity.look.kind, over(*entity.node, 0.5f), 24);
 
+    for (const auto& [id, entity] : client.entities->all)
+        if (entity.node && !entity.kind->dialogue.empty())
+            mark("talk:" + entity.look.kind, over(*entity.node, entity.node->body_top() / 2), 24);
+
     const PersonNode* body = client.body->node();
     if (!body || client.me.id.empty()) return landmarks;
     const Cell& me = client.me.cell;

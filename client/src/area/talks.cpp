@@ -42,12 +42,9 @@ Talks::Talks(ClientMain& client) : _client(client) {
     messages.on("dialogue_end", [this](const Value& payload) { _hear_end(payload); });
     messages.on("area_closing", [this](const Value&) { _cancel(); });
 
-    TapTargets& taps = client.controls->taps;
-    taps.set(TapTargets::PERSON, {.is_under = [this](const glm::vec2& at) { return !person_under(at).empty(); },
-                                  .take = [this](const glm::vec2& at) { return _take_tap(at); }});
-    taps.missed.connect(_life, [this] {
-        if (!_walks_to.empty()) _client.controls->approach.give_up();
-    });
+    client.controls->taps.set(TapTargets::PERSON,
+                              {.is_under = [this](const glm::vec2& at) { return !person_under(at).empty(); },
+                               .take = [this](const glm::vec2& at) { return _take_tap(at); }});
 }
 
 // --- From the tap to the first word ---
@@ -80,51 +77,33 @@ bool Talks::_take_tap(const glm::vec2& at) {
     if (_asked_ms > 0 && Clock::now_ms() - _asked_ms < TALK_ASK_QUIET_MS) return true;
 
     Controls& controls = *_client.controls;
-    const Cell at_cell = _client.entities->all.find(whom)->cell;
-    controls.approach.give_up();
-    if (chebyshev(at_cell, _client.me.cell) <= TALK_ADJACENT) {
-        send_talk_intent(whom);
-        return true;
-    }
-    controls.approach.begin(at_cell, {}, [this] { _stop_walk(); });
-    _walks_to = whom;
-    controls.outlined.put_on(whom);
-    _client.log("CLIENT_EVENT type=talk_walk_started entityId=%s cell=%d,%d", whom, at_cell.x, at_cell.y);
+    const auto place = [this, whom]() -> std::optional<Cell> {
+        const Entity* const person = _client.entities->all.find(whom);
+        return person && !_client.me.is_dead ? std::optional(person->cell) : std::nullopt;
+    };
+    controls.errand.begin(place, [this, whom](Errand::End how) {
+        _client.controls->outlined.take_off();
+        if (how == Errand::End::NO_WAY) _client.log("CLIENT_EVENT type=talk_walk_gave_up entityId=%s", whom);
+        if (how == Errand::End::THERE) send_talk_intent(whom);
+    });
+    if (!controls.errand.is_live()) return true;
+    controls.outlined.put_on(_client.entities->node_of(whom));
+    _client.log("CLIENT_EVENT type=talk_walk_started entityId=%s cell=%d,%d", whom, place()->x, place()->y);
     return true;
 }
 
-void Talks::_stop_walk() {
-    _walks_to.clear();
-    _client.controls->outlined.take_off();
-}
-
-void Talks::frame(double seconds) {
-    if (!_walks_to.empty()) _walk_on(seconds);
+void Talks::frame() {
     if (!_open || _left_ms == 0 || Clock::now_ms() - _left_ms < LEAVE_PATIENCE_MS) return;
     _parted_from = _with;
     _close();
     dialogue_end(Value::object({{"exitLine", ""}}));
 }
 
-// Whoever is walked up to may walk on.
-void Talks::_walk_on(double seconds) {
-    Approach& approach = _client.controls->approach;
-    const EntityId whom = _walks_to;
-    const Entity* const person = _client.entities->all.find(whom);
-    if (!person || _client.me.is_dead) return approach.give_up();
-    approach.retarget(person->cell);
-    const Approach::Progress progress = approach.step(seconds);
-    if (progress == Approach::Progress::WALKING) return;
-    if (progress == Approach::Progress::STUCK) _client.log("CLIENT_EVENT type=talk_walk_gave_up entityId=%s", whom);
-    approach.give_up();
-    if (progress == Approach::Progress::ARRIVED) send_talk_intent(whom);
-}
-
 bool Talks::send_talk_intent(const EntityId& whom) {
     if (whom.empty()) return false;
     _asked_ms = std::max<std::int64_t>(Clock::now_ms(), 1);
     _parted_from.clear();
-    _client.controls->outlined.put_on(whom);
+    _client.controls->outlined.put_on(_client.entities->node_of(whom));
     const Entity* const person = _client.entities->all.find(whom);
     _client.log("CLIENT_EVENT type=talk_intent entityId=%s dist=%d", whom,
                 person ? chebyshev(person->cell, _client.me.cell) : -1);

@@ -45,8 +45,7 @@ int pointer_of(const ScreenEvent& event) {
 }  // namespace
 
 Controls::Controls(ClientMain& client)
-    : outlined(client),
-      viewpoint(client),
+    : viewpoint(client),
       view(client, _mode, viewpoint),
       approach(client),
       errand(approach),
@@ -90,6 +89,9 @@ void Controls::_connect_gestures() {
     });
     gestures.missed_tap.connect([this] { _log_dropped_tap("tapped=false"); });
     gestures.pressed_ground.connect([this](const glm::vec2&) { taps.missed(); });
+    taps.missed.connect([this] {
+        if (errand.is_live()) approach.give_up();  // the player wants something else by now
+    });
     gestures.hold_began.connect([this](const glm::vec2&) { steering.touch_ground(); });
     gestures.dragged.connect([this](const glm::vec2& by) { view.turn_by(by); });
     gestures.pinched.connect([this](float factor) { view.zoom_by(1 / factor); });

@@ -102,11 +102,7 @@ bool Handling::_take_tap(const glm::vec2& at) {
 
 void Handling::_outline(EntityNode* node) {
     _client.own_land->unmark();
-    if (_outlined) _outlined->set_outlined(false);
-    _outlined = {};
-    if (!node) return;
-    _outlined = *node;
-    node->set_outlined(true);
+    _client.controls->outlined.put_on(node);
 }
 
 void Handling::dismiss_carryable() {

@@ -83,9 +83,11 @@ MapView MapView::home(const WorldMap& map, const glm::vec2& window, int player_a
     MapView view;
     view.fit = fit_of(bounds);
     if (land >= 0) {
-        Rect block = box_of(map, land);
-        block.size.y += YOURS_BLOCK_PX / std::max(view.fit, 1e-4f);
-        bounds = together(bounds, block);
+        const float unit = 1 / std::max(view.fit, 1e-4f);  // a pixel on the map, for the name
+        const Rect box = box_of(map, land);
+        const float wider = std::max(NAME_WIDTH * unit - box.size.x, 0.0f);
+        bounds =
+            together(bounds, {box.at - glm::vec2(wider / 2, 0), box.size + glm::vec2(wider, YOURS_BLOCK_PX * unit)});
         view.fit = fit_of(bounds);
     }
     view.zoom = view.fit;

@@ -44,6 +44,7 @@ QuestsPanel::QuestsPanel(PlayerState& state, std::string only)
           heading.set_align(Align::FILL, Align::CENTRE);
           Button& close = head.add(close_button(true));
           close.set_align(Align::FILL, Align::BEGIN);
+          close.marks.set("census", "quests_close");
           close.pressed.connect([this] { closed(); });
           return heading;
       }()),

@@ -7,6 +7,7 @@
 #include "client/area/talks.h"
 #include "client/area/visitor.h"
 #include "client/control/controls.h"
+#include "scene/scene.h"
 
 namespace {
 
@@ -68,8 +69,12 @@ TEST(Talks, FollowAScriptInPlaceOfTheArea) {
 struct Village : testing::Test {
     void SetUp() override {
         visitor.come();
+        visitor.client().scene->show_in(scene.root());
+        scene.draws = false;
         visitor.update(R"({"entityId": "witch", "x": 7, "y": 2, "kind": "witch"})");
-        talks.dialogue_end.connect([this](const Value&) { ++ends; });
+        run_ms(100);
+        talks = visitor.client().talks.get();
+        talks->dialogue_end.connect([this](const Value&) { ++ends; });
     }
     int count(std::string_view type) const {
         return static_cast<int>(std::count(visitor.realm.heard.begin(), visitor.realm.heard.end(), type));
@@ -84,20 +89,33 @@ struct Village : testing::Test {
                      Text::format(R"({"characterId": "c", "entityId": "witch", "text": "%s"})", words));
     }
 
+    void run_ms(int ms) {
+        for (; ms > 0; ms -= TestRealm::FRAME_MS) {
+            visitor.realm.frame();
+            scene.frame(TestRealm::FRAME_MS / 1000.0);
+        }
+    }
+
+    Scene scene;
     Visitor visitor;
-    Talks& talks = *visitor.client().talks;
+    Talks* talks = nullptr;
     int ends = 0;
 };
 
 TEST_F(Village, IsWalkedThroughToWhomeverThePlayerTaps) {
-    int seq = 0;
-    visitor.realm.answers["move_intent"] = [&](const Value& asked) {
-        return Reply{"intent_ack", Value::object({{"seq", asked["seq"]}, {"x", 2 + ++seq}, {"y", 2}, {"layer", 0}})};
+    visitor.realm.answers["move_intent"] = [this](const Value& asked) {
+        const Cell& cell = visitor.client().body->record.grid_position;
+        return Reply{"intent_ack", Value::object({{"entityId", Visitor::ME},
+                                                  {"seq", asked["seq"]},
+                                                  {"x", cell.x},
+                                                  {"y", cell.y},
+                                                  {"layer", 0},
+                                                  {"slot", 0}})};
     };
     tap();
     EXPECT_EQ(visitor.client().controls->outlined.entity(), "witch");
     EXPECT_EQ(count("talk_intent"), 0);
-    visitor.realm.run_ms(3000);
+    run_ms(5000);
     EXPECT_EQ(visitor.client().me.cell, Cell(6, 2));
     EXPECT_EQ(count("talk_intent"), 1);
     say("Oh good, hands!");
@@ -116,34 +134,34 @@ TEST_F(Village, ForgetsAWishWhenThePlayerWalksElsewhere) {
 }
 
 TEST_F(Village, AnswersEachLineOnce) {
-    talks.send_talk_intent("witch");
+    talks->send_talk_intent("witch");
     say("One");
-    EXPECT_TRUE(talks.send_dialogue_advance());
-    EXPECT_FALSE(talks.send_dialogue_advance());  // a second tap, before anything new is there
-    EXPECT_FALSE(talks.send_dialogue_choose(0));
+    EXPECT_TRUE(talks->send_dialogue_advance());
+    EXPECT_FALSE(talks->send_dialogue_advance());  // a second tap, before anything new is there
+    EXPECT_FALSE(talks->send_dialogue_choose(0));
     say("Two");
-    visitor.realm.refuses_frames = true;
-    EXPECT_FALSE(talks.send_dialogue_choose(1));
-    visitor.realm.refuses_frames = false;
-    EXPECT_TRUE(talks.send_dialogue_choose(1));  // the first one never went out
+    visitor.client().me.is_dead = true;  // who is dead says nothing
+    EXPECT_FALSE(talks->send_dialogue_choose(1));
+    visitor.client().me.is_dead = false;
+    EXPECT_TRUE(talks->send_dialogue_choose(1));  // the first one never went out
     visitor.realm.frame();
     EXPECT_EQ(count("dialogue_advance") + count("dialogue_choose"), 2);
 }
 
 TEST_F(Village, LetsThePlayerGoWhenNobodyAnswersAGoodbye) {
-    talks.send_talk_intent("witch");
+    talks->send_talk_intent("witch");
     say("Stay!");
-    talks.send_dialogue_leave();
+    talks->send_dialogue_leave();
     visitor.realm.run_ms(Talks::LEAVE_PATIENCE_MS - 100);
-    EXPECT_TRUE(talks.is_open());
+    EXPECT_TRUE(talks->is_open());
     visitor.realm.run_ms(200);
-    EXPECT_FALSE(talks.is_open());
+    EXPECT_FALSE(talks->is_open());
     EXPECT_EQ(ends, 1);
     say("And another thing");  // late
-    EXPECT_FALSE(talks.is_open());
-    talks.send_talk_intent("witch");
+    EXPECT_FALSE(talks->is_open());
+    talks->send_talk_intent("witch");
     say("You again!");
-    EXPECT_TRUE(talks.is_open());
+    EXPECT_TRUE(talks->is_open());
 }
 
 }  // namespace

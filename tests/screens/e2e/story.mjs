@@ -38,6 +38,20 @@ async function walk() {
     expect(me() !== stood, `The player stays at ${stood}`);
 }
 
+// With Aldous, who stands beside where everybody begins. A look at the map and the quests, too.
+async function look_around() {
+    await hands.press("talk:wizard", "talk:bye");
+    await hands.see_off("jump");
+    await hands.press("talk:0", /north, the great door/i);
+    await hands.press(/north, the great door/i, "jump");
+    for (const [paper, close] of [["World Map", "map_close"], ["Quests", "quests_close"]]) {
+        await hands.press(/^Signed in as /, paper);
+        await hands.press(paper, close);
+        await hands.press(close, "jump");
+        await hands.see_off(close);
+    }
+}
+
 try {
     const address = await open_realm(0);
     if (in_browser) {
@@ -53,6 +67,7 @@ try {
     for (let round = 0; round < 3; ++round) {
         await hands.press(/^(Start Game|Continue)$/, "jump");
         await hands.see_off(/^(Start Game|Continue)$/);
+        if (round === 0) await look_around();
         await walk();
         await hands.press(/^Signed in as /, "Main Menu");
         await hands.press("Main Menu", "Continue");

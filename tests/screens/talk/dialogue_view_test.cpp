@@ -134,6 +134,7 @@ TEST_F(Talking, PaysWithOneOfSeveral) {
     EXPECT_FALSE(picker->drop_zone().accepts(TileDrag{2, 1, "bag"}.write(), {}));
     press("give_close");
     EXPECT_FALSE(view.picker());
+    frame();
 
     press("talk:0");
     frame();

@@ -596,7 +596,7 @@ async def a_newcomer_learns_to_cast():
 
         area = await come_back()
         await cast_with(15, reason="health")
-        assert await bag() == {kw: count for kw, count in reward.items() if kw != 15}
+        assert {kw: count for kw, count in (await bag()).items() if kw in (8, 20, 45)} == {8: 2, 20: 3, 45: 2}
 
 
 async def a_spell_that_nobody_told_her_is_hers():

@@ -58,6 +58,7 @@ TEST(Talks, EverybodyHasWordsThatLeadSomewhere) {
             for (const Value& choice : line["choices"].items()) {
                 expect(choice, "to");
                 EXPECT_FALSE(choice.has("pick") && !lines.has(text_of(choice, "without")));
+                said.insert(text_of(choice, "without"));
             }
         }
         for (const auto& [name, line] : lines.entries()) EXPECT_TRUE(said.contains(name)) << name << " is never said";

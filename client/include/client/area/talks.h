@@ -8,7 +8,6 @@
 
 #include "client/client_feature.h"
 #include "core/colour.h"
-#include "core/lifetime.h"
 #include "core/signal.h"
 #include "core/value.h"
 #include "rules/wire/ids.h"
@@ -17,7 +16,6 @@ class ClientMain;
 
 class Talks final : public ClientFeature {
 public:
-    static constexpr int TALK_ADJACENT = 1;                  // cells: from there nobody has to walk
     static constexpr std::int64_t TALK_ASK_QUIET_MS = 1500;  // so long a second tap means the first one's wish
     static constexpr std::int64_t LEAVE_PATIENCE_MS = 2000;  // then the talk is over without the area's word
 
@@ -46,13 +44,11 @@ public:
 
     Colour player_tint() const;  // for the player's own words
 
-    void frame(double seconds);
+    void frame();
     void area_forgotten() override { _cancel(); }
 
 private:
     bool _take_tap(const glm::vec2& at);
-    void _walk_on(double seconds);
-    void _stop_walk();
 
     void _hear_line(const Value& told);
     void _hear_end(const Value& told);
@@ -65,7 +61,6 @@ private:
     void _mark_speaker(const EntityId& id);
 
     ClientMain& _client;
-    EntityId _walks_to;
     std::int64_t _asked_ms = 0;  // 0: no question waits for its answer
     bool _open = false;
     std::string _with;  // the character's id: news of another talk doesn't end this one
@@ -74,5 +69,4 @@ private:
     std::int64_t _left_ms = 0;  // when the player said goodbye; 0: not yet
     std::string _parted_from;   // what that character still says comes too late
     std::size_t _next_said = 0;
-    Lifetime _life;
 };

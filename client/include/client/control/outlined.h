@@ -4,17 +4,12 @@
 #include "client/bodies/entity_node.h"
 #include "scene/handle.h"
 
-class ClientMain;
-
 class Outlined {
 public:
-    explicit Outlined(ClientMain& client) : _client(client) {}
-
-    void put_on(const EntityId& id);
-    void take_off();
+    void put_on(EntityNode* node);  // nothing: nobody wears it any more
+    void take_off() { put_on(nullptr); }
     EntityId entity() const { return _wearer ? _wearer->entity_id : EntityId(); }  // "" for none
 
 private:
-    ClientMain& _client;
     Handle<EntityNode> _wearer;
 };

@@ -11,7 +11,6 @@
 #include "core/signal.h"
 #include "rules/wire/ids.h"
 #include "rules/world/cell.h"
-#include "scene/handle.h"
 
 class ClientMain;
 class EntityNode;
@@ -51,5 +50,4 @@ private:
 
     ClientMain& _client;
     EntityId _chosen;  // empty while nothing is
-    Handle<EntityNode> _outlined;
 };
