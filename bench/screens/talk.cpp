@@ -3,7 +3,8 @@
 #include <cstdio>
 #include <ctime>
 
-#include "core/json.h"
+#include "client/bodies/entity_models.h"
+#include "client/theme/tev_ui.h"
 #include "render/renderer.h"
 #include "rules/wire/content.h"
 #include "screens/manual/page.h"
@@ -39,10 +40,14 @@ struct Stage2D {
 
 void measure_talk(const char* kind) {
     Stage2D stage;
+    const auto speaker = EntityModels::make({.kind = kind});  // they stand in the world already
+    for (const Font::Ptr& font : {TevUI::pixel_font(), Font::standard()})
+        stage.layer.make<Label>("Hm?", TextStyle{font});
     for (int i = 0; i < 30; ++i) stage.frame();
-    const Value line = Value::object({{"kind", kind},
-                                      {"text", "Oh good, hands! Hold this ladle. No, the other end."},
-                                      {"choices", Value::array({"What are you brewing?", "Why?", "I'm looking around."})}});
+    const Value line =
+        Value::object({{"kind", kind},
+                       {"text", "Oh good, hands! Hold this ladle. No, the other end."},
+                       {"choices", Value::array({"What are you brewing?", "Why?", "I'm looking around."})}});
     double longest = 0;
     for (int i = 0; i < 120; ++i) {
         const double start = spent_ms();
