@@ -40,7 +40,9 @@ struct Stage2D {
 
 void measure_talk(const char* kind) {
     Stage2D stage;
-    const auto speaker = EntityModels::make({.kind = kind});  // they stand in the world already
+    EntityLook look;
+    look.kind = kind;
+    const auto speaker = EntityModels::make(look);  // they stand in the world already
     for (const Font::Ptr& font : {TevUI::pixel_font(), Font::standard()})
         stage.layer.make<Label>("Hm?", TextStyle{font});
     for (int i = 0; i < 30; ++i) stage.frame();
