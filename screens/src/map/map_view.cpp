@@ -11,7 +11,7 @@ namespace {
 constexpr float OUTLIER_FACTOR = 3;            // times as lonely as others: the first view does without it
 constexpr float FIT_MARGIN = 36, CHROME = 50;  // the latter at the top and the bottom, for the buttons
 constexpr float YOURS_BLOCK_PX = 61;           // below one's own land, for its name
-constexpr float NAME_WIDTH = 92, RING = 4;
+constexpr float NAME_WIDTH = 92, RING_ROOM = 4;
 
 const Rect& box_of(const WorldMap& map, int area) { return *map.areas[static_cast<std::size_t>(area)].box; }
 
@@ -99,8 +99,8 @@ MapView MapView::home(const WorldMap& map, const glm::vec2& window, int player_a
     const auto bring_land_in = [&] {
         const Rect box = view.to_screen(box_of(map, land));
         const float half = std::max(box.size.x, NAME_WIDTH) / 2;
-        view.pan +=
-            way_into(safe, {{box.centre().x - half, box.at.y - RING}, {2 * half, box.size.y + RING + YOURS_BLOCK_PX}});
+        view.pan += way_into(
+            safe, {{box.centre().x - half, box.at.y - RING_ROOM}, {2 * half, box.size.y + RING_ROOM + YOURS_BLOCK_PX}});
     };
     bring_land_in();
     if (player_area >= 0 && !safe.holds(view.to_screen(box_of(map, player_area)).centre())) {

@@ -10,7 +10,7 @@ using namespace TevUI;
 
 namespace {
 
-constexpr int STILL_PX = 64;
+constexpr int REPLY_STILL_PX = 64;
 
 bool shows_picture(const DialogueReply& reply, ReplyButton::Form form) {
     return form != ReplyButton::CELL && Models::has(Kinds::row(reply.kind).model);
@@ -24,7 +24,7 @@ ReplyButton::ReplyButton(const DialogueReply& reply, Form form)
           if (_has_picture) {
               const KindRow& kind = Kinds::row(reply.kind);
               const Colour colour = Colour::from_hex(kind.colour).value_or(Colour());
-              ModelPicture& still = parts.make<ModelPicture>(kind.model, colour, STILL_PX);
+              ModelPicture& still = parts.make<ModelPicture>(kind.model, colour, REPLY_STILL_PX);
               still.set_least_size({form == ROW ? DialogueLayout::LIST_STILL_W : DialogueLayout::LIST_STILL_W / 2, 0});
           }
           return parts.make<Label>(reply.text);

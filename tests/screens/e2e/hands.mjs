@@ -46,14 +46,21 @@ class Hands {
     }
 
     // Until what it leads to is there: a busy screen tells late where things have come to stand.
-    async press(name, leads_to) {
-        for (const end = Date.now() + 90_000; Date.now() < end && !this.find(leads_to);) {
+    async press_until(so, name) {
+        for (const end = Date.now() + 90_000; Date.now() < end && !so();) {
             const {r} = await this.see(name), [across, down] = this.screen.win.map((size, i) => size / this.screen.view[i]);
             await this.click((r[0] + r[2] / 2) * across, (r[1] + r[3] / 2) * down);
-            for (let i = 0; i < 40 && this.find(name) && !this.find(leads_to); ++i) await nap(100);
+            for (let i = 0; i < 40 && this.find(name) && !so(); ++i) await nap(100);
             if (!this.find(name)) break;
         }
+    }
+    async press(name, leads_to) {
+        await this.press_until(() => this.find(leads_to), name);
         return this.see(leads_to);
+    }
+    async press_away(name) {
+        await this.press_until(() => !this.find(name), name);
+        return this.see_off(name);
     }
 }
 

@@ -47,8 +47,7 @@ async function look_around() {
     for (const [paper, close] of [["World Map", "map_close"], ["Quests", "quests_close"]]) {
         await hands.press(/^Signed in as /, paper);
         await hands.press(paper, close);
-        await hands.press(close, "jump");
-        await hands.see_off(close);
+        await hands.press_away(close);
     }
 }
 
@@ -73,6 +72,7 @@ try {
         await hands.press("Main Menu", "Continue");
         await hands.see_off(/^me@/);
         await hands.see_off("jump");
+        await hands.see_off("Main Menu");
         const now = hands.names().join("; ");
         expect(!title || title === now, `The title isn't what it was:\n${title}\n${now}`);
         title = now;
