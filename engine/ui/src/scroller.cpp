@@ -140,7 +140,8 @@ void Scroller::_drag(ScreenEvent& event) {
     const float by = (event.at.y - _from.y) / shown_at;
     if (!_is_dragged) {
         // What goes sideways may carry something away.
-        if (std::abs(by) <= SLOP || std::abs(by) <= std::abs(event.at.x - _from.x) / shown_at || farthest() == 0) return;
+        if (std::abs(by) <= SLOP || std::abs(by) <= std::abs(event.at.x - _from.x) / shown_at || farthest() == 0)
+            return;
         _is_dragged = true;
         if (Screen* const on = screen()) on->take_over(event, *this);
     }

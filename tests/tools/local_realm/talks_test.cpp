@@ -26,7 +26,8 @@ std::set<std::string> people() {
     const World world = World::read("content").value();
     for (const WorldArea& area : world.areas())
         for (const Value& placement : area.placements.items())
-            if (const std::string& character = Kinds::row(text_of(placement, "objectKind")).dialogue; !character.empty())
+            if (const std::string& character = Kinds::row(text_of(placement, "objectKind")).dialogue;
+                !character.empty())
                 found.insert(character);
     return found;
 }
