@@ -11,7 +11,7 @@ using testing::ElementsAre;
 using testing::IsEmpty;
 
 constexpr const char* GOLEM = R"({"entityId": "golem", "x": 5, "y": 5, "layer": 0, "kind": "stone-golem"})";
-constexpr const char* CHEST = R"({"entityId": "chest", "x": 7, "y": 7, "layer": 0, "kind": "chest", "carry": true})";
+constexpr const char* OAK = R"({"entityId": "chest", "x": 7, "y": 7, "layer": 0, "kind": "chest", "carry": true})";
 constexpr const char* RUG =
     R"({"entityId": "rug", "x": 1, "y": 6, "layer": 0, "kind": "rug-golden-sun", "carry": true, "facing": "south"})";
 constexpr const char* TREE = R"({"entityId": "tree", "x": 8, "y": 2, "layer": 0, "kind": "large-tree"})";
@@ -31,7 +31,7 @@ TEST(Entities, LeaveByTheirOwnEndOrQuietly) {
         Visitor visitor;
         if (!c.placed_apart) visitor.ack.erase("placed");
         visitor.come();
-        visitor.update(list({GOLEM, CHEST, RUG, TREE}));
+        visitor.update(list({GOLEM, OAK, RUG, TREE}));
         EXPECT_THAT(visitor.drawn(), ElementsAre("golem", "chest", "rug", "tree"));
         visitor.update("");
         EXPECT_TRUE(visitor.client().entities->all.empty());
@@ -69,7 +69,7 @@ TEST(Entities, ComeAndGoThroughTheDoorBesideThem) {
 
 TEST(Entities, ThatArePlacedStayUntilTheirOwnListSaysOtherwise) {
     Visitor visitor;
-    for (const char* row : {CHEST, RUG, TREE})
+    for (const char* row : {OAK, RUG, TREE})
         visitor.ack.entries().set("placed", [&] {
             Value placed = visitor.ack["placed"];
             placed.push(*Json::read(row));
@@ -96,13 +96,13 @@ TEST(Entities, CloseTheirCellsAndOpenThemAgain) {
     Visitor visitor;
     visitor.come();
     const auto is_open = [&](int x, int y) { return visitor.client().area.grid->is_walkable({x, y}); };
-    visitor.update(list({TREE, CHEST, R"({"entityId": "bench", "x": 3, "y": 5, "layer": 0, "kind": "table",
+    visitor.update(list({TREE, OAK, R"({"entityId": "bench", "x": 3, "y": 5, "layer": 0, "kind": "table",
                                           "facing": "east"})"}));
     EXPECT_FALSE(is_open(8, 2));
     EXPECT_TRUE(is_open(7, 7));
     EXPECT_FALSE(is_open(3, 7));  // it is three long, and lies from north to south
     EXPECT_TRUE(is_open(4, 5));
-    visitor.update(CHEST);
+    visitor.update(OAK);
     EXPECT_TRUE(is_open(8, 2) && is_open(3, 5) && is_open(3, 7));
 
     // A new grid is closed below all that stands on it.

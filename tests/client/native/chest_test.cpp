@@ -7,7 +7,7 @@
 
 namespace {
 
-constexpr const char* CHEST = "carry-oak";
+constexpr const char* OAK = "carry-oak";
 constexpr int KINDS = 4, OF_EACH = 30;  // elements 1 to 4, in each bag
 
 // All that goes over it takes its time.
@@ -81,10 +81,10 @@ public:
             constexpr std::int64_t PATIENCE_MS = 400;
             if (!client->game.channel.is_live() || Clock::now_ms() < _asked_ms + PATIENCE_MS) return;
             _asked_ms = Clock::now_ms();
-            return void(client->chests->open_chest(CHEST));
+            return void(client->chests->open_chest(OAK));
         }
-        client->chests->chest_move(CHEST, static_cast<int>(chance.whole(1, KINDS)),
-                                   static_cast<int>(chance.whole(1, 9)), chance.whole(0, 1) == 0 ? "bag" : "chest");
+        client->chests->chest_move(OAK, static_cast<int>(chance.whole(1, KINDS)), static_cast<int>(chance.whole(1, 9)),
+                                   chance.whole(0, 1) == 0 ? "bag" : "chest");
     }
 
     bool is_open = false;
