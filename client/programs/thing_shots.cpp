@@ -1,5 +1,5 @@
 // Lines up the things of the kinds' table and saves a picture of them.
-//   thing_shots --out=things.png [--kinds=bed,chest] [--columns=10] [--zoom=1] [--facing=east]
+//   thing_shots --out=things.png [--kinds=bed,chest] [--columns=10] [--zoom=1] [--facing=east] [--outlined=1]
 // Where a body can rest, somebody does.
 
 #include "client/bodies/entity_models.h"
@@ -78,6 +78,7 @@ int main(int count, char** texts) {
         EntityNode& node = world.add(EntityModels::make(look));
         node.snap_to_cell(cell);
         dynamic_cast<ThingNode&>(node).set_words("Welcome to the Grove", "Every sign here is a spell");
+        node.set_outlined(arguments.find("outlined") != nullptr);
         if (!Kinds::row(look.kind).rest.empty()) rest_on(world, look, cell);
     }
 

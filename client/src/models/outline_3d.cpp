@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <map>
+#include <tuple>
 #include <utility>
 
 namespace {
@@ -45,7 +46,9 @@ Outline3D::Shells Outline3D::apply(Node& root, float grow, const Colour& colour)
 Outline3D::Shells Outline3D::apply_scaled(Node& root, float scale) {
     Shells shells;
     for (MeshNode* mesh : meshes_of(root)) {
-        MeshNode& shell = add_shell(*mesh, material(0));
+        // What is low would lose its rim to the ground.
+        const float height = mesh->mesh()->bounds().size().y * world_scale(*mesh);
+        MeshNode& shell = add_shell(*mesh, material(0, {1, 1, 1}, std::min(height / 2, DEEPER)));
         shell.set_scale(scale);
         shells.emplace_back(shell);
     }
@@ -63,21 +66,24 @@ void Outline3D::clear(Shells& shells) {
         if (shell) shell->free_now();
 }
 
-std::shared_ptr<Material> Outline3D::material(float grow, const Colour& colour) {
-    // It lies a little deeper than it stands, so that no rim shows between the parts of one body.
+std::shared_ptr<Material> Outline3D::material(float grow, const Colour& colour, float deeper) {
     static const auto shader = Shader::make("outline", Shader::Kind::UNLIT, R"(
         uniform vec4 rim;
+        uniform float deeper;
         void project(inout vec4 at) {
-            float away = at.w + 0.4;
+            float away = at.w + deeper;
             at.z = (PROJECTION[3][2] - PROJECTION[2][2] * away) / away * at.w;
         }
         void surface(inout Surface s) { s.colour = rim.rgb; }
     )");
-    static std::map<std::pair<int, std::string>, std::shared_ptr<Material>> made;
-    std::shared_ptr<Material>& material = made[{static_cast<int>(std::lround(grow * 1000)), colour.to_hex()}];
+    constexpr float STEP = 0.02f;
+    const long steps = std::lround(deeper / STEP);
+    static std::map<std::tuple<long, std::string, long>, std::shared_ptr<Material>> made;
+    std::shared_ptr<Material>& material = made[{std::lround(grow * 1000), colour.to_hex(), steps}];
     if (!material) {
         const auto fresh = std::make_shared<ShaderMaterial>(shader);
         fresh->values.set("rim", colour);
+        fresh->values.set("deeper", static_cast<float>(steps) * STEP);
         fresh->faces = Faces::BACK;
         fresh->grow = grow;
         fresh->hazed = false;

@@ -242,6 +242,12 @@ TEST_F(Rugs, TurnRoundOnTheWay) {
     EXPECT_FALSE(rug.visible());
 }
 
+TEST_F(Rugs, ShowTheirOutlineFromAbove) {
+    const auto& normals = sheet.mesh()->surfaces().front().normals;
+    EXPECT_TRUE(std::any_of(normals.begin(), normals.end(), [](const glm::vec3& one) { return one.y < 0; }))
+        << "outlines are seen from inside";
+}
+
 TEST(BakedScenery, IsOneMeshInTheColoursOfItsFile) {
     const auto tower = object("lightning_tower"), other = object("lightning_tower");
     EXPECT_EQ(tower->children().front()->name(), "Body");

@@ -8,7 +8,8 @@
 
 namespace Outline3D {
 
-inline constexpr float GROW = 0.07f;  // the rim, in the world
+inline constexpr float GROW = 0.07f;   // the rim, in the world
+inline constexpr float DEEPER = 0.4f;  // than it stands, so that no rim shows between the parts of one body
 using Shells = std::vector<Handle<Node>>;
 
 // Of all that is shown at and below the node. Thin pieces get none.
@@ -19,7 +20,7 @@ Shells apply_scaled(Node& root, float scale);
 Shells cover(Node& root, const std::shared_ptr<Material>& paint);
 void clear(Shells& shells);
 
-std::shared_ptr<Material> material(float grow = GROW, const Colour& colour = {1, 1, 1});
+std::shared_ptr<Material> material(float grow = GROW, const Colour& colour = {1, 1, 1}, float deeper = DEEPER);
 bool thin(const Visual& mesh);
 bool is_light(const Visual& mesh);      // in the air: no part of the thing itself
 float world_scale(const Node3D& node);  // its greatest

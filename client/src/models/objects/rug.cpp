@@ -16,15 +16,20 @@ constexpr float ROLL = 0.15f, CORE = 0.04f;  // how thick it is, and the last of
 constexpr float OVER_FLOOR = 0.014f;
 constexpr glm::vec2 UV_SCALE(-3, -2), UV_OFFSET(2, 2);
 
-// Its picture shows once, and lies still while the rug unrolls.
+// Its picture shows once, and lies still while the rug unrolls. Its back is there for the outline, which is seen from
+// inside.
 const std::shared_ptr<Mesh>& sheet() {
     static const auto mesh = [] {
+        constexpr float THICK = 0.005f;
         MeshBuilder on;
-        const auto corner = [](float x, float z) {
-            const glm::vec2 uv((x > 0 ? 1.0f : 2.0f) / 3, z > 0 ? 0.5f : 1);
-            return MeshKit::Corner{{x * WIDTH / 2, 0, z * LENGTH / 2}, {0, 1, 0}, uv, {}};
-        };
-        MeshKit::quad(on, corner(-1, -1), corner(1, -1), corner(1, 1), corner(-1, 1));
+        for (const float up : {1.0f, -1.0f}) {
+            const auto corner = [up](float x, float z) {
+                const glm::vec2 uv((x > 0 ? 1.0f : 2.0f) / 3, z > 0 ? 0.5f : 1);
+                const float y = up > 0 ? 0 : -THICK;
+                return MeshKit::Corner{{x * WIDTH / 2, y, z * LENGTH / 2}, {0, up, 0}, uv, {}};
+            };
+            MeshKit::quad(on, corner(-1, -1), corner(1, -1), corner(1, 1), corner(-1, 1));
+        }
         return MeshKit::finish(on);
     }();
     return mesh;
