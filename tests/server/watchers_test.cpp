@@ -176,8 +176,9 @@ TEST(Watchers, GetUpOnTheirGroundWithAFullBag) {
     Ringside here;
     Watcher& dot = here.watcher("dot");
     const auto full = dot.bag;
-    here.area.watchers->hear_counts("dot", *Json::read(R"([{"kw": 21, "quantity": 1}])"));
-    EXPECT_EQ(dot.bag[21], 1);
+    here.tell("inventory_spend_result",
+              *Json::read(R"({"entityId": "p-dot", "ok": true, "items": [{"kw": 21, "quantity": 1}]})"));
+    EXPECT_EQ(dot.bag[21], 1) << "as the director counts it, asked or not";
     here.area.dying->die(here.body("dot"), "blow");
     here.go_on(200);
     EXPECT_TRUE(here.body("dot").is_alive());
