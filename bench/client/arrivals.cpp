@@ -11,6 +11,7 @@
 #include "client/area/arrival.h"
 #include "client/area/entities.h"
 #include "client/area/world_scene.h"
+#include "client/ground/floor_cache.h"
 #include "client/link/test_realm.cpp"
 #include "client/models/models.h"
 #include "client/travel/travel.h"
@@ -87,8 +88,8 @@ std::string people_of(int side) {
     return Protocol::encode("area_update", "news", Value::object({{"entities", rows}}));
 }
 
-// All around, and each time others.
-Value islands_around(const Value& area_id) {
+// All around an area, and each time others.
+Value islands_around(const std::string& area_id) {
     static std::uint64_t count = 10;
     Value islands = Value::array();
     for (int i = 0; i < ISLANDS; ++i) {
@@ -112,11 +113,10 @@ public:
         scene.root().set_size(1280, 720);
         Models::make_ahead(scene.root());  // which the game does while the player signs in
         while (Models::are_being_made()) scene.frame(0.016);
+        realm.session.floors->held_digests();  // as the title asks
         realm.is_silent = true;
         realm.answers["hello"] = [](const Value&) { return Reply::silence(); };
-        realm.answers["get_neighbours"] = [](const Value& asked) {
-            return Reply{"area_neighbours", islands_around(asked["areaId"])};
-        };
+        realm.answers["get_neighbours"] = [this](const Value&) { return Reply{"area_neighbours", _islands}; };
         realm.sign_in();
         realm.enter();
         realm.client->scene->show_in(scene.root());
@@ -148,6 +148,7 @@ private:
         const bool is_first = _areas++ == 0;
         const std::string ack = arrival_in(Text::format("area-%d", _areas), side, live, !is_first),
                           people = people_of(side);
+        if (!is_first) _islands = islands_around(Text::format("area-%d", _areas));
         Cost cost;
         if (flies)
             cost.longest_frame = _take_off();
@@ -190,6 +191,7 @@ private:
     Scene scene;
     TestRealm realm;
     int _areas = 0;
+    Value _islands;  // as the realm will tell them
 };
 
 }  // namespace
