@@ -116,8 +116,10 @@ std::shared_ptr<Mesh> build_outline() {
     constexpr float PAD = 0.07f, WX = X + PAD, WZ = Z + PAD, RX = EAVE_X + PAD, RZ = EAVE_Z + PAD;
     constexpr float LOW = EAVE_Y - PAD, HIGH = RIDGE_Y + PAD;
     MeshBuilder on;
-    const auto wall = [](float x, float y, float z) { return glm::vec3(x * WX, y * ROOF, z * WZ); };
-    add_hull(on, {0, ROOF / 2, 0},
+    // From just over the grass up to the eaves: higher walls would break through the roof.
+    constexpr float FOOT = 0.05f;
+    const auto wall = [](float x, float y, float z) { return glm::vec3(x * WX, glm::mix(FOOT, EAVE_Y, y), z * WZ); };
+    add_hull(on, {0, EAVE_Y / 2, 0},
              {{wall(-1, 0, -1), wall(1, 0, -1), wall(1, 0, 1), wall(-1, 0, 1)},
               {wall(-1, 1, -1), wall(1, 1, -1), wall(1, 1, 1), wall(-1, 1, 1)},
               {wall(-1, 0, 1), wall(1, 0, 1), wall(1, 1, 1), wall(-1, 1, 1)},
