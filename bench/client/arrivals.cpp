@@ -162,7 +162,7 @@ private:
             cost.longest_frame = std::max(cost.longest_frame, _frame());
             const bool stands = client.scene->shows_area() && client.scene->view()->settled() &&
                                 client.arrival->jobs.empty() && !client.travel->flight().is_flying();
-            const bool all_seen = client.travel->islands().standing() == ISLANDS;
+            const bool all_seen = !flies || client.travel->islands().standing() == ISLANDS;
             if (stands && !all_seen) cost.islands_come_in += TestRealm::FRAME_MS / 1000.0;
             if (stands && all_seen) --rest;
         }
