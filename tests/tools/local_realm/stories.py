@@ -574,7 +574,7 @@ async def a_newcomer_learns_to_cast():
         area = await come_back()
         line = await area.ask("dialogue_start", "dialogue_line", characterId="wizard")
         assert "Esmeralda" in line["text"], line
-        await area.ask("inventory_grant", "inventory_grant_result", kw=2, delta=6, **{"from": {"x": 1, "y": 2, "layer": 0}})
+        await area.ask("inventory_grant", "inventory_grant_result", kw=2, delta=3, **{"from": {"x": 1, "y": 2, "layer": 0}})
         assert (await first_quest()) == ("active", 2, "Bring them to Esmeralda")
 
         area = await come_back()
