@@ -1,7 +1,7 @@
 // node thumbs.mjs LOCAL_REALM PAGE [PICTURES]: on a page that poses as a phone, one thumb walks and runs through the
 // village for a minute, the other jumps and casts, and a third finger turns the camera.
 import {spawn} from "node:child_process";
-import {mkdtempSync, rmSync, writeFileSync} from "node:fs";
+import {mkdtempSync, readFileSync, rmSync, writeFileSync} from "node:fs";
 import {tmpdir} from "node:os";
 import path from "node:path";
 import {createInterface} from "node:readline";
@@ -11,25 +11,54 @@ const [local_realm, game, pictures] = process.argv.slice(2);
 const SECONDS = 60;
 const folder = mkdtempSync(path.join(tmpdir(), "thumbs-"));
 const phone = new Browser();
-const realm = spawn(local_realm, ["--port=0", `--folder=${folder}`, "--content=content", `--web=${game}`],
-    {stdio: ["ignore", "pipe", "inherit"]});
+let realm;
 const expect = (so, what) => { if (!so) throw new Error(what); };
 const told = (what, since = 0) => phone.lines.slice(since).filter((line) => line.includes(what)).length;
 
-try {
-    const address = await new Promise((heard) => createInterface(realm.stdout).on("line", (line) => {
+// Gives where to play.
+function open_realm() {
+    realm = spawn(local_realm, ["--port=0", `--folder=${folder}`, "--content=content", `--web=${game}`],
+        {stdio: ["ignore", "pipe", "inherit"]});
+    return new Promise((heard) => createInterface(realm.stdout).on("line", (line) => {
         const found = line.match(/Play at (\S+)/);
         if (found) heard(found[1]);
     }));
-    await phone.open(`${address}&area=village-of-tev`, {isMobile: true, hasTouch: true});
+}
+
+// The player knows two spells that may be cast in the village, and all elements: no card of a new one stands in the way.
+async function learn_spells() {
+    await (await fetch(await open_realm())).text();
+    await phone.until(() => JSON.parse(readFileSync(path.join(folder, "realm", "realm.json"))).accounts.length, "the account");
+    await new Promise((ended) => realm.on("exit", ended).kill());
+    const records = path.join(folder, "realm", "realm.json"), kept = JSON.parse(readFileSync(records));
+    const elements = Array.from({length: 64}, (_, i) => i + 1);
+    Object.assign(kept.accounts[0], {spells: ["shield", "stamina"], collected: elements, bag: elements.map((kw) => ({kw, quantity: 200}))});
+    writeFileSync(records, JSON.stringify(kept));
+}
+
+try {
+    await learn_spells();
+    const address = await open_realm();
+    await phone.open(`${address}&area=village-of-tev`, {isMobile: true, hasTouch: true, deviceScaleFactor: 0.4});
     await phone.press("Start Game", "jump");
     await phone.until(() => phone.find(/^me@/), "the player's body");
 
-    const line = await phone.page.context().newCDPSession(phone.page);
+    // The browser's own line to its fingers can't lift one of them alone.
     const fingers = new Map();
-    const touch = (type) => line.send("Input.dispatchTouchEvent", {type, touchPoints: [...fingers.values()]});
-    const down = (id, x, y) => (fingers.set(id, {id, x, y}), touch("touchStart"));
-    const up = (id) => (fingers.delete(id), touch(fingers.size ? "touchMove" : "touchEnd"));  // who is missing lets go
+    const touch = (...events) => phone.page.evaluate((events) => {
+        const canvas = document.querySelector("canvas");
+        const points = (fingers) => fingers.map(({id, x, y}) => new Touch({identifier: id, target: canvas, clientX: x, clientY: y}));
+        for (const {type, all, changed} of events)
+            canvas.dispatchEvent(new TouchEvent(type, {touches: points(all), targetTouches: points(all), changedTouches: points(changed), bubbles: true, cancelable: true}));
+    }, events);
+    const event = (type, changed) => ({type, all: [...fingers.values()].map((one) => ({...one})), changed: changed.map((one) => ({...one}))});
+    const set_down = (id, x, y) => (fingers.set(id, {id, x, y}), event("touchstart", [fingers.get(id)]));
+    const lift = (id) => {
+        const finger = fingers.get(id);
+        fingers.delete(id);
+        return event("touchend", [finger]);
+    };
+    const down = (...where) => touch(set_down(...where)), up = (id) => touch(lift(id));
 
     const since = phone.lines.length, begun = Date.now(), places = new Set();
     await down(0, 150, 260);
@@ -37,10 +66,9 @@ try {
         const angle = i / 12, reach = i % 90 < 45 ? 100 : 45;  // now a run, now a walk
         fingers.set(0, {id: 0, x: 150 + reach * Math.cos(angle), y: 260 + reach * Math.sin(angle)});
         if (fingers.has(2)) fingers.get(2).x += 4;
-        await touch("touchMove");
-        const pad = phone.find(i % 40 === 5 ? "jump" : /^(bar:|jump)/);  // none while the player swims
-        if (i % 20 === 5 && pad) await down(1, pad.r[0] + pad.r[2] / 2, pad.r[1] + pad.r[3] / 2);
-        if (i % 20 === 8 && fingers.has(1)) await up(1);
+        await touch(event("touchmove", [...fingers.values()]));
+        const pad = i % 10 === 5 && phone.find([/^bar:shield/, "jump", /^bar:stamina/][Math.floor(i / 10) % 3]);  // none while the player swims
+        if (pad) await touch(set_down(1, pad.r[0] + pad.r[2] / 2, pad.r[1] + pad.r[3] / 2), lift(1));
         if (i % 60 === 30) await down(2, 420, 150);
         if (i % 60 === 55 && fingers.has(2)) await up(2);
         places.add(phone.find(/^me@/)?.t);
@@ -50,11 +78,12 @@ try {
     for (const id of [...fingers.keys()]) await up(id);
 
     const refused = told("type=intent_rejected", since), corrected = told("type=reconcile_correction", since);
-    const tapped = told("type=tap_", since), steps = told("type=intent_ack", since);
-    console.log(`${steps} steps to ${places.size} places: ${refused} refused, ${corrected} corrected, ${tapped} taps on the world`);
+    const tapped = told("type=tap_", since), steps = told("type=intent_ack", since), casts = told("type=spell_seen", since);
+    console.log(`${steps} steps to ${places.size} places: ${refused} refused, ${corrected} corrected, ${tapped} taps on the world, ${casts} casts`);
     expect(places.size > 15, "The walk halts");
     expect(refused === 0 && corrected === 0, "The area refuses steps");
     expect(tapped === 0, "Presses on the HUD reach the world");
+    expect(casts > 0, "Nothing is cast");
 } finally {
     await phone.close();
     realm.kill("SIGKILL");
