@@ -15,7 +15,10 @@
 ArenaUI::ArenaUI(ClientMain& client, const PlayerState& state, Hud& hud, HudGate& gate)
     : _client(client), _hud(hud), _gate(gate) {
     ArenaClient& arenas = *client.arenas;
-    arenas.has_attack_spell = [&state] { return std::ranges::any_of(state.spell_ids(), Spells::is_attack); };
+    arenas.has_attack_spell = [&state] {
+        const std::vector<std::string>& known = state.spell_ids();
+        return std::any_of(known.begin(), known.end(), Spells::is_attack);
+    };
     arenas.ask.connect(_life, [this](const Region& region, const Cell& cell) { _ask(region, cell); });
     arenas.notice.connect(_life, [&hud](const std::string& words, double seconds) { hud.toast.show(words, seconds); });
     arenas.versus.connect(_life,

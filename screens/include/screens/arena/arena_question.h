@@ -3,6 +3,8 @@
 
 #include <functional>
 
+#include <glm/vec2.hpp>
+
 #include "client/arena/arena_rules.h"
 
 class Control;
