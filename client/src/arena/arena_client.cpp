@@ -66,26 +66,25 @@ bool ArenaClient::_holds(const MoveChecks::Move& move) {
     // What the ground refuses anyway is not the arena's business.
     if (gate.why != Gate::HELD && !_client.body->could_step(move.way)) return move.jumps;
     if (gate.why == Gate::ASK)
-        _maybe_ask(*gate.region, move);
+        _maybe_ask(gate, move);
     else if (gate.why == Gate::UNDER_WAY || gate.why == Gate::CLOSED)
-        _say_once(ArenaRules::refusal_text(*gate.region, *states.find(gate.region->id), Clock::now_ms()));
+        _say_once(gate, ArenaRules::refusal_text(*gate.region, *states.find(gate.region->id), Clock::now_ms()));
     return true;
 }
 
-void ArenaClient::_say_once(const std::string& sentence) {
+// By its reason, since a sentence that counts down is another one each second.
+void ArenaClient::_say_once(const Gate& gate, const std::string& sentence) {
     const std::int64_t now_ms = Clock::now_ms();
-    const auto said = _said_ms.find(sentence);
-    if (said != _said_ms.end() && now_ms - said->second < NOTICE_EVERY_MS) return;
     std::erase_if(_said_ms, [now_ms](const auto& old) { return now_ms - old.second >= NOTICE_EVERY_MS; });
-    _said_ms[sentence] = now_ms;
-    notice(sentence, NOTICE_SEC);
+    if (_said_ms.try_emplace({gate.region->id, gate.why}, now_ms).second) notice(sentence, NOTICE_SEC);
 }
 
 // The area lets in only who stands beside the cell: from farther away, a jump is just held.
-void ArenaClient::_maybe_ask(const Region& region, const MoveChecks::Move& move) {
+void ArenaClient::_maybe_ask(const Gate& gate, const MoveChecks::Move& move) {
+    const Region& region = *gate.region;
     const Cell beside = move.from + step_of(move.way);
     if (!region.rect.holds(beside)) return;
-    if (has_attack_spell && !has_attack_spell()) return _say_once(ArenaRules::no_attack_text(region));
+    if (has_attack_spell && !has_attack_spell()) return _say_once(gate, ArenaRules::no_attack_text(region));
     if (_asking || Clock::now_ms() < _quiet_until_ms) return;
     _asking = true;
     _client.log("CLIENT_EVENT type=arena_ask region=%s x=%d y=%d", region.id, beside.x, beside.y);

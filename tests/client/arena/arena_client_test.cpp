@@ -83,6 +83,13 @@ TEST_F(AtTheRing, OneHearsWhyNowAndThen) {
     body().step(Way::EAST);
     EXPECT_EQ(told.size(), 2u);
 
+    visitor.hear("arena_state", R"({"regionId": "ring", "state": "over", "fighters": [], "endsAt": 9, "left": 9000})");
+    body().step(Way::EAST);
+    visitor.realm.run_ms(1100);  // it counts on meanwhile
+    body().step(Way::EAST);
+    EXPECT_EQ(told.size(), 3u);
+    EXPECT_EQ(told.back(), "The Ring reopens in 9.");
+
     arenas.has_attack_spell = [] { return false; };
     visitor.hear("arena_state", R"({"regionId": "ring", "state": "empty", "fighters": []})");
     body().step(Way::EAST);

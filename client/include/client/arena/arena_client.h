@@ -6,6 +6,7 @@
 #include <map>
 #include <optional>
 #include <string>
+#include <utility>
 
 #include "client/area/move_checks.h"
 #include "client/arena/arena_boundary.h"
@@ -42,8 +43,8 @@ public:
 
 private:
     bool _holds(const MoveChecks::Move& move);
-    void _say_once(const std::string& sentence);
-    void _maybe_ask(const Region& region, const MoveChecks::Move& move);
+    void _say_once(const ArenaRules::Gate& gate, const std::string& sentence);
+    void _maybe_ask(const ArenaRules::Gate& gate, const MoveChecks::Move& move);
 
     const Region* _region(const std::string& id) const;
     void _apply_state(const Value& told);
@@ -66,7 +67,7 @@ private:
     };
     std::optional<Entering> _entering;
     std::int64_t _quiet_until_ms = 0;
-    std::map<std::string, std::int64_t> _said_ms;  // by sentence
+    std::map<std::pair<std::string, ArenaRules::Gate::Why>, std::int64_t> _said_ms;  // by arena and reason
     ArenaRules::Gate::Why _held_why = ArenaRules::Gate::OPEN;
     std::string _line;
     bool _line_urgent = false;
