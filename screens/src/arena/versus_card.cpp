@@ -12,6 +12,21 @@ namespace {
 constexpr double VERSUS_AT = 0.3, VERSUS_SEC = 0.26;
 constexpr float FOOT = 30;  // below the slab, for the name
 
+// Soft at its ends, too, which lie on hair.
+void paint_shade(Pen& pen) {
+    constexpr Colour DARK{0.07f, 0.05f, 0.1f, 0.5f};
+    constexpr std::array<float, 4> ACROSS = {0, 0.25f, 0.75f, 1}, DOWN = {0, 0.35f, 0.65f, 1};
+    const auto shade = [&DARK](std::size_t x, std::size_t y) {
+        return x % 3 == 0 || y % 3 == 0 ? DARK.with_alpha(0) : DARK;
+    };
+    for (std::size_t y = 0; y < 3; ++y)
+        for (std::size_t x = 0; x < 3; ++x) {
+            const glm::vec2 from(ACROSS[x], DOWN[y]), to(ACROSS[x + 1], DOWN[y + 1]);
+            pen.rect({from * pen.size(), (to - from) * pen.size()}, shade(x, y), shade(x + 1, y), shade(x + 1, y + 1),
+                     shade(x, y + 1));
+        }
+}
+
 }  // namespace
 
 VersusCard::VersusCard(const VersusFight& fight, std::int64_t ms)
@@ -20,10 +35,9 @@ VersusCard::VersusCard(const VersusFight& fight, std::int64_t ms)
       _versus(_add_words("VERSUS")) {}
 
 VersusCard::Side VersusCard::_make_side(const Fighter& fighter, bool left) {
-    constexpr Colour BAND = Colour{0.07f, 0.05f, 0.1f};
-    constexpr Colour CLEAR = BAND.with_alpha(0), DARK = BAND.with_alpha(0.5f);
     FighterSlab& slab = _add_slab(fighter, left, FOOT);
-    Control& band = slab.make<Gradient>(std::vector<ColourStop>{{0, CLEAR}, {0.35f, DARK}, {0.65f, DARK}, {1, CLEAR}});
+    Control& band = slab.make<Control>("Shade");
+    band.set_drawing(paint_shade);
     Panel& pill = slab.make<Panel>(TevUI::box(PLUM, GOLD, 2, 999, {14, 3, 14, 5}));
     Label& name = pill.make<Label>(slab.name, label_settings(pixel_font(), 16, PANEL_TEXT));
     return {slab, pill, name, band};

@@ -1,7 +1,6 @@
 #include "screens/hud/sign_board.h"
 
 #include <algorithm>
-#include <cmath>
 
 #include "client/theme/tev_ui.h"
 #include "screens/hud/sign_spell_card.h"
@@ -15,15 +14,9 @@ constexpr float SIGN_TITLE_PX = 24, SIGN_TEXT_PX = 14, BODY_WIDTH = 310;
 constexpr float MOST_SHARE = 0.58f, MOST_SHARE_UPRIGHT = 0.96f;  // of the screen's width
 constexpr Colour SIGN_BOARD = rgb(0xd9b27c), SIGN_FRAME = rgb(0x6b4423);
 
-// Three planks, nailed to their frame.
-void paint_planks(Pen& pen) {
-    constexpr float FRAME = 7, NAIL = 2.5f, INSET = 16;
+void paint_nails(Pen& pen) {
+    constexpr float NAIL = 2.5f, INSET = 16;
     const glm::vec2& size = pen.size();
-    for (const float share : {0.34f, 0.67f}) {
-        const float y = std::round(share * size.y);
-        pen.rect({{FRAME, y}, {size.x - 2 * FRAME, 2}}, SIGN_FRAME.with_alpha(0.22f));
-        pen.rect({{FRAME, y + 2}, {size.x - 2 * FRAME, 1}}, CREAM.with_alpha(0.3f));
-    }
     for (const float x : {INSET, size.x - INSET})
         for (const float y : {INSET, size.y - INSET}) pen.disc({x, y}, NAIL, SIGN_FRAME);
 }
@@ -49,7 +42,7 @@ SignBoard::SignBoard()
     for (Label* const line : {&_title, &_short, &_body}) line->set_text_align(TextAlign::CENTRE);
     _body.set_wraps();
     _body.set_least_size({BODY_WIDTH, 0});
-    set_drawing(paint_planks);
+    set_drawing(paint_nails);
     set_pivot({0.5f, 0});
     set_deaf(true);
     set_visible(false);
