@@ -6,6 +6,8 @@
 #include <string>
 #include <vector>
 
+#include <glm/vec2.hpp>
+
 #include "client/client_feature.h"
 #include "core/colour.h"
 #include "core/signal.h"
