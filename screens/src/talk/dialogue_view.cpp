@@ -156,7 +156,7 @@ void DialogueView::_refresh_replies() {
 }
 
 void DialogueView::_choose(std::size_t reply) {
-    if (_is_typing || _is_closed || _list.dragged()) return;
+    if (_is_typing || _is_closed || (_list.visible() && _list.dragged())) return;
     const auto place = static_cast<int>(reply);
     if (_replies[reply].pick.empty())
         choice_made(place);

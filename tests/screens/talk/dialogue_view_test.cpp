@@ -106,7 +106,8 @@ TEST_F(Talking, KeepsTheLastWordsUntilTheyAreRead) {
 TEST_F(Talking, DragsALongListWithoutAnswering) {
     Value choices = Value::array();
     for (int i = 0; i < 30; ++i) choices.push(Text::format("Reply %d", i));
-    view.show_line(Value::object({{"kind", "witch"}, {"text", "?"}, {"choices", choices}}));
+    const Value thirty = Value::object({{"kind", "witch"}, {"text", "?"}, {"choices", choices}});
+    view.show_line(thirty);
     pass(0.5);
     const glm::vec2 at = button("talk:5")->screen_rect().centre();
     down(at);
@@ -117,6 +118,13 @@ TEST_F(Talking, DragsALongListWithoutAnswering) {
     for (const float by : {6.0f, 12.0f, 16.0f}) pointer(InputEvent::Type::POINTER_MOVE, at - glm::vec2(0, by));
     pointer(InputEvent::Type::POINTER_UP, at - glm::vec2(0, 16));
     EXPECT_EQ(take(), "");
+    say(R"({"text": "!", "choices": ["Yes"]})");  // it comes late, after the drag
+    pass(0.5);
+    press("talk:0");
+    EXPECT_EQ(take(), "choice 0 ");
+
+    view.show_line(thirty);
+    pass(0.5);
     click(at);
     EXPECT_TRUE(take().starts_with("choice "));
 }
