@@ -284,7 +284,7 @@ std::vector<MapCanvas::Finger>::iterator MapCanvas::_find(int finger) {
 void MapCanvas::_press(int finger, const glm::vec2& at) {
     std::erase_if(_fingers, [finger](const Finger& one) { return one.id == finger; });
     _fingers.push_back({finger, at});
-    _is_tap = _fingers.size() == 1;
+    _is_drag = _is_tap = _fingers.size() == 1;
     _span = 0;
     _from = at;
     _pan_from = _view.pan;
@@ -301,8 +301,8 @@ void MapCanvas::_move(int finger, const glm::vec2& at) {
         if (span < 1) return;
         if (_span > 1) _view.zoom_about(_view.zoom * span / _span, (first + second) / 2.0f);
         _span = span;
-    } else if (_span == 0) {
-        if (_is_tap && glm::distance(at, _from) < SLOP) return;
+    } else {
+        if (!_is_drag || (_is_tap && glm::distance(at, _from) < SLOP)) return;
         _is_tap = false;
         _view.pan = _pan_from + at - _from;
     }
@@ -314,7 +314,7 @@ void MapCanvas::_let_go(int finger, bool may_tap) {
     if (held_one == _fingers.end()) return;
     const glm::vec2 at = held_one->at;
     _fingers.erase(held_one);
-    if (_fingers.empty()) _span = 0;
+    _span = 0;
     if (_is_tap && may_tap) _tap(at);
     _is_tap = false;
 }

@@ -1,5 +1,7 @@
 #include "screens/map/world_map_screen.h"
 
+#include <algorithm>
+
 #include "client/session/device_choices.h"
 #include "client/site/file_fetch.h"
 #include "client/theme/icons.h"
@@ -75,8 +77,12 @@ std::string WorldMapScreen::map_url(const std::string& director_url) {
 
 bool WorldMapScreen::may_carry_token(const std::string& url) {
     if (url.starts_with("https://")) return true;
-    for (const std::string_view here : {"http://127.0.0.1", "http://localhost"})
-        if (url.starts_with(here) && (url[here.size()] == ':' || url[here.size()] == '/')) return true;
+    for (const std::string_view here : {"http://127.0.0.1", "http://localhost"}) {
+        if (!url.starts_with(here)) continue;
+        std::string_view rest = std::string_view(url).substr(here.size());
+        if (rest.starts_with(':')) rest.remove_prefix(std::min(rest.find_first_not_of("0123456789", 1), rest.size()));
+        return rest.starts_with('/');
+    }
     return false;
 }
 

@@ -1,10 +1,10 @@
 // The world map: what is read, what is in view, and whose names show.
-#include <gtest/gtest.h>
-
 #include "core/json.h"
 #include "core/text.h"
+#include "engine/ui/screen_fixture.h"
 #include "rules/wire/content.h"
 #include "screens/manual/page.h"
+#include "screens/map/map_canvas.h"
 #include "screens/map/map_labels.h"
 #include "screens/map/map_view.h"
 #include "screens/map/world_map_screen.h"
@@ -25,7 +25,8 @@ TEST(WorldMaps, AskTheDirectorsSiteAndShowASessionToNobodyElse) {
                                                   {"http://localhost/world-map.json", true},
                                                   {"http://play.example.com/world-map.json", false},
                                                   {"http://127.0.0.1.example.com/world-map.json", false},
-                                                  {"http://localhost@example.com/world-map.json", false}};
+                                                  {"http://localhost@example.com/world-map.json", false},
+                                                  {"http://localhost:80@example.com/world-map.json", false}};
     for (const auto& [url, may] : cases) EXPECT_EQ(WorldMapScreen::may_carry_token(url), may) << url;
 }
 
@@ -105,6 +106,24 @@ TEST(WorldMaps, BeginWithThePlayerAndTheirLandInView) {
     zoomed.zoom_about(1000, focus);
     EXPECT_FLOAT_EQ(zoomed.zoom, alone.fit * MapView::ZOOM_IN_MAX);
     EXPECT_NEAR(glm::distance(zoomed.to_screen(under), focus), 0, 0.01f);
+}
+
+struct MapUnderFingers : ScreenTest {};
+
+TEST_F(MapUnderFingers, MovesWithOneThatCameAlone) {
+    MapCanvas& canvas = layer.make<MapCanvas>();
+    canvas.fill();
+    canvas.show(read_map(R"({"areas": [{"id": "a", "gridWidth": 30, "gridHeight": 30}]})"), Value::object());
+    frame();
+    const glm::vec2 home = canvas.view().pan;
+    down({300, 200}, 0);
+    move({340, 200}, 0);
+    const glm::vec2 moved = canvas.view().pan;
+    EXPECT_GT(moved.x, home.x);
+    down({500, 200}, 1);
+    up({500, 200}, 1);
+    move({350, 200}, 0);
+    EXPECT_TRUE(canvas.view().pan == moved);
 }
 
 TEST(MapNames, BreakWhereBothLinesAreShortest) {

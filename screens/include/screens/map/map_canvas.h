@@ -13,6 +13,7 @@ public:
 
     void show(WorldMap map, const Value& player_info);
     void recentre();
+    const MapView& view() const { return _view; }
 
 protected:
     void paint(Pen& pen) override;
@@ -61,6 +62,7 @@ private:
     std::vector<Finger>::iterator _find(int finger);
     std::vector<Finger> _fingers;  // in the order in which they came; the mouse is one
     glm::vec2 _from{0}, _pan_from{0};
-    bool _is_tap = false;  // the only finger has hardly moved
-    float _span = 0;       // between the first two
+    bool _is_drag = false;  // by a finger that has been alone since it came
+    bool _is_tap = false;   // which has hardly moved
+    float _span = 0;        // between the first two
 };
