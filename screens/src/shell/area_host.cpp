@@ -4,7 +4,6 @@
 #include "client/control/controls.h"
 #include "client/link/arrival_words.h"
 #include "client/opening/opening_rules.h"
-#include "client/session/account_data.h"
 #include "client/session/area_requests.h"
 #include "client/sky/sky_look.h"
 #include "client/travel/travel.h"
@@ -42,10 +41,7 @@ void AreaHost::open() {
     _arriving = hud_gate.hide(HudGate::OPENING);
     top_row.set_visible(true);
     top_row.fade(false, 0);
-    _client->events.arrived.connect(_life, [this] {
-        _arriving.let_go();
-        _farewells.start(_session.data->get_quests());  // which steps are ticked off by now
-    });
+    _client->events.arrived.connect(_life, [this] { _arriving.let_go(); });
     _client->events.area_changed.connect(_life, [this](const std::string& name) { top_row.set_area_name(name); });
     _client->travel->flying_changed.connect(_life, [this](bool flies) {
         flies ? static_cast<void>(_flying = hud_gate.hide(HudGate::DOOR)) : _flying.let_go();

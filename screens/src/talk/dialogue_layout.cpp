@@ -173,15 +173,3 @@ std::string DialogueLayout::fit_lines(const std::string& text, const TextStyle& 
     }
     return first(low);
 }
-
-// --- The portrait ---
-
-DialogueLayout::Aim DialogueLayout::camera_for(const PersonNode::TalkFrame& frame, float fov_deg) {
-    constexpr float LEAST_SPAN = 0.05f;
-    const float span = std::max(frame.top - frame.bottom, LEAST_SPAN);
-    const float middle = (frame.top + frame.bottom) / 2;
-    const float away = span / 2 / std::tan(glm::radians(fov_deg) / 2);
-    return {{0, middle, frame.depth + away},
-            {0, middle, frame.depth},
-            hold_between((frame.top - frame.face) / span, 0.0f, 1.0f)};
-}

@@ -2,6 +2,7 @@
 
 #include "client/bodies/entity_models.h"
 #include "client/bodies/person_node.h"
+#include "client/stage/portrait.h"
 
 namespace {
 
@@ -45,8 +46,8 @@ void SpeakerPortrait::show(const EntityLook& who) {
     body.snap_to_cell({});
     _body = body;
 
-    const DialogueLayout::Aim aim = DialogueLayout::camera_for(frame_of(body), HEAD_FOV);
+    const PortraitAim aim = camera_for(frame_of(body), HEAD_FOV);
     _stage.camera.set_position(aim.eye);
     _stage.camera.look_at(aim.look);
-    _face_fraction = aim.face_fraction;
+    _face_fraction = aim.face;
 }

@@ -3,6 +3,7 @@
 
 #include <gtest/gtest.h>
 
+#include "client/stage/portrait.h"
 #include "screens/talk/dialogue_line.h"
 
 namespace {
@@ -76,10 +77,10 @@ TEST(DialogueLayout, CutsWordsThatTakeTooManyLines) {
 }
 
 TEST(DialogueLayout, FramesAHeadAndNoMore) {
-    const Aim aim = camera_for({1.86f, 1.08f, 1.63f, 0.1f}, 34);
+    const PortraitAim aim = camera_for({1.86f, 1.08f, 1.63f, 0.1f}, 34);
     EXPECT_NEAR(aim.look.y, 1.47f, 1e-4f);
     EXPECT_NEAR(2 * (aim.eye.z - aim.look.z) * std::tan(glm::radians(17.0f)), 0.78f, 1e-4f);
-    EXPECT_NEAR(aim.face_fraction, 0.295f, 1e-3f);
+    EXPECT_NEAR(aim.face, 0.295f, 1e-3f);
 }
 
 TEST(DialogueLines, NamesAreLegible) {

@@ -5,7 +5,6 @@
 #include <string>
 #include <vector>
 
-#include "client/bodies/person_node.h"
 #include "text/text_lines.h"
 #include "ui/rect.h"
 
@@ -53,13 +52,5 @@ float box_height_for(const std::string& text, float bubble_width, const TextStyl
 // The text, or as many of its first words as fit there with "…".
 std::string fit_lines(const std::string& text, const TextStyle& style, float width,
                       std::size_t most_lines = LIST_LINES);
-
-// --- The portrait ---
-
-struct Aim {
-    glm::vec3 eye{0}, look{0};
-    float face_fraction = HEAD_FACE_FRACTION;
-};
-Aim camera_for(const PersonNode::TalkFrame& frame, float fov_deg);
 
 }  // namespace DialogueLayout
