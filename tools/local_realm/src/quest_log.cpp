@@ -12,6 +12,7 @@
 #include "local_realm/bags.h"
 #include "local_realm/local_realm.h"
 #include "local_realm/player_desk.h"
+#include "local_realm/world.h"
 #include "rules/wire/quests.h"
 
 namespace {
@@ -35,7 +36,7 @@ bool is_done(const Value& row) { return text_of(row, "state") == "done"; }
 std::size_t next_step(const Value& row) { return row["steps"].size(); }
 
 std::string place_of(const Account& account, const std::string& place) {
-    return place == "home" || place == "land" ? place + "-" + account.id : place;
+    return place == "home" ? World::home_of(account.id) : place == "land" ? World::land_of(account.id) : place;
 }
 
 }  // namespace
@@ -75,7 +76,9 @@ bool QuestLog::stands(const Account& account, std::string_view quest, std::strin
 
 // The first of the main line that isn't done, and what is to be done for it now.
 Value QuestLog::_main_for(const Account& account) const {
-    for (const std::string& quest : Quests::main_order()) {
+    const std::vector<std::string>& order = Quests::main_order();
+    for (std::size_t i = 0; i < order.size(); ++i) {
+        const std::string& quest = order[i];
         const Value& row = row_of(account, quest);
         if (is_done(row)) continue;
         const std::vector<std::string>& steps = Quests::step_titles_of(quest);
@@ -83,7 +86,7 @@ Value QuestLog::_main_for(const Account& account) const {
         const std::string line = row.is_null()         ? text_of(_quests[quest], "call")
                                  : next < steps.size() ? steps[next]
                                                        : Quests::goal_of(quest);
-        return Value::object({{"id", quest}, {"line", line}, {"stage", next}, {"of", steps.size()}});
+        return Value::object({{"id", quest}, {"line", line}, {"stage", i + 1}, {"of", order.size()}});
     }
     return {};
 }
