@@ -28,6 +28,13 @@ void large_tree(Drawing& on) {
                    on.variant * 9 + 8);
 }
 
+void small_tree(Drawing& on) {
+    const Colour leaf = on.colour.mixed(LEAF, 0.35f);
+    on.body.turned({{0.09f, 0}, {0.055f, 0.06f}, {0.045f, 0.5f}}, BARK, 8);
+    on.body.leaves({0, 0.62f, 0}, {0.25f, 0.24f, 0.25f}, leaf, 1);
+    on.body.leaves({0.06f, 0.82f, 0.03f}, {0.17f, 0.15f, 0.17f}, lit(leaf, 0.12f), 2);
+}
+
 void grove_tree(Drawing& on) {
     on.body.turned({{0.85f, 0}, {0.55f, 0.2f}, {0.42f, 0.6f}, {0.38f, 1.4f}, {0.34f, 2.1f}}, BARK, 12);
     for (int i = 0; i < 7; ++i) {
@@ -121,9 +128,9 @@ void snail_log(Drawing& on) {
 }
 
 constexpr Shape SHAPES[] = {
-    {"large_tree", large_tree, 4},     {"grove_tree", grove_tree},    {"round_bush", round_bush, 3},
-    {"bramble_bush", bramble_bush, 2}, {"spiky_bush", spiky_bush, 2}, {"fern_clump", fern_clump, 3},
-    {"reed_clump", reed_clump, 2},     {"snail_log", snail_log},
+    {"large_tree", large_tree, 4}, {"grove_tree", grove_tree},        {"small_tree", small_tree},
+    {"round_bush", round_bush, 3}, {"bramble_bush", bramble_bush, 2}, {"spiky_bush", spiky_bush, 2},
+    {"fern_clump", fern_clump, 3}, {"reed_clump", reed_clump, 2},     {"snail_log", snail_log},
 };
 
 }  // namespace

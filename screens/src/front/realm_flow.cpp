@@ -16,6 +16,7 @@
 #include "screens/front/realm_rows.h"
 #include "screens/front/realm_screen.h"
 #include "screens/front/title_screen.h"
+#include "screens/runner/offline_runner.h"
 #include "ui/screen.h"
 
 namespace {
@@ -39,9 +40,8 @@ void reload_page_for(const std::string& director) {
 RealmFlow::RealmFlow(AccountSession& session, Layer& layer, Screens& screens)
     : directory(session.director), _session(session), _layer(layer), _screens(screens) {
     directory.directory_changed.connect([this] { _refresh_names(); });
-    directory.info_changed.connect([this](const std::string& director, const std::optional<RealmInfo>&) {
-        if (director == _session.director.url) _refresh_names();
-    });
+    directory.info_changed.connect(
+        [this](const std::string& director, const std::optional<RealmInfo>& info) { _take_info(director, info); });
     session.state_changed.connect(_life, [this](AccountSession::SessionState state) {
         if (state == AccountSession::NO_ACCOUNT || state == AccountSession::OFFLINE) clear_refusal();
     });
@@ -81,6 +81,7 @@ void RealmFlow::wire_title(TitleScreen& title) {
     title.realm_pressed.connect(_life, [this] { open_screen(); });
     title.realm_retry.connect(_life, [this] { retry_now(); });
     title.realm_choose.connect(_life, [this] { open_screen(_refusal.alternatives); });
+    title.realm_offline.connect(_life, [this] { play_offline(); });
     if (!RealmNotice::kind_of(_refusal).empty()) title.show_realm_notice(_refusal, _retry_at_ms);
 }
 
@@ -120,6 +121,36 @@ void RealmFlow::retry_now() {
     if (_session.state() != AccountSession::SIGNED_IN) return clear_refusal();
     _retry_at_ms = -1;
     _screens.start();
+}
+
+// --- Behind a full realm ---
+
+void RealmFlow::play_offline() {
+    _place_open = false;
+    _screens.open_runner(true);
+    _watch.start(_watch_for_a_place());
+}
+
+Task<> RealmFlow::_watch_for_a_place() {
+    constexpr std::int64_t FULL_POLL_MS = 20'000;
+    for (;;) {
+        directory.ping(_session.director.url, true);
+        co_await Wait::ms(FULL_POLL_MS);
+    }
+}
+
+void RealmFlow::_take_info(const std::string& director, const std::optional<RealmInfo>& info) {
+    if (director != _session.director.url) return;
+    _refresh_names();
+    OfflineRunner* const runner = _screens.runner();
+    if (!runner || !runner->is_full_mode() || _place_open || !RealmList::has_room(RealmList::word_for(info))) return;
+    _place_open = true;
+    runner->set_place_open(true);
+}
+
+void RealmFlow::runner_closed(bool went_in) {
+    _watch.end();
+    if (went_in && std::exchange(_place_open, false) && _session.state() == AccountSession::SIGNED_IN) retry_now();
 }
 
 // --- To another realm ---

@@ -28,14 +28,17 @@ RealmNoticeBox::RealmNoticeBox()
     : Panel(look()),
       _words(make<Column>(8).make<Label>("", label_settings(nullptr, 15, PANEL_TEXT))),
       _countdown(_words.above()->make<Label>("", label_settings(nullptr, 12, GOLD_LABEL))),
-      _ways(_words.above()->make<Grid>(2, glm::vec2(8, 8))),
+      _ways(_words.above()->make<Grid>(3, glm::vec2(8, 8))),
       _again(_ways.make<Button>("Try again")),
       _other(_ways.make<Button>("Choose another realm")),
+      _offline(_ways.make<Button>("Play offline")),
       _seconds(timer([this] { _tick(); })) {
     _words.set_wraps();
-    for (Button* const way : {&_again, &_other}) way->set_least_size({0, 48});
+    for (Button* const way : {&_again, &_other, &_offline}) way->set_least_size({0, 48});
     _again.pressed.connect([this] { retry(); });
     _other.pressed.connect([this] { choose(); });
+    _offline.pressed.connect([this] { run(); });
+    style_way(_offline, false);
     set_visible(false);
 }
 
@@ -52,7 +55,7 @@ void RealmNoticeBox::tell(const JoinRefusal& refusal, std::int64_t retry_at_ms) 
 
 void RealmNoticeBox::set_columns(int count) {
     _ways.set_columns(count);
-    for (Button* const way : {&_again, &_other}) way->set_stretch(count == 1 ? 1 : 0);
+    for (Button* const way : {&_again, &_other, &_offline}) way->set_stretch(count == 1 ? 1 : 0);
 }
 
 void RealmNoticeBox::clear() {

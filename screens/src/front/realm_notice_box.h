@@ -23,6 +23,7 @@ public:
 
     Signal<> retry;  // asked for by the player, or once when it is time
     Signal<> choose;
+    Signal<> run;  // meanwhile
 
 private:
     void _tick();
@@ -33,6 +34,7 @@ private:
     Grid& _ways;
     Button& _again;
     Button& _other;
+    Button& _offline;
     std::string _kind;
     std::int64_t _retry_at_ms = -1;
     std::shared_ptr<Timer> _seconds;

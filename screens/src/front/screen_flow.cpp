@@ -9,6 +9,7 @@
 #include "screens/forms/tev_forms.h"
 #include "screens/front/title_screen.h"
 #include "screens/player_state.h"
+#include "screens/runner/offline_runner.h"
 #include "ui/screen.h"
 
 ScreenFlow::ScreenFlow(AccountSession& session, PlayerState& state, CharacterPack& people, Layer& layer,
@@ -23,7 +24,7 @@ ScreenFlow::ScreenFlow(AccountSession& session, PlayerState& state, CharacterPac
 // --- The title ---
 
 void ScreenFlow::_show_title() {
-    if (_title) return;
+    if (_title || _runner) return;
     TitleScreen& title = _layer.add_at(0, std::make_unique<TitleScreen>(&_state, &_session));
     _title = title;
     if (!_preparing.empty()) set_preparing(_preparing, _prepared);
@@ -50,11 +51,49 @@ void ScreenFlow::say(const std::string& words) {
         _title->show_notice(words);
 }
 
+// --- While there is no way in ---
+
+// The realm may be retried meanwhile: only its answer ends this.
+Task<> ScreenFlow::_run_in_a_while() {
+    co_await Wait::ms(static_cast<std::int64_t>(RunnerRules::GRACE_SEC * 1000));
+    Deferred::call(_life, [this] { _grace.reset(); });
+    if (!RunnerRules::realm_reachable(_session.state()) && !_area.events()) open_runner(false);
+}
+
+void ScreenFlow::open_runner(bool for_full) {
+    if (_runner) return;
+    if (_title) _title->free_later();
+    _title = nullptr;
+    _close_age();
+    OfflineRunner& runner = _layer.add_at(0, std::make_unique<OfflineRunner>(&_session));
+    _runner = runner;
+    runner.closed.connect(_life, [this] { close_runner(); });
+    if (for_full) return runner.set_full(true);
+    _session.set_eager_reconnect(true);
+    runner.set_realm_back(RunnerRules::realm_reachable(_session.state()));
+}
+
+bool ScreenFlow::close_runner() {
+    if (!_runner) return false;
+    const bool went_in = _runner->went_in();
+    _runner->free_later();
+    _runner = nullptr;
+    _session.set_eager_reconnect(false);
+    _show_title();
+    realms.runner_closed(went_in);
+    return true;
+}
+
 // --- Who the player is ---
 
 void ScreenFlow::_follow(AccountSession::SessionState state) {
     using enum AccountSession::SessionState;
-    if (state == SIGNED_IN) {
+    if (RunnerRules::realm_reachable(state))
+        _grace.reset();
+    else if (state == OFFLINE && !_grace)
+        _grace.emplace().start(_run_in_a_while());
+    if (_runner) _runner->set_realm_back(RunnerRules::realm_reachable(state));
+    if (state == SIGNED_IN && !_runner) {
         if (!_session.account().under_13) _ask_age(true);
         // By then an account screen that closes on the same news is gone.
         Deferred::call(_life, [this] { _offer_welcome(); });
@@ -124,7 +163,7 @@ void ScreenFlow::_close_account() {
 void ScreenFlow::_offer_welcome() {
     const PlayerAccount& account = _session.account();
     const bool is_owed = account.welcome_pending && _session.state() == AccountSession::SIGNED_IN && account.under_13;
-    if (is_owed && !_age && !_area.events()) _open_account(false, true);
+    if (is_owed && !_age && !_runner && !_area.events()) _open_account(false, true);
 }
 
 // --- Into the world and back ---
@@ -163,6 +202,7 @@ void ScreenFlow::_end_area(const std::string& why) {
 
 void ScreenFlow::back_to_title() {
     _close_account();
+    close_runner();
     if (!_area.events()) return;
     _area.leave();
     _show_title();

@@ -103,6 +103,7 @@ TitleScreen::TitleScreen(const PlayerState* state, AccountSession* session)
 
     _realm_notice.retry.connect([this] { realm_retry(); });
     _realm_notice.choose.connect([this] { realm_choose(); });
+    _realm_notice.run.connect([this] { realm_offline(); });
     _progress.set_edges({0, 1, 1, 1}, {0, -3, 0, 0});
     _progress.set_visible(false);
 
@@ -130,7 +131,7 @@ void TitleScreen::_arrange() {
     const float below = 90 + (is_narrow ? LOW + GAP : 0);
     _realm_notice.set_edges({0, 0, is_narrow ? 1.0f : 0.0f, 0},
                             {EDGE, below, is_narrow ? -EDGE : EDGE + RealmNoticeBox::LEAST_WIDTH, below});
-    _realm_notice.set_columns(is_narrow ? 1 : 2);
+    _realm_notice.set_columns(is_narrow ? 1 : 3);
 
     const float over_footer = is_narrow ? 40 : 0;
     _footer.set_edges({0, 1, 1, 1}, {EDGE, -FOOT, -EDGE, -FOOT}, {0, 1});

@@ -69,7 +69,7 @@ void Shell::_go_back() {
     if (!_app.asks_before_closing || _area.go_back()) return;
     if (_area.client())
         _flow.back_to_title();
-    else
+    else if (!_flow.close_runner())
         _app.loop.quit();
 }
 

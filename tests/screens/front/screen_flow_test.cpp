@@ -13,6 +13,7 @@
 #include "screens/front/realm_screen.h"
 #include "screens/front/title_screen.h"
 #include "screens/player_state.h"
+#include "screens/runner/offline_runner.h"
 
 namespace {
 
@@ -194,6 +195,51 @@ TEST_F(ScreenFlowTest, LetsThePlayerInAsSoonAsAFullRealmHasRoom) {
     EXPECT_EQ(world.opened, 2);
     world.area->area_changed("The Village of Tev");
     EXPECT_EQ(flow.realms.refusal().code, "");
+}
+
+TEST_F(ScreenFlowTest, LetsThePlayerRunUntilTheRealmIsBack) {
+    sign_in();
+    realm.go_away();
+    pass(5000);
+    EXPECT_FALSE(screen_of<OfflineRunner>());
+    pass(3000);
+    OfflineRunner* const runner = screen_of<OfflineRunner>();
+    ASSERT_TRUE(runner);
+    EXPECT_FALSE(flow.title());
+    key(Key::SPACE);
+    pass();
+    EXPECT_EQ(runner->sim.state, RunnerSim::RUNNING);
+
+    realm.come_back();
+    pass(3000);
+    EXPECT_EQ(screen_of<OfflineRunner>(), runner);
+    press("The realm is back");
+    EXPECT_FALSE(screen_of<OfflineRunner>());
+    EXPECT_TRUE(flow.title());
+    EXPECT_EQ(world.opened, 0);
+}
+
+TEST_F(ScreenFlowTest, LetsThePlayerRunUntilAFullRealmHasRoom) {
+    sign_in();
+    flow.start();
+    const JoinRefusal full{"REALM_FULL", "players", "", 20, {}};
+    for (const char* const way_out : {"Back", "Go in"}) {
+        const int opened = world.opened;
+        world.area->join_refused(full);
+        lose("");
+        press("Play offline");
+        EXPECT_FALSE(reads("Go in"));
+        RealmInfo info;
+        info.max_players = info.players = 100;
+        flow.realms.directory.info_changed(realm.session.director.url, info);
+        EXPECT_FALSE(reads("Go in"));
+        info.players = 99;
+        flow.realms.directory.info_changed(realm.session.director.url, info);
+        press(way_out);
+        EXPECT_FALSE(screen_of<OfflineRunner>());
+        EXPECT_EQ(world.opened, opened + (way_out == std::string("Go in"))) << way_out;
+        flow.start();
+    }
 }
 
 TEST_F(ScreenFlowTest, GoesOverToTheRealmThatIsChosen) {

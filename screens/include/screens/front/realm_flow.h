@@ -15,6 +15,7 @@
 class AccountSession;
 struct AreaEvents;
 class Layer;
+class OfflineRunner;
 class RealmScreen;
 class TitleScreen;
 
@@ -27,6 +28,8 @@ public:
         virtual void start() = 0;                        // into the world, as by the title's button
         virtual void back_to_title() = 0;                // out of an area, and out of what lies over the title
         virtual void say(const std::string& words) = 0;  // wherever the player is
+        virtual OfflineRunner* runner() = 0;             // nothing while nobody runs
+        virtual void open_runner(bool for_full) = 0;     // in the title's place
 
     protected:
         ~Screens() = default;
@@ -49,6 +52,10 @@ public:
     void clear_refusal();
     void retry_now();
 
+    // Whoever waits for a place runs, and is told when there is one.
+    void play_offline();
+    void runner_closed(bool went_in);
+
     void open_screen(const Value::Array& alternatives = {});  // realms that a refusal has named
     void close_screen();
     RealmScreen* screen() const { return _screen.get(); }
@@ -59,6 +66,8 @@ private:
     void _take_refusal(const JoinRefusal& refusal);
     void _refresh_names();
     Task<> _switch(std::string director);
+    Task<> _watch_for_a_place();
+    void _take_info(const std::string& director, const std::optional<RealmInfo>& info);
 
     AccountSession& _session;
     Layer& _layer;
@@ -68,7 +77,9 @@ private:
     JoinRefusal _refusal;
     std::int64_t _refusal_since_ms = -1;  // the first of those that came one after the other
     std::int64_t _retry_at_ms = -1;       // -1: it isn't tried by itself
+    bool _place_open = false;             // and the runner knows it
     Random _random = Random::from_entropy();
     Lifetime _life;
     TaskOwner _tasks;
+    TaskOwner _watch;
 };

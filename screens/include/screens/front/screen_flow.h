@@ -3,6 +3,7 @@
 #pragma once
 
 #include <memory>
+#include <optional>
 #include <string>
 
 #include "client/session/account_session.h"
@@ -42,12 +43,16 @@ public:
     void start() override;          // into the world, unless something is owed first
     void back_to_title() override;  // the player leaves the area, and whatever lies over the title
     void say(const std::string& words) override;
+    OfflineRunner* runner() override { return _runner.get(); }
+    void open_runner(bool for_full) override;
+    bool close_runner();  // false when nobody runs
 
     // What keeps everybody out for now, and how much of it is done (below 0: nobody knows). Empty words end it.
     void set_preparing(const std::string& words, float share = -1);
 
 private:
     void _show_title();
+    Task<> _run_in_a_while();
     void _follow(AccountSession::SessionState state);
 
     void _sign_up();
@@ -70,10 +75,12 @@ private:
     Handle<TitleScreen> _title;
     Handle<AccountFlow> _account;
     Handle<AgeScreen> _age;
+    Handle<OfflineRunner> _runner;
     bool _age_is_for_account = false;
     std::string _preparing;
     float _prepared = -1;
     bool _was_given_up = false;  // the area, for want of the realm
     Lifetime _life;
     TaskOwner _tasks;
+    std::optional<TaskOwner> _grace;  // without a realm, before one runs
 };

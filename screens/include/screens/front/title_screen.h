@@ -49,6 +49,7 @@ public:
     Signal<> realm_pressed;  // by developers, and by whoever has left the build's own realm
     Signal<> realm_retry;    // by the player, or by itself
     Signal<> realm_choose;
+    Signal<> realm_offline;  // the run meanwhile
 
 protected:
     void on_resize() override { _arrange(); }

@@ -1,0 +1,81 @@
+// The run for times without a realm.
+#include "screens/runner/runner_sim.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+using namespace RunnerRules;
+
+TEST(RunnerRules, OfferATakeOffForEveryGroupThatCanCome) {
+    const Counts all{3, 3, 2, 1};
+    for (const double speed : {6.0, 7.0, 8.5, 10.0, 13.0})
+        for (const Kind kind : {ROUND_BUSH, SPIKY_BUSH, SMALL_TREE})
+            for (const double draw : {0.0, 0.3, 0.7, 0.9}) {
+                const Group group = group_kinds(kind, speed, draw, all);
+                const Window window = jump_window(span_of(group), top_of(group), speed);
+                EXPECT_GT((window.farthest - window.nearest) / speed, 0.12) << kind << ' ' << speed << ' ' << draw;
+            }
+    const double dragon = DRAGON_LOW_Y + top_of({{DRAGON}, 1}), closing = 9.2 + DRAGON_EXTRA_SPEED;
+    EXPECT_TRUE(jump_window(0.6, dragon, closing).is_open());
+}
+
+TEST(RunnerRules, HitWhatIsInTheWayAlone) {
+    for (const double size : {0.85, 1.0, 2.0}) {
+        for (const Kind kind : {ROUND_BUSH, SPIKY_BUSH, SMALL_TREE}) {
+            EXPECT_TRUE(hit(player_box(0, size), obstacle_box(kind, 0, 0)));
+            EXPECT_FALSE(hit(player_box(JUMP_APEX, size), obstacle_box(kind, 0, 0)));
+        }
+        EXPECT_FALSE(hit(player_box(0, size), obstacle_box(DRAGON, 0, DRAGON_HIGH_Y))) << size;
+        EXPECT_TRUE(hit(player_box(JUMP_APEX, size), obstacle_box(DRAGON, 0, DRAGON_HIGH_Y)));
+    }
+}
+
+TEST(RunnerRules, DrawWhatMayCome) {
+    const Counts all{3, 3, 2, 1}, none{}, one_tree{0, 0, 1, 0};
+    EXPECT_EQ(pick_kind(399, 0.1, all), ROUND_BUSH);
+    EXPECT_EQ(pick_kind(400, 0.1, all), DRAGON);
+    EXPECT_EQ(pick_kind(400, 0.99, all), SMALL_TREE);
+    EXPECT_EQ(pick_kind(0, 0.9, one_tree), SMALL_TREE);
+    EXPECT_EQ(pick_kind(0, 0.5, none), NONE);
+    EXPECT_NEAR(night_ease(0.2), 0.056, 0.001);
+    EXPECT_NEAR(night_ease(0.75), 0.930, 0.001);
+    EXPECT_EQ(format_score(123456), "99999");
+}
+
+TEST(RunnerSim, BeginsAgainAfterAMoment) {
+    RunnerSim run{Random(7)};
+    run.step(1);
+    EXPECT_EQ(run.distance, 0);
+    run.tap();
+    for (int i = 0; i < 3000 && run.state == RunnerSim::RUNNING; ++i) run.step(1.0 / 60);
+    ASSERT_EQ(run.state, RunnerSim::OVER);
+    const int best = run.high;
+    EXPECT_GT(best, 0);
+    run.tap();
+    EXPECT_EQ(run.state, RunnerSim::OVER);
+    run.step(0.36);
+    run.tap();
+    EXPECT_EQ(run.state, RunnerSim::RUNNING);
+    EXPECT_EQ(run.score, 0);
+    EXPECT_EQ(run.high, best);
+}
+
+// Whoever leaps in time never has to crash: neither the smallest nor the tallest, and on no slow device.
+TEST(RunnerSim, CanBeRunForTenMinutes) {
+    for (unsigned seed = 1; seed <= 20; ++seed)
+        for (const double body : {0.5, 2.0})
+            for (const double step : {1.0 / 60, 1.0 / 20}) {
+                RunnerSim run{Random(seed)};
+                run.body_height = body;
+                run.tap();
+                for (double seconds = 0; seconds < 600 && run.state == RunnerSim::RUNNING; seconds += step) {
+                    run.step(step);
+                    if (run.is_on_ground() && RunnerSim::policy_jumps(run.nearest_group())) run.tap();
+                }
+                EXPECT_EQ(run.state, RunnerSim::RUNNING)
+                    << "seed " << seed << ", body " << body << ", step " << step << ": " << run.score;
+            }
+}
+
+}  // namespace
