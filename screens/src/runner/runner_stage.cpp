@@ -77,9 +77,9 @@ void RunnerStage::_build_road() {
     _grass->texture = Texture::load("ground/earth/earth.png", Texture::Sampling::MIPMAPPED, Texture::Edge::REPEAT);
     _grass->texture_scale = {ROAD_LENGTH, 1};
     view().make<MeshNode>(Shapes::plane({ROAD_LENGTH, 1}), _grass).set_position({MIDDLE, 0.002f, 0});
-    view()
-        .make<MeshNode>(Shapes::box({ROAD_LENGTH, CLIFF_DROP, 1}), GroundLook::skirt_material())
-        .set_position({MIDDLE, -CLIFF_DROP / 2, 0});
+    auto& earth = view().make<MeshNode>(Shapes::box({ROAD_LENGTH, CLIFF_DROP, 1}), GroundLook::skirt_material());
+    earth.set_position({MIDDLE, -CLIFF_DROP / 2, 0});
+    earth.tint = TURF;  // which hangs over it
 }
 
 void RunnerStage::_build_body(const std::string& seed, const Appearance& appearance) {
