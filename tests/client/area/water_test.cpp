@@ -59,6 +59,21 @@ TEST_F(Water, DropsWhoeverStandsOnAFloatThatIsLifted) {
     EXPECT_TRUE(swims("dry"));
 }
 
+TEST_F(Water, ShowsOnceHowAFloatGoesUnderThatWasNeverSeen) {
+    constexpr const char* SANK =
+        R"({"id": "raft", "x": 4, "y": 4, "layer": 0, "kind": "kitchen-table", "cells": [[4, 4], [5, 4]]})";
+    const auto sinking = [&] {
+        int count = 0;
+        for (const auto& child : visitor.client().scene->entities_root().children())
+            if (const auto* const thing = dynamic_cast<ThingNode*>(child.get())) count += thing->sinking();
+        return count;
+    };
+    visitor.hear("sank", SANK);
+    visitor.hear("sank", SANK);
+    EXPECT_EQ(sinking(), 1);
+    EXPECT_TRUE(visitor.client().rafts->decks().empty());
+}
+
 TEST_F(Water, LeavesTheCellsOfAFloatOpen) {
     visitor.update(RAFT);
     EXPECT_TRUE(visitor.client().area.grid->is_walkable({4, 4}));
