@@ -62,7 +62,7 @@ void AreaHost::open() {
     });
     _brews.emplace(*_client, _state, _layer, hud, hud_gate, *_reveals);
     _brews->opens.connect(_life, [this] { _book->close(); });
-    _chests.emplace(*_client, _state, _layer, hud);
+    _chests.emplace(*_client, _state, _layer);
     _doors.emplace(*_client, _layer);
     _quests.show_in(hud);
     _binding.emplace(*_client, _state, *_reveals, _quests);

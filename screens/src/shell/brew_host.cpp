@@ -9,6 +9,7 @@
 #include "client/spells/spell_fill_rules.h"
 #include "client/spells/spell_placing.h"
 #include "client/things/brewing.h"
+#include "client/things/handling.h"
 #include "rules/spells/spells.h"
 #include "screens/forms/tev_forms.h"
 #include "screens/hud/hud.h"
@@ -64,7 +65,7 @@ void BrewHost::_open() {
     Brewing& brewing = *_client.brewing;
     if (_panel) return _panel->set_seq(brewing.cauldron_seq());
     opens();
-    _hud.carry.hide();
+    _client.handling->dismiss_carryable();
     _hides_hud = _gate.hide(HudGate::CAULDRON);
     CauldronPanel& panel = _over.make<CauldronPanel>(_state, brewing.cauldron_seq());
     _panel = panel;

@@ -3,11 +3,11 @@
 #include "client/client_main.h"
 #include "client/control/controls.h"
 #include "client/things/chests.h"
-#include "screens/hud/hud.h"
+#include "client/things/handling.h"
 #include "screens/player_state.h"
 
-ChestHost::ChestHost(ClientMain& client, PlayerState& state, Control& over, Hud& hud)
-    : _client(client), _state(state), _over(over), _hud(hud) {
+ChestHost::ChestHost(ClientMain& client, PlayerState& state, Control& over)
+    : _client(client), _state(state), _over(over) {
     using Piles = ChestPanel::Piles;
     Chests& chests = *client.chests;
     chests.chest_opened.connect(_life, [this](const EntityId& chest, const Piles& items, const Piles& bag) {
@@ -18,7 +18,8 @@ ChestHost::ChestHost(ClientMain& client, PlayerState& state, Control& over, Hud&
         if (ChestPanel* const panel = _panel_of(chest)) panel->set_items(items);
     });
     chests.chest_moved.connect(_life, [this](const EntityId& chest, bool ok, int kw, int in_bag, const Piles& items) {
-        if (ChestPanel* const panel = _panel_of(chest)) panel->apply_move(ok, kw, in_bag, items);
+        if (ChestPanel* const panel = _panel_of(chest)) return panel->apply_move(ok, kw, in_bag, items);
+        if (ok && in_bag >= 0) _state.set_inventory_one(kw, in_bag);  // the player has shut it meanwhile
     });
     chests.chest_closed.connect(_life, [this](const EntityId& chest) {
         if (_panel_of(chest)) _close();
@@ -31,7 +32,7 @@ ChestPanel* ChestHost::_panel_of(const EntityId& chest) const {
 
 void ChestHost::_open(const EntityId& chest, const ChestPanel::Piles& items) {
     _close();
-    _hud.carry.hide();
+    _client.handling->dismiss_carryable();
     ChestPanel& panel = _over.make<ChestPanel>(_state, chest, items);
     _panel = panel;
     panel.closed.connect(_life, [this] {

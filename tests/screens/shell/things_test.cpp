@@ -112,7 +112,7 @@ TEST_F(Cauldrons, OfferWhatTheyMade) {
 }
 
 struct OpenChests : Things {
-    ChestHost host{visitor.client(), state, layer, hud};
+    ChestHost host{visitor.client(), state, layer};
 };
 
 TEST_F(OpenChests, ShowWhatTheAreaTells) {
@@ -135,6 +135,9 @@ TEST_F(OpenChests, ShowWhatTheAreaTells) {
     visitor.realm.frame();
     EXPECT_TRUE(sent("chest_close"));
     EXPECT_FALSE(is_held_back());
+    visitor.hear("chest_moved", R"({"entityId": "carry-1", "ok": true, "kw": 30, "moved": 2, "bag": 2,
+        "items": [{"kw": 2, "quantity": 4}]})");
+    EXPECT_EQ(state.inventory_count(30), 2) << "it was on its way when the chest was shut";
 }
 
 }  // namespace

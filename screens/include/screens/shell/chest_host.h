@@ -6,11 +6,10 @@
 #include "screens/panels/chest_panel.h"
 
 class ClientMain;
-class Hud;
 
 class ChestHost {
 public:
-    ChestHost(ClientMain& client, PlayerState& state, Control& over, Hud& hud);
+    ChestHost(ClientMain& client, PlayerState& state, Control& over);
     ~ChestHost() { _close(); }
 
 private:
@@ -21,7 +20,6 @@ private:
     ClientMain& _client;
     PlayerState& _state;
     Control& _over;
-    Hud& _hud;
     Handle<ChestPanel> _panel;
     Lifetime _life;
 };
