@@ -15,6 +15,7 @@
 #include "client/control/talk_targets.h"
 #include "client/models/face_catalogue.h"
 #include "client/session/account_session.h"
+#include "client/things/handling.h"
 #include "rules/things/character_seed.h"
 
 namespace {
@@ -75,6 +76,7 @@ bool Talks::_take_tap(const glm::vec2& at) {
     const EntityId whom = person_under(at);
     if (whom.empty()) return false;
     if (_asked_ms > 0 && Clock::now_ms() - _asked_ms < TALK_ASK_QUIET_MS) return true;
+    _client.handling->dismiss_carryable();
 
     Controls& controls = *_client.controls;
     const auto place = [this, whom]() -> std::optional<Cell> {

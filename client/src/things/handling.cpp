@@ -52,7 +52,7 @@ bool Handling::_answers_tap(const Entity& thing) const {
 
 // Each is asked at the height where it is drawn. What stands on a rug is meant before the rug.
 const Entity* Handling::_thing_at(const glm::vec2& at) const {
-    if (_client.footing->swims || _client.wings->on_wing()) return nullptr;
+    if (_client.me.is_dead || _client.footing->swims || _client.wings->on_wing()) return nullptr;
     const Ray ray = _client.scene->camera().ray(at);
     const double yaw = _client.controls->view.drawn_yaw();
     const Entity* best = nullptr;

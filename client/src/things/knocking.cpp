@@ -7,6 +7,7 @@
 #include "client/area/world_scene.h"
 #include "client/client_main.h"
 #include "client/control/controls.h"
+#include "client/things/handling.h"
 
 namespace {
 
@@ -66,12 +67,13 @@ void Knocking::_outline(const std::optional<Cell>& house) const {
 // Nobody opens in a dark one.
 const House* Knocking::_house_at(const glm::vec2& at) const {
     const HousesView* const view = _client.houses->view();
-    return view ? view->online_house_hit(_client.scene->camera().ray(at)) : nullptr;
+    return view && !_client.me.is_dead ? view->online_house_hit(_client.scene->camera().ray(at)) : nullptr;
 }
 
 bool Knocking::_take_tap(const glm::vec2& at) {
     const House* const house = _house_at(at);
     if (!house) return false;
+    _client.handling->dismiss_carryable();
     if (text_of(house->owner, "entityId") == _client.me.id) {
         _walk_to(house->at, true);
     } else {
@@ -103,11 +105,12 @@ void Knocking::_knock(const Cell& house) {
     house_notice("Knock knock…");
 }
 
+// The next door would have its name if that one isn't asked for.
 void Knocking::_enter(const Cell& house) {
+    if (!_client.game.send("house_enter", on_wire(house))) return _outline({});
     const House* const known = _client.houses->all.find(house);
     const std::string owner = known ? text_of(known->owner, "name") : "";
     _entering = owner.empty() ? "Home" : owner + "'s home";
-    _client.game.send("house_enter", on_wire(house));
 }
 
 void Knocking::_hear_result(const Value& told) {

@@ -109,7 +109,7 @@ void Resting::_settle(const Value& told) {
     if (is_resting()) {
         _on = {text_of(on, "id"),
                text_of(on, "kind"),
-               {int_of<int>(on, "x"), int_of<int>(on, "y")},
+               {int_of<int>(on, "x"), int_of<int>(on, "y"), _client.me.cell.layer},
                way_named(text_of(on, "facing"))};
         _client.body->facing = RestRules::body_facing(_on.kind, _on.facing);
     }

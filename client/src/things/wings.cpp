@@ -49,9 +49,9 @@ void Wings::take_own(const Value& row) {
 
 void Wings::_wear(const std::string& form) {
     const std::string worn = form == "player" ? "" : form;
-    if (std::exchange(_form, worn) == worn) return _show();
+    const bool is_news = std::exchange(_form, worn) != worn;
     _show();
-    local_form_changed(_form);
+    if (is_news) local_form_changed(_form);
 }
 
 void Wings::_show() const {

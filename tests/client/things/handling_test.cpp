@@ -86,6 +86,11 @@ TEST_F(Hands, AreOfferedWhatAThingIsGoodFor) {
     tap("seat");
     visitor.hear("placed_removed", R"({"entityIds": ["seat"]})");  // somebody else was quicker
     EXPECT_THAT(take(), ElementsAre("seat sit", "away"));
+    visitor.update(R"({"entityId": "oba", "x": 5, "y": 4, "kind": "oba", "seed": "ab12"})");
+    frames(300);
+    tap("box");
+    tap("oba");  // whom the player walks up to instead
+    EXPECT_THAT(take(), ElementsAre("box lift open", "away"));
 }
 
 TEST_F(Hands, TakeAThingOnceTheBodyIsBesideIt) {

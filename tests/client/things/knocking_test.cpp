@@ -41,6 +41,8 @@ TEST_F(Doorstep, HearsOneLineForEachAnswer) {
     visitor.realm.refuses_frames = true;
     knocking().knock_at(1, 3);
     EXPECT_TRUE(read.empty());
+    visitor.hear("knock_result", R"({"x": 1, "y": 3, "result": "let_in", "name": "Ben"})");
+    EXPECT_EQ(knocking().take_entered_name(), "") << "the next door would have that name";
 }
 
 TEST(OwnHouse, IsEnteredWithATap) {
