@@ -47,7 +47,12 @@ Brewing::Brewing(ClientMain& client) : _client(client) {
 
 // --- What the player does ---
 
-bool Brewing::open_cauldron() { return !_client.footing->swims && _client.game.send("cauldron_open"); }
+// Whoever went on walking would lose it at once.
+bool Brewing::open_cauldron() {
+    if (_client.footing->swims) return false;
+    _client.controls->approach.give_up();
+    return _client.game.send("cauldron_open");
+}
 
 bool Brewing::cauldron_drop(int kw) {
     return is_out() && !cauldron_done() && _client.game.send("cauldron_drop", Value::object({{"kw", kw}}));

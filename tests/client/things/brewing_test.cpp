@@ -44,6 +44,13 @@ TEST_F(Pot, KnowsWhatWentIntoIt) {
     EXPECT_THAT(told, ElementsAre("in", "by", "in", "in"));
 }
 
+TEST_F(Pot, EndsAWalk) {
+    Controls& controls = *visitor.client().controls;
+    ASSERT_TRUE(controls.tap_walk.go_to({8, 8}));
+    EXPECT_TRUE(brewing().open_cauldron());
+    EXPECT_FALSE(controls.approach.is_live() || controls.tap_walk.is_live());
+}
+
 TEST_F(Pot, IsLostWithTheAreaAndWithTheLink) {
     toss("pot", 2);
     visitor.client().forget_area();
