@@ -3,8 +3,6 @@
 #include <algorithm>
 #include <cmath>
 
-#include "core/text.h"
-
 namespace {
 
 constexpr double SCORE_PER_UNIT = 1.5;
@@ -34,7 +32,12 @@ int RunnerRules::score_of(double distance) {
     return static_cast<int>(std::min(std::floor(std::max(distance, 0.0) * SCORE_PER_UNIT), double{SCORE_CAP}));
 }
 
-std::string RunnerRules::format_score(int points) { return Text::format("%05d", std::clamp(points, 0, SCORE_CAP)); }
+std::string RunnerRules::format_score(int points) {
+    std::string digits(5, '0');
+    points = std::clamp(points, 0, SCORE_CAP);
+    for (auto digit = digits.rbegin(); points > 0; ++digit, points /= 10) *digit = static_cast<char>('0' + points % 10);
+    return digits;
+}
 
 double RunnerRules::jump_y(double seconds) {
     return std::max(JUMP_V0 * seconds - GRAVITY * seconds * seconds / 2, 0.0);
