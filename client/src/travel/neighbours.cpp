@@ -10,7 +10,7 @@
 
 namespace {
 
-constexpr std::int64_t REST_MS = 3000;  // between looks at ground that keeps changing
+constexpr int REST_MS = 3000;  // between looks at ground that keeps changing
 
 std::optional<glm::vec2> map_place(const Value& row) {
     if (!row["mapX"].is_number() || !row["mapY"].is_number()) return std::nullopt;
@@ -21,25 +21,34 @@ std::optional<glm::vec2> map_place(const Value& row) {
 
 Neighbours::Neighbours(ClientMain& client, Node& worker) : _client(client), _worker(worker) {
     client.session.islands->use_realm(client.session.director.url);
-    client.events.area_changed.connect(_life, [this](const std::string&) { _ask(0); });
+    client.events.area_changed.connect(_life, [this](const std::string&) { _arrive(); });
     client.session.area_content_digest_changed.connect(
         _life, [this](const std::string& area_id, const std::string& digest) {
             const auto seen = _digests.find(area_id);
-            if (seen != _digests.end() && std::exchange(seen->second, digest) != digest) _ask(REST_MS);
+            if (seen == _digests.end() || std::exchange(seen->second, digest) == digest) return;
+            if (!std::exchange(_looks_again, true)) _asking.start(_look_again());
         });
 }
 
-void Neighbours::_ask(std::int64_t after_ms) {
+void Neighbours::_arrive() {
     _asking.end();
+    _looks_again = false;
     news.reset();
-    if (!_is_off) _asking.start(_look_around(_client.arrival->area_id_shown(), after_ms));
+    if (!_is_off) _asking.start(_look_around());
 }
 
-Task<> Neighbours::_look_around(std::string area_id, std::int64_t after_ms) {
-    if (after_ms > 0) co_await Wait::ms(after_ms);
+Task<> Neighbours::_look_again() {
+    co_await Wait::ms(REST_MS);
+    _looks_again = false;
+    co_await _look_around();
+}
+
+Task<> Neighbours::_look_around() {
+    const std::string area_id = _client.arrival->area_id_shown();
     const DirectorAnswer answer =
         co_await _client.session.areas->get_neighbours(area_id, _client.session.islands->claims());
-    if (area_id != _client.arrival->area_id_shown()) co_return;
+    const bool is_of_another = answer.is("area_neighbours") && text_of(answer.payload, "areaId") != area_id;
+    if (is_of_another || area_id != _client.arrival->area_id_shown()) co_return;
     news = _read(area_id, answer);
     _save();
 }

@@ -204,6 +204,17 @@ TEST(Travel, EndsWhereTheAreaHasThePlayer) {
     }
 }
 
+// Somebody who builds there without a rest neither hides it for ever, nor has the realm asked all the time.
+TEST(Travel, LooksNowAndThenAtGroundThatKeepsChanging) {
+    Traveller traveller;
+    const int asked = traveller.visitor.realm.count("get_neighbours");
+    for (int i = 0; i < 16; ++i) {
+        traveller.visitor.realm.session.area_content_digest_changed("marsh", std::to_string(i));
+        traveller.run(0.5);
+    }
+    EXPECT_EQ(traveller.visitor.realm.count("get_neighbours") - asked, 2);
+}
+
 // Into a room the picture closes in white, which opens once the room stands.
 TEST(Travel, GoesIndoorsThroughWhite) {
     Traveller traveller;

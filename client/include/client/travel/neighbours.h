@@ -2,7 +2,6 @@
 // changed.
 #pragma once
 
-#include <cstdint>
 #include <map>
 #include <optional>
 #include <string>
@@ -27,14 +26,16 @@ public:
     std::optional<Sight> news;  // for whoever shows it
 
 private:
-    void _ask(std::int64_t after_ms);
-    Task<> _look_around(std::string area_id, std::int64_t after_ms);
+    void _arrive();
+    Task<> _look_around();
+    Task<> _look_again();
     Sight _read(const std::string& area_id, const DirectorAnswer& answer);
     void _save();
 
     ClientMain& _client;
     Node& _worker;
     bool _is_off = false;                         // this realm doesn't tell
+    bool _looks_again = false;                    // soon
     std::map<std::string, std::string> _digests;  // of the grounds in sight, by area
     Lifetime _life;
     TaskOwner _asking;
