@@ -1,6 +1,7 @@
 #include "client/travel/island_store.h"
 
 #include <algorithm>
+#include <cctype>
 #include <utility>
 
 #include "core/digest.h"

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <utility>
 
 #include "client/ground/ground_look.h"
 #include "client/theme/tev_ui.h"

@@ -50,14 +50,20 @@ void NeighbourIslands::lay_out(const IslandLayout::Plot& here, const std::vector
     set_stepping(true);
 }
 
-void NeighbourIslands::stands_in_for(std::string_view name, const glm::vec3& origin) {
+void NeighbourIslands::hold_at(std::string_view name, const glm::vec3& place) {
     Island* const island = _find(name);
-    if (!island || island->node) return;
-    if (const auto built = _store.built(island->of.digest)) _stand(*island, *built);
+    if (!island) return;
+    island->held_at = place;
     island->seen = 1;
-    if (!island->node) return;
-    island->node->set_position(origin);
-    _show(*island, 1);
+    if (const auto built = island->node ? nullptr : _store.built(island->of.digest)) _stand(*island, *built);
+}
+
+void NeighbourIslands::let_go(std::string_view name) {
+    Island* const island = _find(name);
+    if (!island) return;
+    island->held_at.reset();
+    if (!island->node) island->seen = 0;
+    set_stepping(true);
 }
 
 void NeighbourIslands::clear() {
@@ -107,12 +113,12 @@ void NeighbourIslands::on_step(double seconds) {
     for (const auto& island : _islands) {
         is_settled &= island->shown == island->of.digest;
         if (!island->node) continue;
-        const glm::vec3& at = island->node->position();
-        const glm::vec3 left = island->origin - at;
+        const glm::vec3 &at = island->node->position(), to = island->held_at.value_or(island->origin);
+        const glm::vec3 left = to - at;
         if (left == glm::vec3(0) && island->seen == 1) continue;
         is_settled = false;
         const bool is_there = glm::length(left) < IS_THERE;
-        island->node->set_position(is_there ? island->origin : at + left * (1 - std::exp(-HASTE * passed)));
+        island->node->set_position(is_there ? to : at + left * (1 - std::exp(-HASTE * passed)));
         _show(*island, island->seen + passed / COMES_IN_SEC);
     }
     if (!_paused && !_builds) _build_next();
@@ -143,7 +149,7 @@ void NeighbourIslands::_stand(Island& island, const BuiltIsland& built) {
     std::string name = Text::lower(island.of.name);
     std::replace(name.begin(), name.end(), ' ', '-');
     Node3D& node = make<Node3D>("island-" + name);
-    node.set_position(island.node ? island.node->position() : island.origin);
+    node.set_position(island.node ? island.node->position() : island.held_at.value_or(island.origin));
     if (island.node) island.node->free_now();
     const GroundPlan& ground = *island.of.ground;
     GroundLook::FloorPaint(ground.width, ground.height, AreaView::ground_animation, built.pictures)

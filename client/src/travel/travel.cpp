@@ -106,7 +106,7 @@ void Travel::passage_refused() {
 // --- The way ---
 
 void Travel::passage_begun(const Passage& passage) {
-    if (_last.place) _last.place->free_now();
+    _let_go_of_last();
     if (passage.after_death) return _gathering.drop();
     const Cell& door = _client.me.cell;
     const glm::vec3 feet = _client.footing->place_of(door);
@@ -169,7 +169,7 @@ void Travel::_end_flight() {
 void Travel::passage_abandoned() {
     _gathering.drop();
     _flash->end();
-    if (_last.place) _last.place->free_now();
+    _let_go_of_last();
     if (!_flight.is_flying()) return;
     _end_flight();
     _client.controls->viewpoint.give_back(Viewpoint::FLIGHT);
@@ -246,7 +246,13 @@ void Travel::_tend_places(double seconds) {
     if (_last.seconds < KEPT_SEC && !_islands->stands(_last.name)) return;
     _last.left -= seconds / RISING_SEC;
     raise_things(*_last.place, _last.left);
-    if (_last.left <= 0) _last.place->free_now();
+    if (_last.left <= 0) _let_go_of_last();
+}
+
+void Travel::_let_go_of_last() {
+    if (!_last.place) return;
+    _last.place->free_now();
+    _islands->let_go(_last.name);
 }
 
 // --- What lies around it ---
@@ -258,7 +264,7 @@ void Travel::_look_around() {
     if (sight.map) {
         const AreaGrid& grid = *_client.area.grid;
         _islands->lay_out({{grid.width, grid.height}, *sight.map}, sight.all);
-        if (_last.place) _islands->stands_in_for(_last.name, _last.place->position());
+        if (_last.place) _islands->hold_at(_last.name, _last.place->position());
         lay_roads();
     } else {
         _islands->clear();
@@ -283,7 +289,7 @@ void Travel::frame(double seconds) {
     _gathering.step(seconds);
     if (_flight.is_flying()) _fly_on(seconds);
     _flash->step(seconds, _client.scene->camera());
-    if (_flash->is_closed()) _ball->hide();
+    if (_flash->is_closed() && !_gathering.holds_body()) _ball->hide();
     if (PersonNode* const body = _client.body->node()) {
         body->set_hidden(HiddenBy::FLIGHT, _gathering.is_gathered() || _is_in_air());
         if (Portals* const doors = _client.scene->portals())

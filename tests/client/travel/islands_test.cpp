@@ -110,6 +110,24 @@ TEST_F(Islands, StandAndMoveAndLeave) {
     EXPECT_FALSE(islands.stepping()) << "nothing is left to do";
 }
 
+// Others can push an island out of the place where the player has just left that area.
+TEST_F(Islands, ComeWhereTheAreaItselfStillIs) {
+    store.remember("a", "pass", plain(20));
+    islands.lay_out({{40, 40}, {390, 300}}, {known("The Pass", "a", {390, 200})});
+    const glm::vec3 origin = islands.aim_from({}, {.name = "The Pass"}).origin, left_at = origin + glm::vec3(0, 0, 10);
+    islands.hold_at("The Pass", left_at);
+    wait_for(1);
+    const auto* const pass = islands.child<Node3D>("island-the-pass");
+    ASSERT_TRUE(pass);
+    for (int i = 0; i < 20; ++i) scene.frame(0.02);
+    EXPECT_EQ(pass->position(), left_at);
+    islands.let_go("The Pass");
+    scene.frame(0.02);
+    EXPECT_LT(glm::distance(pass->position(), left_at), 1) << "it moves on from there";
+    for (int i = 0; i < 500; ++i) scene.frame(0.02);
+    EXPECT_EQ(pass->position(), origin);
+}
+
 TEST_F(Islands, AreBuiltOnceForEachGround) {
     const Plot here{{40, 40}, {390, 300}};
     GroundPlan with_hole = plain(12);

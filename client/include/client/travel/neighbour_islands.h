@@ -2,6 +2,7 @@
 #pragma once
 
 #include <memory>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -26,8 +27,9 @@ public:
 
     // Those that are in sight already keep their nodes and move; the others come out of the haze as they get ready.
     void lay_out(const IslandLayout::Plot& here, const std::vector<Neighbour>& all);
-    // An island that isn't built yet comes at once, and at that place: something like it stands there.
-    void stands_in_for(std::string_view name, const glm::vec3& origin);
+    // An area that was left is still there: its island comes just in its place, and only leaves that when it may.
+    void hold_at(std::string_view name, const glm::vec3& place);
+    void let_go(std::string_view name);
     void clear();
     void drop(std::string_view name);
     void shift(const glm::vec3& by);  // with the world around them
@@ -45,6 +47,7 @@ private:
     struct Island {
         Neighbour of;
         glm::vec3 origin{0};  // of its cell (0, 0), where it belongs
+        std::optional<glm::vec3> held_at = {};
         Handle<Node3D> node = {};
         std::string shown = {};                                  // the digest of the ground that stands there
         float seen = 0;                                          // of 1

@@ -66,6 +66,7 @@ private:
     CameraPose _pose() const;
     void _show_ground();
     void _tend_places(double seconds);
+    void _let_go_of_last();
     void _look_around();
 
     ClientMain& _client;
