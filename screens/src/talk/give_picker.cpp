@@ -1,5 +1,7 @@
 #include "screens/talk/give_picker.h"
 
+#include <algorithm>
+#include <cmath>
 #include <utility>
 
 #include "client/models/models.h"
@@ -89,18 +91,28 @@ GivePicker::GivePicker(const Offer& offer)
     _add_speaker(sides, offer);
 }
 
+// A long title leaves room for the way out.
+void GivePicker::lay_out(const Rect& clear, float scale) {
+    constexpr float BESIDE_TITLE = 140;
+    const float wanted = std::ceil(_title->style().width(_piece)) + 1, room = clear.size.x / scale - BESIDE_TITLE;
+    _title->set_least_size({std::min(wanted, room), 0});
+    _hint->set_opacity(wanted < room ? 1 : 0);
+    put(_board, clear, scale);
+}
+
 void GivePicker::_add_head(Column& parts, const Offer& offer) {
     Row& head = parts.make<Row>(10);
     if (Models::has(Kinds::row(offer.piece_kind).model)) {
         Control& still = head.add(picture_of(offer.piece_kind));
         still.set_least_size({40, 34});
     }
-    head.make<Label>(offer.piece, label_settings(pixel_font(), 24, GOLD)).set_align(Align::FILL, Align::CENTRE);
-    Label& hint =
-        head.make<Label>("Drag one across to give it · tap to choose", label_settings(nullptr, 13, PANEL_TEXT));
-    hint.set_stretch(1);
-    hint.set_ellipsis();
-    hint.set_align(Align::FILL, Align::CENTRE);
+    _title = &head.make<Label>(offer.piece, label_settings(pixel_font(), 24, GOLD));
+    _title->set_ellipsis();
+    _title->set_align(Align::FILL, Align::CENTRE);
+    _hint = &head.make<Label>("Drag one across to give it · tap to choose", label_settings(nullptr, 13, PANEL_TEXT));
+    _hint->set_stretch(1);
+    _hint->set_ellipsis();
+    _hint->set_align(Align::FILL, Align::CENTRE);
     Button& close = head.add(close_button());
     close.marks.set("census", "give_close");
     close.pressed.connect([this] { cancel(); });

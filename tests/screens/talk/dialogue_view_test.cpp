@@ -158,4 +158,14 @@ TEST_F(Talking, PaysWithOneOfSeveral) {
     EXPECT_FALSE(view.picker());
 }
 
+TEST_F(Talking, LeavesAWayOutBesideALongWish) {
+    scene.root().set_size(844, 1826);  // upright
+    say(R"({"text": "!", "choices": [{"text": "Could you weave a rug for my cat, and a second one?", "pick": [4, 44]}]})");
+    pass(0.5);
+    press("talk:0");
+    frame();
+    ASSERT_TRUE(button("give_close"));
+    EXPECT_LE(button("give_close")->screen_rect().end().x, 844);
+}
+
 }  // namespace

@@ -8,6 +8,7 @@
 #include "screens/elements/bag_tiles.h"
 #include "screens/full_panel.h"
 #include "ui/images.h"
+#include "ui/label.h"
 
 class GivePicker final : public FullPanel {
 public:
@@ -33,7 +34,7 @@ public:
     DropZone& drop_zone() const { return *_zone; }
 
 protected:
-    void lay_out(const Rect& clear, float scale) override { put(_board, clear, scale); }
+    void lay_out(const Rect& clear, float scale) override;
 
 private:
     class Slot;
@@ -46,6 +47,7 @@ private:
 
     const std::string _piece;
     Panel& _board;
+    Label *_title = nullptr, *_hint = nullptr;
     DropZone* _zone = nullptr;
     Control* _wash = nullptr;
     Slot* _slot = nullptr;
