@@ -1,9 +1,11 @@
-// What the ground costs on one core: a whole floor, an edit, and the frames of an arrival.
+// What the ground costs on one core: a whole floor, an edit, and the frames of an arrival; and what the flames around
+// an arena add to its picture.
 #include <algorithm>
 #include <cstdio>
 #include <ctime>
 #include <thread>
 
+#include "client/arena/arena_boundary.h"
 #include "client/control/chase_camera.h"
 #include "client/ground/area_view.h"
 #include "client/ground/floor_arrays.h"
@@ -91,23 +93,43 @@ void measure_picture() {
     Camera& camera = WorldLook::add_camera(world);
     camera.set_position(glm::vec3(32, 0, 32) + ChaseCamera::offset(1));
     camera.look_at({32, 0, 32});
-    for (const bool simple : {false, true}) {
-        GroundLook::simple = simple;
-        AreaView& view = world.make<AreaView>();
-        view.build(std::make_shared<AreaGrid>(wild_area()));
+    const auto picture_ms = [&] {
         scene.frame(0.016);
         world.read();
         constexpr int FRAMES = 20;
         const std::clock_t start = std::clock();
         for (int i = 0; i < FRAMES; ++i) scene.frame(0.016);
         world.read();
+        return static_cast<double>(std::clock() - start) * 1000 / CLOCKS_PER_SEC / FRAMES;
+    };
+    const double bare_ms = picture_ms();
+    for (const bool simple : {false, true}) {
+        GroundLook::simple = simple;
+        AreaView& view = world.make<AreaView>();
+        view.build(std::make_shared<AreaGrid>(wild_area()));
         std::printf(
             "%-52s %7.2f ms\n",
             simple ? "a picture of 1280 x 720 by the processor, simple" : "a picture of 1280 x 720 by the processor",
-            static_cast<double>(std::clock() - start) * 1000 / CLOCKS_PER_SEC / FRAMES);
+            picture_ms());
         view.free_now();
     }
     GroundLook::simple = false;
+
+    const auto meadow = std::make_shared<AreaGrid>(64, 64);
+    AreaView& view = world.make<AreaView>();
+    view.build(meadow);
+    const double ground_ms = picture_ms() - bare_ms;
+    Region ring;
+    ring.rect = {28, 28, 9, 7};
+    ArenaBoundary& flames = view.make<ArenaBoundary>(ring, meadow);
+    flames.hold(1, 1);
+    constexpr int ROUNDS = 4;
+    double flames_ms = 0;
+    for (int i = 0; i < 2 * ROUNDS; ++i) {  // in turns, since other programs run beside this one
+        flames.set_visible(i % 2 == 0);
+        flames_ms += (i % 2 == 0 ? picture_ms() : -picture_ms()) / ROUNDS;
+    }
+    std::printf("%-52s %7.2f\n", "an arena's flames, of what a meadow takes (0.1)", flames_ms / ground_ms);
 }
 
 }  // namespace
