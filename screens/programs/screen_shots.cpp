@@ -33,6 +33,8 @@ constexpr ShownOn DEVICES[] = {
     {"notched", 740, 360, 2, PLAYER, 88, "cauldron"},
     {"notched", 740, 360, 2, PLAYER, 88, "ingredients"},
     {"wide", 2560, 1080, 1, PLAYER, 0, "hud"},
+    {"wide", 2560, 720, 1, PLAYER, 0, "runner"},
+    {"square", 900, 900, 1, PLAYER, 0, "runner"},
 };
 
 void show(Scene& scene, const ScreenPage& page, const std::string& player) {

@@ -57,7 +57,7 @@ void ScreenFlow::say(const std::string& words) {
 Task<> ScreenFlow::_run_in_a_while() {
     co_await Wait::ms(static_cast<std::int64_t>(RunnerRules::GRACE_SEC * 1000));
     Deferred::call(_life, [this] { _grace.reset(); });
-    if (!RunnerRules::realm_reachable(_session.state()) && !_area.events()) open_runner(false);
+    if (RunnerRules::should_open_runner(_session.state(), _area.events(), _runner.get())) open_runner(false);
 }
 
 void ScreenFlow::open_runner(bool for_full) {
@@ -99,8 +99,6 @@ void ScreenFlow::_follow(AccountSession::SessionState state) {
         Deferred::call(_life, [this] { _offer_welcome(); });
     }
     if (state == NO_ACCOUNT && _age_is_for_account) _close_age();
-    // Whoever looks at the title waits for the realm.
-    if (state != RESTORING) _session.set_eager_reconnect(state == OFFLINE && !_area.events());
 }
 
 // With as little typing as the device allows.
@@ -197,7 +195,7 @@ void ScreenFlow::_lose_area(std::string why) {
 void ScreenFlow::_end_area(const std::string& why) {
     if (_area.events()) _area.close();
     _show_title();
-    if (!why.empty()) _title->show_notice(why);
+    if (_title && !why.empty()) _title->show_notice(why);  // whoever runs goes on
 }
 
 void ScreenFlow::back_to_title() {

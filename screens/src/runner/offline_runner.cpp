@@ -1,6 +1,8 @@
 #include "screens/runner/offline_runner.h"
 
 #include <algorithm>
+#include <cstdint>
+#include <utility>
 
 #include "client/session/account_session.h"
 #include "client/session/device_settings.h"
@@ -74,7 +76,8 @@ OfflineRunner::OfflineRunner(const AccountSession* session)
     });
     _back.pressed.connect([this] { closed(); });
 
-    sim.high = static_cast<int>(Text::to_int(BEST.get("runner", "high_score")).value_or(0));
+    const std::int64_t best = Text::to_int(BEST.get("runner", "high_score")).value_or(0);
+    sim.high = static_cast<int>(std::clamp<std::int64_t>(best, 0, RunnerRules::SCORE_CAP));
     sim.body_height = stage.body_height();
     sim.crashed.connect([this](RunnerRules::Kind) { _save_best(sim.score); });
     set_full(false);
@@ -169,12 +172,18 @@ void OfflineRunner::debug_advance(double seconds, double step) {
 
 void OfflineRunner::_mirror() {
     stage.mirror();
-    std::string score = sim.high > 0 ? "HI " + RunnerRules::format_score(sim.high) + "  " : "";
-    if (!sim.flashing()) score += RunnerRules::format_score(sim.shown_score);
-    if (score != _score.text()) _score.set_text(std::move(score));
+    _tell_score();
     _over.set_visible(sim.state == RunnerSim::OVER);
     _again.set_visible(sim.state == RunnerSim::OVER);
     _hint.set_visible(sim.state != RunnerSim::RUNNING);
+}
+
+void OfflineRunner::_tell_score() {
+    const std::array now{sim.high, sim.flashing() ? -1 : sim.shown_score};
+    if (std::exchange(_told_score, now) == now) return;
+    std::string score = sim.high > 0 ? "HI " + RunnerRules::format_score(sim.high) + "  " : "";
+    if (!sim.flashing()) score += RunnerRules::format_score(sim.shown_score);
+    _score.set_text(std::move(score));
 }
 
 void OfflineRunner::_turn_to_night(double seconds) {

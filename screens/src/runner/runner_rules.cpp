@@ -138,3 +138,7 @@ double RunnerRules::night_ease(double share) {
 bool RunnerRules::realm_reachable(AccountSession::SessionState state) {
     return state == AccountSession::SIGNED_IN || state == AccountSession::NO_ACCOUNT;
 }
+
+bool RunnerRules::should_open_runner(AccountSession::SessionState state, bool is_in_area, bool is_open) {
+    return !realm_reachable(state) && !is_in_area && !is_open;
+}

@@ -13,7 +13,7 @@ constexpr double FIRST_GAP = 8;
 
 void RunnerSim::tap() {
     if (state == RUNNING && !is_on_ground()) return;
-    if (state == OVER && _elapsed - _over_at < RESTART_LOCK_SEC) return;
+    if (state == OVER && elapsed - _over_at < RESTART_LOCK_SEC) return;
     if (state != RUNNING) _start();
     _leap();
 }
@@ -44,7 +44,7 @@ void RunnerSim::_leap() {
 // --- A step ---
 
 void RunnerSim::step(double seconds) {
-    _elapsed += seconds;
+    elapsed += seconds;
     if (state != RUNNING) return;
     distance += speed * seconds;
     speed = speed_at(distance);
@@ -84,11 +84,11 @@ void RunnerSim::_count(double seconds) {
         _night_sec = 0;
     }
     if (now / FLASH_EVERY > score / FLASH_EVERY) {
-        _flash_until = _elapsed + FLASH_SEC;
+        _flash_until = elapsed + FLASH_SEC;
         shown_score = now / FLASH_EVERY * FLASH_EVERY;
     }
     score = now;
-    if (_elapsed >= _flash_until) shown_score = score;
+    if (elapsed >= _flash_until) shown_score = score;
 }
 
 void RunnerSim::_look_for_a_crash() {
@@ -98,7 +98,7 @@ void RunnerSim::_look_for_a_crash() {
     });
     if (met == slots.end()) return;
     state = OVER;
-    _over_at = _elapsed;
+    _over_at = elapsed;
     crashed_into = met->kind;
     shown_score = score;
     high = std::max(high, score);
@@ -106,7 +106,7 @@ void RunnerSim::_look_for_a_crash() {
 }
 
 bool RunnerSim::flashing() const {
-    return _elapsed < _flash_until && std::fmod(_elapsed, 2 * FLASH_PERIOD) >= FLASH_PERIOD;
+    return elapsed < _flash_until && std::fmod(elapsed, 2 * FLASH_PERIOD) >= FLASH_PERIOD;
 }
 
 // --- The course ---

@@ -38,6 +38,13 @@ std::unique_ptr<Node3D> fitted(const Obstacle& one) {
     return holder;
 }
 
+void beat_wings(Node3D& dragon, double seconds) {
+    constexpr double BEAT_SEC = 0.35;
+    const auto up = static_cast<float>(0.7 * std::sin(seconds * 2 * PI / BEAT_SEC));
+    if (auto* const left = dynamic_cast<Node3D*>(dragon.find("WingLeft"))) left->set_turn({0, 0, -up});
+    if (auto* const right = dynamic_cast<Node3D*>(dragon.find("WingRight"))) right->set_turn({0, 0, up});
+}
+
 }  // namespace
 
 RunnerStage::RunnerStage(RunnerSim& sim, const std::string& seed, const Appearance& appearance)
@@ -132,7 +139,6 @@ void RunnerStage::scroll(double way) {
 }
 
 void RunnerStage::mirror() {
-    constexpr double BEAT_SEC = 0.35;
     const auto height = static_cast<float>(_sim.height);
     _rider.set_position({0, height, 0});
     if (_shadow) _shadow->set_position({0, _shadow_y - height, 0});
@@ -140,10 +146,7 @@ void RunnerStage::mirror() {
         if (!_shown[i]) continue;
         const RunnerSim::Slot& slot = _sim.slots[i];
         _shown[i]->set_position({slot.x, slot.y, 0});
-        if (slot.kind != DRAGON || _sim.state != RunnerSim::RUNNING) continue;
-        const auto beat = static_cast<float>(0.7 * std::sin(_sim.distance / _sim.speed * 2 * PI / BEAT_SEC));
-        if (auto* const left = dynamic_cast<Node3D*>(_shown[i]->find("WingLeft"))) left->set_turn({0, 0, -beat});
-        if (auto* const right = dynamic_cast<Node3D*>(_shown[i]->find("WingRight"))) right->set_turn({0, 0, beat});
+        if (slot.kind == DRAGON) beat_wings(*_shown[i], _sim.elapsed);
     }
     _mirror_boxes();
 }

@@ -213,6 +213,8 @@ TEST_F(ScreenFlowTest, LetsThePlayerRunUntilTheRealmIsBack) {
     realm.come_back();
     pass(3000);
     EXPECT_EQ(screen_of<OfflineRunner>(), runner);
+    realm.session.forget(AccountSession::Farewell::REFUSED);  // which ends no run
+    pass();
     press("The realm is back");
     EXPECT_FALSE(screen_of<OfflineRunner>());
     EXPECT_TRUE(flow.title());

@@ -1,7 +1,10 @@
 // The run for times without a realm.
 #include "screens/runner/runner_sim.h"
 
-#include <gtest/gtest.h>
+#include "core/files.h"
+#include "engine/ui/screen_fixture.h"
+#include "own_folder.h"
+#include "screens/runner/offline_runner.h"
 
 namespace {
 
@@ -76,6 +79,53 @@ TEST(RunnerSim, CanBeRunForTenMinutes) {
                 EXPECT_EQ(run.state, RunnerSim::RUNNING)
                     << "seed " << seed << ", body " << body << ", step " << step << ": " << run.score;
             }
+}
+
+TEST(OfflineRunner, ShowsTheWholeRunnerAndNobodyWhoAppearsFromNowhere) {
+    const struct {
+        glm::vec2 screen;
+        Rect stage;
+    } cases[] = {
+        {{844, 390}, {{0, 0}, {844, 390}}},        // a phone
+        {{1000, 1000}, {{0, 250}, {1000, 500}}},   // a square
+        {{3840, 1080}, {{570, 0}, {2700, 1080}}},  // two desktops side by side
+    };
+    for (const auto& c : cases) EXPECT_EQ(OfflineRunner::stage_rect(c.screen), c.stage) << c.screen.x;
+}
+
+struct OfflineRunnerTest : ScreenTest {
+    OfflineRunnerTest() { PlayerFiles::set_root(own_folder("offline-runner")); }
+    OfflineRunner& open() { return layer.make<OfflineRunner>(); }
+};
+
+TEST_F(OfflineRunnerTest, KeepsTheBestScoreAlone) {
+    PlayerFiles::write("runner.cfg", "[runner]\nhigh_score=12\n");
+    OfflineRunner& first = open();
+    EXPECT_TRUE(showing<Label>("HI 00012  00000"));
+    tap({400, 200});
+    while (first.sim.state == RunnerSim::RUNNING) first.advance(0.05);
+    const std::string best = format_score(first.sim.score);
+    ASSERT_GT(best, "00012");
+    first.free_now();
+
+    OfflineRunner& second = open();
+    EXPECT_TRUE(showing<Label>("HI " + best + "  00000"));
+    second.sim.score = 1;
+    second.sim.crashed(ROUND_BUSH);
+    second.free_now();
+    open();
+    EXPECT_TRUE(showing<Label>("HI " + best + "  00000"));
+}
+
+TEST_F(OfflineRunnerTest, TurnsToNightAndBack) {
+    OfflineRunner& runner = open();
+    const Control& page = *runner.child<Control>("Page");
+    for (const bool night : {true, false}) {
+        runner.sim.night = night;
+        runner.debug_advance(2);
+        EXPECT_EQ(page.opacity(), night ? 0 : 1);
+        EXPECT_EQ(runner.child<Control>("SkyGround")->visible(), night);
+    }
 }
 
 }  // namespace

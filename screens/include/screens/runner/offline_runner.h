@@ -1,6 +1,8 @@
 // What the player can do while the realm is away or full: run and leap, until there is a way in.
 #pragma once
 
+#include <array>
+
 #include "screens/runner/runner_stage.h"
 #include "ui/button.h"
 #include "ui/label.h"
@@ -40,11 +42,13 @@ private:
     void _turn_to_night(double seconds);
     void _show_night();
     void _mirror();
+    void _tell_score();
 
     Control &_sky, &_page;
     Control& _band;  // of the screen, in which all else stands
     Label &_score, &_over, &_again, &_hint;
     Button &_way_back, &_back;
+    std::array<int, 2> _told_score{-1, -1};  // the best, and this run's
     bool _full = false, _went_in = false;
     double _night = 0, _night_from = 0, _night_to = 0, _night_sec = 0;  // from 0, day, to 1
 };

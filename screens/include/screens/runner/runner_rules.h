@@ -71,5 +71,6 @@ bool night_falls(int score_before, int score_now);
 double night_ease(double share);
 
 bool realm_reachable(AccountSession::SessionState state);
+bool should_open_runner(AccountSession::SessionState state, bool is_in_area, bool is_open);
 
 }  // namespace RunnerRules

@@ -18,6 +18,7 @@ public:
     void step(double seconds);
 
     State state = IDLE;
+    double elapsed = 0;  // seconds, in every state
     double distance = 0;
     double speed = RunnerRules::START_SPEED;
     int score = 0;
@@ -65,7 +66,6 @@ private:
     void _look_for_a_crash();
 
     Random _chance;
-    double _elapsed = 0;  // in every state
     double _air_sec = -1;
     double _next_spawn_at = 0;
     double _flash_until = -1, _over_at = -1;
