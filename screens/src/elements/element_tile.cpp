@@ -101,11 +101,15 @@ void ElementTile::set_spent(bool on) {
 
 void ElementTile::shake() {
     constexpr double STEP_SEC = 0.05;
+    const Sides frame = room_around();
     const auto shaking = tween("shake");
     for (float from = 0; const float to : {-5.f, 5.f, -4.f, 3.f, 0.f}) {
-        shaking->run([this, from,
-                      to](float share) { _parts.fill({glm::mix(from, to, share), 0, -glm::mix(from, to, share), 0}); },
-                     STEP_SEC);
+        shaking->run(
+            [this, frame, from, to](float share) {
+                const float by = glm::mix(from, to, share);
+                _parts.fill(frame + Sides(by, 0, -by, 0));
+            },
+            STEP_SEC);
         shaking->then();
         from = to;
     }

@@ -126,8 +126,13 @@ TEST_F(Brews, SayWhatIsUsedUp) {
     EXPECT_EQ(panel.message_text(), "");
     press("bag:2:0");
     EXPECT_EQ(panel.message_text() + take_log(), "You don't have any more of that");
+    const Control& picture = *marked("bag:21:3")->inside()[0];
+    const Rect still = picture.rect();
     panel.show_refusal("Just a moment", 21);
-    frame(2.9);
+    frame(0.05);
+    EXPECT_NE(picture.rect(), still);
+    frame(2.85);
+    EXPECT_EQ(picture.rect(), still);
     EXPECT_EQ(panel.message_text(), "Just a moment");
     frame(0.2);
     EXPECT_EQ(panel.message_text(), "");
