@@ -14,6 +14,7 @@
 #include "client/control/place_marks.h"
 #include "client/control/water_spot_rules.h"
 #include "client/spells/casting.h"
+#include "client/things/handling.h"
 #include "core/clock.h"
 #include "rules/rounds/mini_game.h"
 #include "rules/spells/made_things.h"
@@ -73,6 +74,7 @@ void SpellPlacing::begin_placing(const std::string& spell, std::vector<int> reci
     cancel_placing();
     _client.controls->approach.give_up();
     _client.controls->let_go();
+    _client.handling->dismiss_carryable();
     _spell = spell;
     _recipe = std::move(recipe);
     _say(_prompt());
