@@ -3,6 +3,7 @@
 #include "client/area/footing.h"
 #include "client/area/houses.h"
 #include "client/area/local_body.h"
+#include "client/area/talks.h"
 #include "client/area/world_scene.h"
 #include "client/control/controls.h"
 #include "client/things/carrying.h"
@@ -28,7 +29,13 @@ public:
     // As a finger does it. The body walks there first.
     void tap(const glm::vec3& place) { client->controls->tap_world(client->scene->camera().to_screen(place)); }
     void rest_on(const EntityId& seat) {
-        tap(client->entities->node_of(seat)->position());
+        const glm::vec3& place = client->entities->node_of(seat)->position();
+        for (const float aside : {0.0f, 0.25f, -0.25f, 0.5f, -0.5f}) {
+            const glm::vec3 point = place + glm::vec3(aside, 0, 0);
+            if (!client->talks->person_under(client->scene->camera().to_screen(point)).empty()) continue;
+            tap(point);  // nobody stands before it there
+            break;
+        }
         client->handling->choose_carry_action(
             std::string(RestRules::action_of(client->entities->all.find(seat)->look.kind)));
     }
@@ -90,7 +97,7 @@ TEST_F(Furniture, IsThereForGuestsWhoWereLetIn) {
             if (text_of(one.owner, "entityId") == owner.client->me.id && flag_of(one.owner, "online")) house = at;
         return house.has_value();
     }));
-    ASSERT_TRUE(sitter.client->controls->tap_walk.go_to(HouseRules::doorstep_of(*house) + Step{0, -2}));
+    ASSERT_TRUE(sitter.client->controls->tap_walk.go_to(HouseRules::doorstep_of(*house)));
     ASSERT_TRUE(until([&] { return !sitter.client->controls->tap_walk.is_live(); }));
     sitter.tap(sitter.client->footing->place_of(*house + Step{1, 0}) + glm::vec3(0, 1, 0));
     ASSERT_TRUE(until([&] { return sitter.client->area.is_home && sitter.client->scene->shows_area(); }));
