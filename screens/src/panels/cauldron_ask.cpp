@@ -23,20 +23,24 @@ Control& CauldronAsk::ask(Control& host, Question question) {
     scrim.set_pointer(Control::Pointer::STOPS);
     scrim.marks.set("census", question.name);
 
-    const float scale = TevForms::upright_scale(host.size());
     Panel& card = scrim.make<Panel>(box(PLUM, GOLD, 2, 14, {PAD, PAD - 4}));
     card.pin({0.5f, 0.5f});
-    card.set_scale(scale);
-    scrim.resized().connect(card, [&scrim, &card] { card.set_scale(TevForms::upright_scale(scrim.size())); });
     Column& rows = card.make<Column>(12);
+    Label* headline = nullptr;
     if (!question.headline.empty()) {
-        const TextStyle letters = label_settings(pixel_font(), 20, GOLD_LABEL);
-        const float room = host.size().x / scale - 2 * (PAD + FROM_EDGES);
-        Label& headline = rows.make<Label>(question.headline, letters);
-        headline.set_wraps();
-        headline.set_text_align(TextAlign::CENTRE);
-        headline.set_least_size({std::min(std::ceil(letters.width(question.headline)) + 1, room), 0});
+        headline = &rows.make<Label>(question.headline, label_settings(pixel_font(), 20, GOLD_LABEL));
+        headline->set_wraps();
+        headline->set_text_align(TextAlign::CENTRE);
     }
+    const auto fit = [&card, headline](const glm::vec2& room) {
+        const float scale = TevForms::upright_scale(room);
+        card.set_scale(scale);
+        if (!headline) return;
+        const float width = std::ceil(headline->style().width(headline->text())) + 1;
+        headline->set_least_size({std::min(width, room.x / scale - 2 * (PAD + FROM_EDGES)), 0});
+    };
+    fit(host.size());
+    scrim.resized().connect(card, [&scrim, fit] { fit(scrim.size()); });
     if (question.top) rows.add(std::move(question.top)).set_align(Align::CENTRE, Align::BEGIN);
     if (!question.text.empty()) {
         Label& words = rows.make<Label>(question.text, label_settings(nullptr, 16, PANEL_TEXT));

@@ -72,6 +72,20 @@ TEST_F(Panels, AskForPilesOfAChest) {
     }
 }
 
+TEST_F(Panels, AskWithinTheScreenHoweverAPhoneIsTurned) {
+    CauldronAsk::ask(layer, {.name = "offer",
+                             .headline = "You brewed Charcoal Blocking Tower. Add it to your spell book?",
+                             .filled = {"Add it"},
+                             .plain = {"Not now"}});
+    for (const glm::ivec2& size : {glm::ivec2(844, 390), glm::ivec2(390, 844), glm::ivec2(844, 390)}) {
+        scene.root().set_size(size.x, size.y);
+        frame();
+        const Rect card = marked("offer")->inside()[0]->screen_rect();
+        EXPECT_GE(card.at.x, 0);
+        EXPECT_LE(card.end().x, screen.size().x);
+    }
+}
+
 struct Brews : Panels {
     CauldronPanel& open(const BrewRules::Tosses& tosses = {}) {
         CauldronPanel& panel = layer.make<CauldronPanel>(state, tosses);
