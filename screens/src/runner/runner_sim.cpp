@@ -92,7 +92,7 @@ void RunnerSim::_count(double seconds) {
 }
 
 void RunnerSim::_look_for_a_crash() {
-    const Box body = player_box(height, body_height);
+    const RunnerRules::Box body = player_box(height, body_height);
     const auto met = std::find_if(slots.begin(), slots.end(), [&body](const Slot& slot) {
         return slot.is_active() && hit(body, obstacle_box(slot.kind, slot.x, slot.y));
     });
