@@ -1,5 +1,7 @@
 // The first opening of the panels in which elements are carried, with all kinds of them, and what a change of the bag
 // costs while one is open.
+#include <malloc.h>
+
 #include <algorithm>
 #include <array>
 #include <cstdio>
@@ -91,10 +93,18 @@ public:
     Layer& layer = scene.root().make<Layer>(10);
 };
 
+// A software renderer takes and frees memory in each frame. Handed back to the system every time, it costs more than
+// what is measured.
+void keep_memory() {
+    mallopt(M_TRIM_THRESHOLD, 1 << 30);
+    mallopt(M_TOP_PAD, 64 << 20);
+}
+
 }  // namespace
 
 int main() {
     constexpr int ROUNDS = 5;
+    keep_memory();
     Content::load();
     PlayerFiles::set_root(std::filesystem::temp_directory_path() / "bench-panels");
     const struct {
