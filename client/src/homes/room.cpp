@@ -11,7 +11,7 @@
 #include "scene/visual.h"
 
 Room::Room(std::shared_ptr<const AreaGrid> grid, std::string kind, std::optional<WornColours> colours)
-    : Node3D("room"), _grid(std::move(grid)), _kind(std::move(kind)), _colours(std::move(colours)) {}
+    : Node3D("room"), _grid(std::move(grid)), _kind(std::move(kind)), _colours(colours) {}
 
 void Room::build() {
     _build_walls();
@@ -20,7 +20,7 @@ void Room::build() {
 
 void Room::recolour(std::optional<WornColours> colours) {
     if (colours == _colours) return;
-    _colours = std::move(colours);
+    _colours = colours;
     if (_walls) _build_walls();
 }
 
