@@ -8,10 +8,10 @@
 namespace {
 
 constexpr double FRAME = 1.0 / 60;
-const glm::vec3 DOOR(4, 0, 4), BEFORE_IT(4, 0, 5);
+const glm::vec3 SILL(4, 0, 4), BEFORE_SILL(4, 0, 5);
 
 struct AtDoor : testing::Test {
-    AtDoor() { body.set_position(DOOR); }
+    AtDoor() { body.set_position(SILL); }
     void step(int frames) {
         for (int i = 0; i < frames; ++i) {
             gathering.step(FRAME);
@@ -35,7 +35,7 @@ struct AtDoor : testing::Test {
 TEST_F(AtDoor, TheBodyShrinksIntoTheBall) {
     begin();
     EXPECT_EQ(body.scale().x, 1);
-    EXPECT_EQ(ball.at(), DOOR + glm::vec3(0, 1, 0)) << "at its chest";
+    EXPECT_EQ(ball.at(), SILL + glm::vec3(0, 1, 0)) << "at its chest";
     step(6);
     EXPECT_TRUE(body.scale().x > 0.1f && body.scale().x < 0.9f);
     EXPECT_GT(Gathering::ball_scale(0.34), 0.5f);
@@ -50,11 +50,11 @@ TEST_F(AtDoor, ABodyThatIsSentBackGrowsWhereItIsPut) {
     begin();
     step(25);
     gathering.give_back();
-    body.set_position(BEFORE_IT);
+    body.set_position(BEFORE_SILL);
     EXPECT_TRUE(body.visible() && body.scale().x < 0.01f);
     step(8);
     EXPECT_TRUE(body.scale().x > 0.2f && body.scale().x < 0.8f);
-    EXPECT_TRUE(ball.at().z > DOOR.z && ball.at().z < BEFORE_IT.z) << ball.at().z;
+    EXPECT_TRUE(ball.at().z > SILL.z && ball.at().z < BEFORE_SILL.z) << ball.at().z;
     step(9);
     EXPECT_EQ(body.scale().x, 1);
     EXPECT_FALSE(ball.visible() || gathering.holds_body());
@@ -66,7 +66,7 @@ TEST_F(AtDoor, NothingJumpsWhenItTurnsBack) {
     begin();
     step(12);
     gathering.give_back();
-    body.set_position(BEFORE_IT);
+    body.set_position(BEFORE_SILL);
     step(3);
     const float scale = body.scale().x;
     gathering.gather(body);
