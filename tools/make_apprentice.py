@@ -204,20 +204,22 @@ def quaternion(degrees):
 
 class File:
     TYPES = {1: "SCALAR", 2: "VEC2", 3: "VEC3", 4: "VEC4", 16: "MAT4"}
-    FORMS = {"f": 5126, "B": 5121, "H": 5123}
+    FORMS = {"f": 5126, "b": 5120, "B": 5121, "h": 5122, "H": 5123}
 
     def __init__(self):
         self.block = b""
         self.about = {"asset": {"version": "2.0"}, "bufferViews": [], "accessors": []}
 
-    def numbers(self, rows, form="f", **more):
+    def numbers(self, rows, form="f", shown=None, **more):
+        """Rows of equally many numbers. What goes beyond the `shown` ones only fills the row."""
         width = len(rows[0])
         data = b"".join(struct.pack(f"<{width}{form}", *row) for row in rows)
         self.block += b"\0" * (-len(self.block) % 4)
-        self.about["bufferViews"].append({"buffer": 0, "byteOffset": len(self.block), "byteLength": len(data)})
+        view = {"buffer": 0, "byteOffset": len(self.block), "byteLength": len(data)}
+        self.about["bufferViews"].append({**view, "byteStride": len(data) // len(rows)} if shown else view)
         self.block += data
         self.about["accessors"].append({"bufferView": len(self.about["bufferViews"]) - 1, "count": len(rows),
-                                        "componentType": self.FORMS[form], "type": self.TYPES[width], **more})
+                                        "componentType": self.FORMS[form], "type": self.TYPES[shown or width], **more})
         return len(self.about["accessors"]) - 1
 
     def write(self, path):
@@ -277,4 +279,5 @@ def main():
     file.write(pathlib.Path(__file__).resolve().parent.parent / "assets/models/apprentice.glb")
 
 
-main()
+if __name__ == "__main__":
+    main()

@@ -1,0 +1,33 @@
+#!/usr/bin/env python3
+"""Makes the people that have bones, all or those that are named, and the clips that they share: assets/bodies."""
+import json
+import sys
+
+from people import braids, clips
+from people.file import write_body, write_clips
+from people.paint import ASSETS
+
+ALL = {"braids": braids.make}
+LIBRARY = "people"
+CLIPS = {"idle": "Idle", "walk": "Walk", "run": "Run", "jump": "Jump", "attack": "Punch", "fall": "Fall", "talk": "Talk",
+         "sit": "Sitting_Idle", "sit_talk": "Sitting_Talk", "swim": "Swim_Fwd", "tread": "Swim_Idle", "crawl": "Crawl"}
+RIG = {"height": 1.8, "hipsYMesh": 0.74, "headY": 1.36, "talk": {"top": 1.05, "bottom": 0.54, "face": 0.87}}
+
+
+def write_set(slug, make):
+    folder = ASSETS / "bodies" / slug
+    skin, face, about = make()
+    skin.paints.write(folder, face)
+    write_body(folder / f"{slug}.glb", slug, skin)
+    own = {key: {"name": name} for key, name in {**CLIPS, **about.pop("clips", {})}.items()}
+    about = {"rig": {**RIG, **about.pop("rig", {})}, "clipsFrom": LIBRARY, "clips": own, **about}
+    lines = ",\n".join(f"  {json.dumps(key)}: {json.dumps(value)}" for key, value in about.items())
+    (folder / "meta.json").write_text("{\n" + lines + "\n}\n")
+
+
+wanted = sys.argv[1:] or [*ALL, "clips"]
+for slug in ALL:
+    if slug in wanted:
+        write_set(slug, ALL[slug])
+if "clips" in wanted:
+    write_clips(ASSETS / "bodies" / "clips" / f"{LIBRARY}.glb", clips.ALL)

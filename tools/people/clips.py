@@ -1,0 +1,228 @@
+"""How people move: each clip gives the pose for a share of its time."""
+from collections import namedtuple
+
+from .gait import Gait, eased, mixed, standing, wave
+from .pose import SIDES, Pose
+
+# `keys` are those of the bones. `shut` are the times at which the eyes are closed; `wind` blows back hair and hats.
+Clip = namedtuple("Clip", "name seconds keys pose loops shut wind", defaults=(True, (), 0))
+
+WALK = Gait(3.125, 0.72, 0.34, 0.33, [(0.3, -0.3, 0.33), (0.62, 0.1, 0.29), (0.88, 0.31, 0.15)], 0.055, 0.02, 56)
+RUN = Gait(6.4, 0.5, 0.36, 0.38, [(0.3, -0.33, 0.46), (0.6, 0.1, 0.4), (0.86, 0.36, 0.2)], 0.07, 0.03, 62)
+
+
+def walk(share):
+    pose = WALK.pose(share, 4, 9, 3)
+    left = wave(share, late=0.25)  # the left arm goes ahead with the right leg
+    pose.turn("Spine", 2, -left * 4).turn("Chest", 1, -left * 7).turn("UpperChest", 0, -left * 4)
+    pose.turn("Neck", -3, left * 4).turn("Head", -3 + 1.5 * wave(share, 2), left * 4, 2 * wave(share, late=0.1))
+    for side, sign in SIDES:
+        pose.swing(side, 4 + 34 * sign * left, 17, 34 + 20 * max(sign * left, 0), 25)
+    return pose
+
+
+def run(share):
+    pose = RUN.pose(share, 10, 13, 4)
+    left = wave(share, late=0.25)
+    pose.turn("Spine", 4, -left * 6).turn("Chest", 3, -left * 9).turn("UpperChest", 0, -left * 5)
+    pose.turn("Neck", -8, left * 6).turn("Head", -7 + 2 * wave(share, 2), left * 6, 2 * wave(share, late=0.1))
+    for side, sign in SIDES:
+        pose.swing(side, 2 + 52 * sign * left, 20, 88 + 14 * sign * left, 30)
+    return pose
+
+
+def idle(share):
+    """Breathes, shifts its weight, and looks who is there."""
+    breath, over = wave(share, 2), wave(share)
+    look = eased([(0, 0), (0.28, 0), (0.36, 1), (0.55, 1), (0.63, -0.6), (0.82, -0.6), (0.92, 0), (1, 0)], share)
+    pose = Pose()
+    pose.hips = (0.012 * over, -0.012 + 0.003 * breath, 0)
+    pose.turn("Hips", 0, 0, 1.6 * over).turn("Spine", -1 + 0.6 * breath, 0, -1.2 * over).turn("Chest", -1.2 * breath)
+    pose.turn("UpperChest", -0.6 * breath, 3 * look).turn("Neck", 1, 5 * look)
+    pose.turn("Head", 1 + 1.2 * breath, 14 * look, 3 * abs(look) - 0.8 * over)
+    for side, sign in SIDES:
+        pose.swing(side, 2 + 1.5 * breath, 18 + 1.5 * breath, 20 + 2 * breath, 40)
+    return standing(pose)
+
+
+def talk(share):
+    """Tells with both hands, and nods."""
+    breath, nod = wave(share, 2), wave(share, 4)
+    tell = eased([(0, 0.3), (0.14, 1), (0.3, 0.55), (0.42, 1), (0.6, 0.15), (0.8, 0.25), (1, 0.3)], share)
+    other = eased([(0, 0.1), (0.35, 0.15), (0.5, 0.8), (0.62, 1), (0.78, 0.9), (0.92, 0.1), (1, 0.1)], share)
+    pose = Pose()
+    pose.hips = (0.01 * wave(share), -0.012, 0)
+    pose.turn("Spine", 1 + breath).turn("Chest", 0, 4 * (other - tell)).turn("Neck", 2)
+    pose.turn("Head", 2 + 4 * nod * (0.3 + 0.7 * tell), 5 * (tell - other), 5 * wave(share, late=0.1))
+    for side, much in (("Right", tell), ("Left", other)):
+        pose.swing(side, 4 + 24 * much, 18 + 10 * much, 22 + 76 * much + 5 * nod * much, 35 - 45 * much)
+        pose.turn(side + "Hand", -14 * much)
+    return standing(pose)
+
+
+def jump(share):
+    """Pushes off, flies with wide arms, and reaches for the ground."""
+    up = eased([(0, 0), (0.35, 1), (0.62, 1), (1, 0)], share)
+    pose = Pose()
+    pose.hips = (0, eased([(0, -0.09), (0.18, 0.02), (0.7, 0), (1, -0.11)], share), 0)
+    pose.turn("Hips", eased([(0, 14), (0.3, 4), (0.7, 2), (1, 12)], share))
+    pose.turn("Spine", eased([(0, 10), (0.3, -4), (0.7, 2), (1, 10)], share)).turn("Head", -6 - 4 * up)
+    reach = {"Left": ([(0, 0.1), (0.3, 0.2), (0.7, 0.24), (1, 0.1)], [(0, 0.1), (0.3, 0.34), (0.7, 0.25), (1, 0.1)]),
+             "Right": ([(0, -0.05), (0.25, -0.24), (0.6, -0.2), (1, 0)], [(0, 0.1), (0.25, 0.16), (0.6, 0.27), (1, 0.1)])}
+    for side, sign in SIDES:
+        ahead, high = (eased(stops, share) for stops in reach[side])
+        pose.leg(side, (sign * 0.1, high, ahead), eased([(0, 10), (0.25, 40), (0.7, 10), (1, 0)], share))
+        pose.swing(side, eased([(0, -38), (0.35, 30), (0.7, 20), (1, 5)], share), 20 + 62 * up, 30 - 8 * up, 20)
+    return pose
+
+
+def punch(share):
+    """Draws back, and throws its right hand and the whole body forward."""
+    back = eased([(0, 0.2), (0.2, 1), (0.42, 0), (1, 0)], share)
+    out = eased([(0, 0), (0.2, 0), (0.42, 1), (0.62, 0.94), (1, 0)], share)
+    pose = Pose()
+    pose.hips = (0, -0.03 - 0.035 * out, 0.09 * out - 0.05 * back)
+    pose.turn("Hips", 2 + 5 * out, 16 * out - 10 * back).turn("Spine", 4 * out - 3 * back, 8 * out - 8 * back)
+    pose.turn("Chest", 3 * out, 12 * out - 14 * back).turn("UpperChest", 0, 8 * out - 8 * back)
+    pose.turn("Neck", -4 * out, -18 * out + 18 * back).turn("Head", -4 * out, -24 * out + 20 * back)
+    pose.swing("Right", -42 * back + 88 * out, 24 - 10 * out, 100 * back + 6 * out + 20 * (1 - out), 10)
+    pose.turn("RightHand", -30 * out)
+    pose.swing("Left", 30 * back - 34 * out, 26, 60 + 30 * out, 40)
+    return standing(pose, 0.11, (0.12, -0.12), 10)
+
+
+def hit_chest(share):
+    """Thrown back by a blow, and up again."""
+    hit = eased([(0, 0), (0.2, 1), (0.4, 0.8), (1, 0)], share)
+    shake = wave(share, 2) * (1 - share)
+    pose = Pose()
+    pose.hips = (0, -0.045 * hit - 0.01, -0.1 * hit)
+    pose.turn("Hips", -5 * hit).turn("Spine", 20 * hit).turn("Chest", 14 * hit).turn("UpperChest", 4 * hit, 6 * shake)
+    pose.turn("Neck", -6 * hit).turn("Head", 12 * hit, 6 * shake, 5 * shake)
+    for side, _ in SIDES:
+        pose.swing(side, 40 * hit, 20 + 22 * hit, 24 + 46 * hit, 30)
+    return standing(pose, 0.11, (0.03, -0.07 * hit))
+
+
+def fall(share):
+    """Falls on its back, bounces a little and lies there."""
+    tip = mixed([(0, 0), (0.12, -2), (0.3, -24), (0.52, -88), (0.62, -80), (0.72, -89), (0.8, -87), (0.88, -89), (1, -89)],
+                share)
+    down = mixed([(0, 0), (0.12, -0.04), (0.3, -0.2), (0.52, -0.585), (0.62, -0.55), (0.72, -0.585), (1, -0.585)], share)
+    give = eased([(0, 0), (0.15, 0.8), (0.3, 1), (0.55, 0.25), (1, 0)], share)
+    lies = eased([(0, 0), (0.35, 0), (0.6, 1), (1, 1)], share)
+    pose = Pose()
+    pose.hips = (0, down, mixed([(0, 0), (0.3, -0.14), (0.52, -0.3), (1, -0.3)], share))
+    pose.turn("Hips", tip).turn("Spine", 14 * give).turn("Chest", 12 * give)
+    pose.turn("Neck", 14 * give + 2 * lies).turn("Head", 16 * give + 3 * lies, 12 * lies, 4 * lies)
+    for side, sign in SIDES:
+        pose.swing(side, 50 * give * (1 - lies), 20 + (38 if sign > 0 else 62) * max(give, lies), 40 * give + 14, 20)
+        if share < 0.42:
+            pose.leg(side, (sign * 0.11, 0.1 + 0.3 * max(share - 0.28, 0), 0.5 * max(share - 0.2, 0)), -60 * max(share - 0.2, 0))
+        else:
+            kick = eased([(0.42, 34), (0.55, 26), (0.72, 0), (1, 0)], share)
+            pose.turn(side + "UpperLeg", -kick - (10 if sign > 0 else 0) * lies, 0, sign * 9)
+            pose.turn(side + "LowerLeg", kick + (16 if sign > 0 else 2) * lies).turn(side + "Foot", 18, sign * 24)
+    return pose
+
+
+def sitting(share):
+    """On the edge of the seat, with feet that hang and swing."""
+    breath = wave(share, 2)
+    look = eased([(0, 0), (0.4, 0), (0.5, -1), (0.75, -1), (0.86, 0), (1, 0)], share)
+    pose = Pose()
+    pose.hips = (0, -0.125, -0.3)
+    pose.turn("Hips", -4).turn("Spine", 3 + 0.6 * breath).turn("Chest", 2 - breath).turn("UpperChest", 0, 3 * look)
+    pose.turn("Neck", 0, 5 * look).turn("Head", -1 + breath, 13 * look, 3 * look)
+    for side, sign in SIDES:
+        foot = wave(share, 2, 0 if sign > 0 else 0.5)
+        pose.turn(side + "UpperLeg", -78, 0, sign * 5).turn(side + "LowerLeg", 66 - 11 * foot).turn(side + "Foot", 14 + 5 * foot)
+        pose.arm(side, (sign * 0.17, 0.74, -0.05), (sign * 0.9, 0, -0.5))
+    return pose
+
+
+def sitting_talk(share):
+    pose = sitting(share)
+    tell = eased([(0, 0.2), (0.2, 1), (0.35, 0.6), (0.5, 1), (0.7, 0), (1, 0.2)], share)
+    pose.turn("Head", 4 * wave(share, 4) * (0.4 + tell), 0, 4 * wave(share))
+    pose.swing("Right", 14 + 20 * tell, 20 + 10 * tell, 60 + 40 * tell, 30 - 30 * tell)
+    return pose
+
+
+def swim(share):
+    """The breast stroke, flat on the belly; the water turns it up."""
+    pull = eased([(0, 0), (0.3, 1), (0.5, 0.9), (0.72, 0), (1, 0)], share)
+    tuck = eased([(0, 0), (0.28, 0), (0.56, 1), (0.72, 0), (1, 0)], share)
+    kick = eased([(0, 0), (0.3, 0), (0.56, 1), (0.78, 0), (1, 0)], share)
+    pose = Pose()
+    pose.hips = (0, 0.34, -0.11)
+    pose.turn("Hips", 84 - 4 * pull).turn("Spine", -5 * pull).turn("Chest", -6 * pull)
+    pose.turn("Neck", -14).turn("Head", -24 - 8 * pull)
+    for side, sign in SIDES:
+        pose.swing(side, 152 - 66 * pull, 12 + 44 * pull * (1 - tuck), 10 + 84 * tuck, 30)
+        pose.turn(side + "UpperLeg", -44 * kick + 4, 0, sign * (6 + 26 * kick)).turn(side + "LowerLeg", 84 * kick + 4)
+        pose.turn(side + "Foot", 62 - 40 * kick)
+    return pose
+
+
+def tread(share):
+    """Upright in the water: hands and feet stir it."""
+    pose = Pose()
+    pose.hips = (0, 0.21 + 0.012 * wave(share, 2), 0)
+    pose.turn("Hips", 8).turn("Head", -8)
+    for side, sign in SIDES:
+        stir, kick = wave(share), wave(share, 1, 0 if sign > 0 else 0.5)
+        pose.swing(side, 52 + 10 * wave(share, 1, 0.25), 44 + 16 * stir, 30 + 10 * stir, 10)
+        pose.turn(side + "UpperLeg", -24 - 24 * kick, 0, sign * 8).turn(side + "LowerLeg", 44 + 26 * wave(share, 1, 0.2 if sign > 0 else 0.7))
+        pose.turn(side + "Foot", 40)
+    return pose
+
+
+def carry(_):
+    """Both arms around what is carried, or on a wheel."""
+    pose = Pose()
+    for side, sign in SIDES:
+        pose.arm(side, (sign * 0.235, 0.97, 0.3), (sign * 0.8, -1, -0.3))
+        pose.turn(side + "Hand", 0, 0, -sign * 25)
+    return standing(pose)
+
+
+def straight(_):
+    """Arms to the sides, straight legs."""
+    pose = Pose()
+    for side, _ in SIDES:
+        pose.swing(side, 0, 90, 0, 0)
+        pose.turn(side + "UpperLeg").turn(side + "LowerLeg").turn(side + "Foot", 12).turn(side + "Toes")
+    return pose.turn("Hips")
+
+
+def crawl(share):
+    """On hands and knees, up and out."""
+    pose = Pose()
+    pose.hips = (0, -0.3 + 0.012 * wave(share, 2), -0.2)
+    pose.turn("Hips", 58, 0, 4 * wave(share)).turn("Spine", 6).turn("Chest", 4, 6 * wave(share)).turn("Neck", -20).turn("Head", -34)
+    for side, sign in SIDES:
+        phase = share + (0 if sign > 0 else 0.5)
+        ahead, up = wave(phase, late=0.25), max(wave(phase), 0)
+        pose.arm(side, (sign * 0.24, 0.12 + 0.1 * up, 0.42 + 0.1 * ahead), (sign, 0, -0.6))
+        pose.turn(side + "UpperLeg", -42 + 14 * ahead, 0, sign * 8).turn(side + "LowerLeg", 74 - 8 * up).turn(side + "Foot", 44)
+    return pose
+
+
+ALL = [
+    Clip("Idle", 5, 30, idle, shut=((1.1, 1.2), (3.7, 3.8), (4, 4.08))),
+    Clip("Walk", 0.72, 24, walk, wind=2),
+    Clip("Run", 0.5, 20, run, wind=5),
+    Clip("Jump", 0.45, 12, jump, False, wind=3),
+    Clip("Punch", 0.45, 12, punch, False),
+    Clip("Hit_Chest", 0.6, 12, hit_chest, False, ((0.02, 0.3),)),
+    Clip("Fall", 1, 24, fall, False, ((0.3, 1),)),
+    Clip("Talk", 4, 36, talk, shut=((0.9, 1), (2.7, 2.8))),
+    Clip("Sitting_Idle", 5, 30, sitting, shut=((1.6, 1.7), (4.1, 4.2))),
+    Clip("Sitting_Talk", 4, 36, sitting_talk, shut=((1.1, 1.2), (3.3, 3.4))),
+    Clip("Swim_Fwd", 1.8, 24, swim),
+    Clip("Swim_Idle", 1.8, 20, tread),
+    Clip("Crawl", 0.9, 16, crawl),
+    Clip("Driving", 0.1, 1, carry),
+    Clip("A_TPose", 0.1, 1, straight),
+]

@@ -1,0 +1,94 @@
+"""Bodies and clips as small model files."""
+import math
+
+from make_apprentice import File, times
+
+from .hanging import hang
+from .pose import BONES, LIDS_OUT, NAMES, rest
+from .turns import NONE, quaternion
+
+FIRST_BONE = 1
+
+
+def bone_nodes(name, more=()):
+    nodes = [{"name": name, "children": [FIRST_BONE, *more]}]
+    for bone in NAMES:
+        node = {"name": bone, "translation": [round(x, 5) for x in rest(bone)]}
+        children = [FIRST_BONE + NAMES.index(child) for child, (of, _) in BONES.items() if of == bone]
+        nodes.append({**node, "children": children} if children else node)
+    return nodes
+
+
+def write_body(path, name, skin):
+    file = File()
+    places = [[round(x, 4) for x in corner[0]] for corner in skin.corners]
+    joints, weights = [], []
+    for *_, bones in skin.corners:
+        most = sorted(bones.items(), key=lambda item: -item[1])[:4]
+        whole = sum(weight for _, weight in most)
+        own = [round(255 * weight / whole) for _, weight in most]
+        own[0] += 255 - sum(own)
+        joints.append([NAMES.index(bone) for bone, _ in most] + [0] * (4 - len(most)))
+        weights.append(own + [0] * (4 - len(own)))
+    normals = [[round(127 * x) for x in corner[1]] + [0] for corner in skin.corners]
+    paints = [[round(65535 * min(max(x, 0), 1)) for x in corner[2]] for corner in skin.corners]
+    low, high = ([pick(place[i] for place in places) for i in range(3)] for pick in (min, max))
+    body = FIRST_BONE + len(NAMES)
+    file.about.update({
+        "extensionsUsed": ["KHR_mesh_quantization"], "extensionsRequired": ["KHR_mesh_quantization"],
+        "scene": 0, "scenes": [{"nodes": [0]}],
+        "nodes": bone_nodes(name, [body]) + [{"name": "Body", "mesh": 0, "skin": 0}],
+        "materials": [{"name": "Body", "pbrMetallicRoughness": {"metallicFactor": 0, "roughnessFactor": 0.9}}],
+        "meshes": [{"name": "Body", "primitives": [{"material": 0, "attributes": {
+            "POSITION": file.numbers(places, min=low, max=high),
+            "NORMAL": file.numbers(normals, "b", shown=3, normalized=True),
+            "TEXCOORD_0": file.numbers(paints, "H", normalized=True),
+            "JOINTS_0": file.numbers(joints, "B"),
+            "WEIGHTS_0": file.numbers(weights, "B", normalized=True)},
+            "indices": file.numbers([(i,) for triangle in skin.triangles for i in triangle], "H")}]}],
+        "skins": [{"joints": [FIRST_BONE + i for i in range(len(NAMES))], "inverseBindMatrices": file.numbers(
+            [(1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, *times(place, -1), 1) for _, place in BONES.values()])}]})
+    file.write(path)
+    print(f"{path.name}: {len(places)} corners, {len(skin.triangles)} triangles, {path.stat().st_size // 1000} kB")
+
+
+def poses_of(clip):
+    poses = [clip.pose(i / clip.keys) for i in range(clip.keys + 1)]
+    hang(clip, poses)
+    return poses
+
+
+def write_clips(path, clips):
+    file = File()
+    file.about.update({"scene": 0, "scenes": [{"nodes": [0]}], "nodes": bone_nodes("People"), "animations": []})
+    for clip in clips:
+        poses = poses_of(clip)
+        clock = file.numbers([(clip.seconds * i / clip.keys,) for i in range(clip.keys + 1)], min=[0], max=[clip.seconds])
+        moment = file.numbers([(0,)], min=[0], max=[0])
+        made = {"name": clip.name, "channels": [], "samplers": []}
+
+        def track(bone, path, times_, values):
+            made["channels"].append({"sampler": len(made["samplers"]),
+                                     "target": {"node": FIRST_BONE + NAMES.index(bone), "path": path}})
+            made["samplers"].append({"input": times_, "output": values})
+
+        track("Hips", "translation", clock, file.numbers([[a + b for a, b in zip(rest("Hips"), pose.hips)] for pose in poses]))
+        for bone in NAMES:
+            if not any(bone in pose.turns for pose in poses):
+                continue
+            turned = [quaternion(pose.turns.get(bone, NONE)) for pose in poses]
+            still = all(math.dist(turn, turned[0]) < 1e-3 for turn in turned)
+            track(bone, "rotation", moment if still else clock, file.numbers(
+                [[round(32767 * x) for x in turn] for turn in (turned[:1] if still else turned)], "h", normalized=True))
+        if clip.shut:
+            at, out = rest("EyeLids"), (0, 0, LIDS_OUT)
+            stops = [(0, 0)]
+            for from_, to in clip.shut:
+                stops += [(from_ - 0.03 if from_ > 0.03 else 0.001, 0), (from_ + 0.01, 1), (to, 1)]
+                if to < clip.seconds:
+                    stops.append((to + 0.05, 0))
+            track("EyeLids", "translation", file.numbers([(time,) for time, _ in stops], min=[0], max=[stops[-1][0]]),
+                  file.numbers([[a + b * shut for a, b in zip(at, out)] for _, shut in stops]))
+        file.about["animations"].append(made)
+    file.write(path)
+    print(f"{path.name}: {len(clips)} clips, {path.stat().st_size // 1000} kB")
