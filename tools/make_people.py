@@ -3,15 +3,17 @@
 import json
 import sys
 
-from people import braids, clips
+from people import beanstalk, braids, clips, oba, sprite, witch, wizard
 from people.file import write_body, write_clips
 from people.paint import ASSETS
 
-ALL = {"braids": braids.make}
+ALL = {"braids": braids.make, "sprite": sprite.make, "beanstalk": beanstalk.make, "oba": oba.make, "witch": witch.make,
+       "wizard": wizard.make}
 LIBRARY = "people"
-CLIPS = {"idle": "Idle", "walk": "Walk", "run": "Run", "jump": "Jump", "attack": "Punch", "fall": "Fall", "talk": "Talk",
+CLIPS = {"idle": "Idle", "walk": "Walk", "run": "Run", "jump": "Jump", "attack": "Punch", "fall": "Fall",
+         "talk": "Talk",
          "sit": "Sitting_Idle", "sit_talk": "Sitting_Talk", "swim": "Swim_Fwd", "tread": "Swim_Idle", "crawl": "Crawl"}
-RIG = {"height": 1.8, "hipsYMesh": 0.74, "headY": 1.36, "talk": {"top": 1.05, "bottom": 0.54, "face": 0.87}}
+RIG = {"height": 1.8, "hipsYMesh": 0.74, "headY": 1.36}
 
 
 def write_set(slug, make):
@@ -20,7 +22,9 @@ def write_set(slug, make):
     skin.paints.write(folder, face)
     write_body(folder / f"{slug}.glb", slug, skin)
     own = {key: {"name": name} for key, name in {**CLIPS, **about.pop("clips", {})}.items()}
-    about = {"rig": {**RIG, **about.pop("rig", {})}, "clipsFrom": LIBRARY, "clips": own, **about}
+    top = max(place[1] for place, *_ in skin.corners) / RIG["height"]
+    rig = {**RIG, "talk": {"top": round(top + 0.015, 3), "bottom": 0.54, "face": 0.87}}
+    about = {"rig": {**rig, **about.pop("rig", {})}, "clipsFrom": LIBRARY, "clips": own, **about}
     lines = ",\n".join(f"  {json.dumps(key)}: {json.dumps(value)}" for key, value in about.items())
     (folder / "meta.json").write_text("{\n" + lines + "\n}\n")
 

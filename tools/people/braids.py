@@ -3,28 +3,13 @@ from make_apprentice import add
 
 from . import body
 from .body import cap, lock, over_head
-from .paint import Paints, smooth
+from .paint import Paints
 from .pose import BONES, SIDES
 from .skin import Ring, Skin
 
-FACE = [("mouths-smile.png", 0, -0.305, 0.555), ("noses-rosy.png", 0, -0.144, 0.266), ("eyes-round.png", 0, 0.033, 0.999)]
-
-
-def paints():
-    made = Paints("efc3a0")
-    made.add("ink", "3a2430")
-    made.add("hair", "a8532c")
-    made.add("cloth", "ffffff", shirt=1)
-    made.add("deep", "b9b4c4", shirt=1)
-    made.add("pants", "ffffff", pants=1)
-    made.add("stripe", "f6ead2", pants=0.25)
-    made.add("gold", "efb43e")
-    made.add("leather", "7a4f35")
-    made.add("pale", "c99c70")
-    made.add("sole", "4a3430")
-    made.add("lining", "8d7f96", shirt=0.6)
-    made.add("cream", "fff3dc")
-    return made
+PAINTS = Paints(skin="efc3a0", ink="3a2430", hair="a8532c", pale="c99c70")
+FACE = [("mouths-smile.png", 0, -0.305, 0.555), ("noses-rosy.png", 0, -0.144, 0.266),
+        ("eyes-round.png", 0, 0.033, 0.999)]
 
 
 def hair(skin):
@@ -34,7 +19,8 @@ def hair(skin):
         return 44 + 30 * min(turn / 55, 1) if turn < 62 else 74 + 56 * min((turn - 62) / 40, 1)
     cap(skin, reach, parts=1)
     for _, sign in SIDES:
-        for stops, wide in (([(4, 18), (14, 40), (40, 58), (70, 80)], 0.06), ([(10, 16), (36, 36), (64, 58), (88, 88)], 0.062),
+        for stops, wide in (([(4, 18), (14, 40), (40, 58), (70, 80)], 0.06),
+                            ([(10, 16), (36, 36), (64, 58), (88, 88)], 0.062),
                             ([(60, 20), (84, 50), (100, 84), (98, 108)], 0.06)):
             lock(skin, over_head([(sign * turn, polar) for turn, polar in stops], 1.085), wide, 0.026)
         lock(skin, over_head([(sign * 66, 70), (sign * 70, 92), (sign * 64, 112)], 1.07), 0.022, 0.014)
@@ -43,37 +29,33 @@ def hair(skin):
         end = (sign * 0.3, 1.06, 0.1)
 
         def bones(at, side=side):
-            return body.spread(-at[1], [(-1.52, "Head"), (-1.47, side + "Hair"), (-1.33, side + "Hair"), (-1.22, side + "HairTip")])
-        body.braid(skin, [add(root, (-sign * 0.02, 0.03, 0)), add(root, (sign * 0.02, -0.06, 0.01)), tip, add(end, (0, 0.04, 0))],
+            return body.spread(-at[1], [(-1.52, "Head"), (-1.47, side + "Hair"), (-1.33, side + "Hair"),
+                                        (-1.22, side + "HairTip")])
+        body.braid(skin, [add(root, (-sign * 0.02, 0.03, 0)), add(root, (sign * 0.02, -0.06, 0.01)), tip,
+                          add(end, (0, 0.04, 0))],
                    0.062, "hair", bones)
         last = {side + "HairTip": 1}
         bow = add(end, (0, 0.045, 0))
         skin.ball(bow, 0.03, "cloth", last, 0.8, 7, 4)
         for way in (-1, 1):
             skin.ball(add(bow, (way * 0.045, 0.012, 0.008)), (0.036, 0.028, 0.018), "cloth", last, 0.8, 7, 4)
-        lock(skin, [add(end, (0, 0.03, 0)), add(end, (0, -0.01, 0.004)), add(end, (0, -0.055, 0.015))], 0.044, 0.038, bones=last)
+        lock(skin, [add(end, (0, 0.03, 0)), add(end, (0, -0.01, 0.004)), add(end, (0, -0.055, 0.015))], 0.044, 0.038,
+             bones=last)
 
 
 def cape(skin):
     """With the hood down its back, and a golden clasp."""
-    shape = [Ring((0, 1.2, 0), 0.24, 0.15, "lining", 0.3), Ring((0, 1.125, 0), 0.325, 0.196, "lining", 0.45, 0.03),
-             Ring((0, 1.115, 0), 0.335, 0.206, "gold", 0.7, 0.03), Ring((0, 1.14, 0), 0.332, 0.204, "cloth", 0.66, 0.03),
-             Ring((0, 1.21, -0.003), 0.295, 0.184, "cloth", 0.74, 0.02, tip=0.03), Ring((0, 1.275, -0.008), 0.222, 0.155, "cloth", 0.82, 0.01, tip=0.06),
-             Ring((0, 1.325, -0.014), 0.15, 0.13, "cloth", 0.8, tip=0.1), Ring((0, 1.37, -0.02), 0.115, 0.11, "deep", 0.5, tip=0.1)]
-
-    def bones(at):
-        out = smooth(0.04, 0.33, abs(at[0])) * 0.9
-        return {"UpperChest": 1 - out, ("Left" if at[0] > 0 else "Right") + "UpperArm": out}
-    skin.sweep(shape, bones, 24, (0, 1, 0))
+    body.mantle(skin, 1.115, [(0, "cloth")], "gold")
     skin.sweep([Ring((0, 1.38, -0.13), 0.07, 0.02, "cloth", 0.6), Ring((0, 1.36, -0.19), 0.15, 0.05, "cloth", 0.85),
                 Ring((0, 1.28, -0.225), 0.165, 0.065, "cloth", 0.75), Ring((0, 1.18, -0.23), 0.11, 0.058, "cloth", 0.7),
-                Ring((0, 1.09, -0.225), 0.045, 0.035, "cloth", 0.62), Ring((0, 1.05, -0.22), 0.008, 0.008, "cloth", 0.6)],
+                Ring((0, 1.09, -0.225), 0.045, 0.035, "cloth", 0.62),
+                Ring((0, 1.05, -0.22), 0.008, 0.008, "cloth", 0.6)],
                {"UpperChest": 1}, 12)
     skin.ball((0, 1.262, 0.172), (0.03, 0.03, 0.016), "gold", {"UpperChest": 1}, 0.85, 8, 4)
 
 
 def make():
-    skin = Skin(paints())
+    skin = Skin(PAINTS)
     body.head(skin)
     hair(skin)
     body.tunic(skin, "cloth", "gold", 0.53, 0.25)

@@ -36,7 +36,7 @@ def idle(share):
     breath, over = wave(share, 2), wave(share)
     look = eased([(0, 0), (0.28, 0), (0.36, 1), (0.55, 1), (0.63, -0.6), (0.82, -0.6), (0.92, 0), (1, 0)], share)
     pose = Pose()
-    pose.hips = (0.012 * over, -0.012 + 0.003 * breath, 0)
+    pose.hips = (0.012 * over, -0.005 + 0.002 * breath, 0)
     pose.turn("Hips", 0, 0, 1.6 * over).turn("Spine", -1 + 0.6 * breath, 0, -1.2 * over).turn("Chest", -1.2 * breath)
     pose.turn("UpperChest", -0.6 * breath, 3 * look).turn("Neck", 1, 5 * look)
     pose.turn("Head", 1 + 1.2 * breath, 14 * look, 3 * abs(look) - 0.8 * over)
@@ -45,13 +45,76 @@ def idle(share):
     return standing(pose)
 
 
+def idle_proud(share):
+    """A hand on her hip, and a long look down at whoever that is."""
+    pose = idle(share)
+    sway = wave(share)
+    pose.turn("Hips", 0, 5, 2).turn("UpperChest", 0, 0, -2).turn("Head", 2 * sway, -3, -5)
+    pose.arm("Left", (0.245, 0.87, 0.03), (1, 0.1, -0.35))
+    pose.swing("Right", 6, 22 + 2 * sway, 34, 30)
+    return standing(pose, 0.105, (0.03, -0.03), 14)
+
+
+def idle_thoughtful(share):
+    """Strokes his beard, slowly, down to its end."""
+    pose = idle(share)
+    stroke = eased([(0, 0), (0.12, 0), (0.22, 0.1), (0.4, 1), (0.5, 0.1), (0.68, 1), (0.78, 0), (1, 0)], share)
+    there = eased([(0, 0), (0.08, 0), (0.2, 1), (0.7, 1), (0.82, 0), (1, 0)], share)
+    pose.turn("Head", 4 * there, 4 * there, 3 * there)
+    rests = (-0.27, 0.93, 0.05)
+    beard = (-0.05, 1.24 - 0.2 * stroke, 0.31 + 0.01 * stroke)
+    pose.arm("Right", tuple(a + (b - a) * there for a, b in zip(rests, beard)), (-0.8, -0.6, -0.4))
+    pose.arm("Left", (0.13, 0.92, -0.2), (1, 0, -0.5))
+    return standing(pose)
+
+
+def idle_restless(share):
+    """Bounces on its toes: what happens next?"""
+    hop, look = abs(wave(share, 3)), eased([(0, 0), (0.1, 1), (0.35, 1), (0.42, -1), (0.7, -1), (0.78, 0), (1, 0)],
+                                           share)
+    pose = Pose()
+    pose.hips = (0.016 * wave(share, 1.5 * 2), -0.03 + 0.035 * hop, 0)
+    pose.turn("Spine", 3 - 3 * hop).turn("Chest", 0, 5 * look).turn("Neck", 0, 8 * look)
+    pose.turn("Head", -3 + 3 * hop, 16 * look, 6 * look)
+    for side, sign in SIDES:
+        pose.swing(side, -8 + 14 * hop, 30 + 10 * hop, 44 + 14 * hop, 20)
+        heel = 18 * hop
+        pose.leg(side, (sign * 0.1, 0.1 + 0.03 * hop, 0.012 * hop), heel, sign * 10)
+        pose.turn(side + "Toes", -heel)
+    return pose
+
+
+def idle_shy(share):
+    """Pulls the scarf straight, and looks at the tips of the shoes."""
+    pose = idle(share)
+    there = eased([(0, 0), (0.3, 0), (0.4, 1), (0.62, 1), (0.72, 0), (1, 0)], share)
+    tug = wave(share, 9) * there * (0.4 < share < 0.62)
+    pose.turn("Head", 10 * there, -4 * there)
+    for side, sign, at in (("Right", -1, (-0.05, 1.2 + 0.012 * tug, 0.245)),
+                           ("Left", 1, (0.09, 1.16 - 0.012 * tug, 0.245))):
+        rests = (sign * 0.26, 0.93, 0.06)
+        pose.arm(side, tuple(a + (b - a) * there for a, b in zip(rests, at)), (sign * 0.9, -0.7, -0.4))
+    return standing(pose, 0.085, (0, 0), -6)
+
+
+def idle_calm(share):
+    """Hands folded, rocking a little."""
+    pose = idle(share)
+    over = wave(share)
+    pose.turn("Spine", 0, 0, 1.5 * over).turn("Head", 0, 0, 3 * over)
+    breath = 0.005 * wave(share, 2)
+    for side, sign in SIDES:
+        pose.arm(side, (sign * 0.055, 0.99 + breath + 0.02 * (sign > 0), 0.235), (sign * 1, -0.5, -0.2))
+    return standing(pose, 0.1, (0, 0), 12)
+
+
 def talk(share):
     """Tells with both hands, and nods."""
     breath, nod = wave(share, 2), wave(share, 4)
     tell = eased([(0, 0.3), (0.14, 1), (0.3, 0.55), (0.42, 1), (0.6, 0.15), (0.8, 0.25), (1, 0.3)], share)
     other = eased([(0, 0.1), (0.35, 0.15), (0.5, 0.8), (0.62, 1), (0.78, 0.9), (0.92, 0.1), (1, 0.1)], share)
     pose = Pose()
-    pose.hips = (0.01 * wave(share), -0.012, 0)
+    pose.hips = (0.01 * wave(share), -0.005, 0)
     pose.turn("Spine", 1 + breath).turn("Chest", 0, 4 * (other - tell)).turn("Neck", 2)
     pose.turn("Head", 2 + 4 * nod * (0.3 + 0.7 * tell), 5 * (tell - other), 5 * wave(share, late=0.1))
     for side, much in (("Right", tell), ("Left", other)):
@@ -68,7 +131,8 @@ def jump(share):
     pose.turn("Hips", eased([(0, 14), (0.3, 4), (0.7, 2), (1, 12)], share))
     pose.turn("Spine", eased([(0, 10), (0.3, -4), (0.7, 2), (1, 10)], share)).turn("Head", -6 - 4 * up)
     reach = {"Left": ([(0, 0.1), (0.3, 0.2), (0.7, 0.24), (1, 0.1)], [(0, 0.1), (0.3, 0.34), (0.7, 0.25), (1, 0.1)]),
-             "Right": ([(0, -0.05), (0.25, -0.24), (0.6, -0.2), (1, 0)], [(0, 0.1), (0.25, 0.16), (0.6, 0.27), (1, 0.1)])}
+             "Right": ([(0, -0.05), (0.25, -0.24), (0.6, -0.2), (1, 0)],
+                       [(0, 0.1), (0.25, 0.16), (0.6, 0.27), (1, 0.1)])}
     for side, sign in SIDES:
         ahead, high = (eased(stops, share) for stops in reach[side])
         pose.leg(side, (sign * 0.1, high, ahead), eased([(0, 10), (0.25, 40), (0.7, 10), (1, 0)], share))
@@ -106,19 +170,23 @@ def hit_chest(share):
 
 def fall(share):
     """Falls on its back, bounces a little and lies there."""
-    tip = mixed([(0, 0), (0.12, -2), (0.3, -24), (0.52, -88), (0.62, -80), (0.72, -89), (0.8, -87), (0.88, -89), (1, -89)],
+    tip = mixed([(0, 0), (0.12, -2), (0.3, -24), (0.52, -88), (0.62, -80), (0.72, -89), (0.8, -87), (0.88, -89),
+                 (1, -89)],
                 share)
-    down = mixed([(0, 0), (0.12, -0.04), (0.3, -0.2), (0.52, -0.585), (0.62, -0.55), (0.72, -0.585), (1, -0.585)], share)
+    down = mixed([(0, 0), (0.12, -0.04), (0.3, -0.2), (0.52, -0.585), (0.62, -0.55), (0.72, -0.585), (1, -0.585)],
+                 share)
     give = eased([(0, 0), (0.15, 0.8), (0.3, 1), (0.55, 0.25), (1, 0)], share)
     lies = eased([(0, 0), (0.35, 0), (0.6, 1), (1, 1)], share)
     pose = Pose()
     pose.hips = (0, down, mixed([(0, 0), (0.3, -0.14), (0.52, -0.3), (1, -0.3)], share))
     pose.turn("Hips", tip).turn("Spine", 14 * give).turn("Chest", 12 * give)
-    pose.turn("Neck", 14 * give + 2 * lies).turn("Head", 16 * give + 3 * lies, 12 * lies, 4 * lies)
+    pose.turn("UpperChest", 6 * lies).turn("Neck", 14 * give + 12 * lies).turn("Head", 16 * give + 10 * lies, 8 * lies,
+                                                                               4 * lies)
     for side, sign in SIDES:
         pose.swing(side, 50 * give * (1 - lies), 20 + (38 if sign > 0 else 62) * max(give, lies), 40 * give + 14, 20)
         if share < 0.42:
-            pose.leg(side, (sign * 0.11, 0.1 + 0.3 * max(share - 0.28, 0), 0.5 * max(share - 0.2, 0)), -60 * max(share - 0.2, 0))
+            pose.leg(side, (sign * 0.11, 0.1 + 0.3 * max(share - 0.28, 0), 0.5 * max(share - 0.2, 0)),
+                     -60 * max(share - 0.2, 0))
         else:
             kick = eased([(0.42, 34), (0.55, 26), (0.72, 0), (1, 0)], share)
             pose.turn(side + "UpperLeg", -kick - (10 if sign > 0 else 0) * lies, 0, sign * 9)
@@ -136,7 +204,8 @@ def sitting(share):
     pose.turn("Neck", 0, 5 * look).turn("Head", -1 + breath, 13 * look, 3 * look)
     for side, sign in SIDES:
         foot = wave(share, 2, 0 if sign > 0 else 0.5)
-        pose.turn(side + "UpperLeg", -78, 0, sign * 5).turn(side + "LowerLeg", 66 - 11 * foot).turn(side + "Foot", 14 + 5 * foot)
+        pose.turn(side + "UpperLeg", -78, 0, sign * 5).turn(side + "LowerLeg", 66 - 11 * foot).turn(side + "Foot", 14 +
+                                                                                                    5 * foot)
         pose.arm(side, (sign * 0.17, 0.74, -0.05), (sign * 0.9, 0, -0.5))
     return pose
 
@@ -159,7 +228,7 @@ def swim(share):
     pose.turn("Hips", 84 - 4 * pull).turn("Spine", -5 * pull).turn("Chest", -6 * pull)
     pose.turn("Neck", -14).turn("Head", -24 - 8 * pull)
     for side, sign in SIDES:
-        pose.swing(side, 152 - 66 * pull, 12 + 44 * pull * (1 - tuck), 10 + 84 * tuck, 30)
+        pose.swing(side, 118 - 56 * pull, 10 + 46 * pull * (1 - tuck), 8 + 80 * tuck, 30)
         pose.turn(side + "UpperLeg", -44 * kick + 4, 0, sign * (6 + 26 * kick)).turn(side + "LowerLeg", 84 * kick + 4)
         pose.turn(side + "Foot", 62 - 40 * kick)
     return pose
@@ -173,7 +242,8 @@ def tread(share):
     for side, sign in SIDES:
         stir, kick = wave(share), wave(share, 1, 0 if sign > 0 else 0.5)
         pose.swing(side, 52 + 10 * wave(share, 1, 0.25), 44 + 16 * stir, 30 + 10 * stir, 10)
-        pose.turn(side + "UpperLeg", -24 - 24 * kick, 0, sign * 8).turn(side + "LowerLeg", 44 + 26 * wave(share, 1, 0.2 if sign > 0 else 0.7))
+        pose.turn(side + "UpperLeg", -24 - 24 * kick, 0, sign * 8).turn(side + "LowerLeg", 44 +
+                                                                        26 * wave(share, 1, 0.2 if sign > 0 else 0.7))
         pose.turn(side + "Foot", 40)
     return pose
 
@@ -200,17 +270,26 @@ def crawl(share):
     """On hands and knees, up and out."""
     pose = Pose()
     pose.hips = (0, -0.3 + 0.012 * wave(share, 2), -0.2)
-    pose.turn("Hips", 58, 0, 4 * wave(share)).turn("Spine", 6).turn("Chest", 4, 6 * wave(share)).turn("Neck", -20).turn("Head", -34)
+    pose.turn("Hips", 58, 0, 4 * wave(share)).turn("Spine", 6).turn("Chest", 4, 6 * wave(share)).turn("Neck",
+                                                                                                      -20).turn("Head",
+                                                                                                                -34)
     for side, sign in SIDES:
         phase = share + (0 if sign > 0 else 0.5)
         ahead, up = wave(phase, late=0.25), max(wave(phase), 0)
         pose.arm(side, (sign * 0.24, 0.12 + 0.1 * up, 0.42 + 0.1 * ahead), (sign, 0, -0.6))
-        pose.turn(side + "UpperLeg", -42 + 14 * ahead, 0, sign * 8).turn(side + "LowerLeg", 74 - 8 * up).turn(side + "Foot", 44)
+        pose.turn(side + "UpperLeg", -42 + 14 * ahead, 0, sign * 8).turn(side + "LowerLeg", 74 - 8 * up).turn(side +
+                                                                                                              "Foot",
+                                                                                                              44)
     return pose
 
 
 ALL = [
     Clip("Idle", 5, 30, idle, shut=((1.1, 1.2), (3.7, 3.8), (4, 4.08))),
+    Clip("Idle_Proud", 5, 30, idle_proud, shut=((2.2, 2.36),)),
+    Clip("Idle_Thoughtful", 6, 42, idle_thoughtful, shut=((0.7, 0.8), (2.2, 3.1), (5.2, 5.3))),
+    Clip("Idle_Restless", 3, 30, idle_restless, shut=((1.1, 1.18), (2.5, 2.58))),
+    Clip("Idle_Shy", 6, 42, idle_shy, shut=((1.3, 1.4), (3.2, 3.3), (4.9, 5))),
+    Clip("Idle_Calm", 5, 24, idle_calm, shut=((1.4, 1.5), (3.6, 3.9))),
     Clip("Walk", 0.72, 24, walk, wind=2),
     Clip("Run", 0.5, 20, run, wind=5),
     Clip("Jump", 0.45, 12, jump, False, wind=3),

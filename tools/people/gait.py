@@ -67,8 +67,11 @@ class Gait:
         wide = stops[k + 1][0] - stops[k][0]
         t = (air - stops[k][0]) / wide
         places = [(2 * t ** 3 - 3 * t * t + 1) * stops[k][i + 1] + (t ** 3 - 2 * t * t + t) * wide * slopes[k][i] +
-                  (3 * t * t - 2 * t ** 3) * stops[k + 1][i + 1] + (t ** 3 - t * t) * wide * slopes[k + 1][i] for i in (0, 1)]
-        return places[0], places[1], mixed([(0, self.heel), (0.25, self.heel + 14), (0.6, 24), (0.86, -12), (1, 0)], air)
+                  (3 * t * t - 2 * t ** 3) * stops[k + 1][i + 1] + (t ** 3 - t * t) * wide * slopes[k +
+                                                                                                    1][i] for i in (0,
+                                                                                                                    1)]
+        return places[0], places[1], mixed([(0, self.heel), (0.25, self.heel + 14), (0.6, 24), (0.86, -12), (1, 0)],
+                                           air)
 
     def pose(self, share, lean, yaw, roll):
         """The hips and legs; the left foot comes down at the start."""

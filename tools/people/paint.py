@@ -43,7 +43,8 @@ def write_png(path, rows):
     """Rows of (red, green, blue) from 0 to 1."""
     lines = b"".join(b"\0" + bytes(round(255 * min(max(shade, 0), 1)) for dot in row for shade in dot) for row in rows)
     chunk = lambda name, data: struct.pack(">I", len(data)) + name + data + struct.pack(">I", zlib.crc32(name + data))
-    path.write_bytes(b"\x89PNG\r\n\x1a\n" + chunk(b"IHDR", struct.pack(">IIBBBBB", len(rows[0]), len(rows), 8, 2, 0, 0, 0)) +
+    path.write_bytes(b"\x89PNG\r\n\x1a\n" + chunk(b"IHDR", struct.pack(">IIBBBBB", len(rows[0]), len(rows), 8, 2, 0, 0,
+                                                                       0)) +
                      chunk(b"IDAT", zlib.compress(lines, 9)) + chunk(b"IEND", b""))
 
 
@@ -60,16 +61,19 @@ def smooth(low, high, at):
     return share * share * (3 - 2 * share)
 
 
+# Each with the share of the shirt's and of the trousers' dye that it takes.
+USUAL = {"ink": "33221e", "cloth": ("ffffff", 1), "deep": ("a9a4b8", 1), "pants": ("ffffff", 0, 1), "cream": "fff1d6",
+         "gold": "efb43e", "leather": "7a4f35", "sole": "4a3430", "lining": ("8d7f96", 0.6)}
+
+
 class Paints:
     """Each has a column of its own, from its shade up to its light."""
 
-    def __init__(self, skin):
+    def __init__(self, **own):
         self.all = {}
-        self.add("skin", skin)
-
-    def add(self, name, colour, shirt=0, pants=0):
-        """How much of the clothes' dyes it takes; a dyed paint is the pattern's light and shade."""
-        self.all[name] = rgb(colour), shirt, pants
+        for name, paint in {**USUAL, **own}.items():
+            colour, *dyes = [paint] if isinstance(paint, str) else paint
+            self.all[name] = rgb(colour), *dyes, *[0] * (2 - len(dyes))
 
     def uv(self, name, shade):
         column = list(self.all).index(name)
@@ -97,7 +101,8 @@ class Paints:
         write_png(folder / "albedo.png", self._face(face) + ramps)
         dyes = [(shirt, pants, 0) for _, shirt, pants in columns for _ in range(COLUMN // 2)]
         dyes += [(0, 0, 0)] * (SIZE // 2 - len(dyes))
-        write_png(folder / "mask.png", [[(0, 0, 0)] * (SIZE // 2)] * (FACE_HIGH // 2) + [dyes] * ((SIZE - FACE_HIGH) // 2))
+        write_png(folder / "mask.png", [[(0, 0, 0)] * (SIZE // 2)] * (FACE_HIGH // 2) +
+                  [dyes] * ((SIZE - FACE_HIGH) // 2))
 
     def _face(self, face):
         """From the pictures that all faces are made of: {part: (file, x, y, width)} in head diameters."""
@@ -107,7 +112,8 @@ class Paints:
         for py in range(FACE_HIGH):
             row = []
             for px in range(SIZE):
-                x, y = ((px + 0.5) / SIZE - 0.5) * FACE_WIDE / DIAMETER, (FACE_TOP - (py + 0.5) / SIZE * FACE_WIDE) / DIAMETER
+                x = ((px + 0.5) / SIZE - 0.5) * FACE_WIDE / DIAMETER
+                y = (FACE_TOP - (py + 0.5) / SIZE * FACE_WIDE) / DIAMETER
                 cheek = smooth(0.17, 0.04, math.dist((abs(x), y), (0.36, -0.17)))
                 dot = mix(skin, (skin[0] * 1.1, skin[1] * 0.64, skin[2] * 0.6), cheek * 0.55)
                 for (wide, high, lines), at_x, at_y, size in parts:

@@ -28,7 +28,8 @@ def about(axis, degrees):
     x, y, z = axis
     c, s = math.cos(math.radians(degrees)), math.sin(math.radians(degrees))
     k = 1 - c
-    return ((c + x * x * k, x * y * k - z * s, x * z * k + y * s), (y * x * k + z * s, c + y * y * k, y * z * k - x * s),
+    return ((c + x * x * k, x * y * k - z * s, x * z * k + y * s), (y * x * k + z * s, c + y * y * k,
+                                                                    y * z * k - x * s),
             (z * x * k - y * s, z * y * k + x * s, c + z * z * k))
 
 
