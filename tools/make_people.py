@@ -3,12 +3,14 @@
 import json
 import sys
 
-from people import beanstalk, braids, clips, oba, sprite, witch, wizard
+from people import (beanstalk, braids, clips, foxglove, moonchild, oba, sprite, thundercloud, tinker, toadstool, witch,
+                    wizard)
 from people.file import write_body, write_clips
 from people.paint import ASSETS
 
-ALL = {"braids": braids.make, "sprite": sprite.make, "beanstalk": beanstalk.make, "oba": oba.make, "witch": witch.make,
-       "wizard": wizard.make}
+ALL = {"braids": braids.make, "sprite": sprite.make, "beanstalk": beanstalk.make, "toadstool": toadstool.make,
+       "foxglove": foxglove.make, "thundercloud": thundercloud.make, "tinker": tinker.make, "moonchild": moonchild.make,
+       "oba": oba.make, "witch": witch.make, "wizard": wizard.make}
 LIBRARY = "people"
 CLIPS = {"idle": "Idle", "walk": "Walk", "run": "Run", "jump": "Jump", "attack": "Punch", "fall": "Fall",
          "talk": "Talk",

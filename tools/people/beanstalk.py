@@ -4,8 +4,8 @@ import math
 from make_apprentice import add, times, unit
 
 from . import body
-from .body import cap, lock, on_head, over_head
-from .paint import Paints, smooth
+from .body import cap, hairline, lock, on_head, over_head
+from .paint import Paints
 from .skin import Ring, Skin
 
 PAINTS = Paints(skin="f2cfb2", ink="3a2a30", hair="d9853b", cream="fff4e0", leaf="74b84a", wool="8fbf6a",
@@ -15,7 +15,7 @@ FACE = [("mouths-crooked.png", 0, -0.305, 0.555), ("noses-long.png", 0, -0.144, 
 
 
 def hair(skin):
-    cap(skin, lambda turn: 56 if abs(turn) < 60 else 56 + 60 * smooth(60, 115, abs(turn)), out=1.08, segments=24,
+    cap(skin, hairline(56, 56, 116, 60, 115), out=1.08, segments=24,
         rows=6)
     # It stands up, and falls to one side.
     for k, (turn, polar, high) in enumerate((

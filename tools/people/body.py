@@ -236,6 +236,16 @@ def arms(skin, cloth, trim, bell=0.02, build=1.0, hand="skin"):
 
 # --- Hair ---
 
+def hairline(front, side, nape, ear=62, behind=105):
+    """How far from the crown it lies, for each turn from the nose."""
+    def reach(turn):
+        turn = abs(turn)
+        if turn < ear:
+            return front + (side - front) * smooth(0, ear, turn)
+        return side + (nape - side) * smooth(ear, behind, turn)
+    return reach
+
+
 def cap(skin, reach, paint="hair", out=1.075, parts=0, grooves=14, segments=28, rows=8, bones=ON_HEAD):
     """Over the skull, down to `reach` of each turn; with a light around the crown, and a parting where `parts`."""
     made = []

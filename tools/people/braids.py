@@ -2,7 +2,7 @@
 from make_apprentice import add
 
 from . import body
-from .body import cap, lock, over_head
+from .body import cap, hairline, lock, over_head
 from .paint import Paints
 from .pose import BONES, SIDES
 from .skin import Ring, Skin
@@ -13,11 +13,7 @@ FACE = [("mouths-smile.png", 0, -0.305, 0.555), ("noses-rosy.png", 0, -0.144, 0.
 
 
 def hair(skin):
-    # The forehead and the face stay free.
-    def reach(turn):
-        turn = abs(turn)
-        return 44 + 30 * min(turn / 55, 1) if turn < 62 else 74 + 56 * min((turn - 62) / 40, 1)
-    cap(skin, reach, parts=1)
+    cap(skin, hairline(44, 74, 130), parts=1)
     for _, sign in SIDES:
         for stops, wide in (([(4, 18), (14, 40), (40, 58), (70, 80)], 0.06),
                             ([(10, 16), (36, 36), (64, 58), (88, 88)], 0.062),

@@ -1,4 +1,6 @@
 """Hats whose tips swing."""
+import math
+
 from make_apprentice import add
 
 from .body import ON_HEAD, spread
@@ -40,6 +42,16 @@ def pointed(skin, cloth, band, under, wide=0.42, at=1.735, tip=0.06, bend=1.0, t
                 Ring((0.15 * bend, y(0.45), -0.175), 0.018, 0.018, cloth, 0.8),
                 Ring((0.165 * bend, y(0.42), -0.18), 0.003, 0.003, cloth, 0.85)],
                tip_bones, 18, ends=(False, True))
+
+
+def flower(skin, at, size, petal):
+    """On hair or a hat, looking ahead."""
+    for k in range(5):
+        turn = 2 * math.pi * k / 5
+        skin.ball(add(at, (0.9 * size * math.sin(turn), 0.9 * size * math.cos(turn), 0)),
+                  (size * 0.75, size * 0.75, size * 0.4),
+                  petal, ON_HEAD, 0.82, 6, 3)
+    skin.ball(add(at, (0, 0, 0.4 * size)), size * 0.55, "gold", ON_HEAD, 0.85, 6, 3)
 
 
 def star(skin, at, size, paint, bones, front=(0, 0, 1)):

@@ -2,8 +2,8 @@
 from make_apprentice import add
 
 from . import body, hats
-from .body import cap, lock, on_head, over_head
-from .paint import Paints, smooth
+from .body import cap, hairline, lock, over_head
+from .paint import Paints
 from .pose import BONES, SIDES
 from .skin import Ring, Skin
 
@@ -14,8 +14,7 @@ FACE = [("mouths-smile.png", 0, -0.305, 0.555), ("noses-button.png", 0, -0.144, 
 
 
 def hair(skin):
-    cap(skin, lambda turn: 60 + 14 * smooth(0, 60, abs(turn)) if abs(turn) < 66 else 74 +
-        52 * smooth(66, 110, abs(turn)), out=1.06, parts=1)
+    cap(skin, hairline(60, 74, 126, 66, 110), out=1.06, parts=1)
     for _, sign in SIDES:
         lock(skin, over_head([(sign * 6, 34), (sign * 26, 60), (sign * 60, 82)], 1.085), 0.05, 0.026)
         lock(skin, over_head([(sign * 58, 60), (sign * 74, 92), (sign * 70, 124)], 1.08), 0.034, 0.02)
@@ -39,12 +38,8 @@ def hat(skin):
                 Ring((0, 1.905, -0.022), 0.165, 0.16, "straw", 0.85, 0, 9, 0.06),
                 Ring((0, 1.922, -0.022), 0.08, 0.08, "straw", 0.8)],
                body.ON_HEAD, 20, up, ends=(False, True))
-    for at, size in (((0.2, 1.8, 0.18), 1), ((0.245, 1.782, 0.09), 0.75)):
-        for k in range(5):
-            petal = on_head(72 * k, 90)
-            skin.ball(add(at, ((petal[0]) * 0.11 * size, (petal[2] - 0.01) * 0.12 * size, 0.01)),
-                      (0.024 * size, 0.024 * size, 0.014), "petal", body.ON_HEAD, 0.85, 6, 3)
-        skin.ball(add(at, (0.006, 0, 0.018)), 0.018 * size, "gold", body.ON_HEAD, 0.8, 6, 3)
+    hats.flower(skin, (0.2, 1.8, 0.185), 0.033, "petal")
+    hats.flower(skin, (0.25, 1.782, 0.1), 0.025, "petal")
 
 
 def make():

@@ -2,8 +2,8 @@
 from make_apprentice import add
 
 from . import body
-from .body import ON_HEAD, cap, lock, on_head, over_head
-from .paint import Paints, smooth
+from .body import cap, hairline, lock, on_head, ON_HEAD, over_head
+from .paint import Paints
 from .pose import SIDES
 from .skin import Ring, Skin
 
@@ -38,7 +38,7 @@ def hat(skin):
 
 
 def hair(skin):
-    cap(skin, lambda turn: 66 if abs(turn) < 60 else 66 + 50 * smooth(60, 110, abs(turn)), out=1.05, segments=22,
+    cap(skin, hairline(66, 66, 116, 60, 110), out=1.05, segments=22,
         rows=5)
     for stops, wide in (([(-34, 40), (-24, 62), (4, 74)], 0.05), ([(-12, 40), (2, 62), (30, 76)], 0.052),
                         ([(20, 44), (34, 64), (56, 80)], 0.05),

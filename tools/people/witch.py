@@ -1,7 +1,7 @@
 """With a hat that has a mind of its own, and hair as long as the night."""
 from . import body, hats
-from .body import cap, lock, over_head
-from .paint import Paints, smooth
+from .body import cap, hairline, lock, over_head
+from .paint import Paints
 from .pose import SIDES
 from .skin import Skin
 
@@ -12,8 +12,7 @@ FACE = [("mouths-crooked.png", 0, -0.305, 0.555), ("noses-plain.png", 0, -0.144,
 
 
 def hair(skin):
-    cap(skin, lambda turn: 60 + 12 * smooth(0, 60, abs(turn)) if abs(turn) < 64 else 72 +
-        58 * smooth(64, 100, abs(turn)), out=1.06, parts=1)
+    cap(skin, hairline(60, 72, 130, 64, 100), out=1.06, parts=1)
     for _, sign in SIDES:
         lock(skin, over_head([(sign * 6, 56), (sign * 30, 68), (sign * 58, 90)], 1.085), 0.055, 0.028)
         side = ("Left" if sign > 0 else "Right") + "Hair"

@@ -2,8 +2,8 @@
 from make_apprentice import add, unit
 
 from . import body, hats
-from .body import cap, lock, on_head, over_head
-from .paint import Paints, smooth
+from .body import cap, hairline, lock, on_head, over_head
+from .paint import Paints
 from .pose import SIDES
 from .skin import Skin
 
@@ -13,7 +13,7 @@ FACE = [("noses-rosy.png", 0, -0.144, 0.32), ("eyes-round.png", 0, 0.013, 0.92)]
 
 
 def hair(skin):
-    cap(skin, lambda turn: 62 if abs(turn) < 62 else 62 + 66 * smooth(62, 100, abs(turn)), out=1.07)
+    cap(skin, hairline(62, 62, 128, 62, 100), out=1.07)
     bones = lambda at: body.spread(-at[1], [(-1.48, "Head"), (-1.36, "HairBack"), (-1.22, "HairBackTip")])
     for x, low in ((-0.16, 1.14), (0, 1.08), (0.16, 1.14)):
         lock(skin, [(x, 1.62, -0.24), (x * 1.1, 1.44, -0.28), (x * 1.1, 1.28, -0.29), (x, low, -0.3)], 0.09, 0.05,
