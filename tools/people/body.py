@@ -189,13 +189,15 @@ def leg(skin, cloth, boot, cuff=None, build=1.0, shaft=0.3, sole="sole", long=1.
                  Ring((toe, 0.024, 0.052 * long), 0.086, 0.142 * long, boot, 0.5),
                  Ring((toe, 0.055, 0.048 * long), 0.084, 0.134 * long, boot, 0.65),
                  Ring((toe, 0.095, 0.028 * long), 0.076, 0.106 * long, boot, 0.8),
-                 Ring((x, 0.135, 0.004), 0.067, 0.075, boot, 0.72), Ring((x, 0.2, -0.002), 0.068, 0.07, boot, 0.7)]
+                 Ring((x, 0.135, 0.004), 0.067, 0.075, boot, 0.72),
+                 Ring((x, 0.19, -0.002), 0.078 * build, 0.08 * build, boot, 0.7)]
         if shaft > 0.22:
             shape.append(Ring((x, shaft - 0.03, 0), 0.076 * build, 0.079 * build, boot, 0.72))
         if cuff:
             shape += [Ring((x, shaft - 0.035, 0), 0.092 * build, 0.095 * build, cuff, 0.6),
                       Ring((x, shaft + 0.02, 0), 0.096 * build, 0.099 * build, cuff, 0.85)]
-        shape.append(Ring((x, shaft + 0.022, 0), 0.07 * build, 0.072 * build, cuff or boot, 0.35))
+        shape += [Ring((x, shaft + 0.022, 0), 0.08 * build, 0.083 * build, cuff or boot, 0.6),
+                  Ring((x, shaft + 0.024, 0), 0.066 * build, 0.068 * build, cuff or boot, 0.35)]
         skin.sweep(shape, bones, 12, (0, 1, 0))
 
 
@@ -213,14 +215,15 @@ def arm_bones(side):
     return shoulder, way, whole, bones
 
 
-def arms(skin, cloth, trim, bell=0.02, build=1.0, hand="skin"):
-    """Sleeves that widen towards the hands."""
+def arms(skin, cloth, trim, bell=0.02, build=1.0, hand="skin", top=None):
+    """Sleeves that widen towards the hands; `top` is the paint of what lies over the shoulders."""
     for side, sign in SIDES:
         shoulder, way, whole, bones = arm_bones(side)
         at = lambda along, shoulder=shoulder, way=way: add(shoulder, times(way, along))
         cuff = 0.056 * build + bell
         end = whole - 0.02
-        skin.sweep([Ring(at(-0.07), 0.05, 0.05, cloth, 0.7), Ring(at(-0.02), 0.066 * build, 0.066 * build, cloth, 0.8),
+        skin.sweep([Ring(at(-0.07), 0.05, 0.05, top or cloth, 0.7),
+                    Ring(at(-0.02), 0.066 * build, 0.066 * build, top or cloth, 0.8),
                     Ring(at(0.07), 0.066 * build, 0.068 * build, cloth, 0.76),
                     Ring(at(0.155), 0.061 * build, 0.064 * build, cloth, 0.7),
                     Ring(at(0.2), 0.06 * build, 0.063 * build, cloth, 0.68),

@@ -48,10 +48,10 @@ def make():
         lock(skin, over_head(stops, 1.07, 5), 0.055, 0.03)
     hood(skin)
     tail(skin)
-    body.tunic(skin, "deep", "cloth", 0.58, 0.22, 0.94, folds=0.03)
+    body.tunic(skin, "deep", "cloth", 0.58, 0.22, 0.94, folds=0.03, top="cloth")
     body.mantle(skin, 0.98, [(0, "cloth")], "cream", 0.05, 7, 0.03)
     skin.ball((0, 1.262, 0.178), (0.026, 0.026, 0.016), "gold", body.ABOVE, 0.85, 8, 4)
     body.belt(skin, "leather", 0.94)
-    body.arms(skin, "deep", "cloth", 0.004, 0.95, "leather")
+    body.arms(skin, "deep", "cloth", 0.004, 0.95, "leather", top="cloth")
     body.leg(skin, "pants", "leather", "cream", 0.94, 0.27)
     return skin, FACE, {"clips": {"idle": "Idle_Restless"}}

@@ -8,8 +8,8 @@ from .pose import SIDES
 from .skin import Ring, Skin
 
 PAINTS = Paints(skin="c99a7c", ink="2a2140", hair="c9d3ee", gold="f6dd8a", leather="5a5078", sole="3a3450")
-FACE = [("mouths-calm.png", 0, -0.305, 0.555), ("noses-plain.png", 0, -0.144, 0.266),
-        ("eyes-teary.png", 0, 0.033, 0.999)]
+FACE = [("mouths-smile.png", 0, -0.305, 0.555), ("noses-plain.png", 0, -0.144, 0.266),
+        ("eyes-starry.png", 0, 0.033, 0.999)]
 
 
 def hair(skin):
@@ -51,10 +51,10 @@ def make():
     body.head(skin, ears=False)
     hair(skin)
     crescent(skin)
-    body.tunic(skin, "cloth", "gold", 0.12, 0.285, 0.92, 0, 0.07, 0.02, follows=0.9, behind=0.8)
+    body.tunic(skin, "cloth", "gold", 0.12, 0.285, 0.92, 0, 0.07, 0.02, follows=0.9, behind=0.8, top="pants")
     body.mantle(skin, 1.1, [(0, "pants")], "gold", 0.05, 5, 0.016, collar="pants")
     hats.star(skin, (0, 1.24, 0.192), 0.034, "gold", body.ABOVE)
     body.belt(skin, "gold", 0.92, high=0.03, buckle=None)
-    body.arms(skin, "cloth", "gold", 0.052, 0.92)
+    body.arms(skin, "cloth", "gold", 0.052, 0.92, top="pants")
     body.leg(skin, "pants", "leather", hidden=True, shaft=0.22)
     return skin, FACE, {"clips": {"idle": "Idle_Calm"}}

@@ -8,7 +8,7 @@ from .pose import BONES, SIDES
 from .skin import Ring, Skin
 
 PAINTS = Paints(skin="b97b52", ink="2e1c1a", hair="5a3428", cloth="e08a3c", deep="b85a2c", cream="ffedcf",
-                straw="f0cf7c", band=("f0dcd8", 1), petal="fffaf0", lining="7c4630")
+                straw="f0cf7c", band=("c4503f", 0.3), petal="fffaf0", lining="7c4630")
 FACE = [("mouths-smile.png", 0, -0.305, 0.555), ("noses-button.png", 0, -0.144, 0.266),
         ("eyes-gentle.png", 0, 0.033, 0.999)]
 
@@ -47,13 +47,13 @@ def make():
     body.head(skin)
     hair(skin)
     hat(skin)
-    body.tunic(skin, "cloth", "deep", 0.09, 0.3, 1.08, 0.012, 0.045, 0.06, follows=0.9, behind=0.8)
+    body.tunic(skin, "cloth", "deep", 0.09, 0.3, 1.08, 0.012, 0.045, 0.06, follows=0.9, behind=0.8, top="cream")
     body.mantle(skin, 1.09, [(0, "cream")], "cream", 0.05, 10)
     body.belt(skin, "band", 1.08, 0.014, high=0.075, buckle=None)
     skin.sweep([Ring((0.07, 0.95, 0.172), 0.026, 0.014, "band", 0.6),
                 Ring((0.085, 0.85, 0.2), 0.03, 0.012, "band", 0.75),
                 Ring((0.09, 0.72, 0.225), 0.034, 0.012, "band", 0.7)],
                body.trunk(0.9), 8)
-    body.arms(skin, "cloth", "cream", 0.036, 1.06)
+    body.arms(skin, "cloth", "cream", 0.036, 1.06, top="cream")
     body.leg(skin, "deep", "leather", hidden=True, shaft=0.22)
     return skin, FACE, {"clips": {"idle": "Idle_Calm"}}

@@ -67,8 +67,8 @@ def make():
     body.head(skin)
     hair(skin)
     hat(skin)
-    body.tunic(skin, "deep", "deep", 0.62, 0.245, 1.15, 0.03, 0.02)
+    body.tunic(skin, "deep", "deep", 0.62, 0.245, 1.15, 0.03, 0.02, top="cloth")
     poncho(skin)
-    body.arms(skin, "deep", "wool", 0.012, 1.1)
+    body.arms(skin, "deep", "wool", 0.012, 1.1, top="cloth")
     body.leg(skin, "pants", "leather", "cream", 1.28, 0.2, long=1.08)
     return skin, FACE, {"clips": {"idle": "Idle_Restless"}}

@@ -53,9 +53,9 @@ def make():
     body.head(skin, ears=False)
     hair(skin)
     toadstool(skin)
-    body.tunic(skin, "cream", "cloth", 0.5, 0.275, 1.04, 0.02, 0.06, 0.05)
-    body.mantle(skin, 1.16, [(0, "cloth")], "cream", 0.07, 11)
+    body.tunic(skin, "cream", "cloth", 0.5, 0.275, 1.04, 0.02, 0.06, 0.05, top="cloth")
+    body.mantle(skin, 1.1, [(0, "cloth")], "cream", 0.07, 11)
     body.belt(skin, "leather", 1.04, 0.02, buckle=None)
-    body.arms(skin, "cream", "cloth", 0.03)
+    body.arms(skin, "cream", "cloth", 0.03, top="cloth")
     body.leg(skin, "pants", "leather", None, 1.05, 0.2)
     return skin, FACE, {"clips": {"idle": "Idle_Calm"}}

@@ -42,11 +42,11 @@ def make():
     body.head(skin, ears=False)
     hair(skin)
     hats.pointed(skin, "cloth", "gold", "deep", 0.46, tip=0.08, bend=1.5)
-    body.tunic(skin, "cloth", "stripe", 0.1, 0.3, 0.94, 0, 0.075, 0.03, follows=0.9, behind=0.8)
+    body.tunic(skin, "cloth", "stripe", 0.1, 0.3, 0.94, 0, 0.075, 0.03, follows=0.9, behind=0.8, top="deep")
     collar(skin)
     body.belt(skin, "gold", 0.94, high=0.04, buckle=None)
     skin.ball((-0.15, 0.86, 0.1), (0.036, 0.05, 0.036), "moss", body.trunk(), 0.75, 8, 5)  # what she has brewed last
     skin.ball((-0.15, 0.912, 0.1), (0.016, 0.016, 0.016), "leather", body.trunk(), 0.75, 6, 3)
-    body.arms(skin, "cloth", "stripe", 0.05, 0.94)
+    body.arms(skin, "cloth", "stripe", 0.05, 0.94, top="deep")
     body.leg(skin, "deep", "leather", hidden=True, shaft=0.22)
     return skin, FACE, {"clips": {"idle": "Idle_Proud"}, "posture": "proud"}

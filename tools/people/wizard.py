@@ -51,9 +51,9 @@ def make():
         way = tuple((a - h) / 0.28 for a, h in zip(at, body.HEAD))
         hats.star(skin, (way[0] * out, 1.735 + high * 1.15, way[2] * out - 0.025), size, "gold", hats.tip_bones,
                   unit(add(way, (0, 0.45, 0))))
-    body.tunic(skin, "cloth", "gold", 0.07, 0.3, 1.02, 0.01, 0.05, 0.035, follows=0.9, behind=0.8)
+    body.tunic(skin, "cloth", "gold", 0.07, 0.3, 1.02, 0.01, 0.05, 0.035, follows=0.9, behind=0.8, top="deep")
     body.mantle(skin, 1.05, [(0, "deep")], "gold", collar="deep")
     body.belt(skin, "gold", 1.02, 0.012, buckle=None)
-    body.arms(skin, "cloth", "gold", 0.055, 1.02)
+    body.arms(skin, "cloth", "gold", 0.055, 1.02, top="deep")
     body.leg(skin, "deep", "leather", hidden=True, shaft=0.22)
     return skin, FACE, {"clips": {"idle": "Idle_Thoughtful"}, "posture": "stooped"}
