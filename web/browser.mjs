@@ -31,6 +31,13 @@ export function launch() {
     });
 }
 
+// As players do who have seen them: at once, wherever that is offered.
+export function skip_films(page) {
+    return page.addInitScript(() => new MutationObserver(() => {
+        for (const button of document.querySelectorAll("button")) if (button.textContent === "Skip intro video") button.click();
+    }).observe(document, {childList: true, subtree: true}));
+}
+
 // Gives the page `hide(on)`. A browser keeps back the frames of a page that nobody sees.
 export function make_hideable(page, hidden = false) {
     return page.addInitScript((hidden) => {

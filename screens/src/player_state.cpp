@@ -182,6 +182,12 @@ void PlayerState::set_quests(const std::vector<HeldQuest>& quests) {
     quests_changed();
 }
 
+std::string_view PlayerState::quest_state(std::string_view id) const {
+    for (const HeldQuest& quest : _quests)
+        if (quest.id == id) return quest.state;
+    return {};
+}
+
 bool PlayerState::set_quest(const std::string& id, const std::string& state) {
     const auto quest =
         std::find_if(_quests.begin(), _quests.end(), [&](const HeldQuest& held) { return held.id == id; });

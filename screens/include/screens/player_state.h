@@ -80,6 +80,7 @@ public:
     void set_quests(const std::vector<HeldQuest>& quests);
     bool set_quest(const std::string& id, const std::string& state);  // false when it is so already
     const std::vector<HeldQuest>& quests() const { return _quests; }
+    std::string_view quest_state(std::string_view id) const;  // "" for one that the player doesn't have
     Signal<> quests_changed;
 
     // --- What the player may use already ---

@@ -13,8 +13,14 @@
 #include "ui/screen.h"
 
 ScreenFlow::ScreenFlow(AccountSession& session, PlayerState& state, CharacterPack& people, Layer& layer,
-                       PlayedArea& area)
-    : realms(session, layer, *this), _session(session), _state(state), _people(people), _layer(layer), _area(area) {
+                       PlayedArea& area, FilmStore* films)
+    : realms(session, layer, *this),
+      _session(session),
+      _state(state),
+      _people(people),
+      _layer(layer),
+      _area(area),
+      _films(films) {
     session.state_changed.connect(_life, [this](AccountSession::SessionState now) { _follow(now); });
     session.session_invalid.connect(_life, [this] { _end_area("Signed out"); });
     session.account_deleted.connect(_life, [this] { _end_area("Your account has been deleted"); });
@@ -142,10 +148,12 @@ void ScreenFlow::_open_account(bool signing_up, bool welcome) {
     AccountFlow& screen = _layer.make<AccountFlow>(_session, _people,
                                                    welcome      ? WELCOME
                                                    : signing_up ? SIGN_UP
-                                                                : SIGN_IN);
+                                                                : SIGN_IN,
+                                                   _films);
     _account = screen;
     screen.set_realm(realms.realm_name(), realms.realm_kind_words());
     screen.platform_sign_in_requested.connect(_life, [this] { _tasks.start(_sign_in_by_platform({})); });
+    screen.film_requested.connect(_life, [this](const std::string& slug) { film_requested(slug); });
     screen.realm_requested.connect(_life, [this] { realms.open_screen(); });
     screen.closed.connect(_life, [this, welcome] {
         _close_account();

@@ -14,15 +14,17 @@
 
 AreaHost::AreaHost(AccountSession& session, PlayerState& state, TitleWarmup& warmup, Layer& layer,
                    ClientSettings settings)
-    : top_row(layer.make<TopRow>(session)),
+    : quests(session, state),
+      films(session, state, quests, hud_gate, *layer.parent()),
+      top_row(layer.make<TopRow>(session)),
       _session(session),
       _state(state),
       _warmup(warmup),
-      _quests(session, state),
       _layer(layer),
       _settings(std::move(settings)) {
     top_row.set_visible(false);
     hud_gate.changed.connect(_life, [this](bool shown, HudGate::Why why) { _show_hud(shown, why); });
+    films.showing_changed.connect(_life, [this](bool on) { _cover_with_film(on); });
     session.server_updating.connect(_life, [this](const std::string& words, int expected_sec) {
         if (_client) _client->words->note_server_updating(words, expected_sec);
     });
@@ -31,6 +33,7 @@ AreaHost::AreaHost(AccountSession& session, PlayerState& state, TitleWarmup& war
 AreaHost::~AreaHost() = default;
 
 void AreaHost::open() {
+    films.show_opening();
     _warmup.start_pressed();
     _client.emplace(_session, _settings);
     Scene& scene = *_layer.scene();
@@ -64,8 +67,8 @@ void AreaHost::open() {
     _brews->opens.connect(_life, [this] { _book->close(); });
     _chests.emplace(*_client, _state, _layer);
     _doors.emplace(*_client, _layer);
-    _quests.show_in(hud);
-    _binding.emplace(*_client, _state, *_reveals, _quests);
+    quests.show_in(hud);
+    _binding.emplace(*_client, _state, *_reveals, quests);
     _papers.emplace(*_client, _state, _layer);
     hud.quest_line.pressed.connect(_life, [this, &hud] {
         if (const std::string& quest = hud.quest_line.main_quest_id(); !quest.empty()) _papers->open_quests(quest);
@@ -77,8 +80,10 @@ void AreaHost::open() {
             _papers->close();
         }
         _reveals->hold_back(on);
-        _quests.hold_back(on);
+        quests.hold_back(on);
     });
+    _client->events.arrived.connect(_life, [this] { films.arrived(_client->area.slug); });
+    if (films.player()) _cover_with_film(true);
     hud.hide_stages();
     _client->start();
 }
@@ -107,6 +112,7 @@ void AreaHost::close() {
     _hud = nullptr;
     _arriving.let_go();
     _flying.let_go();
+    films.left();
     _state.set_free_casting(false);
     top_row.set_area_name("");
     top_row.set_visible(false);
@@ -132,6 +138,10 @@ void AreaHost::frame(double seconds) {
 
 bool AreaHost::go_back() { return _brews && _brews->go_back(); }
 
+void AreaHost::_cover_with_film(bool on) {
+    if (_client) _client->controls->hold_back(Controls::FILM, on);
+}
+
 void AreaHost::_show_hud(bool shown, HudGate::Why why) {
     using namespace OpeningRules;
     const bool quick = why != HudGate::OPENING;
@@ -142,5 +152,6 @@ void AreaHost::_show_hud(bool shown, HudGate::Why why) {
     else
         top_row.fade(false, out_sec);
     if (!_hud) return;
+    if (shown) films.look();
     shown ? _hud->reveal_stages(quick) : _hud->hide_stages(out_sec, why == HudGate::DOOR);
 }

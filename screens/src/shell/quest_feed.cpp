@@ -20,13 +20,14 @@ QuestFeed::QuestFeed(AccountSession& session, PlayerState& state) : _state(state
 void QuestFeed::quest_changed(const std::string& quest, const std::string& state, bool is_new) {
     if (quest.empty()) return;
     const bool changed = _state.set_quest(quest, state), done = state == "done";
-    if (_hud && (done ? changed : is_new)) _cards.push_back({quest, done, text_of(_main, "id")});
-    _tell();
+    if (_hud && (done ? changed : is_new)) _cards.push_back({quest, done, main_id()});
+    tell();
 }
 
 void QuestFeed::main_quest_changed(const Value& record) {
     _main = record;
-    _tell();
+    tell();
+    main_changed();
 }
 
 void QuestFeed::show_in(Hud& hud) {
@@ -37,17 +38,17 @@ void QuestFeed::show_in(Hud& hud) {
 
 void QuestFeed::hold_back(bool on) {
     _held_back = on;
-    _tell();
+    tell();
 }
 
 // Once all of an update is known: its card may belong to the main quest that comes with it.
-void QuestFeed::_tell() {
+void QuestFeed::tell() {
     if (std::exchange(_tells, true)) return;
     Deferred::call(_life, [this] {
         _tells = false;
-        if (!_hud || _held_back) return;
+        if (!_hud || _held_back || (must_wait && must_wait())) return;
         for (const Card& card : std::exchange(_cards, {})) {
-            const bool is_main = card.quest == card.main_before || card.quest == text_of(_main, "id");
+            const bool is_main = card.quest == card.main_before || card.quest == main_id();
             if (card.done)
                 _hud->quest_cards.show_quest_complete(Quests::title_of(card.quest), Quests::step_titles_of(card.quest),
                                                       is_main);

@@ -3,8 +3,10 @@
 #include "client/models/models.h"
 #include "client/spells/spell_signs.h"
 #include "core/clock.h"
+#include "scene/platform.h"
 #include "screens/forms/text_entry_sheet.h"
 #include "screens/shell/e2e_probe.h"
+#include "screens/shell/film_check.h"
 #include "screens/shell/top_row.h"
 
 namespace {
@@ -24,7 +26,7 @@ Shell::Shell(App& app, const Arguments& arguments)
       _layer(app.scene.root().make<Layer>(UI_LAYER, "UILayer")),
       _warmup(configured(_session, arguments), _settings.area_id, app.scene.root()),
       _area(_session, _state, _warmup, _layer, _settings),
-      _flow(_session, _state, _people, _layer, _area) {
+      _flow(_session, _state, _people, _layer, _area, &_area.films.store) {
     app.scene.sockets_due.connect(_life, [this] { _frame(); });
     Models::make_ahead(app.scene.root());
     SpellSigns::make_ahead(app.scene.root());
@@ -32,17 +34,19 @@ Shell::Shell(App& app, const Arguments& arguments)
                             {"World Map", [this] { _area.papers()->open_map(); }},
                             {"Main Menu", [this] { _flow.back_to_title(); }}});
 
+    _flow.film_requested.connect(_life, [this](const std::string& slug) { _area.films.show_again(slug); });
     _fetch.told.connect(_life, [this](const std::string& words, float share) { _flow.set_preparing(words, share); });
     _fetch.begin();
     _session.state_changed.connect(_life, [this](AccountSession::SessionState state) { _follow(state); });
     if (E2eProbe::enabled()) _arm_probe();
 
     // On phones it is the way back; elsewhere the window is closed.
-    app.asks_before_closing = app.window().has_feature("mobile");
-    app.window().back_asked.connect(_life, [this] { _go_back(); });
+    app.asks_before_closing = Platform::current().has_feature("mobile");
+    Platform::current().back_asked.connect(_life, [this] { _go_back(); });
 
     _session.start_session(arguments.get("session-token"));
     _flow.realms.boot();
+    _tasks.start(check_film(_area.films));
 }
 
 // The screens go first: they read what lies here.

@@ -72,6 +72,7 @@ void StuffPanel::_add_head() {
     _counted->set_text_align(TextAlign::RIGHT);
     _counted->set_ellipsis();
     Button& close = head.add(close_button());
+    close.marks.set("census", "stuff_close");
     close.set_least_size({44, 38});  // it keeps clear of the bar
     close.set_align(Align::FILL, Align::BEGIN);
     close.pressed.connect([this] { closed(); });

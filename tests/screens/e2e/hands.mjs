@@ -4,7 +4,7 @@ import {execFileSync, spawn} from "node:child_process";
 import {mkdirSync, writeFileSync} from "node:fs";
 import path from "node:path";
 import {createInterface} from "node:readline";
-import {launch} from "../../../web/browser.mjs";
+import {launch, skip_films} from "../../../web/browser.mjs";
 
 const nap = (ms) => new Promise((wake) => setTimeout(wake, ms));
 
@@ -19,11 +19,15 @@ class Hands {
         if (!piece) return;
         if (piece[1] === "1") this.pieces = [];
         this.pieces.push(piece[3]);
-        if (piece[1] === piece[2]) this.screen = JSON.parse(this.pieces.join(""));
+        if (piece[1] !== piece[2]) return;
+        this.screen = JSON.parse(this.pieces.join(""));
+        const skip = this.find("Skip intro video");
+        if (skip) this.click_on(skip);
     }
 
+    // The topmost of that name.
     find(name) {
-        return this.screen.w.find(({t}) => name instanceof RegExp ? name.test(t) : t === name);
+        return this.screen.w.findLast(({t}) => name instanceof RegExp ? name.test(t) : t === name);
     }
     names() {
         return this.screen.w.filter(({k}) => k !== "e").map(({k, t}) => `${k} ${t}`);
@@ -45,11 +49,14 @@ class Hands {
         return this.until(() => !this.find(name), `the end of ${name}`);
     }
 
+    click_on({r}) {
+        const [across, down] = this.screen.win.map((size, i) => size / this.screen.view[i]);
+        return this.click((r[0] + r[2] / 2) * across, (r[1] + r[3] / 2) * down);
+    }
     // Until what it leads to is there: a busy screen tells late where things have come to stand.
     async press_until(so, name) {
         for (const end = Date.now() + 90_000; Date.now() < end && !so();) {
-            const {r} = await this.see(name), [across, down] = this.screen.win.map((size, i) => size / this.screen.view[i]);
-            await this.click((r[0] + r[2] / 2) * across, (r[1] + r[3] / 2) * down);
+            await this.click_on(await this.see(name));
             for (let i = 0; i < 40 && this.find(name) && !so(); ++i) await nap(100);
             if (!this.find(name)) break;
         }
@@ -101,6 +108,7 @@ export class Browser extends Hands {
         this.page = await this.browser.newPage({viewport: {width: 844, height: 390}, ...device});
         this.page.on("console", (message) => this.hear(message.text()));
         this.page.on("pageerror", (error) => this.hear(String(error)));
+        await skip_films(this.page);
         await this.page.addInitScript(() => {
             let program;
             const onRuntimeInitialized = () => FS.writeFile("/player/director_override.txt", "");

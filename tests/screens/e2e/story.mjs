@@ -1,35 +1,46 @@
-// node story.mjs LOCAL_REALM GAME: from the title into the village and back, again and again, and through the loss of the
-// realm. The game is a program, or the page of the browser build.
-import {spawn} from "node:child_process";
-import {mkdtempSync, rmSync} from "node:fs";
-import {tmpdir} from "node:os";
+// node story.mjs LOCAL_REALM GAME: one player's way through the whole game: a film, the village and all that opens there,
+// the title again and again, the loss of the realm, and out, for somebody else to begin. The game is a program, or the
+// page of the browser build.
+import {cpSync} from "node:fs";
 import path from "node:path";
-import {createInterface} from "node:readline";
 import {Browser, Desktop} from "./hands.mjs";
+import {Realm} from "./realm.mjs";
 
 const [local_realm, game] = process.argv.slice(2);
 const in_browser = game.endsWith(".html");
-const folder = mkdtempSync(path.join(tmpdir(), "story-"));
 const hands = in_browser ? new Browser() : new Desktop();
+const realm = new Realm(local_realm, in_browser ? game : "web/page.html");  // the page brings the player along
 const expect = (so, what) => { if (!so) throw new Error(what); };
-let realm;
-
-// Gives where to play.
-function open_realm(port) {
-    const page = in_browser ? game : "web/page.html";  // it brings the player along
-    realm = spawn(local_realm, [`--port=${port}`, `--folder=${path.join(folder, "realm")}`, "--content=content", `--web=${page}`],
-        {stdio: ["ignore", "pipe", "inherit"]});
-    return new Promise((told) => createInterface(realm.stdout).on("line", (line) => {
-        const address = line.match(/Play at (\S+)/);
-        if (address) told(address[1]);
-    }));
-}
-function end_realm() {
-    return new Promise((ended) => realm.kill() ? realm.on("exit", ended) : ended());
-}
-
 const AWAY = /closing for a moment|Reconnecting|updating/;
+
+// The site that was built, with a film of the test's own.
+const site = path.join(realm.folder, "site");
+cpSync(path.join(path.dirname(local_realm), "../site/download/packs"), path.join(site, "download/packs"), {recursive: true});
+cpSync("tests/screens/e2e/films", path.join(site, "download/films"), {recursive: true});
+realm.command[1].push(`--site=${site}`);
+
+// With all elements, of which there is no more news then, and a chest where everybody begins.
+function equip(account, records) {
+    account.collected = Array.from({length: 64}, (_, i) => i + 1);
+    account.bag = account.collected.map((kw) => ({kw, quantity: 5}));
+    account.spells = ["shield"];
+    const chest = {id: "story-chest", kind: "chest", areaId: "village-of-tev", x: 25, y: 27, layer: 0};
+    records.carryables = [...records.carryables, chest];
+}
+
 const me = () => hands.find(/^me@/)?.t;
+const has_seen_film = (place) => realm.records().accounts[place].seen.includes("opening-film");
+
+async function go_in() {
+    await hands.press(/^(Start Game|Continue)$/, "jump");
+    await hands.see_off(/^(Start Game|Continue)$/);
+}
+async function leave() {
+    await hands.press(/^Signed in as /, "Main Menu");
+    await hands.press("Main Menu", "Continue");
+    for (const of_the_area of [/^me@/, "jump", "Main Menu"]) await hands.see_off(of_the_area);
+    return hands.names().join("; ");
+}
 
 // Somewhere else, whatever stands in the way.
 async function walk() {
@@ -38,12 +49,22 @@ async function walk() {
     expect(me() !== stood, `The player stays at ${stood}`);
 }
 
-// With Aldous, who stands beside where everybody begins. A look at the map and the quests, too.
-async function look_around() {
+// With Aldous, who stands beside where everybody begins.
+async function talk() {
     await hands.press("talk:wizard", "talk:bye");
     await hands.see_off("jump");
     await hands.press("talk:0", /north, the great door/i);
     await hands.press(/north, the great door/i, "jump");
+}
+
+async function open_all() {
+    for (const [what, close] of [["hud:ingredients", "stuff_close"], ["hud:spells", "stuff_close"], ["hud:cauldron", "cauldron_close"]]) {
+        await hands.press(what, close);
+        await hands.press_away(close);
+    }
+    await hands.press("carry:chest", "Open");
+    await hands.press("Open", "chest_close");
+    await hands.press_away("chest_close");
     for (const [paper, close] of [["World Map", "map_close"], ["Quests", "quests_close"]]) {
         await hands.press(/^Signed in as /, paper);
         await hands.press(paper, close);
@@ -51,44 +72,71 @@ async function look_around() {
     }
 }
 
+async function sign_up() {
+    await hands.press("New Adventurer", "3");
+    for (const digit of "30") await hands.click_on(await hands.see(digit));
+    await hands.press("Next", "Yes");
+    await hands.press("Yes", "your name in Tev");
+    for (const [field, text] of [["your name in Tev", "Newt"], ["email address", "newt@tev.example"], ["password", "quillfeather"]]) {
+        await hands.click_on(await hands.see(field));
+        await hands.type(text);
+    }
+    await hands.press("Sign Up", "Begin");
+    await hands.press("Begin", "Start Game");
+}
+
 try {
-    const address = await open_realm(0);
+    await realm.prepare(equip);
+    const address = await realm.open(), {port} = new URL(address);
     if (in_browser) {
         await hands.open(address);
     } else {
         const token = (await (await fetch(address)).text()).match(/--session-token=(\w+)/)[1];
-        await hands.open(game, [`--director=ws://127.0.0.1:${new URL(address).port}`, `--session-token=${token}`],
-            path.join(folder, "player"));
+        await hands.open(game, [`--director=ws://127.0.0.1:${port}`, `--session-token=${token}`], path.join(realm.folder, "player"));
     }
 
-    await hands.see("Start Game");
-    let title;
-    for (let round = 0; round < 3; ++round) {
-        await hands.press(/^(Start Game|Continue)$/, "jump");
-        await hands.see_off(/^(Start Game|Continue)$/);
-        if (round === 0) await look_around();
-        await walk();
-        await hands.press(/^Signed in as /, "Main Menu");
-        await hands.press("Main Menu", "Continue");
-        await hands.see_off(/^me@/);
-        await hands.see_off("jump");
-        await hands.see_off("Main Menu");
-        const now = hands.names().join("; ");
-        expect(!title || title === now, `The title isn't what it was:\n${title}\n${now}`);
-        title = now;
+    await go_in();
+    await hands.until(() => has_seen_film(0), "the end of the film");
+    await talk();
+    await open_all();
+    await walk();
+    const title = await leave();
+    for (let round = 0; round < 2; ++round) {
+        await go_in();
+        await hands.until(me, "the player's body");
+        const now = await leave();
+        expect(title === now, `The title isn't what it was:\n${title}\n${now}`);
     }
     console.log("Three times into the village and back");
 
-    await hands.press("Continue", "jump");
-    const {port} = new URL(address);
-    await end_realm();
+    await realm.end();
+    await hands.see(/tap to run while/);
+    await hands.press_away(/tap to run while/);
+    await realm.open(port);
+    await hands.press("The realm is back", "Continue");
+    console.log("The player ran until the realm was back");
+
+    await go_in();
+    await hands.until(me, "the player's body");
+    await realm.end();
     await hands.see(AWAY);
-    await open_realm(port);
+    await realm.open(port);
     await hands.see_off(AWAY);
     await walk();
+    await leave();
     console.log("The realm was away, and the player walks on");
+
+    await hands.press("Account", "Sign out");
+    await hands.press("Sign out", /^Sign out of /);
+    await hands.press("Sign out", "New Adventurer");
+    await sign_up();
+    await go_in();
+    await hands.until(() => has_seen_film(1), "the end of the film for somebody new");
+    await walk();
+    expect(!hands.find("hud:ingredients"), "Somebody new has a bag already");
+    console.log("Somebody else has begun");
 } finally {
     await hands.close();
-    await end_realm();
-    rmSync(folder, {recursive: true, force: true});
+    await realm.end();
+    realm.close();
 }

@@ -1,44 +1,25 @@
 // node thumbs.mjs LOCAL_REALM PAGE [PICTURES]: on a page that poses as a phone, one thumb walks and runs through the
 // village for a minute, the other jumps and casts, and a third finger turns the camera.
-import {spawn} from "node:child_process";
-import {mkdtempSync, readFileSync, rmSync, writeFileSync} from "node:fs";
-import {tmpdir} from "node:os";
+import {writeFileSync} from "node:fs";
 import path from "node:path";
-import {createInterface} from "node:readline";
 import {Browser} from "./hands.mjs";
+import {Realm} from "./realm.mjs";
 
 const [local_realm, game, pictures] = process.argv.slice(2);
 const SECONDS = 60;
-const folder = mkdtempSync(path.join(tmpdir(), "thumbs-"));
 const phone = new Browser();
-let realm;
+const realm = new Realm(local_realm, game);
 const expect = (so, what) => { if (!so) throw new Error(what); };
 const told = (what, since = 0) => phone.lines.slice(since).filter((line) => line.includes(what)).length;
 
-// Gives where to play.
-function open_realm() {
-    realm = spawn(local_realm, ["--port=0", `--folder=${folder}`, "--content=content", `--web=${game}`],
-        {stdio: ["ignore", "pipe", "inherit"]});
-    return new Promise((heard) => createInterface(realm.stdout).on("line", (line) => {
-        const found = line.match(/Play at (\S+)/);
-        if (found) heard(found[1]);
-    }));
-}
-
 // The player knows two spells that may be cast in the village, and all elements: no card of a new one stands in the way.
-async function learn_spells() {
-    await (await fetch(await open_realm())).text();
-    await phone.until(() => JSON.parse(readFileSync(path.join(folder, "realm", "realm.json"))).accounts.length, "the account");
-    await new Promise((ended) => realm.on("exit", ended).kill());
-    const records = path.join(folder, "realm", "realm.json"), kept = JSON.parse(readFileSync(records));
-    const elements = Array.from({length: 64}, (_, i) => i + 1);
-    Object.assign(kept.accounts[0], {spells: ["shield", "stamina"], collected: elements, bag: elements.map((kw) => ({kw, quantity: 200}))});
-    writeFileSync(records, JSON.stringify(kept));
-}
+const elements = Array.from({length: 64}, (_, i) => i + 1);
+const know_all = (account) =>
+    Object.assign(account, {spells: ["shield", "stamina"], collected: elements, bag: elements.map((kw) => ({kw, quantity: 200}))});
 
 try {
-    await learn_spells();
-    const address = await open_realm();
+    await realm.prepare(know_all);
+    const address = await realm.open();
     await phone.open(`${address}&area=village-of-tev`, {isMobile: true, hasTouch: true, deviceScaleFactor: 0.4});
     await phone.press("Start Game", "jump");
     await phone.until(() => phone.find(/^me@/), "the player's body");
@@ -86,6 +67,5 @@ try {
     expect(casts > 0, "Nothing is cast");
 } finally {
     await phone.close();
-    realm.kill("SIGKILL");
-    rmSync(folder, {recursive: true, force: true});
+    realm.close();
 }

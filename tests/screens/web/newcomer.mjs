@@ -5,7 +5,7 @@ import {mkdtempSync, rmSync, writeFileSync} from "node:fs";
 import {tmpdir} from "node:os";
 import path from "node:path";
 import {createInterface} from "node:readline";
-import {launch} from "../../../web/browser.mjs";
+import {launch, skip_films} from "../../../web/browser.mjs";
 
 const [local_realm, game, pictures] = process.argv.slice(2);
 const folder = mkdtempSync(path.join(tmpdir(), "newcomer-"));
@@ -42,6 +42,7 @@ try {
     const page = await browser.newPage({viewport: {width: 844, height: 390}, isMobile: true, hasTouch: true});
     page.on("console", (message) => log.push(message.text()));
     page.on("pageerror", (error) => log.push(String(error)));
+    await skip_films(page);
     await page.addInitScript((own_realm) => {
         window.Module = {onRuntimeInitialized: () => FS.writeFile("/player/director_override.txt", own_realm)};
     }, director);

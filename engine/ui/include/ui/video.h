@@ -14,7 +14,7 @@ public:
     void pause();
     bool playing() const { return stepping(); }
     double position() const { return _position; }  // in seconds
-    Signal<> ended;
+    Signal<bool> ended;                            // whether it was all there
 
 private:
     class Film;

@@ -45,6 +45,7 @@ public:
         return true;
     }
 
+    bool is_whole() const { return _is_last; }  // at its end
     bool take_new() { return std::exchange(_is_new, false); }
 
     Picture picture() const {
@@ -106,6 +107,7 @@ private:
         const int result = th_decode_packetin(_decoder, &packet, &place);
         if (result != 0 && result != TH_DUPFRAME) return false;
         _is_new |= result == 0;
+        _is_last = packet.e_o_s != 0;
         _until = std::max(th_granule_time(_decoder, place), _until + 1e-4);
         return true;
     }
@@ -120,6 +122,7 @@ private:
     double _until = 0;  // the present picture shows until then
     bool _has_stream = false;
     bool _is_new = false;
+    bool _is_last = false;  // the present picture
 };
 
 Video::Video() = default;
@@ -147,5 +150,5 @@ void Video::on_step(double seconds) {
     if (_film->take_new()) texture()->change(_film->picture(), 0, 0);
     if (goes_on) return;
     pause();
-    ended();
+    ended(_film->is_whole());
 }

@@ -13,6 +13,7 @@
 class AccountFlow;
 class AgeScreen;
 class CharacterPack;
+class FilmStore;
 class PlayerState;
 
 // The area that the player is in, with all that stands over it. The shell has it.
@@ -35,9 +36,12 @@ public:
     static constexpr double DISSOLVE_SECONDS = 1.5;
 
     // All screens stand on the layer. The title comes at once, so the session has to know its realm by now.
-    ScreenFlow(AccountSession& session, PlayerState& state, CharacterPack& people, Layer& layer, PlayedArea& area);
+    // Without films none are offered.
+    ScreenFlow(AccountSession& session, PlayerState& state, CharacterPack& people, Layer& layer, PlayedArea& area,
+               FilmStore* films = nullptr);
 
     RealmFlow realms;
+    Signal<const std::string&> film_requested;
 
     TitleScreen* title() override { return _title.get(); }
     void start() override;          // into the world, unless something is owed first
@@ -71,6 +75,7 @@ private:
     CharacterPack& _people;
     Layer& _layer;
     PlayedArea& _area;
+    FilmStore* const _films;
 
     Handle<TitleScreen> _title;
     Handle<AccountFlow> _account;

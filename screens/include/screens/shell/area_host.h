@@ -21,6 +21,7 @@
 #include "screens/shell/paper_host.h"
 #include "screens/shell/quest_feed.h"
 #include "screens/shell/reveals.h"
+#include "screens/shell/story_films.h"
 #include "screens/shell/talk_host.h"
 
 class TitleWarmup;
@@ -32,6 +33,8 @@ public:
     ~AreaHost();
 
     HudGate hud_gate;
+    QuestFeed quests;
+    StoryFilms films;                                               // they go on over the title
     ClientMain* client() { return _client ? &*_client : nullptr; }  // nothing on the title
     PaperHost* papers() { return _papers ? &*_papers : nullptr; }
 
@@ -48,11 +51,11 @@ public:
 
 private:
     void _show_hud(bool shown, HudGate::Why why);
+    void _cover_with_film(bool on);
 
     AccountSession& _session;
     PlayerState& _state;
     TitleWarmup& _warmup;
-    QuestFeed _quests;
     Layer& _layer;
     const ClientSettings _settings;
 

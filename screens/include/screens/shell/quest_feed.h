@@ -2,10 +2,12 @@
 // HUD.
 #pragma once
 
+#include <functional>
 #include <string>
 #include <vector>
 
 #include "core/lifetime.h"
+#include "core/signal.h"
 #include "core/value.h"
 #include "scene/handle.h"
 
@@ -19,9 +21,13 @@ public:
 
     void quest_changed(const std::string& quest, const std::string& state, bool is_new);
     void main_quest_changed(const Value& record);
+    std::string main_id() const { return text_of(_main, "id"); }
+    Signal<> main_changed;
 
-    void show_in(Hud& hud);   // for as long as that lives
-    void hold_back(bool on);  // during a talk
+    void show_in(Hud& hud);           // for as long as that lives
+    void hold_back(bool on);          // during a talk
+    std::function<bool()> must_wait;  // asked before anything is told
+    void tell();                      // at the end of this frame
 
 private:
     struct Card {
@@ -29,13 +35,11 @@ private:
         bool done;
         std::string main_before;
     };
-    void _tell();
-
     PlayerState& _state;
     Handle<Hud> _hud;
     Value _main;
     std::vector<Card> _cards;  // not shown yet
     bool _held_back = false;
-    bool _tells = false;  // at the end of this frame
+    bool _tells = false;
     Lifetime _life;
 };

@@ -19,6 +19,8 @@ public:
     Shell(const Shell&) = delete;
     Shell& operator=(const Shell&) = delete;
 
+    AreaHost& area() { return _area; }
+
 private:
     void _frame();
     void _follow(AccountSession::SessionState state);
@@ -42,4 +44,5 @@ private:
     double _last_time = 0;
     std::int64_t _started_ms = -1;  // when the player went in
     Lifetime _life;
+    TaskOwner _tasks;
 };
