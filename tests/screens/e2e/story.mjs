@@ -82,7 +82,7 @@ async function sign_up() {
         await hands.type(text);
     }
     await hands.press("Sign Up", "Begin");
-    await hands.press("Begin", "Start Game");
+    await hands.press("Begin", "Continue");  // on this device somebody has played
 }
 
 try {

@@ -11,7 +11,7 @@ TEST_F(ScreenTest, PlaysAFilm) {
     frame();
     ASSERT_TRUE(film.open("tests/engine/ui/native/four_colours.ogv"));
     int ends = 0;
-    film.ended.connect([&ends] { ++ends; });
+    film.ended.connect([&ends](bool whole) { ends += whole; });
 
     EXPECT_EQ(film.texture()->size(), glm::vec2(24, 20));
     const auto colour = [&film] {
