@@ -250,6 +250,31 @@ Picture creatures(Stage& stage) {
     return stage.shoot({0, 0.5f, 0.3f}, {0, 2.6f, 6.5f}, 32);
 }
 
+// Those with clips of their own, a moment earlier in each column: on their way, and, in the last rows, as they strike.
+Picture animals(Stage& stage) {
+    const char* const kinds[] = {"pigeon", "cat", "ram", "little-dragon", "ram", "little-dragon"};
+    constexpr int ROWS = 6, COLUMNS = 9;
+    constexpr float APART_SECONDS = 0.067f, PACE = 4.6f, YAW = 1.1f;
+    for (int i = 0; i < COLUMNS; ++i) {
+        for (int row = 0; row < ROWS; ++row) {
+            const bool strikes = row >= 4;
+            const float back = strikes ? 0 : static_cast<float>(COLUMNS - i) * APART_SECONDS * PACE;
+            const glm::vec2 at(static_cast<float>(i) * 1.3f - 5.2f, static_cast<float>(row) * 1.25f - 3.4f);
+            EntityLook look;
+            look.kind = kinds[row];
+            look.familiar = true;
+            look.show_health_bar = false;
+            EntityNode& body = stage.put(look, at - back * glm::vec2(std::sin(YAW), std::cos(YAW)), YAW);
+            if (strikes)
+                body.offers<Strikes>()->attack();
+            else
+                body.set_target_cell({0, 5});
+        }
+        stage.pass(APART_SECONDS);
+    }
+    return stage.shoot({0, 0.3f, 0}, {0, 6, 12}, 34);
+}
+
 Picture giants(Stage& stage) {
     creature(stage, "stone-golem", {-3.6f, 0}, 0.3f);
     creature(stage, "earth-dragon", {-0.8f, -0.5f}, 0.5f);
@@ -260,10 +285,10 @@ Picture giants(Stage& stage) {
     return stage.shoot({0, 1.3f, 0}, {0, 3, 9.5f}, 36);
 }
 
-constexpr Shot SHOTS[] = {
-    {"creatures", creatures}, {"giants", giants}, {"faces", faces}, {"around", around}, {"hair", hair},
-    {"portraits", portraits}, {"crowd", crowd},   {"walk", walk},   {"run", run},       {"poses", poses},
-    {"swim", swim},           {"others", others}, {"afar", afar}};
+constexpr Shot SHOTS[] = {{"creatures", creatures}, {"animals", animals}, {"giants", giants},       {"faces", faces},
+                          {"around", around},       {"hair", hair},       {"portraits", portraits}, {"crowd", crowd},
+                          {"walk", walk},           {"run", run},         {"poses", poses},         {"swim", swim},
+                          {"others", others},       {"afar", afar}};
 
 }  // namespace
 

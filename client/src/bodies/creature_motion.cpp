@@ -2,11 +2,9 @@
 #include <algorithm>
 #include <cmath>
 
-#include "../models/objects/pigeon_roost.h"
 #include "client/units.h"
 #include "core/clock.h"
 #include "creature_node.h"
-#include "scene/scene.h"
 
 namespace {
 
@@ -14,8 +12,7 @@ constexpr float GLIDE_MIN = 0.35f, GLIDE_LAG = 0.75f;
 constexpr float KEEPS_UP = 1.15f;  // a walker is a little faster than its speed
 constexpr float SWING_PACE = 7, LEG_SWING = 0.45f, ARM_SWING = 0.3f;
 constexpr float SETTLE_SPEED = 8;
-constexpr float SLOW_BEAT = 8, QUICK_BEAT = 13, WING_REST = 0.12f, WING_SWING = 0.65f, WING_FOLDED = -1.15f;  // radians
-constexpr float RESTS_AFTER = 0.8f, CLIMB = 2.2f, ROOST_NEAR = 1.8f, PERCH_TURN = 6;
+constexpr float SLOW_BEAT = 8, QUICK_BEAT = 13, WING_REST = 0.12f, WING_SWING = 0.65f;  // radians
 constexpr float ATTACK_SECONDS = 0.3f, BLOW = 1.6f, LUNGE = 0.3f;
 constexpr float LEAP_PITCH = 0.25f, CROAK_TIP = 0.26f, CROAK_LIFT = 0.035f;
 constexpr glm::vec3 CROAK_SWELL{1.15f, 1.75f, 1.15f};
@@ -49,7 +46,6 @@ void CreatureNode::on_step(double frame) {
     _swing(std::sin(_steps) * _stride, false);
     _beat_wings(seconds, walks);
     _show_leap_and_croak(_strike());
-    if (_glides && !_ridden) _come_down(seconds, walks);
 }
 
 float CreatureNode::glide_ease(float cells_behind) { return GLIDE_MIN + (1 - GLIDE_MIN) * cells_behind / GLIDE_LAG; }
@@ -99,37 +95,9 @@ void CreatureNode::_swing(float by, bool as_pairs) {
 void CreatureNode::_beat_wings(float seconds, bool flies_on) {
     if (!_wings[0] || !_wings[1]) return;
     _beat = std::fmod(_beat + (flies_on ? QUICK_BEAT : SLOW_BEAT) * seconds, 2 * PI);
-    const float up = _sits ? WING_FOLDED : WING_REST + WING_SWING * std::sin(_beat);
+    const float up = WING_REST + WING_SWING * std::sin(_beat);
     _wings[0]->set_turn({0, 0, -up});
     _wings[1]->set_turn({0, 0, up});
-}
-
-// Who has been still for a while comes down, on the ledge of a roost or where it is.
-void CreatureNode::_come_down(float seconds, bool flies_on) {
-    _rests = flies_on ? 0 : _rests + seconds;
-    if (flies_on) _perch.reset();
-    if (!_perch && _rests >= RESTS_AFTER) _find_perch();
-    const glm::vec3 place = _perch ? to_own(_perch->at) : glm::vec3(0, _lift, 0), way = place - _model->position();
-    const float far = glm::length(way), step = CLIMB * seconds;
-    _model->set_position(far <= step ? place : _model->position() + way * (step / far));
-    _sits = _perch && far < 0.02f;
-    const float around = std::remainder((_perch ? _perch->yaw - turn().y : 0) - _perch_yaw, 2 * PI);
-    _perch_yaw += around * std::min(PERCH_TURN * seconds, 1.0f);
-    _model->set_yaw(_perch_yaw);
-    _shadow->set_visible(!_sits || !_perch->on_roost);
-}
-
-void CreatureNode::_find_perch() {
-    _perch = Perch{world_position(), turn().y};
-    float nearest = ROOST_NEAR;
-    for (Node* const node : scene()->group(Roost::GROUP)) {
-        const auto& roost = dynamic_cast<const Roost&>(*node);
-        const glm::vec3 way = roost.world_position() - world_position();
-        if (std::hypot(way.x, way.z) > nearest) continue;
-        nearest = std::hypot(way.x, way.z);
-        const glm::vec3 at = roost.perch_for(world_position(), static_cast<std::int64_t>(id()));
-        _perch = Perch{at, roost.outward_yaw(at), true};
-    }
 }
 
 // How far it lunges.

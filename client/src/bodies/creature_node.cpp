@@ -13,8 +13,7 @@
 namespace {
 
 constexpr std::array<std::string_view, 4> LIMBS = {"LegLeft", "LegRight", "ArmLeft", "ArmRight"};
-constexpr float ALOFT = 1;  // of a flier that doesn't place itself
-constexpr float ABOVE_ROOSTS = 2.95f;
+constexpr float ALOFT = 1;              // of a flier that doesn't place itself
 constexpr float FAMILIAR_HOVER = 1.2f;  // about the head of who made it
 constexpr float WING_CLIP_LIFT = 0.3f;
 constexpr float BAR_UP = 0.25f, BIG_BAR = 1.8f, BIG_BAR_FROM = 1.2f;
@@ -57,13 +56,14 @@ CreatureNode::CreatureNode(const EntityLook& look)
     _throat = _model->child<Node3D>("Throat");
     if (_throat) _throat_at = _throat->position(), _throat_size = _throat->scale();
 
+    const bool is_down = _ridden || look.part != EntityLook::WHOLE;  // pictures show nobody in the air
+    if (auto* const hovers = _model->offers<ModelParts::Hovers>(); hovers && (is_down || look.familiar))
+        hovers->set_aloft(is_down ? 0 : FAMILIAR_HOVER);
     const Box box = _model->bounds();
     const auto* const tall = _model->offers<ModelParts::Tall>();
     _height = tall ? tall->height() : box.high.y > 0 ? box.high.y : 1;
-    if (Kinds::row(look.kind).flies && !tall && !_ridden) _lift = _glides ? ABOVE_ROOSTS : ALOFT;
+    if (Kinds::row(look.kind).flies && !tall && !is_down) _lift = ALOFT;
     _model->set_position({0, _lift, 0});
-    if (auto* const hovers = _model->offers<ModelParts::Hovers>(); hovers && (_ridden || look.familiar))
-        hovers->set_aloft(_ridden ? 0 : FAMILIAR_HOVER);
 
     if (look.show_health_bar && row_of(look).hp_max > 0) {
         _bar = &make<HealthBar>(body_top() + BAR_UP);

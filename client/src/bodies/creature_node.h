@@ -74,8 +74,6 @@ private:
     void _turn_toward(const glm::vec3& way, float share);
     void _swing(float by, bool as_pairs);
     void _beat_wings(float seconds, bool flies_on);
-    void _come_down(float seconds, bool flies_on);
-    void _find_perch();
     float _strike();
     void _show_leap_and_croak(float lunge);
     void _hide_extras();
@@ -98,17 +96,6 @@ private:
     float _height = 1;  // of the model, as it was made
     glm::vec2 _half{0.4f};
     float _lift = 0;  // of what flies
-
-    // Of what flies from roost to roost.
-    struct Perch {
-        glm::vec3 at{0};
-        float yaw = 0;  // in the world
-        bool on_roost = false;
-    };
-    std::optional<Perch> _perch;
-    float _perch_yaw = 0;  // of the model
-    float _rests = 0;      // for so many seconds
-    bool _sits = false;
 
     glm::vec3 _target{0};
     std::optional<glm::vec3> _was_at;  // when it was ridden

@@ -34,7 +34,9 @@ float shrunk_to(float longest, const Box& box, float scale) {
 
 std::unique_ptr<Node3D> HeldThing::scene_of(std::string_view kind) {
     const KindRow& row = Kinds::row(kind);
-    return Models::make(row.carried_model.empty() ? row.model : row.carried_model, StandIn::colour_of(kind));
+    auto model = Models::make(row.carried_model.empty() ? row.model : row.carried_model, StandIn::colour_of(kind));
+    if (auto* const alive = model ? model->offers<ModelParts::Carried>() : nullptr) alive->lie_in_arms();
+    return model;
 }
 
 HeldThing::Hold HeldThing::hold(const Node3D& thing, std::string_view kind, const glm::vec3& at, float body_scale) {

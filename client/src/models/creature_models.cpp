@@ -131,34 +131,6 @@ std::unique_ptr<Node3D> CreatureModels::stone_golem(const Colour& skin) {
     return assemble(parts, skin);
 }
 
-std::unique_ptr<Node3D> CreatureModels::pigeon(const Colour& skin) {
-    static const Parts parts = [] {
-        Kit shape, wing;
-        shape.ball({0, 0.16f, -0.01f}, {0.095f, 0.1f, 0.16f}, fur(1), 1, 8, 12);
-        shape.tube({{0, 0.2f, 0.08f}, {0, 0.28f, 0.13f}}, 0.065f, 0.05f, Colour{0.42f, 0.66f, 0.6f}, 0.2f, 10);
-        shape.ball({0, 0.32f, 0.14f}, {0.062f, 0.06f, 0.066f}, fur(0.95f), 1, 7, 10);
-        shape.add(cone({0, 0.31f, 0.19f}, {0, 0.298f, 0.25f}, 0.02f, GOLD));
-        eyes(shape, {0.045f, 0.332f, 0.172f}, 0.015f);
-        shape.skin({{{0, 0.16f, -0.22f}, {0, 0}, fur(0.75f), 1},
-                    {{0, 0.15f, -0.22f}, {0.06f, 0.1f}, fur(0.75f), 1},
-                    {{0, 0.135f, -0.22f}, {0, 0}, fur(0.6f), 1}},
-                   10);
-        for (const float side : {-1.0f, 1.0f})
-            shape.tube({{side * 0.035f, 0.08f, 0}, {side * 0.035f, 0.02f, 0.01f}, {side * 0.035f, 0.01f, 0.045f}},
-                       0.011f, 0.009f, ROSE, 0, 5);
-        wing.skin({{{0.15f, 0.015f, 0}, {0, 0}, fur(1), 1},
-                   {{0.15f, 0.007f, 0}, {0.16f, 0.085f}, fur(0.95f), 1},
-                   {{0.15f, 0, 0}, {0.16f, 0.085f}, fur(0.6f), 1},
-                   {{0.15f, -0.005f, 0}, {0, 0}, fur(0.6f), 1}},
-                  12);
-        wing.ball({0.26f, 0.01f, -0.025f}, {0.07f, 0.01f, 0.06f}, fur(0.45f), 1, 4, 8);
-        Parts all{part("Body", shape)};
-        add_wings(all, wing, {0.05f, 0.2f, -0.02f});
-        return all;
-    }();
-    return assemble(parts, skin);
-}
-
 std::unique_ptr<Node3D> CreatureModels::bat(const Colour& skin) {
     static const Parts parts = [] {
         Kit shape;
@@ -172,28 +144,6 @@ std::unique_ptr<Node3D> CreatureModels::bat(const Colour& skin) {
         eyes(shape, {0.042f, 0.335f, 0.095f}, 0.024f, {0.3f, 0.2f, 0.05f});
         Parts all{part("Body", shape)};
         add_wings(all, leather_wing(0.4f, 0.26f), {0.03f, 0.24f, 0.02f});
-        return all;
-    }();
-    return assemble(parts, skin);
-}
-
-std::unique_ptr<Node3D> CreatureModels::little_dragon(const Colour& skin) {
-    static const Parts parts = [] {
-        Kit shape;
-        shape.ball({0, 0.2f, 0}, {0.11f, 0.13f, 0.12f}, fur(1), 1, 8, 12);
-        shape.ball({0, 0.18f, 0.035f}, {0.085f, 0.105f, 0.1f}, GOLD, 0.2f, 7, 10);
-        shape.ball({0, 0.4f, 0.06f}, {0.125f, 0.11f, 0.115f}, fur(1), 1, 8, 12);
-        shape.ball({0, 0.37f, 0.155f}, {0.08f, 0.055f, 0.07f}, fur(0.95f), 1, 6, 10);
-        eyes(shape, {0.07f, 0.425f, 0.15f}, 0.032f, {0.25f, 0.1f, 0.08f});
-        for (const float side : {-1.0f, 1.0f}) {
-            shape.add(cone({side * 0.06f, 0.48f, 0.02f}, {side * 0.1f, 0.6f, -0.04f}, 0.026f, BONE));
-            shape.ball({side * 0.07f, 0.07f, 0.05f}, {0.045f, 0.05f, 0.07f}, fur(0.9f), 1, 5, 8);
-        }
-        shape.tube({{0, 0.12f, -0.08f}, {0, 0.05f, -0.2f}, {0.03f, 0.06f, -0.32f}, {0.05f, 0.13f, -0.38f}}, 0.065f,
-                   0.02f, fur(0.95f), 1, 8);
-        shape.add(cone({0.05f, 0.12f, -0.375f}, {0.06f, 0.22f, -0.42f}, 0.035f, EMBER));
-        Parts all{part("Body", shape)};
-        add_wings(all, leather_wing(0.4f, 0.28f), {0.03f, 0.27f, -0.03f});
         return all;
     }();
     return assemble(parts, skin);

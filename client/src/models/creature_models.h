@@ -11,7 +11,7 @@ namespace CreatureModels {
 using Make = std::unique_ptr<Node3D>(const Colour& skin);
 
 Make pond_frog, glombi, mud_monster, stone_golem;
-Make cat, ram, fire_hound, fire_lizard, sand_lizard, frill_lizard;
-Make pigeon, bat, little_dragon, dragon, narwhal;
+Make fire_hound, fire_lizard, sand_lizard, frill_lizard;
+Make bat, dragon, narwhal;
 
 }  // namespace CreatureModels

@@ -110,68 +110,6 @@ Parts lizard(bool frill, bool burns) {
 
 }  // namespace
 
-std::unique_ptr<Node3D> CreatureModels::cat(const Colour& skin) {
-    static const Parts parts =
-        walker({.body = {0.12f, 0.115f, 0.2f},
-                .middle = {0, 0.27f, -0.03f},
-                .skull = {0.135f, 0.115f, 0.115f},
-                .head = {0, 0.46f, 0.18f},
-                .leg = 0.036f,
-                .stand = {0.07f, 0.12f},
-                .snout = 0.18f,
-                .eye = 0.03f,
-                .iris = {0.2f, 0.28f, 0.14f}},
-               [](Kit& on, const Build& build, const glm::vec3& nose) {
-                   nose_tip(on, nose, 0.017f, ROSE);
-                   for (const float side : {-1.0f, 1.0f}) {
-                       const glm::vec3 ear = build.head + glm::vec3(side * 0.08f, 0.07f, 0);
-                       on.add(cone(ear, ear + glm::vec3(side * 0.025f, 0.11f, 0), 0.052f, fur(0.92f), 1));
-                       on.add(cone(ear + glm::vec3(0, 0.01f, 0.025f), ear + glm::vec3(side * 0.02f, 0.085f, 0.022f),
-                                   0.032f, ROSE));
-                   }
-                   on.tube({{0, 0.32f, -0.2f}, {0.02f, 0.42f, -0.31f}, {0.07f, 0.56f, -0.31f}, {0.13f, 0.62f, -0.26f}},
-                           0.036f, 0.026f, fur(0.9f), 1, 8);
-                   for (int i = 0; i < 3; ++i)  // a tabby
-                       on.ball({0, 0.37f - 0.008f * static_cast<float>(i * i), 0.06f - 0.09f * static_cast<float>(i)},
-                               {0.085f, 0.024f, 0.02f}, fur(0.55f), 1, 4, 8);
-               });
-    return assemble(parts, skin);
-}
-
-std::unique_ptr<Node3D> CreatureModels::ram(const Colour& skin) {
-    static const Parts parts = walker(
-        {.body = {0.22f, 0.2f, 0.3f},
-         .middle = {0, 0.5f, -0.04f},
-         .skull = {0.115f, 0.125f, 0.14f},
-         .head = {0, 0.75f, 0.34f},
-         .leg = 0.05f,
-         .stand = {0.12f, 0.18f},
-         .snout = 0.55f,
-         .eye = 0.03f},
-        [](Kit& on, const Build& build, const glm::vec3& nose) {
-            nose_tip(on, nose, 0.024f, INK);
-            for (int i = 0; i < 26; ++i) {  // wool
-                const float y = 1 - 1.5f * (static_cast<float>(i) + 0.5f) / 26, around = static_cast<float>(i) * 2.4f,
-                            out = std::sqrt(1 - y * y);
-                on.ball(
-                    build.middle + build.body * glm::vec3(out * std::sin(around), y, out * std::cos(around)) * 0.92f,
-                    glm::vec3(0.085f), fur(1 - 0.05f * static_cast<float>(i % 3)), 1, 5, 7);
-            }
-            on.ball(build.head + glm::vec3(0, 0.11f, -0.03f), {0.1f, 0.06f, 0.09f}, fur(1), 1, 5, 8);
-            for (const float side : {-1.0f, 1.0f}) {
-                std::vector<glm::vec3> horn;
-                for (int i = 0; i <= 9; ++i) {
-                    const float turn = static_cast<float>(i) * 0.62f, out = 0.105f - 0.006f * static_cast<float>(i);
-                    horn.push_back(build.head + glm::vec3(side * (0.07f + 0.016f * static_cast<float>(i)),
-                                                          0.06f + out * std::cos(turn) - 0.05f,
-                                                          -out * std::sin(turn) - 0.01f));
-                }
-                on.tube(horn, 0.042f, 0.014f, {0.62f, 0.5f, 0.36f}, 0, 7);
-            }
-        });
-    return assemble(parts, skin);
-}
-
 std::unique_ptr<Node3D> CreatureModels::fire_hound(const Colour& skin) {
     static const Parts parts =
         walker({.body = {0.16f, 0.155f, 0.3f},

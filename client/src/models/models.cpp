@@ -9,6 +9,9 @@
 #include "client/models/portal_node.h"
 #include "client/models/tower_model.h"
 #include "creature_models.h"
+#include "creatures/farm_animal.h"
+#include "creatures/little_dragon.h"
+#include "creatures/pigeon.h"
 #include "items/item_model.h"
 #include "objects/campfire.h"
 #include "objects/chest.h"
@@ -74,15 +77,15 @@ constexpr Model MODELS[] = {
     {"creatures/glombi", CreatureModels::glombi},
     {"creatures/mud_monster", CreatureModels::mud_monster},
     {"creatures/stone_golem", CreatureModels::stone_golem},
-    {"creatures/cat", CreatureModels::cat},
-    {"creatures/ram", CreatureModels::ram},
+    {"creatures/cat", Animal::make<Cat>},
+    {"creatures/ram", Animal::make<Ram>},
     {"creatures/fire_hound", CreatureModels::fire_hound},
     {"creatures/fire_lizard", CreatureModels::fire_lizard},
     {"creatures/sand_lizard", CreatureModels::sand_lizard},
     {"creatures/frill_lizard", CreatureModels::frill_lizard},
-    {"creatures/pigeon", CreatureModels::pigeon},
+    {"creatures/pigeon", Animal::make<Pigeon>},
     {"creatures/bat", CreatureModels::bat},
-    {"creatures/little_dragon", CreatureModels::little_dragon},
+    {"creatures/little_dragon", Animal::make<LittleDragon>},
     {"creatures/dragon", CreatureModels::dragon},
     {"creatures/narwhal", CreatureModels::narwhal},
     {"objects/bazaar_tent", bazaar_tent},

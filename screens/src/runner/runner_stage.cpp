@@ -38,13 +38,6 @@ std::unique_ptr<Node3D> fitted(const Obstacle& one) {
     return holder;
 }
 
-void beat_wings(Node3D& dragon, double seconds) {
-    constexpr double BEAT_SEC = 0.35;
-    const auto up = static_cast<float>(0.7 * std::sin(seconds * 2 * PI / BEAT_SEC));
-    if (auto* const left = dynamic_cast<Node3D*>(dragon.find("WingLeft"))) left->set_turn({0, 0, -up});
-    if (auto* const right = dynamic_cast<Node3D*>(dragon.find("WingRight"))) right->set_turn({0, 0, up});
-}
-
 }  // namespace
 
 RunnerStage::RunnerStage(RunnerSim& sim, const std::string& seed, const Appearance& appearance)
@@ -146,7 +139,6 @@ void RunnerStage::mirror() {
         if (!_shown[i]) continue;
         const RunnerSim::Slot& slot = _sim.slots[i];
         _shown[i]->set_position({slot.x, slot.y, 0});
-        if (slot.kind == DRAGON) beat_wings(*_shown[i], _sim.elapsed);
     }
     _mirror_boxes();
 }

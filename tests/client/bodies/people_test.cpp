@@ -267,17 +267,17 @@ TEST_F(PeopleTest, LieDownAndGetUp) {
 
 TEST_F(PeopleTest, HoldOutTheirArmsToCarry) {
     PersonNode& body = person("player", LOOK);
-    body.set_carrying("cat");
+    body.set_carrying("frog");
     body.set_tint(TintLook{});
     pass(0.1);
-    const auto* const cat = static_cast<MeshNode*>(body.find("Creature")->child("Body"));
+    const auto* const frog = static_cast<MeshNode*>(body.find("Creature")->child("Body"));
     for (const char* arm : {"ArmLeft", "ArmRight"}) {
         const glm::vec3 hand = part(body, arm).to_world({0, -0.55f, 0});
-        EXPECT_NEAR(hand.y, static_cast<Node3D*>(body.find("Creature"))->world_position().y, 0.15f) << "under the cat";
+        EXPECT_NEAR(hand.y, static_cast<Node3D*>(body.find("Creature"))->world_position().y, 0.15f) << "under the frog";
         EXPECT_GT(hand.z, 0.3f);
     }
     EXPECT_NE(part(body, "Torso").overlay(), nullptr);
-    EXPECT_EQ(cat->overlay(), nullptr) << "a spell on the body is none on what it carries";
+    EXPECT_EQ(frog->overlay(), nullptr) << "a spell on the body is none on what it carries";
     body.set_carrying("");
     pass(0.05);
     EXPECT_EQ(body.find("Creature"), nullptr);

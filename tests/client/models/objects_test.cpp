@@ -138,28 +138,6 @@ TEST(Roost, HasAPerchOnEachSide) {
     EXPECT_EQ(scene.group("pigeon_roosts").size(), 1u);
 }
 
-TEST(Pigeons, ComeDownOnARoostOrWhereTheyAre) {
-    const struct {
-        Cell roost;
-        glm::vec3 sits;
-    } cases[] = {{{6, 5}, {5.24f, 2.508f, 5}}, {{12, 5}, {5, 0, 5}}};
-    for (const auto& c : cases) {
-        Scene scene;
-        scene.root().add(object("pigeon_roost")).set_position({c.roost.x, 0, c.roost.y});
-        EntityLook look;
-        look.kind = "pigeon";
-        EntityNode& pigeon = scene.root().add(EntityModels::make(look));
-        pigeon.snap_to_cell({5, 5}, 0);
-        const auto* const bird = dynamic_cast<const Node3D*>(pigeon.find("Creature"));
-        scene.frame(0.02);
-        EXPECT_GT(bird->world_position().y, 2.6f) << "it is on the wing";
-        for (int i = 0; i < 200; ++i) scene.frame(0.02);
-        const glm::vec3 at = bird->world_position();
-        EXPECT_NEAR(at.y, c.sits.y, 0.01);
-        EXPECT_LT(glm::distance(at, c.sits), 0.25f) << "on one of three places of that side";
-    }
-}
-
 TEST(LilyPads, LookTheSameWhereverOneComesFrom) {
     Scene scene;
     int flowers = 0;

@@ -37,6 +37,14 @@ protected:
     ~Hovers() = default;
 };
 
+class Carried {
+public:
+    virtual void lie_in_arms() = 0;  // for good
+
+protected:
+    ~Carried() = default;
+};
+
 class Varies {
 public:
     virtual void vary(std::string_view like) = 0;  // the same for the same id

@@ -1,0 +1,42 @@
+// Four-legged animals: they walk or run as fast as they get along, stand, and graze now and then.
+#pragma once
+
+#include "animal.h"
+
+class FarmAnimal : public Animal, public ModelParts::Acts {
+public:
+    struct Settings {
+        float height = 0.6f;
+        std::string_view walk = "Walk", run = "Run", idle = "Idle", idle_eating = "Idle_Eating";
+        std::string_view attack = "Headbutt", death = "Death";
+        float run_above = 2.6f;  // world units a second
+        float walk_rate = 1;
+    };
+
+    FarmAnimal(ModelFile file, const Colour& coat, const Settings& settings);
+
+    float height() const override { return _settings.height; }
+    void play_attack() override;
+    void play_death() override;
+
+protected:
+    void on_enter() override;
+    void on_step(double seconds) override;
+
+private:
+    const Settings _settings;
+    bool _is_busy = false;  // it strikes, or dies
+    float _pace = 0, _rests = 0, _grazes_in;
+};
+
+class Cat final : public FarmAnimal {
+public:
+    static constexpr const char* FILE = "models/cat.glb";
+    Cat(ModelFile file, const Colour& coat) : FarmAnimal(std::move(file), coat, {.height = 0.63f}) {}
+};
+
+class Ram final : public FarmAnimal {
+public:
+    static constexpr const char* FILE = "models/ram.glb";
+    Ram(ModelFile file, const Colour& coat) : FarmAnimal(std::move(file), coat, {.height = 0.84f}) {}
+};

@@ -1,0 +1,25 @@
+// A small dragon that is always in the air, and glows like an ember.
+#pragma once
+
+#include "animal.h"
+
+class LittleDragon final : public Animal, public ModelParts::Acts {
+public:
+    static constexpr const char* FILE = "models/little_dragon.glb";
+
+    LittleDragon(ModelFile file, const Colour& coat);
+
+    float height() const override { return _height; }
+    void play_attack() override;
+    void play_death() override;
+
+protected:
+    void on_enter() override;
+
+private:
+    static constexpr float SCALE = 0.18f, ALOFT_Y = 0.55f;
+    static constexpr std::string_view FLY = "DragonArmature|Dragon_Flying", ATTACK = "DragonArmature|Dragon_Attack",
+                                      DEATH = "DragonArmature|Dragon_Death";
+
+    float _height;
+};
