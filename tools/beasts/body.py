@@ -90,7 +90,7 @@ def write(path, name, skin, bones, clips, scale=1):
             "POSITION": file.numbers(places, min=low, max=high),
             "NORMAL": file.numbers(normals, "b", shown=3, normalized=True),
             "COLOR_0": file.numbers(colours, "H", normalized=True),
-            "TEXCOORD_0": file.numbers(dyes, "B", shown=2, normalized=True),
+            **({"TEXCOORD_0": file.numbers(dyes, "B", shown=2, normalized=True)} if any(map(any, dyes)) else {}),
             "JOINTS_0": file.numbers(joints, "B"),
             "WEIGHTS_0": file.numbers(weights, "B", normalized=True)},
             "indices": file.numbers([(i,) for triangle in skin.triangles for i in triangle], "H")}]}],

@@ -106,4 +106,4 @@ BUILDS = {"fire-dragon": fire, "earth-dragon": earth, "water-dragon": water, "wi
 
 def make():
     for slug, build in BUILDS.items():
-        write_set(slug, build(), 2, 3, 1.1, slug == "wind-dragon", attackSeconds=0.7, lieSec=2)
+        write_set(slug, build(), 2, 3, 1.2, slug == "wind-dragon", attackSeconds=0.7, lieSec=2)

@@ -42,4 +42,4 @@ def fire_hound():
 
 
 def make():
-    write_set("fire-hound", fire_hound(), 0.7, 3, 1, attackSeconds=0.5, lieSec=1, effect="fire")
+    write_set("fire-hound", fire_hound(), 0.7, 3, 1, attackSeconds=0.5, lieSec=1, effect="fire", fire={"reach": 0.17, "pace": 0.55})

@@ -12,10 +12,14 @@
 #include "client/theme/tev_ui.h"
 #include "core/clock.h"
 #include "core/files.h"
+#include "creatures/farm_animal.h"
+#include "creatures/little_dragon.h"
+#include "creatures/pigeon.h"
 #include "items/item_model.h"
 #include "objects/objects.h"
 #include "rules/things/kinds.h"
 #include "rules/world/ground_types.h"
+#include "scene/model.h"
 #include "scene/scene.h"
 #include "scene/work.h"
 #include "text/world_text.h"
@@ -73,6 +77,13 @@ void add_things(Ahead& ahead) {
         ahead.jobs.emplace_back([pieces] {
             pieces();
             return Install();
+        });
+    for (const char* const path : {Pigeon::FILE, Cat::FILE, Ram::FILE, LittleDragon::FILE})
+        ahead.jobs.emplace_back([path]() -> Install {
+            const auto file = GameFiles::read(path);
+            const auto model = file ? Model::read(*file, path) : nullptr;
+            if (!model) return {};
+            return [path, model] { ModelShelf::add(path, [model] { return model->make(); }); };
         });
     for (const std::string& path : ModelPictures::wanted())
         ahead.jobs.emplace_back([path]() -> Install {
