@@ -9,21 +9,15 @@
 #include "client/area/world_scene.h"
 #include "client/bodies/entity_node.h"
 #include "client/client_main.h"
-#include "client/control/chase_camera.h"
 #include "client/control/go_marks.h"
 #include "client/control/place_marks.h"
 #include "client/models/face_catalogue.h"
 #include "client/session/account_session.h"
+#include "client/stage/shot_rigs.h"
+#include "client/stage/shot_run.h"
+#include "client/stage/shot_scene.h"
 #include "core/arguments.h"
-#include "core/clock.h"
-#include "core/deferred.h"
-#include "core/files.h"
-#include "core/json.h"
-#include "core/log.h"
-#include "render/renderer.h"
-#include "render/windowless.h"
 #include "rules/world/mud_rules.h"
-#include "scene/scene.h"
 
 namespace {
 
@@ -45,11 +39,9 @@ struct Walker {
 
 class Pond {
 public:
-    Pond(Renderer& renderer, int width, int height) {
-        _scene.set_drawer(&renderer);
-        _scene.root().set_size(width, height);
-        _client.scene->show_in(_scene.root());
-        AreaView::threads_override = false;
+    explicit Pond(ShotDevice& device) : _scene(device) {
+        _client.scene->show_in(_scene.world);
+        _scene.scene.sockets_due.connect([this] { _client.frame(ShotScene::FRAME); });
         _client.me.id = "me";
         _client.me.cell = {33, 12};
         _client.game.messages.tell("hello_ack", _hello());
@@ -57,11 +49,10 @@ public:
     }
 
     void pass(double seconds, const std::vector<Walker>& walkers = {}) {
-        _scene.draws = false;
         if (!walkers.empty() && _since_ms < 0) _since_ms = Clock::now_ms();
         for (int i = 0; i < std::lround(seconds * FRAMES_A_SECOND); ++i) {
             if (!walkers.empty() && i % (FRAMES_A_SECOND / 10) == 0) _tell(walkers, Clock::now_ms() - _since_ms);
-            _frame();
+            _scene.frame(ShotScene::FRAME, false);
         }
     }
     void mark() {
@@ -74,15 +65,10 @@ public:
         way.refuse({31, 14});
     }
     Picture shoot(const Cell& cell, float zoom, float yaw = 0) {
-        if (!_camera) _camera = _client.scene->world().make<Camera>();
-        _camera->fov = glm::radians(ChaseCamera::FOV_DEG);
-        const glm::vec3 focus = glm::vec3(cell.x, 0, cell.y) + ChaseCamera::focus_lift(zoom);
-        _camera->set_position(focus + ChaseCamera::offset(zoom, glm::radians(yaw)));
-        _camera->look_at(focus);
+        if (!_camera) _camera = ShotRigs::chase_camera(_client.scene->world(), {});
+        ShotRigs::chase(*_camera, {cell.x, 0, cell.y}, zoom, glm::radians(yaw));
         _camera->make_current();
-        _scene.draws = true;
-        _frame();
-        return _scene.root().read();
+        return _scene.shoot(ShotScene::FRAME);
     }
 
 private:
@@ -92,20 +78,19 @@ private:
         return kw;
     }
     static Value _hello() {
-        const Value area = Json::read(NativeFiles::read("content/areas/village-of-tev.ground.json").content).value();
+        const auto area = ShotRigs::ground_grid_of("village-of-tev");
+        if (!area) ShotRun::end();
         // The village's sand, but wet.
         const auto in_mud = [](int kw) { return GroundTypes::lower_of(kw) == Trigram::WIND ? _mud() : kw; };
         Value ground = Value::array();
-        for (const Value& row : area["rows"].items())
-            for (const std::string& kw : Text::split(row.as_text(), " "))
-                if (!kw.empty()) ground.push(in_mud(static_cast<int>(Text::to_int(kw).value_or(0))));
+        for (const int kw : area->ground) ground.push(in_mud(kw));
         Value items = Value::array();
         for (int i = 0; i < 6; ++i)
             items.push(Value::object({{"id", Text::format("g%d", i)}, {"kw", 3 + 7 * i}, {"x", 30 + i}, {"y", 17}}));
         return Value::object({{"entityId", "me"},
                               {"area", Value::object({{"areaId", "village-of-tev"},
-                                                      {"width", area["width"]},
-                                                      {"height", area["height"]},
+                                                      {"width", area->width},
+                                                      {"height", area->height},
                                                       {"ground", ground},
                                                       {"groundItems", items}})}});
     }
@@ -132,16 +117,8 @@ private:
         }
         _client.game.messages.tell("area_update", Value::object({{"entities", rows}}));
     }
-    void _frame() {
-        constexpr double SECONDS = 1.0 / FRAMES_A_SECOND;
-        _clock.advance_us(1000000 / FRAMES_A_SECOND);
-        _client.frame(SECONDS);
-        _scene.frame(SECONDS);
-        Deferred::run();
-    }
 
-    Clock::ByHand _clock;
-    Scene _scene;
+    ShotScene _scene;
     AccountSession _session;
     ClientMain _client{_session};
     Handle<Camera> _camera;
@@ -152,16 +129,12 @@ private:
 
 int main(int count, char** texts) {
     const Arguments arguments(count, texts);
-    const auto size = Text::split(arguments.get("size", "1280x720"), "x");
-    const int width = static_cast<int>(Text::to_int(size.front()).value_or(1280)),
-              height = static_cast<int>(Text::to_int(size.back()).value_or(720));
-    const auto gl = WindowlessGl::open(width, height);
-    if (!gl) return 1;
-    Renderer renderer(Device::open_gl());
-    Pond pond(renderer, width, height);
+    const std::string folder = ShotRun::folder("--to", arguments.get("to"));
+    const auto size = ShotRun::wholes("--size", Text::replace(arguments.get("size", "1280x720"), "x", ","), 2, 2);
+    ShotDevice device(size[0], size[1], false);
+    Pond pond(device);
     const auto save = [&](const std::string& name, const Picture& picture) {
-        const std::string file = arguments.get("to", ".") + "/" + name + ".png";
-        if (!NativeFiles::write(file, picture.to_png())) Log::error("can't write %s", file);
+        ShotRun::save(folder + "/" + name + ".png", picture);
     };
 
     const std::vector<Walker> walkers = {

@@ -2,28 +2,22 @@
 //   fire_shots --to=folder --only=death,burn,apart,loot,eruption,hurt
 #include <functional>
 
-#include "client/bodies/entity_models.h"
 #include "client/bodies/held_thing.h"
 #include "client/bodies/person_node.h"
-#include "client/control/chase_camera.h"
 #include "client/effects/burn_effect.h"
 #include "client/effects/flames.h"
 #include "client/effects/hurt_fx.h"
 #include "client/ground/area_view.h"
 #include "client/ground/ground_heights.h"
 #include "client/models/models.h"
-#include "client/world_look.h"
+#include "client/stage/shot_rigs.h"
+#include "client/stage/shot_run.h"
+#include "client/stage/shot_scene.h"
 #include "core/arguments.h"
-#include "core/files.h"
-#include "core/log.h"
-#include "core/text.h"
-#include "render/renderer.h"
-#include "render/windowless.h"
-#include "scene/scene.h"
 
 namespace {
 
-constexpr int WIDTH = 1280, HEIGHT = 720, SIDE = 30;
+constexpr int SIDE = 30;
 constexpr int MEADOW = 2, LAVA = 30, VOLCANO = 56;
 constexpr Cell SHORE(15, 15);  // the last cell of the lake, with the meadow to its west
 constexpr Cell MOUNTAIN(18, 11);
@@ -31,13 +25,7 @@ constexpr Cell MOUNTAIN(18, 11);
 // A lake of lava in a meadow, and a volcano behind it.
 class Lakeside {
 public:
-    explicit Lakeside(Renderer& renderer) : _screen(_scene) {
-        _scene.set_drawer(&renderer);
-        _scene.root().set_size(WIDTH, HEIGHT);
-        _screen.draw_with(renderer);
-        WorldLook::surround(_scene.root());
-        WorldLook::add_sun(_scene.root());
-        const auto grid = std::make_shared<AreaGrid>(AreaGrid::build_for_area(SIDE, SIDE, 1));
+    explicit Lakeside(ShotDevice& device) : _scene(device) {
         std::vector<int> ground;
         for (int y = 0; y < SIDE; ++y)
             for (int x = 0; x < SIDE; ++x) {
@@ -45,47 +33,36 @@ public:
                 const bool mountain = chebyshev({x, y}, MOUNTAIN) <= 1;
                 ground.push_back(mountain ? VOLCANO : lake ? LAVA : MEADOW);
             }
-        grid->apply_ground(ground);
-        AreaView::threads_override = false;
-        _view.build(grid);
+        _grid->apply_ground(ground);
+        _view = &ShotRigs::area_view(_root, _grid);
     }
 
-    glm::vec3 at(const Cell& cell) const { return {cell.x, GroundMesh::surface_height(*_view.grid(), cell), cell.y}; }
-    AreaView& view() { return _view; }
-    Node& world() { return _scene.root(); }
+    glm::vec3 at(const Cell& cell) const { return {cell.x, GroundMesh::surface_height(*_grid, cell), cell.y}; }
+    AreaView& view() { return *_view; }
+    Node& world() { return _root; }
 
     PersonNode& player(const Cell& cell, float yaw) {
         EntityLook look;
         look.id = "shot";
         look.seed = "seed-3";
         look.display_name = "Ada";
-        auto& body = static_cast<PersonNode&>(world().add(EntityModels::make(look)));
-        body.snap_to_cell(cell, GroundMesh::standing_height(*_view.grid(), cell));
+        auto& body =
+            static_cast<PersonNode&>(ShotRigs::stand(_root, std::move(look), cell, ShotRigs::standing_y(*_grid, cell)));
         body.look_toward(yaw);
         return body;
     }
-    void pass(double seconds) {
-        constexpr double FRAME = 1.0 / 60;
-        _scene.draws = false;
-        for (; seconds > 0; seconds -= FRAME) _scene.frame(FRAME);
-        _scene.draws = true;
-    }
+    void pass(double seconds) { _scene.pass(seconds); }
     Picture shoot(const glm::vec3& focus, float zoom) {
-        Camera& camera = WorldLook::add_camera(_scene.root());
-        const glm::vec3 to = focus + ChaseCamera::focus_lift(zoom);
-        camera.set_position(to + ChaseCamera::offset(zoom));
-        camera.look_at(to);
-        _scene.root().set_camera(camera);
-        _scene.frame(0);
-        Picture picture = _scene.root().read();
-        camera.free_now();
-        return picture;
+        ShotRigs::chase(_camera, focus, zoom);
+        return _scene.shoot();
     }
 
 private:
-    Scene _scene;
-    Screen _screen;
-    AreaView& _view = _scene.root().make<AreaView>();
+    ShotScene _scene;
+    Node3D& _root = ShotRigs::world_root(_scene.world);
+    Camera& _camera = ShotRigs::chase_camera(_root, {});
+    const std::shared_ptr<AreaGrid> _grid = std::make_shared<AreaGrid>(AreaGrid::build_for_area(SIDE, SIDE));
+    AreaView* _view;
 };
 
 struct Shot {
@@ -151,23 +128,20 @@ const Shot SHOTS[] = {
 
 int main(int count, char** texts) {
     const Arguments arguments(count, texts);
-    const auto gl = WindowlessGl::open(WIDTH, HEIGHT);
-    if (!gl) return 1;
-    Renderer renderer(Device::open_gl());
+    const std::string folder = ShotRun::folder("--to", arguments.get("to"));
+    ShotDevice device(1280, 720);
     const std::string only = "," + arguments.get("only", "death,burn,apart,loot,eruption,hurt") + ",";
     for (const Shot& shot : SHOTS) {
         if (only.find("," + std::string(shot.name) + ",") == std::string::npos) continue;
-        Lakeside place(renderer);
+        Lakeside place(device);
         const glm::vec3 focus = shot.begin(place);
         int moment = 0;
         for (const double wait : shot.moments) {
             place.pass(wait);
             ++moment;
-            for (const auto& [how, zoom] : {std::pair("near", 0.16f), std::pair("game", 0.5f)}) {
-                const std::string file =
-                    Text::format("%s/%s-%d-%s.png", arguments.get("to", "."), shot.name, moment, how);
-                if (!NativeFiles::write(file, place.shoot(focus, zoom).to_png())) Log::error("can't write %s", file);
-            }
+            for (const auto& [how, zoom] : {std::pair("near", 0.16f), std::pair("game", 0.5f)})
+                ShotRun::save(Text::format("%s/%s-%d-%s.png", folder, shot.name, moment, how),
+                              place.shoot(focus, zoom));
         }
     }
     return 0;

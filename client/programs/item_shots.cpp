@@ -4,22 +4,17 @@
 #include <algorithm>
 #include <cmath>
 
-#include "client/control/chase_camera.h"
 #include "client/ground/area_view.h"
 #include "client/ground/ground_heights.h"
 #include "client/models/item_jitter.h"
 #include "client/models/models.h"
-#include "client/world_look.h"
+#include "client/stage/shot_rigs.h"
+#include "client/stage/shot_run.h"
+#include "client/stage/shot_scene.h"
 #include "core/arguments.h"
 #include "core/clock.h"
-#include "core/files.h"
-#include "core/log.h"
-#include "core/text.h"
-#include "render/renderer.h"
-#include "render/windowless.h"
 #include "rules/world/ground_types.h"
 #include "scene/light.h"
-#include "scene/scene.h"
 #include "scene/visual.h"
 
 namespace {
@@ -51,7 +46,8 @@ void tell_costs() {
 
 class Shots {
 public:
-    explicit Shots(const Arguments& arguments) : _arguments(arguments), _renderer(Device::open_gl()) {}
+    explicit Shots(const Arguments& arguments)
+        : _arguments(arguments), _folder(ShotRun::folder("--to", arguments.get("to"))) {}
 
     void take() {
         const std::string only = _arguments.get("only", "tiles,grass,sand,snow,water");
@@ -68,7 +64,7 @@ public:
 
 private:
     void _tiles() {
-        const int px = static_cast<int>(_number("px", 96));
+        const int px = ShotRun::whole("--px", _arguments.get("px"), 96);
         auto items = all_items();
         Picture sheet(px * COLUMNS, px * ((static_cast<int>(items.size()) - 1) / COLUMNS + 1));
         for (std::size_t i = 0; i < items.size(); ++i) {
@@ -92,40 +88,28 @@ private:
                 ground.push_back(shore ? GroundTypes::DEFAULT_KW : kw);
             }
         grid->apply_ground(ground);
-        Scene scene;
-        scene.set_drawer(&_renderer);
-        View& world = scene.root().make<View>("world", 1280, 720);
-        WorldLook::surround(world);
-        WorldLook::add_sun(world);
-        AreaView::threads_override = false;
-        world.make<AreaView>().build(grid);
+        ShotScene scene(_device);
+        Node3D& root = ShotRigs::world_root(scene.world);
+        ShotRigs::area_view(root, grid);
         int count = 0;
         for (auto& item : all_items()) {
             const Cell cell(MARGIN + count % COLUMNS, MARGIN + count / COLUMNS);
             ++count;
             if (!item) continue;
-            Node3D& place = world.make<Node3D>();
+            Node3D& place = root.make<Node3D>();
             place.set_position({cell.x, GroundMesh::surface_height(*grid, cell), cell.y});
             place.add(std::move(item));
         }
-        Camera& camera = WorldLook::add_camera(world);
-        const auto zoom = static_cast<float>(_number("zoom", 0.7));
-        const glm::vec3 focus = glm::vec3(MARGIN + COLUMNS / 2, 0, MARGIN + ROWS / 2) + ChaseCamera::focus_lift(zoom);
-        camera.set_position(focus + ChaseCamera::offset(zoom));
-        camera.look_at(focus);
-        scene.frame(1);
-        _save(name, world.read());
-        Log::line("%s: %d calls", name, _renderer.counts().draw_calls);
-    }
-
-    double _number(std::string_view key, double otherwise) const {
-        return Text::to_real(_arguments.get(key)).value_or(otherwise);
+        ShotRigs::chase_camera(root, {MARGIN + COLUMNS / 2, 0, MARGIN + ROWS / 2},
+                               static_cast<float>(ShotRun::real("--zoom", _arguments.get("zoom"), 0.7)));
+        _save(name, scene.shoot(1));
+        Log::line("%s: %d calls", name, _device.renderer.counts().draw_calls);
     }
 
     // From the front, a little from above.
     Picture _tile(std::unique_ptr<Node3D> item, int px, const Colour& ground) {
         Scene scene;
-        scene.set_drawer(&_renderer);
+        scene.set_drawer(&_device.renderer);
         View& world = scene.root().make<View>("tile", px, px);
         world.surroundings.colour = ground;
         world.surroundings.ambient = {1, 1, 1};
@@ -151,20 +135,18 @@ private:
     }
 
     void _save(const std::string& name, const Picture& picture) {
-        const std::string file = _arguments.get("to", ".") + "/" + name + ".png";
-        if (!NativeFiles::write(file, picture.to_png())) Log::error("can't write %s", file);
+        ShotRun::save(_folder + "/" + name + ".png", picture);
     }
 
     const Arguments& _arguments;
-    Renderer _renderer;
+    const std::string _folder;
+    ShotDevice _device{1280, 720};
 };
 
 }  // namespace
 
 int main(int count, char** texts) {
     const Arguments arguments(count, texts);
-    const auto gl = WindowlessGl::open(16, 16);
-    if (!gl) return 1;
     tell_costs();
     Shots(arguments).take();
     return 0;

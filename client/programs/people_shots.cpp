@@ -6,35 +6,20 @@
 #include "client/bodies/entity_models.h"
 #include "client/bodies/person_node.h"
 #include "client/models/face_catalogue.h"
+#include "client/stage/shot_rigs.h"
+#include "client/stage/shot_run.h"
+#include "client/stage/shot_scene.h"
 #include "client/world_names.h"
 #include "core/arguments.h"
-#include "core/clock.h"
-#include "core/files.h"
-#include "core/log.h"
-#include "core/text.h"
-#include "render/renderer.h"
-#include "render/windowless.h"
-#include "scene/scene.h"
 #include "scene/shapes.h"
 
 namespace {
 
-constexpr double FRAME = 1.0 / 60;
-
 // A meadow in the light of noon.
 class Stage {
 public:
-    Stage(Renderer& renderer, int width, int height) : _world(_scene.root()) {
-        _scene.set_drawer(&renderer);
-        _world.set_size(width, height);
-        _world.surroundings.colour = hex("9cc8ec");
-        _world.surroundings.ambient = {1, 1, 1};
-        _world.surroundings.ambient_strength = 0.45f;
-        DirectionalLight& sun = _world.make<DirectionalLight>("sun");
-        sun.set_turn({glm::radians(-55.0f), glm::radians(-35.0f), 0});
-        sun.strength = 0.9f;
+    explicit Stage(ShotDevice& device) : _scene(device), _world(ShotRigs::world_root(_scene.world)) {
         _world.make<MeshNode>(Shapes::plane({80, 80}), PlainMaterial::lit(hex("6fa04e")));
-        _scene.draws = false;
     }
 
     EntityNode& put(EntityLook look, const glm::vec2& at, float yaw = 0) {
@@ -70,12 +55,7 @@ public:
             .make<MeshNode>(Shapes::plane(size), PlainMaterial::unlit(Colour{0.2f, 0.5f, 0.8f, 0.7f}, Blending::ALPHA))
             .set_position({at.x, 0.25f, at.y});
     }
-    void pass(double seconds) {
-        for (int i = static_cast<int>(std::lround(seconds / FRAME)); i > 0; --i) {
-            _clock.advance_us(static_cast<std::int64_t>(FRAME * 1e6));
-            _scene.frame(FRAME);
-        }
-    }
+    void pass(double seconds) { _scene.pass(seconds); }
     Picture shoot(const glm::vec3& looks_at, const glm::vec3& from, float fov, bool with_names = true) {
         Camera& camera = _world.make<Camera>();
         camera.fov = glm::radians(fov);
@@ -84,15 +64,12 @@ public:
         camera.look_at(looks_at);
         camera.make_current();
         WorldNames::show_on(&camera, with_names);
-        _scene.draws = true;
-        pass(FRAME);
-        return _world.read();
+        return _scene.shoot(ShotScene::FRAME);
     }
 
 private:
-    Clock::ByHand _clock;
-    Scene _scene;
-    View& _world;
+    ShotScene _scene;
+    Node3D& _world;
     int _count = 0;
 };
 
@@ -294,22 +271,20 @@ constexpr Shot SHOTS[] = {{"creatures", creatures}, {"animals", animals}, {"gian
 
 int main(int count, char** texts) {
     const Arguments arguments(count, texts);
-    const std::vector<std::string> size = Text::split(arguments.get("size", "1600x900"), "x");
-    const auto side = [&](std::size_t i) {
-        return static_cast<int>(size.size() == 2 ? Text::to_int(size[i]).value_or(900) : 900);
-    };
-    const auto gl = WindowlessGl::open(side(0), side(1), true);
-    if (!gl) return 1;
-    Renderer renderer(Device::open_gl());
+    const std::string folder = ShotRun::folder("--to", arguments.get("to"));
+    const auto size = ShotRun::wholes("--size", Text::replace(arguments.get("size", "1600x900"), "x", ","), 2, 2);
+    ShotDevice device(size[0], size[1]);
+    const std::string only = arguments.get("only");
+    bool is_known = only.empty();
     for (const Shot& shot : SHOTS) {
-        if (const std::string only = arguments.get("only"); !only.empty() && only != shot.name) continue;
-        Stage stage(renderer, side(0), side(1));
-        const std::string file = arguments.get("to", ".") + "/" + std::string(shot.name) + ".png";
-        if (!NativeFiles::write(file, shot.take(stage).to_png())) {
-            Log::error("can't write %s", file);
-            return 1;
-        }
-        Log::line("%s: %d calls for %d things", file, renderer.counts().draw_calls, renderer.counts().visuals);
+        if (!only.empty() && only != shot.name) continue;
+        is_known = true;
+        Stage stage(device);
+        const std::string file = folder + "/" + std::string(shot.name) + ".png";
+        ShotRun::save(file, shot.take(stage));
+        Log::line("%s: %d calls for %d things", file, device.renderer.counts().draw_calls,
+                  device.renderer.counts().visuals);
     }
+    if (!is_known) ShotRun::give_up("there is no shot %s", only);
     return 0;
 }

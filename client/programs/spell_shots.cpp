@@ -8,26 +8,20 @@
 #include "client/area/entities.h"
 #include "client/area/world_scene.h"
 #include "client/client_main.h"
-#include "client/control/chase_camera.h"
 #include "client/session/account_session.h"
 #include "client/sky/sky_look.h"
 #include "client/stage/model_still.h"
+#include "client/stage/shot_rigs.h"
+#include "client/stage/shot_run.h"
+#include "client/stage/shot_scene.h"
 #include "core/arguments.h"
-#include "core/clock.h"
-#include "core/deferred.h"
-#include "core/files.h"
-#include "core/log.h"
-#include "render/renderer.h"
-#include "render/windowless.h"
 #include "rules/spells/brew_rules.h"
-#include "scene/scene.h"
-#include "ui/screen.h"
 
 namespace {
 
 constexpr int WIDTH = 1280, HEIGHT = 720, ACROSS = 3;
 constexpr PixelRect CUT{380, 130, 520, 360};
-constexpr int FRAMES_A_SECOND = 60, SIDE = 24, GRASS = 2;
+constexpr int SIDE = 24, GRASS = 2;
 constexpr Cell CASTER{9, 12}, TARGET{14, 12};
 
 struct Body {
@@ -39,18 +33,15 @@ struct Body {
 
 class Meadow {
 public:
-    Meadow(Renderer& renderer, bool night) : _screen(_scene) {
-        _scene.set_drawer(&renderer);
-        _scene.root().set_size(WIDTH, HEIGHT);
-        _screen.draw_with(renderer);
-        _client.scene->show_in(_scene.root());
-        _scene.camera_due.connect([this](double) {  // after the player's own view
-            Camera& camera = _client.scene->camera();
-            camera.set_position(_from);
-            camera.look_at(_focus);
+    Meadow(ShotDevice& device, bool night) : _scene(device) {
+        _client.scene->show_in(_scene.world);
+        _scene.scene.sockets_due.connect([this] {
+            if (++_count % 6 == 0) _news();
+            _client.frame(ShotScene::FRAME);
         });
+        // After the player's own view.
+        _scene.scene.camera_due.connect([this](double) { ShotRigs::chase(_client.scene->camera(), _focus, _zoom); });
         if (night) _client.sky->atmosphere().pose(Atmosphere::Pose{5.8, 6.4, 500});
-        AreaView::threads_override = false;
         _client.me.id = "me";
         _client.me.cell = {1, 1};
         Value ground = Value::array();
@@ -69,23 +60,17 @@ public:
     std::vector<Body> bodies = {{"ada", "player", CASTER}, {"ben", "player", TARGET}};
 
     void tell(const std::string& type, const Value& payload) { _client.game.messages.tell(type, payload); }
-    void pass(double seconds) {
-        _scene.draws = false;
-        for (int i = static_cast<int>(std::lround(seconds * FRAMES_A_SECOND)); i > 0; --i) _frame();
-    }
+    void pass(double seconds) { _scene.pass(seconds); }
     // Pictures of what is being made ready come too.
     void settle() {
         _news();
         pass(0.5);
-        _scene.draws = true;
-        for (int i = 0; i < 12; ++i) _frame();
+        for (int i = 0; i < 12; ++i) _scene.frame(ShotScene::FRAME, true);
     }
     Picture shoot(const glm::vec3& focus, float zoom) {
-        _focus = focus + ChaseCamera::focus_lift(zoom);
-        _from = _focus + ChaseCamera::offset(zoom);
-        _scene.draws = true;
-        _frame();
-        return _scene.root().read();
+        _focus = focus;
+        _zoom = zoom;
+        return _scene.shoot(ShotScene::FRAME);
     }
 
     void cast(const std::string& spell, const EntityId& by = "ada", const EntityId& at = "ben") {
@@ -160,21 +145,11 @@ private:
                                      {"statuses", body.statuses}}));
         tell("area_update", Value::object({{"entities", rows}}));
     }
-    void _frame() {
-        constexpr double SECONDS = 1.0 / FRAMES_A_SECOND;
-        _clock.advance_us(1000000 / FRAMES_A_SECOND);
-        if (++_count % 6 == 0) _news();
-        _client.frame(SECONDS);
-        _scene.frame(SECONDS);
-        Deferred::run();
-    }
-
-    Clock::ByHand _clock;
-    Scene _scene;
-    Screen _screen;
+    ShotScene _scene;
     AccountSession _session;
     ClientMain _client{_session};
-    glm::vec3 _focus{0}, _from{0, 1, 1};
+    glm::vec3 _focus{0};
+    float _zoom = 1;
     int _count = 0;
 };
 
@@ -392,12 +367,9 @@ void paste(const Picture& from, Picture& to, int left, int top) {
 
 int main(int count, char** texts) {
     const Arguments arguments(count, texts);
-    const auto number = [&](const char* key, double otherwise) {
-        return Text::to_real(arguments.get(key)).value_or(otherwise);
-    };
-    const auto gl = WindowlessGl::open(WIDTH, HEIGHT);
-    if (!gl) return 1;
-    Renderer renderer(Device::open_gl());
+    const std::string folder = ShotRun::folder("--to", arguments.get("to"));
+    const auto zoom = static_cast<float>(ShotRun::real("--zoom", arguments.get("zoom"), 0.6));
+    ShotDevice device(WIDTH, HEIGHT);
     Log::Catch quiet([](Log::Level level, std::string_view line) {
         if (level != Log::Level::LINE) std::fprintf(stderr, "%.*s\n", static_cast<int>(line.size()), line.data());
     });
@@ -405,7 +377,7 @@ int main(int count, char** texts) {
     const bool night = !arguments.get("night").empty();
     for (const Strip& strip : strips()) {
         if (only != ",," && only.find("," + strip.name + ",") == std::string::npos) continue;
-        Meadow meadow(renderer, night);
+        Meadow meadow(device, night);
         meadow.settle();
         // The middle of each picture, three in a row.
         const int pictures = static_cast<int>(strip.waits.size()), rows = (pictures + ACROSS - 1) / ACROSS;
@@ -413,13 +385,12 @@ int main(int count, char** texts) {
         for (int i = 0; i < pictures; ++i) {
             strip.play(meadow, i);
             meadow.pass(strip.waits[static_cast<std::size_t>(i)]);
-            const Picture seen = meadow.shoot(strip.focus, static_cast<float>(number("zoom", 0.6)));
+            const Picture seen = meadow.shoot(strip.focus, zoom);
             if (strip.whole)
                 paste(seen, all, 0, i * HEIGHT);
             else
                 paste(seen.part(CUT), all, i % ACROSS * CUT.width, i / ACROSS * CUT.height);
         }
-        const std::string file = arguments.get("to", ".") + "/" + strip.name + (night ? "-night" : "") + ".png";
-        if (!NativeFiles::write(file, all.to_png())) std::fprintf(stderr, "can't write %s\n", file.c_str());
+        ShotRun::save(folder + "/" + strip.name + (night ? "-night" : "") + ".png", all);
     }
 }

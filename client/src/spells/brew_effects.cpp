@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "client/client_main.h"
+#include "client/bodies/entity_node.h"
 #include "client/ground/area_view.h"
 #include "client/models/models.h"
 #include "client/spells/brew_pieces.h"
@@ -31,24 +31,14 @@ PieceList puff_of(const Value& told) {
 
 }  // namespace
 
-BrewEffects::BrewEffects(ClientMain& client, SpellAir& air) : _client(client), _air(air) {
-    const auto hear = [&](const char* type, auto show) {
-        client.game.messages.on(type, [this, show](const Value& payload) {
-            if (_air.view()) (this->*show)(payload);
-        });
-    };
-    hear("cauldron_dropped", &BrewEffects::_toss);
-    hear("brew_result", &BrewEffects::_settle);
-    client.battle->reshaping.connect([this](const Battle::Reshaping& cast) { _reshape(cast); });
-}
-
 // --- Tosses ---
 
 glm::vec3 BrewEffects::toss_point(const glm::vec3& hand, const glm::vec3& into, float share) {
     return glm::mix(hand, into, share) + glm::vec3(0, 4 * share * (1 - share) * ARC, 0);
 }
 
-void BrewEffects::_toss(const Value& payload) {
+void BrewEffects::toss(const Value& payload) {
+    if (!_air.view()) return;
     const EntityId& id = text_of(payload, "cauldronId");
     EntityNode* const thrower = _air.body(text_of(payload, "by"));
     const EntityNode* const cauldron = _air.body(id);
@@ -95,7 +85,8 @@ void BrewEffects::_toss(const Value& payload) {
 
 // --- Results ---
 
-void BrewEffects::_settle(const Value& payload) {
+void BrewEffects::settle(const Value& payload) {
+    if (!_air.view()) return;
     const EntityId& id = text_of(payload, "cauldronId");
     const EntityNode* const cauldron = _air.body(id);
     const glm::vec3 feet =
@@ -143,7 +134,7 @@ void BrewEffects::_colour_bodies(const Value& payload, const glm::vec3& feet) {
 
 // --- Ground ---
 
-void BrewEffects::_reshape(const Battle::Reshaping& cast) {
+void BrewEffects::reshape(const Battle::Reshaping& cast) {
     const Colour earth = SpellSigns::key_colour("terraforming");
     const auto dust = [this, at = cast.at, reach = cast.reach, earth, ground = cast.ground.value_or(earth)] {
         _air.show(BrewPieces::dust(reach, earth, ground), at);

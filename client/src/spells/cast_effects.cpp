@@ -2,10 +2,8 @@
 
 #include <algorithm>
 
-#include "client/area/battle.h"
-#include "client/area/spell_news.h"
+#include "client/bodies/entity_node.h"
 #include "client/bodies/held_thing.h"
-#include "client/client_main.h"
 #include "client/ground/area_view.h"
 #include "client/spells/shot_flight.h"
 #include "client/spells/shot_model.h"
@@ -71,13 +69,6 @@ glm::vec3 way_of(const std::string& facing) {
 
 }  // namespace
 
-CastEffects::CastEffects(ClientMain& client, SpellAir& air) : _air(air) {
-    client.battle->cast.connect([this](const Value& payload) { _cast(payload); });
-    client.spells->battle_spell_landed.connect([this](const Value& payload) {
-        if (_air.view()) _land(payload);
-    });
-}
-
 std::size_t CastEffects::shots_in_flight() const {
     return static_cast<std::size_t>(
         std::count_if(_shots.begin(), _shots.end(), [](const auto& entry) { return static_cast<bool>(entry.second); }));
@@ -92,19 +83,19 @@ EntityId CastEffects::_caster_of(const std::string& cast) const {
 
 // --- Casts ---
 
-void CastEffects::_cast(const Value& payload) {
+void CastEffects::cast(const Value& payload) {
     if (_seen_in != _air.view()) _casters.clear();
     _seen_in = _air.view();
     const std::string& spell = text_of(payload, "spellId");
     const EntityId& caster = text_of(payload, "casterId");
     EntityNode* const body = _air.body(caster);
     if (!text_of(payload, "makes").empty()) return _arrive(body);
-    const Cast cast{payload, SpellLooks::look_of(spell), body,
+    const Cast made{payload, SpellLooks::look_of(spell), body,
                     body ? body->position() : _air.ground(cell_of(payload, int_of<int>(payload, "layer")))};
-    if (SideEffectRules::is_disguise(spell)) return _cast_disguise(cast);
+    if (SideEffectRules::is_disguise(spell)) return _cast_disguise(made);
     _casters.emplace_back(text_of(payload, "castId"), caster);
     if (_casters.size() > CASTS_KEPT) _casters.pop_front();
-    _set_out(cast);
+    _set_out(made);
 }
 
 void CastEffects::_set_out(const Cast& cast) {
@@ -157,7 +148,8 @@ void CastEffects::_arrive(EntityNode* caster) {
 
 // --- Landings ---
 
-void CastEffects::_land(const Value& payload) {
+void CastEffects::land(const Value& payload) {
+    if (!_air.view()) return;
     const std::string& spell = text_of(payload, "spellId");
     const std::string& cast = text_of(payload, "castId");
     const glm::vec3 ground = _air.ground(cell_of(payload, int_of<int>(payload, "layer")));

@@ -2,15 +2,14 @@
 
 #include <algorithm>
 
-#include "client/area/entities.h"
-#include "client/area/footing.h"
-#include "client/area/world_scene.h"
-#include "client/client_main.h"
+#include "client/bodies/entity_node.h"
+#include "client/ground/area_view.h"
 #include "client/spells/shot_flight.h"
 #include "client/spells/shot_model.h"
 #include "client/spells/spell_pieces.h"
 #include "client/spells/status_marks.h"
 #include "client/theme/tev_ui.h"
+#include "core/clock.h"
 #include "scene/tween.h"
 #include "text/world_text.h"
 
@@ -26,12 +25,6 @@ constexpr int MOST_OVER = 8;
 float times_of(HitMark::Size size) { return size == HitMark::STRONG ? STRONG : size == HitMark::WEAK ? WEAK : 1; }
 
 }  // namespace
-
-AreaView* SpellAir::view() const { return _client.scene->view(); }
-
-EntityNode* SpellAir::body(const EntityId& id) const { return id.empty() ? nullptr : _client.entities->seen(id); }
-
-glm::vec3 SpellAir::ground(const Cell& cell) const { return _client.footing->place_of(cell); }
 
 glm::vec3 SpellAir::chest(const Node3D& body) { return body.position() + glm::vec3(0, ShotFlight::FLY_HEIGHT, 0); }
 

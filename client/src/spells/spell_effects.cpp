@@ -1,6 +1,10 @@
 #include "client/spells/spell_effects.h"
 
 #include "client/area/body_statuses.h"
+#include "client/area/entities.h"
+#include "client/area/footing.h"
+#include "client/area/spell_news.h"
+#include "client/area/world_scene.h"
 #include "client/client_main.h"
 #include "client/models/models.h"
 #include "client/spells/shot_model.h"
@@ -9,8 +13,18 @@
 #include "rules/spells/spells.h"
 #include "text/world_text.h"
 
+SpellEffects::SpellEffects(SpellAir::Place on_stage) : air(std::move(on_stage)), casts(air), strikes(air), brews(air) {}
+
 SpellEffects::SpellEffects(ClientMain& client)
-    : air(client), casts(client, air), strikes(client, air), brews(client, air) {
+    : SpellEffects(SpellAir::Place{[&client] { return client.scene->view(); },
+                                   [&client](const EntityId& id) { return client.entities->seen(id); },
+                                   [&client](const Cell& cell) { return client.footing->place_of(cell); }}) {
+    client.battle->cast.connect([this](const Value& payload) { casts.cast(payload); });
+    client.spells->battle_spell_landed.connect([this](const Value& payload) { casts.land(payload); });
+    client.battle->struck.connect([this](const Battle::Bolt& bolt) { strikes.show(bolt); });
+    client.battle->reshaping.connect([this](const Battle::Reshaping& cast) { brews.reshape(cast); });
+    client.game.messages.on("cauldron_dropped", [this](const Value& payload) { brews.toss(payload); });
+    client.game.messages.on("brew_result", [this](const Value& payload) { brews.settle(payload); });
     client.statuses->shown.connect([](const BodyStatuses::Wearer& wearer) {
         StatusMarks::apply(wearer.body, wearer.statuses, wearer.is_own, wearer.fade);
     });

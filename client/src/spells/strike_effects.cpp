@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "client/bodies/entity_node.h"
-#include "client/client_main.h"
 #include "client/spells/spell_pieces.h"
 #include "rules/spells/spells.h"
 
@@ -14,12 +13,6 @@ constexpr glm::vec3 HEART{0, 0.8f, 0}, WORD_UP{0, 0.6f, 0};
 constexpr float THROWN = 0.7f, WIDTH = 0.055f;
 
 }  // namespace
-
-StrikeEffects::StrikeEffects(ClientMain& client, SpellAir& air) : _air(air) {
-    client.battle->struck.connect([this](const Battle::Bolt& bolt) {
-        if (_air.view()) _show(bolt);
-    });
-}
 
 float StrikeEffects::size_of(const Value& bolt) {
     return static_cast<float>(std::clamp(real_of(bolt, "scale", 1), 1.0, 4.0));
@@ -33,7 +26,8 @@ HitMark StrikeEffects::mark_of(const Value& bolt) {
     return mark.kind == HitMark::SOAKED ? HitMark() : mark;
 }
 
-void StrikeEffects::_show(const Battle::Bolt& bolt) {
+void StrikeEffects::show(const Battle::Bolt& bolt) {
+    if (!_air.view()) return;
     const std::string type(bolt.type);
     const SpellLook& look = SpellLooks::look_of(type);
     const float size = size_of(bolt.told);

@@ -10,18 +10,19 @@
 
 class BrewEffects {
 public:
-    BrewEffects(ClientMain& client, SpellAir& air);
+    explicit BrewEffects(SpellAir& air) : _air(air) {}
+
+    // As the area tells it.
+    void toss(const Value& payload);
+    void settle(const Value& payload);
+    void reshape(const Battle::Reshaping& cast);
 
     static glm::vec3 toss_point(const glm::vec3& hand, const glm::vec3& into, float share);
 
 private:
-    void _toss(const Value& payload);
-    void _settle(const Value& payload);
     void _go_off(const Value& payload, const glm::vec3& feet);
     void _colour_bodies(const Value& payload, const glm::vec3& feet);
-    void _reshape(const Battle::Reshaping& cast);
 
-    ClientMain& _client;
     SpellAir& _air;
     std::set<EntityId> _puffed;  // cauldrons that have told already what they brew
 };

@@ -14,15 +14,16 @@ class FlyingShot;
 
 class CastEffects {
 public:
-    CastEffects(ClientMain& client, SpellAir& air);
+    explicit CastEffects(SpellAir& air) : _air(air) {}
+
+    // As the area tells it.
+    void cast(const Value& payload);
+    void land(const Value& payload);
 
     std::size_t shots_in_flight() const;
 
 private:
     using ShotKey = std::pair<std::string, int>;  // its cast, and its number
-
-    void _cast(const Value& payload);
-    void _land(const Value& payload);
 
     struct Cast {
         const Value& told;

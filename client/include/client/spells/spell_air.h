@@ -13,17 +13,22 @@
 #include "scene/handle.h"
 
 class AreaView;
-class ClientMain;
 class EntityNode;
 class WorldText;
 
 class SpellAir {
 public:
-    explicit SpellAir(ClientMain& client) : _client(client) {}
+    // Where spells are seen, and who is there.
+    struct Place {
+        std::function<AreaView*()> view;
+        std::function<EntityNode*(const EntityId& id)> body;
+        std::function<glm::vec3(const Cell& cell)> ground;
+    };
+    explicit SpellAir(Place place) : _place(std::move(place)) {}
 
-    AreaView* view() const;                      // none while no area is drawn: then nothing may be shown
-    EntityNode* body(const EntityId& id) const;  // also of who has just died
-    glm::vec3 ground(const Cell& cell) const;
+    AreaView* view() const { return _place.view(); }  // none while no area is drawn: then nothing may be shown
+    EntityNode* body(const EntityId& id) const { return id.empty() ? nullptr : _place.body(id); }  // or who just died
+    glm::vec3 ground(const Cell& cell) const { return _place.ground(cell); }
     static glm::vec3 chest(const Node3D& body);
     static glm::vec3 middle(const EntityNode& body);
 
@@ -60,6 +65,6 @@ private:
     WorldText& _word(const std::string& text, const Colour& colour, const glm::vec3& at, float size, float lift,
                      int over);
 
-    ClientMain& _client;
+    const Place _place;
     std::map<Node::Id, Said> _said;  // by body
 };

@@ -11,7 +11,8 @@ class SceneDrawer;
 
 class SpellEffects {
 public:
-    explicit SpellEffects(ClientMain& client);
+    explicit SpellEffects(ClientMain& client);        // they follow what the area tells
+    explicit SpellEffects(SpellAir::Place on_stage);  // whoever directs tells them
 
     static void warm_up(SceneDrawer& drawer);
     // One of everything that they are made of, so that no first cast stalls a frame.

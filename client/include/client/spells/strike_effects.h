@@ -7,14 +7,15 @@
 
 class StrikeEffects {
 public:
-    StrikeEffects(ClientMain& client, SpellAir& air);
+    explicit StrikeEffects(SpellAir& air) : _air(air) {}
+
+    void show(const Battle::Bolt& bolt);
 
     // A plain blow needs no word: there would be one every second.
     static HitMark mark_of(const Value& bolt);
     static float size_of(const Value& bolt);  // of a large creature's breath
 
 private:
-    void _show(const Battle::Bolt& bolt);
     void _draw_lightning(const glm::vec3& from, const glm::vec3& to, const Colour& colour);
     void _land(EntityNode* on, const glm::vec3& at, const SpellLook& look, const Value& bolt);
 
