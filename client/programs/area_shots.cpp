@@ -16,7 +16,6 @@
 #include "client/bodies/person_node.h"
 #include "client/ground/area_view.h"
 #include "client/ground/ground_look.h"
-#include "client/homes/houses_view.h"
 #include "client/sky/sky_things_node.h"
 #include "client/stage/shot_rigs.h"
 #include "client/stage/shot_run.h"
@@ -49,10 +48,7 @@ public:
         AreaView& ground = ShotRigs::area_view(root, grid, room, {&houses, owner, !_arguments.get("live").empty()});
         if (!lamps.empty()) {
             const auto at = ShotRun::reals("--lamps", lamps, 2, 2);
-            const auto& hour =
-                ShotRigs::hang_hour(_scene.world, root, ground, _area, {at[0], at[1], _real("elapsed", 500)}).last;
-            if (auto* const stand = ground.child<HousesView>("Houses"); stand && hour)
-                stand->set_glow(hour->look.halos.value_or(0), hour->grading);
+            ShotRigs::hang_hour(root, ground, _area, {at[0], at[1], _real("elapsed", 500)});
         }
         if (_arguments.find("things")) _place_things(ground, *grid);
         _place_people(ground, *grid);

@@ -27,14 +27,6 @@ constexpr std::int64_t SHOW_US = 1000;          // of a frame
 constexpr std::int64_t SINKS_WITHIN_MS = 1000;  // after it was lifted
 constexpr float SINKING_ROLL = 0.5f;
 
-// For everybody at the same place of its cell.
-glm::vec3 resting_place(const AreaGrid& grid, const std::string& id, const Cell& cell) {
-    Random chance = Random::from_text(id);
-    const double out = chance.real(0, OFF_CENTRE), angle = chance.real(0, 2 * std::numbers::pi);
-    return Units::cell_to_world(cell, GroundMesh::surface_height(grid, cell)) +
-           Units::CELL_3D * glm::vec3(out * std::cos(angle), 0, out * std::sin(angle));
-}
-
 void go_down(Node3D& thing, float depth, double seconds) {
     thing.tween()
         ->to(Drive::position(thing, Drive::Axis::Y), thing.position().y - depth, seconds, Curve::QUAD_IN)
@@ -198,6 +190,13 @@ void GroundItems::_settle_all() {
         if (!item.node || item.in_flight) continue;
         if (item.on_water || _client.area.grid->is_swim(item.cell)) _settle(id, item);
     }
+}
+
+glm::vec3 GroundItems::resting_place(const AreaGrid& grid, const std::string& id, const Cell& cell) {
+    Random chance = Random::from_text(id);
+    const double out = chance.real(0, OFF_CENTRE), angle = chance.real(0, 2 * std::numbers::pi);
+    return Units::cell_to_world(cell, GroundMesh::surface_height(grid, cell)) +
+           Units::CELL_3D * glm::vec3(out * std::cos(angle), 0, out * std::sin(angle));
 }
 
 // --- How it comes and goes ---

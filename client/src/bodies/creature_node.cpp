@@ -158,7 +158,11 @@ glm::vec3 CreatureNode::bolt_origin() const {
 // --- What it is told to do ---
 
 void CreatureNode::set_target_cell(const Cell& cell, float y, int slot) {
-    const glm::vec3 target = Units::cell_to_world(cell, y + _wade, slot);
+    walk_to(Units::cell_to_world(cell, y, slot));
+}
+
+void CreatureNode::walk_to(const glm::vec3& place) {
+    const glm::vec3 target = place + glm::vec3(0, _wade, 0);
     if (target == _target) return;
     _target = target;
     if (_hops) _leaps.aim(glm::distance(position(), target));

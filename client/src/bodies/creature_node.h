@@ -6,6 +6,7 @@
 #include "client/bodies/body_numbers.h"
 #include "client/bodies/entity_node.h"
 #include "client/bodies/health_bar.h"
+#include "client/bodies/walks.h"
 #include "client/models/outline_3d.h"
 #include "leaps.h"
 #include "tint_coat.h"
@@ -19,12 +20,14 @@ class CreatureNode final : public EntityNode,
                            public Flops,
                            public Flies,
                            public Tinted,
-                           public Paced {
+                           public Paced,
+                           public Walks {
 public:
     explicit CreatureNode(const EntityLook& look);
 
     void set_target_cell(const Cell& cell, float y, int slot) override;
     void snap_to_cell(const Cell& cell, float y, int slot) override;
+    void walk_to(const glm::vec3& place) override;
     void set_swimming(bool on, float surface, SwimLook::Way way) override;
     void set_on_wing(bool on) override;
     void set_status_pace(float factor) override { _status_pace = factor; }

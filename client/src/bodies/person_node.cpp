@@ -49,13 +49,16 @@ PersonNode::PersonNode(const EntityLook& look, const BodyNumbers& numbers, float
 // --- Where it is ---
 
 void PersonNode::set_target_cell(const Cell& cell, float y, int slot) {
+    walk_to(Units::cell_to_world(cell, y, slot));
+}
+
+void PersonNode::walk_to(const glm::vec3& place) {
     if (!_rest.empty()) return;
-    const glm::vec3 target = Units::cell_to_world(cell, y, slot);
-    if (_rises && target != _mover.target) {
+    if (_rises && place != _mover.target) {
         _lying_part().tween("lie")->stop();
         _stop_lying();
     }
-    _mover.target = target;
+    _mover.target = place;
 }
 
 void PersonNode::snap_to_cell(const Cell& cell, float y, int slot) {

@@ -146,6 +146,15 @@ void SkyBackdrop::show_still_sky() {
     _lay_out();
 }
 
+void SkyBackdrop::place_moon(const glm::vec2& middle, float across) {
+    _cold.disc.shown = _cold.halo.shown = across > 0;
+    std::fill_n(_cold.disc.size, 2, across * size().x);
+    std::fill_n(_cold.halo.size, 2, 2 * across * size().x);
+    _cold.disc.centre(middle * size().x);
+    _cold.halo.centre(middle * size().x);
+    redraw();
+}
+
 void SkyBackdrop::_lay_out() {
     const glm::vec2 view = size();
     const float share = width_share();

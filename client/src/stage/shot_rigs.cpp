@@ -127,13 +127,15 @@ Node3D& ShotRigs::world_root(View& view, const SkyWanted& sky) {
 
 SkyBackdrop* ShotRigs::backdrop_of(const Node& root) { return root.child<SkyBackdrop>("SkyBackdrop"); }
 
-Atmosphere& ShotRigs::hang_hour(View& view, Node& root, AreaView& area, std::string_view slug,
-                                const Atmosphere::Pose& lamps) {
+Atmosphere& ShotRigs::hang_hour(Node& root, AreaView& area, std::string_view slug, const Atmosphere::Pose& lamps) {
+    View& view = *root.view();
     Atmosphere& atmosphere = root.make<Atmosphere>();
     atmosphere.set_mood(slug, !area.enclosure.empty());
     atmosphere.setup(view, *view.camera(), backdrop_of(root));
     atmosphere.set_place(area.grid(), slug, &area);
     atmosphere.pose(lamps);
+    if (auto* const houses = area.child<HousesView>("Houses"); houses && atmosphere.last)
+        houses->set_glow(atmosphere.last->look.halos.value_or(0), atmosphere.last->grading);
     return atmosphere;
 }
 

@@ -10,6 +10,7 @@
 #include "client/client_feature.h"
 #include "client/ground/lying_things.h"
 
+class AreaGrid;
 class AreaView;
 class ClientMain;
 
@@ -28,6 +29,8 @@ public:
     // Through the air, in an arc, to wherever it is to rest by then.
     static constexpr double ARC_SECONDS = 0.75;
     static Tween& fly(Node3D& thing, const glm::vec3& from, std::function<glm::vec3()> rest);
+    // Where on its cell a thing of that name lies, the same for everybody.
+    static glm::vec3 resting_place(const AreaGrid& grid, const std::string& id, const Cell& cell);
     // Falling from above: how high it still is after that share of its time.
     static float fall_lift(float share);
 

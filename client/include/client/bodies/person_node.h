@@ -4,11 +4,12 @@
 
 #include "client/bodies/body_mover.h"
 #include "client/bodies/entity_node.h"
+#include "client/bodies/walks.h"
 
 class Overhead;
 class WornForm;
 
-class PersonNode : public EntityNode, public Swims, public Strikes, public Tinted, public Paced {
+class PersonNode : public EntityNode, public Swims, public Strikes, public Tinted, public Paced, public Walks {
 public:
     // Of that size; 1 is a grown person's.
     PersonNode(const EntityLook& look, const BodyNumbers& numbers, float size);
@@ -16,6 +17,7 @@ public:
     // --- The way it moves ---
     void set_target_cell(const Cell& cell, float y = 0, int slot = 0) override;
     void snap_to_cell(const Cell& cell, float y = 0, int slot = 0) override;
+    void walk_to(const glm::vec3& place) override;
     void set_height(float y) override;
     void set_running(bool on) { _mover.running = on; }
     bool running() const { return _mover.running; }

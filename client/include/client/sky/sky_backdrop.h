@@ -22,6 +22,8 @@ public:
 
     void apply_sky(const SkyState& state);  // kept for later in a room or under a painted sky
     void show_still_sky();
+    // Of the still sky: in widths of the view, from its top left. None without a size.
+    void place_moon(const glm::vec2& middle, float across);
 
     void set_room(std::string_view kind);   // none: out of doors
     void set_painted(std::string_view id);  // none: the night or the hours

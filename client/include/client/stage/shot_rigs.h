@@ -35,7 +35,7 @@ struct SkyWanted {
 Node3D& world_root(View& view, const SkyWanted& sky = {});
 SkyBackdrop* backdrop_of(const Node& root);
 // The look of an hour on it all, with its lamps held there.
-Atmosphere& hang_hour(View& view, Node& root, AreaView& area, std::string_view slug, const Atmosphere::Pose& lamps);
+Atmosphere& hang_hour(Node& root, AreaView& area, std::string_view slug, const Atmosphere::Pose& lamps);
 
 // --- The area ---
 struct AreaWanted {

@@ -1,0 +1,17 @@
+// The film that players see before their first step: the islands above the clouds, a day in the village, and a night on
+// which somebody defends it.
+#pragma once
+
+#include "client/stage/film_run.h"
+
+class OpeningShots final : public FilmBoard {
+public:
+    explicit OpeningShots(FilmStage& on) : FilmBoard(on) {}
+    Shots shots() override;
+
+private:
+    ShotPlan _islands();
+    ShotPlan _village();
+    ShotPlan _battle();
+    ShotPlan _name();
+};
