@@ -1,16 +1,18 @@
-// The manual of the screens. Alone it can be played with: --page=form. --save=folder writes every page, or that one, as
+// The manual of the screens. A page can be played with: --page=form. --save=folder writes every page, or that one, as
 // players see it on a phone, on a desktop, upright and with a long foreign name.
+// Without either it takes a set of pictures: TEV_SHOTS_DIR=folder TEV_SHOTS_ONLY=spellbook. TEV_SHOTS_SCALE makes them
+// larger, and TEV_SHOTS_SETTLE_SEC lets more time pass before each.
+#include <algorithm>
 #include <filesystem>
 #include <optional>
 
 #include "app/app.h"
-#include "client/stage/model_still.h"
+#include "client/stage/shot_run.h"
+#include "client/stage/shot_scene.h"
 #include "core/arguments.h"
 #include "core/files.h"
-#include "core/log.h"
-#include "render/windowless.h"
 #include "screens/manual/page.h"
-#include "ui/images.h"
+#include "screens/manual/shot_sets.h"
 
 namespace {
 
@@ -37,36 +39,14 @@ constexpr ShownOn DEVICES[] = {
     {"square", 900, 900, 1, PLAYER, 0, "runner"},
 };
 
-void show(Scene& scene, const ScreenPage& page, const std::string& player) {
-    Layer& layer = scene.root().make<Layer>(10, page.name);
-    layer.make<Gradient>(std::vector<ColourStop>{{0, TevUI::rgb(0x5b4a78)}, {1, TevUI::rgb(0x1c1426)}}).fill();
-    Panel& ground = layer.make<Panel>();
-    ground.fill();
-    ground.set_pointer(Control::Pointer::STOPS);
-    page.build(ground, player);
-}
-
-bool save(const ScreenPage& page, const ShownOn& device, const std::string& folder) {
+void save(const ScreenPage& page, const ShownOn& device, const std::string& folder) {
     const int width = device.width * device.pixel_ratio, height = device.height * device.pixel_ratio;
-    const auto gl = WindowlessGl::open(width, height);
-    if (!gl) return false;
     std::optional<Manual::NotchedPhone> phone;
     if (device.notch > 0) phone.emplace(width, height, device.notch);
-    Renderer renderer(Device::open_gl());
-    Scene scene;
-    scene.set_drawer(&renderer);
-    scene.root().set_size(width, height);
-    Screen screen(scene);
-    screen.draw_with(renderer);
-    show(scene, page, device.player);
-    for (int left = 42; left > 0 || ModelStill::awaited(scene.root()); --left) {
-        scene.draws = left <= 2 || ModelStill::awaited(scene.root());
-        scene.frame(1.0 / 60);
-    }
-    const std::string file = folder + "/" + page.name + "-" + device.name + ".png";
-    if (NativeFiles::write(file, scene.root().read().to_png())) return true;
-    Log::error("can't write %s", file);
-    return false;
+    ShotDevice drawn(width, height, false);
+    ShotScene scene(drawn);
+    Manual::show(scene.scene, [&](Panel& ground) { page.build(ground, device.player); });
+    ShotRun::save(folder + "/" + page.name + "-" + device.name + ".png", ScreenShots::settled(scene));
 }
 
 }  // namespace
@@ -75,18 +55,24 @@ int main(int count, char** texts) {
     PlayerFiles::set_root(std::filesystem::temp_directory_path() / "screen-shots");  // who plays here keeps nothing
     const Arguments arguments(count, texts);
     const std::string wanted = arguments.get("page");
-    if (const std::string* folder = arguments.find("save")) {
+    const auto is_wanted = [&wanted](const ScreenPage& page) { return wanted.empty() || wanted == page.name; };
+    if (std::none_of(screen_pages().begin(), screen_pages().end(), is_wanted))
+        ShotRun::give_up("--page: there is no page \"%s\"", wanted);
+    if (const std::string* given = arguments.find("save")) {
+        const std::string folder = ShotRun::folder("--save", *given);
         for (const ScreenPage& page : screen_pages())
             for (const ShownOn& device : DEVICES)
-                if ((wanted.empty() || wanted == page.name) && page.name.starts_with(device.of) &&
-                    !save(page, device, *folder))
-                    return 1;
+                if (is_wanted(page) && page.name.starts_with(device.of)) save(page, device, folder);
+        return 0;
+    }
+    if (wanted.empty()) {
+        ScreenShots().take();
         return 0;
     }
 
     static App app({.title = "Screens"});
     if (!app.has_window()) return 1;
     for (const ScreenPage& page : screen_pages())
-        if (page.name == (wanted.empty() ? "form" : wanted)) show(app.scene, page, PLAYER);
+        if (is_wanted(page)) Manual::show(app.scene, [&page](Panel& ground) { page.build(ground, PLAYER); });
     return app.run();
 }

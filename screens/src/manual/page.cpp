@@ -2,6 +2,7 @@
 
 #include "scene/platform.h"
 #include "screens/forms/tev_forms.h"
+#include "ui/images.h"
 
 using namespace TevUI;
 
@@ -89,6 +90,15 @@ const std::vector<ScreenPage>& screen_pages() {
         {"map_silent", map_silent_page},
     };
     return pages;
+}
+
+void Manual::show(Scene& scene, const std::function<void(Panel& ground)>& page) {
+    Layer& layer = scene.root().make<Layer>(10);
+    layer.make<Gradient>(std::vector<ColourStop>{{0, rgb(0x5b4a78)}, {1, rgb(0x1c1426)}}).fill();
+    Panel& ground = layer.make<Panel>();
+    ground.fill();
+    ground.set_pointer(Control::Pointer::STOPS);
+    page(ground);
 }
 
 bool Manual::is_upright(const Panel& ground) { return ground.size().y > ground.size().x; }

@@ -21,6 +21,9 @@ const std::vector<ScreenPage>& screen_pages();
 
 namespace Manual {
 
+// On a layer of its own, behind which the game would be.
+void show(Scene& scene, const std::function<void(Panel& ground)>& page);
+
 bool is_upright(const Panel& ground);
 bool is_played_with();  // else it shows itself in use
 Grid& cards(Panel& ground, int columns, int columns_upright = 1);
