@@ -81,7 +81,7 @@ private:
         const auto area = ShotRigs::ground_grid_of("village-of-tev");
         if (!area) ShotRun::end();
         // The village's sand, but wet.
-        const auto in_mud = [](int kw) { return GroundTypes::lower_of(kw) == Trigram::WIND ? _mud() : kw; };
+        const auto in_mud = [](int kw) { return kw && GroundTypes::lower_of(kw) == Trigram::WIND ? _mud() : kw; };
         Value ground = Value::array();
         for (const int kw : area->ground) ground.push(in_mud(kw));
         Value items = Value::array();

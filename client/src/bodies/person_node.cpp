@@ -48,9 +48,7 @@ PersonNode::PersonNode(const EntityLook& look, const BodyNumbers& numbers, float
 
 // --- Where it is ---
 
-void PersonNode::set_target_cell(const Cell& cell, float y, int slot) {
-    walk_to(Units::cell_to_world(cell, y, slot));
-}
+void PersonNode::set_target_cell(const Cell& cell, float y, int slot) { walk_to(Units::cell_to_world(cell, y, slot)); }
 
 void PersonNode::walk_to(const glm::vec3& place) {
     if (!_rest.empty()) return;
