@@ -13,4 +13,6 @@ std::unique_ptr<FilmBoard> make(FilmStage& stage) {
 
 }  // namespace
 
-int main() { return FilmRun::run(FilmRun::Settings::read(), {{"opening", make<OpeningShots>}}); }
+int main() {
+    return FilmRun::run(FilmRun::Settings::read(), {{"", make<OpeningShots>}, {"opening", make<OpeningShots>}});
+}

@@ -51,9 +51,11 @@ void FilmStage::stage(const std::string& area_slug, const Film::Scenery& scenery
     grid = ShotRigs::ground_grid_of(area_slug);
     if (!grid) ShotRun::end();
     slug = area_slug;
-    if (const auto world = ShotRigs::read_json(content + "/quillhaven.world.json"))
-        ShotRigs::add_world_portals(*grid, *world, slug);
-    const Value placed = ShotRigs::read_json(Text::format("%s/areas/%s.placed.json", content, slug)).value_or(Value());
+    const auto world = ShotRigs::read_json(content + "/quillhaven.world.json"),
+               things = ShotRigs::read_json(Text::format("%s/areas/%s.placed.json", content, slug));
+    if (!world || !things) ShotRun::end();
+    ShotRigs::add_world_portals(*grid, *world, slug);
+    const Value& placed = *things;
     const HouseRules::Houses houses = scenery.houses ? _houses_on(placed) : HouseRules::Houses();
     _raise(scenery, &houses);
 

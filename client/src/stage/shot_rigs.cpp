@@ -52,7 +52,9 @@ std::optional<Value> ShotRigs::read_json(const std::string& path) {
         Log::error("shots: could not read %s", path);
         return std::nullopt;
     }
-    return Json::read(file.content);
+    std::optional<Value> read = Json::read(file.content);
+    if (!read) Log::error("shots: %s is not JSON", path);
+    return read;
 }
 
 std::shared_ptr<AreaGrid> ShotRigs::ground_grid_from_file(const std::string& path) {

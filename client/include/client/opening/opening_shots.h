@@ -11,7 +11,9 @@ public:
 
 private:
     ShotPlan _islands();
-    ShotPlan _village();
+    ShotPlan _arrival();
+    ShotPlan _brew();
     ShotPlan _battle();
     ShotPlan _name();
+    void _jump(const char* id);
 };

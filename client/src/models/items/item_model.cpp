@@ -21,6 +21,6 @@ ItemModel::ItemModel(const ThingShapes::Shape& shape, const Colour& colour)
 }
 
 void ItemModel::on_build() {
-    static Random chance = Random::from_entropy();
+    static Random chance(1);
     ItemJitter::lay(*this, chance);
 }
