@@ -23,8 +23,11 @@
 
 namespace {
 
+// Of several, nobody knows which it will be.
 std::string thing_name(const std::string& spell) {
-    if (Spells::spell_of(spell).category == "tower") return std::string(Spells::name_of(spell));
+    const SpellRow& row = Spells::spell_of(spell);
+    const bool may_be_another = row.makes && !row.makes->any_of.empty();
+    if (row.category == "tower" || may_be_another) return std::string(Spells::name_of(spell));
     return Kinds::row(Spells::makes_kind_of(spell)).name;
 }
 

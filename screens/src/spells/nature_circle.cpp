@@ -74,7 +74,9 @@ NatureCircle::NatureCircle() : Column(4) {
         line.set_wraps();
         line.set_text_align(TextAlign::CENTRE);
     };
-    add("Each one is strong against the next one round: 4× damage.", INK);
+    const std::vector<std::string>& circle = Spells::circle();
+    const int times = circle.size() > 1 ? Spells::nature_damage(1, circle[0], circle[1]) : 1;
+    add(Text::format("Each one is strong against the next one round: %d× damage.", times), INK);
     add("Against its own kind it is weak: ¼ damage.", INK);
     add(reasons(), INK_SOFT);
 }
