@@ -82,6 +82,7 @@ void Hud::on_enter() {
 // the stick and to the dark.
 void Hud::_fit() {
     constexpr float TWO_ROWS = 130, BELOW_BAR = 276, ABOVE_THUMBS = 104;
+    constexpr float BELOW_PLAYER = 0.55f;  // of the screen
     const glm::vec2& view = screen()->size();
     const bool upright = view.y > view.x;
     const float scale = TevForms::upright_scale(view);
@@ -99,7 +100,8 @@ void Hud::_fit() {
     quest_line.pin({0.5f, 0}, {0, QuestLine::TOP + above});
     round.pin({0.5f, 0}, {0, RoundStrip::TOP + above});
     arena_line.pin({0.5f, 0}, {0, ArenaLine::TOP + above});
-    sign.pin({0.5f, 0}, {0, upright ? BELOW_BAR : SignBoard::TOP});
+    const float below_player = BELOW_PLAYER * view.y / scale - clear.top;
+    sign.pin({0.5f, 0}, {0, upright ? std::max(BELOW_BAR, below_player) : SignBoard::TOP});
     tip.pin({0.5f, 0}, {0, upright ? BELOW_BAR : SpellTip::TOP});
     _low = upright ? ABOVE_THUMBS : 0;
     toast.set_foot(Toast::FOOT + _low);
