@@ -1,5 +1,7 @@
 #include "screens/shell/door_questions.h"
 
+#include <utility>
+
 #include "client/client_main.h"
 #include "client/things/knocking.h"
 #include "screens/forms/tev_forms.h"
@@ -14,11 +16,17 @@ DoorQuestions::DoorQuestions(ClientMain& client, Control& over) : _client(client
         const auto asked = _at_door.extract(knock);
         if (asked && asked.mapped()) asked.mapped()->free_later();
     });
+    // Whoever still waits is announced again when the player is back.
+    client.game.lost.connect(_life, [this](GameLink::Loss) { _forget_knocks(); });
 }
 
 DoorQuestions::~DoorQuestions() {
     if (_to_knock) _to_knock->free_later();
-    for (const auto& [knock, question] : _at_door)
+    _forget_knocks();
+}
+
+void DoorQuestions::_forget_knocks() {
+    for (const auto& [knock, question] : std::exchange(_at_door, {}))
         if (question) question->free_later();
 }
 

@@ -10,6 +10,7 @@
 #include "screens/player_state.h"
 #include "screens/shell/brew_host.h"
 #include "screens/shell/chest_host.h"
+#include "screens/shell/door_questions.h"
 #include "screens/shell/reveals.h"
 
 namespace {
@@ -138,6 +139,28 @@ TEST_F(OpenChests, ShowWhatTheAreaTells) {
     visitor.hear("chest_moved", R"({"entityId": "carry-1", "ok": true, "kw": 30, "moved": 2, "bag": 2,
         "items": [{"kw": 2, "quantity": 4}]})");
     EXPECT_EQ(state.inventory_count(30), 2) << "it was on its way when the chest was shut";
+}
+
+// Whoever still waits there is announced again.
+TEST_F(Things, NobodyKnocksOverALostLink) {
+    const DoorQuestions questions(visitor.client(), layer);
+    const auto knocks = [this] {
+        int count = 0;
+        layer.walk([&count](Node& node) {
+            const auto* const label = dynamic_cast<Label*>(&node);
+            count += label && label->text() == "Ann is knocking on your door";
+            return true;
+        });
+        return count;
+    };
+    constexpr const char* KNOCK = R"({"knockId": "k", "fromName": "Ann"})";
+    visitor.hear("knock_request", KNOCK);
+    EXPECT_EQ(knocks(), 1);
+    visitor.client().game.lost({});
+    frame();
+    EXPECT_EQ(knocks(), 0);
+    visitor.hear("knock_request", KNOCK);
+    EXPECT_EQ(knocks(), 1);
 }
 
 }  // namespace
