@@ -5,6 +5,7 @@
 
 #include <algorithm>
 #include <iterator>
+#include <string_view>
 
 #include "core/log.h"
 #include "render/graphics_card.h"
@@ -115,6 +116,7 @@ public:
         SDL_SetHint(SDL_HINT_ANDROID_TRAP_BACK_BUTTON, "1");
         SDL_SetHint(SDL_HINT_VIDEO_X11_FORCE_EGL, "1");
         if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) return _fail("no screen");
+        if (_draws_unseen()) return SDL_SetError("nobody would see the window"), _fail("no screen");
         SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
         SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
         SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
@@ -173,6 +175,10 @@ public:
     }
 
 private:
+    // SDL's last resort, which only tests wish for.
+    static bool _draws_unseen() {
+        return !SDL_GetHint(SDL_HINT_VIDEODRIVER) && std::string_view(SDL_GetCurrentVideoDriver()) == "offscreen";
+    }
     static bool _fail(const char* what) {
         Log::error("%s: %s", what, SDL_GetError());
         return false;
