@@ -9,6 +9,7 @@
 #include "client/things/carrying.h"
 #include "client/things/handling.h"
 #include "client/things/knocking.h"
+#include "client/things/own_land.h"
 #include "client/things/resting.h"
 #include "real_realm.h"
 #include "rules/things/rest_rules.h"
@@ -53,30 +54,41 @@ struct Furniture : RealRealm {
         who.client->scene->show_in(who.scene.root());
         ASSERT_TRUE(until([&] { return who.is_in("The Village of Tev") && who.client->scene->shows_area(); }));
     }
+    // From everything in this area that is sat or lain on.
+    void rise_each_way() {
+        const ClientMain& client = *sitter.client;
+        std::vector<EntityId> seats;
+        ASSERT_TRUE(until([&] {
+            for (const auto& [id, thing] : client.entities->all)
+                if (!thing.kind->rest.empty() && thing.node) seats.push_back(id);
+            return !seats.empty();
+        }));
+        for (const EntityId& seat : seats)
+            for (const Way way : WAYS) {
+                sitter.rest_on(seat);
+                ASSERT_TRUE(until([&] { return client.resting->is_resting(); })) << seat << ' ' << word_of(way);
+                ASSERT_TRUE(until([&] {  // as soon as there is breath for it
+                    client.body->step(way);
+                    return !client.resting->is_resting();
+                }));
+                ASSERT_TRUE(until([&] { return client.body->pending.empty(); }));
+                EXPECT_EQ(client.body->record.grid_position, client.me.cell) << seat << ' ' << word_of(way);
+            }
+        EXPECT_EQ(client.body->corrections, 0);
+    }
     Sitter sitter{director()};
 };
 
 TEST_F(Furniture, LetsGoOfPlayersWhereTheAreaSaysSo) {
     sign_up(sitter, "rowan");
     come(sitter);
-    ClientMain& client = *sitter.client;
+    rise_each_way();
 
-    std::vector<EntityId> seats;
-    for (const auto& [id, thing] : client.entities->all)
-        if (!thing.kind->rest.empty()) seats.push_back(id);
-    ASSERT_FALSE(seats.empty());
-    for (const EntityId& seat : seats)
-        for (const Way way : WAYS) {
-            sitter.rest_on(seat);
-            ASSERT_TRUE(until([&] { return client.resting->is_resting(); })) << seat << ' ' << word_of(way);
-            ASSERT_TRUE(until([&] {  // as soon as there is breath for it
-                client.body->step(way);
-                return !client.resting->is_resting();
-            }));
-            ASSERT_TRUE(until([&] { return client.body->pending.empty(); }));
-            EXPECT_EQ(client.body->record.grid_position, client.me.cell) << seat << ' ' << word_of(way);
-        }
-    EXPECT_EQ(client.body->corrections, 0);
+    const ClientMain& client = *sitter.client;
+    for (const auto& [cell, portal] : client.area.grid->portals)
+        if (portal.dest_special == "home_area") client.own_land->walk_onto_portal(cell);
+    ASSERT_TRUE(until([&] { return client.area.is_home && client.scene->shows_area(); }));
+    rise_each_way();
 }
 
 TEST_F(Furniture, IsThereForGuestsWhoWereLetIn) {
