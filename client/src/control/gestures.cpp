@@ -73,18 +73,24 @@ void Gestures::release(int pointer, const glm::vec2& at, std::int64_t now_ms) {
     }
     if (!_may_be_tap || _may_be_tap->pointer != pointer) return;
     const Press press = *std::exchange(_may_be_tap, std::nullopt);
-    // A mouse may take its time.
-    const std::int64_t most_ms = pointer >= 0 ? TAP_MS : now_ms - press.ms;
-    if (was_a_tap(press.ms, now_ms, press.at, at, most_ms))
+    if (was_a_tap(press.ms, now_ms, press.at, at, _patience_ms(press, now_ms)))
         tapped(press.at);
     else
         missed_tap();
 }
 
+// A mouse may take its time, and a slow frame keeps back that the finger has long gone.
+std::int64_t Gestures::_patience_ms(const Press& press, std::int64_t now_ms) {
+    constexpr int FRAMES = 3;
+    return press.pointer < 0 || press.frames < FRAMES ? now_ms - press.ms : TAP_MS;
+}
+
 void Gestures::frame(std::int64_t now_ms) {
     if (!_may_be_tap || _may_be_tap->pointer < 0) return;
+    ++_may_be_tap->frames;
     const glm::vec2* const finger = _finger(_may_be_tap->pointer);
-    if (finger && was_a_tap(_may_be_tap->ms, now_ms, _may_be_tap->at, *finger)) return;
+    const std::int64_t most_ms = _patience_ms(*_may_be_tap, now_ms);
+    if (finger && was_a_tap(_may_be_tap->ms, now_ms, _may_be_tap->at, *finger, most_ms)) return;
     const int pointer = std::exchange(_may_be_tap, std::nullopt)->pointer;
     if (finger) _press_ground(pointer, *finger);
 }

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <string>
 
 namespace {
@@ -30,15 +31,17 @@ struct Player {
         return *this;
     }
     Player& wait(int ms) {
-        now_ms += ms;
-        gestures.frame(now_ms);
+        for (const std::int64_t end_ms = now_ms + ms; now_ms < end_ms;) {
+            now_ms = std::min(now_ms + frame_ms, end_ms);
+            gestures.frame(now_ms);
+        }
         return *this;
     }
 
     const ControlMode mode;
     Gestures gestures{mode};
     std::string heard;
-    std::int64_t now_ms = 1000;
+    std::int64_t now_ms = 1000, frame_ms = 16;
 };
 
 TEST(Gestures, KnowsATapFromALongPress) {
@@ -61,6 +64,16 @@ TEST(Gestures, KnowsATapFromALongPress) {
         player.down(c.pointer).wait(c.held_ms).up(c.pointer, c.lifted_at);
         EXPECT_EQ(player.heard, c.heard) << c.held_ms;
     }
+}
+
+// Its end comes a frame late, however soon the finger was gone.
+TEST(Gestures, KnowsATapInSlowFrames) {
+    Player player(Gestures::Ground::TAP);
+    player.frame_ms = 400;
+    player.down(0).wait(400).up(0);
+    EXPECT_EQ(player.heard, "tap ");
+    player.down(0).wait(1600).up(0);
+    EXPECT_EQ(player.heard, "tap ");
 }
 
 TEST(Gestures, HoldsOnAThingOnlyOnceItIsNoTap) {

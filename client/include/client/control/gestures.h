@@ -56,6 +56,7 @@ private:
         int pointer;
         glm::vec2 at;
         std::int64_t ms;
+        int frames = 0;  // since then
     };
     struct Drag {
         int pointer;
@@ -63,6 +64,7 @@ private:
         bool moves = false;
     };
 
+    static std::int64_t _patience_ms(const Press& press, std::int64_t now_ms);
     glm::vec2* _finger(int pointer);
     void _press_ground(int pointer, glm::vec2 at);
     void _end_run();
