@@ -31,6 +31,7 @@ int main() {
     game.app.scene.set_drawer(&renderer);
     game.app.scene.root().set_size(1280, 720);
 
+    game.frame();  // the title comes with it
     std::vector<double> frames;
     const std::int64_t title_until = Clock::now_ms() + 8000;
     while (Clock::now_ms() < title_until) {

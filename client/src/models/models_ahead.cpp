@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <functional>
 
+#include "client/ground/ground_atlas.h"
 #include "client/models/face_catalogue.h"
 #include "client/models/hair_shape.h"
 #include "client/models/kit.h"
@@ -69,6 +70,10 @@ void add_shape(Ahead& ahead, const ThingShapes::Shape* shape, const Colour& colo
 }
 
 void add_things(Ahead& ahead) {
+    ahead.jobs.emplace_back([] {
+        GroundAtlas::atlas();
+        return Install();
+    });
     for (const std::string& kind : Kinds::all_kinds())
         add_shape(ahead, ThingModel::shape_of(Kinds::row(kind).model), StandIn::colour_of(kind));
     for (int kw = 1; const Element* const element = GroundTypes::element_of(kw); ++kw)

@@ -80,6 +80,14 @@ void lay_mark(Picture& on, const Picture& mark, Lies lies) {
     on.blend(mark.resized(side, side), at.x, at.y);
 }
 
+struct Sizes {
+    Picture whole, small;
+    explicit Sizes(Picture sign) : whole(std::move(sign)) {
+        const auto less = [](int side) { return side * 7 / 16; };
+        small = whole.resized(less(whole.width()), less(whole.height()));
+    }
+};
+
 Picture put_together(const Parts& parts) {
     std::optional<Picture> sign = read(parts.sign);
     if (!sign) return {};
@@ -99,10 +107,9 @@ std::string key_of(const Parts& parts) {
 struct Kept {
     Icon sign = empty(Texture::Sampling::MIPMAPPED), small = empty(Texture::Sampling::LINEAR);
 
-    void fill(Picture picture) {
-        const auto less = [](int side) { return side * 7 / 16; };
-        small->set_picture(picture.resized(less(picture.width()), less(picture.height())));
-        sign->set_picture(std::move(picture));
+    void fill(Sizes made) const {
+        small->set_picture(std::move(made.small));
+        sign->set_picture(std::move(made.whole));
     }
 
 private:
@@ -126,7 +133,7 @@ Kept* keep(const Parts& parts) {
     const auto known = kept().find(key);
     if (known == kept().end() && !exists(parts.sign)) return nullptr;
     Kept& one = known == kept().end() ? kept()[key] : known->second;
-    if (one.sign->empty() && coming.expired()) one.fill(put_together(parts));
+    if (one.sign->empty() && coming.expired()) one.fill(Sizes(put_together(parts)));
     return &one;
 }
 
@@ -244,7 +251,7 @@ Icon SpellSigns::placeholder() {
 void SpellSigns::make_ahead(Node& owner) {
     struct Ahead {
         std::vector<std::pair<Kept*, Parts>> wanted;
-        std::vector<Picture> made;
+        std::vector<Sizes> made;
     };
     const auto held = std::make_shared<char>();
     coming = held;
@@ -262,7 +269,7 @@ void SpellSigns::make_ahead(Node& owner) {
     work_in_steps<Ahead>(
         owner, std::move(all),
         [held](Ahead& work) {
-            work.made.push_back(put_together(work.wanted[work.made.size()].second));
+            work.made.emplace_back(put_together(work.wanted[work.made.size()].second));
             return work.made.size() < work.wanted.size();
         },
         [](Ahead& work) {
