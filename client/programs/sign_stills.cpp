@@ -53,8 +53,13 @@ Picture take(Renderer& renderer, const std::string& kind) {
     View& view = scene.root().make<View>("still", SIDE * FINE, SIDE * FINE);
     Stage stage(view, {.fov = 38, .lamps = {{-40, -35, 1.25f}, {-20, 150, 0.6f}}, .ambient = 0.45f});
     std::unique_ptr<Node3D> model = StandIn::model_or_stand_in(kind);
+    const Node3D& shown = *model;
     stage.turntable.set_yaw(glm::radians(-28.0f));
     stage.show(std::move(model), Stage::Seen::STANDING);
+    if (const auto* const body = shown.child<Node3D>("Body"); body && body->turn().y != 0) {  // it turns by itself
+        stage.turntable.set_yaw(0);
+        stage.frame();
+    }
     scene.frame(0);
     scene.frame(0);
     const Picture fine = without_shine(view.read());
