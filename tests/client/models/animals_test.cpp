@@ -15,18 +15,19 @@ protected:
     void carry(Node3D& animal, float speed, double seconds) {
         constexpr double FRAME = 1.0 / 60;
         for (double at = FRAME; at < seconds + FRAME / 2; at += FRAME) {
-            animal.set_position(animal.position() + glm::vec3(speed * FRAME, 0, 0));
+            animal.set_position(animal.position() + glm::vec3(0, 0, speed * FRAME));
             scene.frame(FRAME);
         }
     }
-    static ClipPlayer& clips(Node3D& animal) {
+    static Skeleton* skeleton(Node3D& animal) {
         Skeleton* found = nullptr;
         animal.walk([&](Node& node) {
             if (!found) found = dynamic_cast<Skeleton*>(&node);
             return !found;
         });
-        return found->clips;
+        return found;
     }
+    static ClipPlayer& clips(Node3D& animal) { return skeleton(animal)->clips; }
 
     Scene scene;
 };
@@ -47,6 +48,38 @@ TEST_F(AnimalsTest, WalkOrRunAsFastAsTheyGetAlong) {
         EXPECT_EQ(clips(one).current(), c.clip) << "a pause between two steps";
         carry(one, 0, 0.15);
         EXPECT_EQ(clips(one).current(), "Idle");
+    }
+}
+
+TEST_F(AnimalsTest, StandOnTheirFeetWhileTheyWalkOn) {
+    const struct {
+        const char* name;
+        float speed, size;
+    } cases[] = {{"ram", 3.45f, 1}, {"ram", 1.7f, 1}, {"ram", 5.75f, 1}, {"ram", 3.45f, 0.5f},
+                 {"cat", 3.45f, 1}, {"cat", 1.7f, 1}, {"cat", 5.75f, 1}};
+    for (const auto& c : cases) {
+        Node3D& one = animal(c.name);
+        one.set_scale(c.size);
+        carry(one, c.speed, 2);
+        const Skeleton& bones = *skeleton(one);
+        float farthest = 0;
+        for (const char* const foot : {"LeftFoot", "RightFoot", "LeftHand", "RightHand"}) {
+            const int bone = bones.bone(foot);
+            const auto at = [&] { return bones.to_world(glm::vec3(bones.place(bone)[3])); };
+            float rests_at = 9;
+            for (int i = 0; i < 60; ++i) carry(one, c.speed, 1.0 / 60), rests_at = std::min(rests_at, at().y);
+            std::optional<float> stands_at;
+            for (int i = 0; i < 60; ++i) {
+                carry(one, c.speed, 1.0 / 60);
+                if (at().y > rests_at + 0.01f * c.size)
+                    stands_at.reset();
+                else if (!stands_at)
+                    stands_at = at().z;
+                else
+                    farthest = std::max(farthest, std::abs(at().z - *stands_at));
+            }
+        }
+        EXPECT_LT(farthest, 0.1f) << c.name << " at " << c.speed << ", as large as " << c.size;
     }
 }
 

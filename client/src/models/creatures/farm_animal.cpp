@@ -37,8 +37,9 @@ void FarmAnimal::on_step(double frame) {
 
     if (moved > MOVES) {
         _rests = 0;
-        if (_pace > _settings.run_above && _has(_settings.run)) return _play(_settings.run, 0.15f);
-        return _play(_settings.walk, 0.15f, _settings.walk_rate);
+        if (_pace > _settings.run_above && _has(_settings.run))
+            return _play(_settings.run, 0.15f, _in_step(_settings.run_pace));
+        return _play(_settings.walk, 0.15f, _settings.walk_rate * _in_step(_settings.walk_pace));
     }
     _rests += seconds;
     if (_rests < STOPS_AFTER) return;
@@ -50,6 +51,12 @@ void FarmAnimal::on_step(double frame) {
     } else if (!grazes) {
         _play(_settings.idle, 0.25f);
     }
+}
+
+float FarmAnimal::_in_step(float own_pace) const {
+    constexpr float SLOWEST = 0.4f, QUICKEST = 3;
+    const float size = glm::length(glm::vec3(world_transform()[1]));
+    return std::clamp(_pace / (own_pace * std::max(size, 0.01f)), SLOWEST, QUICKEST);
 }
 
 void FarmAnimal::play_attack() {

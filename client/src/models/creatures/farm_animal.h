@@ -11,6 +11,8 @@ public:
         std::string_view attack = "Headbutt", death = "Death";
         float run_above = 2.6f;  // world units a second
         float walk_rate = 1;
+        // At which its feet keep to the ground as the clips stand; else they go slower or quicker.
+        float walk_pace = 1.5f, run_pace = 3.3f;
     };
 
     FarmAnimal(ModelFile file, const Colour& coat, const Settings& settings);
@@ -24,6 +26,8 @@ protected:
     void on_step(double seconds) override;
 
 private:
+    float _in_step(float own_pace) const;
+
     const Settings _settings;
     bool _is_busy = false;  // it strikes, or dies
     float _pace = 0, _rests = 0, _grazes_in;
@@ -32,7 +36,8 @@ private:
 class Cat final : public FarmAnimal {
 public:
     static constexpr const char* FILE = "models/cat.glb";
-    Cat(ModelFile file, const Colour& coat) : FarmAnimal(std::move(file), coat, {.height = 0.63f}) {}
+    Cat(ModelFile file, const Colour& coat)
+        : FarmAnimal(std::move(file), coat, {.height = 0.63f, .walk_pace = 3.09f}) {}
 };
 
 class Ram final : public FarmAnimal {
