@@ -202,7 +202,7 @@ bool WorldScene::_may_stand() const {
 void WorldScene::frame(double seconds) {
     if (_stands) return _relieve(seconds);
     if (_awaits_floor && _place.view) _take_awaited_floor();
-    if (!_place.view || !_may_stand()) return;
+    if (!_place.view || _client.travel->still_shows_last() || !_may_stand()) return;
     _place.root->set_visible(true);
     _stands = true;
     _client.travel->arrive(std::exchange(_left, {}));

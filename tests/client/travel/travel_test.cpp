@@ -228,6 +228,7 @@ TEST(Travel, GoesIndoorsThroughWhite) {
     const auto* const flash = traveller.client().scene->world().first<PortalFlash>();
     traveller.run(0.2);
     EXPECT_TRUE(flash->visible() && !flash->is_closed());
+    EXPECT_FALSE(traveller.client().scene->shows_area()) << "it would be seen before the white has closed";
     traveller.run(3);
     EXPECT_FALSE(flash->visible());
     EXPECT_EQ(traveller.trouble(), "");

@@ -25,6 +25,7 @@ public:
 
     bool is_under_way() const { return _state != NONE; }
     bool awaits_arrival() const { return is_under_way() && !_opens_at; }
+    bool closes() const { return _state == CLOSING; }
     bool is_closed() const { return _state == CLOSED || _state == OPENING; }
 
     // The circle's share of the radius that covers the whole screen, and how white the white is, at a share of the way.

@@ -30,6 +30,7 @@ public:
 
     // --- For the scene ---
     bool awaits_arrival() const { return _flight.awaits_arrival() || _flash->awaits_arrival(); }
+    bool still_shows_last() const { return _flash->closes(); }  // through the white that closes over it
     // Where the player will land, there is an island, which can stand in for the new ground.
     bool has_ground_there() const;
     std::shared_ptr<const BuiltIsland> floor_for(const AreaGrid& grid) const;  // the same ground, when it is built
