@@ -94,10 +94,15 @@ void main() {
     to_flash = row_texel(texel + 4);
     to_look = row_texel(texel + 5);
     vec4 emission = row_texel(texel + 6);
-    vec4 uv_place = row_texel(texel + 7);
     to_emission = emission.rgb;
+    vec4 last = row_texel(texel + 7);
+#ifdef PLAIN
+    vec4 uv_place = last, custom = vec4(0.0);
+#else
+    vec4 uv_place = vec4(1.0, 1.0, 0.0, 0.0), custom = last;
+#endif
 
-    Vertex v = Vertex(in_position, in_normal, in_uv, in_uv2, in_colour, vec4(0.0));
+    Vertex v = Vertex(in_position, in_normal, in_uv, in_uv2, in_colour, custom);
     // Loops end at once where there are no bones and no copies, while a processor runs both sides of a branch.
     int carried = int(to_look.w);
     vec4 a = vec4(0.0), b = a, c = a, bones = in_bones, weights = in_weights;
@@ -405,7 +410,7 @@ Text of(const Shader& shader) {
 }
 
 Text plain(int parts) {
-    std::string defines;
+    std::string defines = "#define PLAIN\n";
     for (const auto& [part, word] : {std::pair{CUT, "CUT"}, {PICTURED, "PICTURED"}, {GLOWING, "GLOWING"}})
         if (parts & part) defines.append("#define ").append(word).append("\n");
     return in_world(std::string(PLAIN_SURFACE), parts & LIT, defines);

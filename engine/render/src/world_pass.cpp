@@ -186,7 +186,7 @@ void WorldPass::_write_rows() {
             to[4] = flash.a > 0 ? to_linear(flash) : glm::vec4(0);
             to[5] = {look.surface.x, look.surface.y, look.surface.z, static_cast<float>(first_carried + item.carries)};
             to[6] = look.emission;
-            to[7] = look.uv_place;
+            to[7] = look.own ? item.visual->custom : look.uv_place;
             to += ShaderSource::ROW_TEXELS;
         }
     }

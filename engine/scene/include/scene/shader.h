@@ -13,7 +13,7 @@
 // instanced meshes.
 //
 //   void vertex(inout Vertex v)     // v.position, v.normal, v.uv, v.uv2, v.colour, in the mesh's own frame
-//                                   // v.custom: the four free numbers of an instance
+//                                   // v.custom: the four free numbers of a node, or of each place in a swarm
 //   void world(inout Vertex v)      // the same in the world, after the node's transform
 //   void project(inout vec4 at)     // the point as it goes to the screen
 //   void surface(inout Surface s)   // s.colour and s.alpha (already colour × vertex colour), s.emission,

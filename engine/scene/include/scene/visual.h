@@ -36,6 +36,7 @@ public:
     std::uint32_t layers = 1;  // a camera draws what shares one with it
     Colour tint;               // multiplies; with an alpha below 1 a solid surface is blended too
     Colour flash{1, 1, 1, 0};  // covers the surface by its alpha
+    glm::vec4 custom{0};       // four free numbers for a shader of our own, which nodes of one material don't share
 
     const std::shared_ptr<Mesh>& mesh() const { return _mesh; }
     void set_mesh(std::shared_ptr<Mesh> mesh);
