@@ -36,12 +36,16 @@ std::unique_ptr<Node3D> CreatureModels::pond_frog(const Colour& skin) {
             shape.tube({{side * 0.1f, 0.12f, 0.1f}, {side * 0.13f, 0.06f, 0.13f}, {side * 0.125f, 0.02f, 0.16f}},
                        0.032f, 0.024f, fur(0.9f), 1);
             shape.ball({side * 0.125f, 0.016f, 0.185f}, {0.036f, 0.016f, 0.04f}, fur(0.82f), 1, 4, 8);
+            shape.marks();  // spots on its back
+            shape.ball({side * 0.07f, 0.228f, -0.04f}, {0.034f, 0.018f, 0.042f}, fur(0.8f), 1, 4, 8);
+            shape.ball({side * 0.05f, 0.205f, -0.13f}, {0.026f, 0.018f, 0.032f}, fur(0.8f), 1, 4, 8);
+            shape.marks(false);
         }
         eyes(shape, {0.088f, 0.292f, 0.155f}, 0.028f);
         shape.tube({{-0.085f, 0.2f, 0.2f}, {-0.03f, 0.188f, 0.226f}, {0.03f, 0.188f, 0.226f}, {0.085f, 0.2f, 0.2f}},
                    0.007f, 0.007f, fur(0.35f), 1, 5);
         Kit throat;
-        throat.ball({0, 0.135f, 0.17f}, {0.1f, 0.06f, 0.08f}, fur(1).mixed(BONE, 0.6f), 0.5f, 7, 12);
+        throat.marks().ball({0, 0.135f, 0.17f}, {0.1f, 0.06f, 0.08f}, fur(1).mixed(BONE, 0.6f), 0.5f, 7, 12);
         return Parts{part("Body", shape), part("Throat", throat)};
     }();
     return assemble(parts, skin);
@@ -56,9 +60,9 @@ std::unique_ptr<Node3D> CreatureModels::mud_monster(const Colour& skin) {
             const float angle = static_cast<float>(i) * 2.4f, y = 0.08f + 0.05f * static_cast<float>(i);
             const float out = 0.27f * std::sqrt(1 - 0.9f * y);
             if (std::cos(angle) > 0.6f && y > 0.2f) continue;
-            shape.ball({std::sin(angle) * out, y, std::cos(angle) * out},
-                       glm::vec3(0.045f + 0.01f * static_cast<float>(i % 3)),
-                       i % 3 ? fur(0.85f) : Colour{0.62f, 0.6f, 0.56f}, i % 3 ? 1 : 0, 5, 7);
+            shape.marks().ball({std::sin(angle) * out, y, std::cos(angle) * out},
+                               glm::vec3(0.045f + 0.01f * static_cast<float>(i % 3)),
+                               i % 3 ? fur(0.85f) : Colour{0.62f, 0.6f, 0.56f}, i % 3 ? 1 : 0, 5, 7);
         }
         shape.tube({{0.03f, 0.6f, 0}, {0.05f, 0.68f, 0.01f}, {0.1f, 0.73f, 0.02f}}, 0.012f, 0.01f,
                    {0.36f, 0.6f, 0.28f});
@@ -75,8 +79,9 @@ std::unique_ptr<Node3D> CreatureModels::glombi(const Colour& skin) {
         eyes(shape, {0.07f, 0.36f, 0.15f}, 0.036f, {0.16f, 0.3f, 0.3f});
         for (const float side : {-1.0f, 1.0f}) {
             shape.ball({side * 0.11f, 0.28f, 0.14f}, {0.03f, 0.018f, 0.015f}, ROSE, 0, 4, 7);
-            shape.tube({{side * 0.05f, 0.58f, 0}, {side * 0.09f, 0.68f, 0}, {side * 0.14f, 0.7f, 0.02f}}, 0.014f, 0.01f,
-                       fur(0.85f), 1);
+            shape.marks().tube({{side * 0.05f, 0.58f, 0}, {side * 0.09f, 0.68f, 0}, {side * 0.14f, 0.7f, 0.02f}},
+                               0.014f, 0.01f, fur(0.85f), 1);
+            shape.marks(false);
             shape.ball({side * 0.155f, 0.705f, 0.02f}, glm::vec3(0.03f), {1, 0.97f, 0.7f}, 0, 5, 8);
         }
         shape.tube({{-0.03f, 0.272f, 0.176f}, {0, 0.262f, 0.181f}, {0.03f, 0.272f, 0.176f}}, 0.006f, 0.006f, INK, 0, 5);

@@ -47,6 +47,6 @@ Kit CreatureParts::leather_wing(float span, float depth) {
                                    at(0.73f, -0.05f, 0.13f), at(1, 0.1f, 0.1f)},
                                   {at(-0.02f, 0.75f, -0.02f), at(0.25f, 0.62f, 0.02f), at(0.46f, 0.85f, 0.05f),
                                    at(0.73f, 0.6f, 0.07f), at(0.97f, 0.55f, 0.08f)}};
-    wing.sail({rows[0], rows[0] + 5}, {rows[1], rows[1] + 5}, fur(1).mixed(ROSE, 0.25f), 0.8f);
+    wing.marks().sail({rows[0], rows[0] + 5}, {rows[1], rows[1] + 5}, fur(1).mixed(ROSE, 0.25f), 0.8f);
     return wing;
 }

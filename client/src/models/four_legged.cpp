@@ -20,16 +20,18 @@ template <class More>
 Parts walker(const Build& build, const More& more) {
     Kit shape;
     shape.ball(build.middle, build.body, fur(1), 1, 9, 14);
-    shape.ball(build.middle - glm::vec3(0, build.body.y * 0.25f, -build.body.z * 0.1f),
-               build.body * glm::vec3(0.86f, 0.85f, 0.9f), fur(1).mixed(BONE, 0.5f), 0.6f, 8, 12);
+    shape.marks().ball(build.middle - glm::vec3(0, build.body.y * 0.25f, -build.body.z * 0.1f),
+                       build.body * glm::vec3(0.86f, 0.85f, 0.9f), fur(1).mixed(BONE, 0.5f), 0.6f, 8, 12);
+    shape.marks(false);
     shape.tube({build.middle + glm::vec3(0, build.body.y * 0.3f, build.body.z * 0.5f),
                 build.head - glm::vec3(0, 0, build.skull.z * 0.4f)},
                build.body.x * 0.62f, build.skull.x * 0.7f, fur(0.96f), 1, 10);
     shape.ball(build.head, build.skull, fur(1), 1, 9, 14);
     const glm::vec3 nose =
         build.head + glm::vec3(0, -build.skull.y * 0.28f, build.skull.z * (0.55f + build.snout * 0.5f));
-    shape.ball(nose, build.skull * glm::vec3(0.52f, 0.42f, 0.25f + build.snout * 0.5f), fur(1).mixed(BONE, 0.45f), 0.7f,
-               7, 10);
+    shape.marks().ball(nose, build.skull * glm::vec3(0.52f, 0.42f, 0.25f + build.snout * 0.5f),
+                       fur(1).mixed(BONE, 0.45f), 0.7f, 7, 10);
+    shape.marks(false);
     eyes(shape, build.head + build.skull * glm::vec3(0.55f, 0.25f, 0.72f), build.eye, build.iris);
     more(shape, build, nose + glm::vec3(0, build.skull.y * 0.12f, build.skull.z * (0.22f + build.snout * 0.45f)));
 
@@ -41,10 +43,11 @@ Parts walker(const Build& build, const More& more) {
     for (const auto& leg : legs) {
         const float x = leg.side * build.stand.x, z = build.middle.z + leg.end * build.stand.y;
         Kit limb;
-        limb.tube({{x, build.middle.y, z}, {x, build.middle.y * 0.5f, z - 0.1f * build.leg}, {x, build.leg * 0.7f, z}},
+        limb.marks(build.wool)
+            .tube({{x, build.middle.y, z}, {x, build.middle.y * 0.5f, z - 0.1f * build.leg}, {x, build.leg * 0.7f, z}},
                   build.leg * 1.25f, build.leg * 0.85f, fur(0.92f), 1, 8);
-        limb.ball({x, build.leg * 0.6f, z + build.leg * 0.45f}, {build.leg * 1.05f, build.leg * 0.6f, build.leg * 1.4f},
-                  fur(0.8f), 0.9f, 5, 8);
+        limb.marks().ball({x, build.leg * 0.6f, z + build.leg * 0.45f},
+                          {build.leg * 1.05f, build.leg * 0.6f, build.leg * 1.4f}, fur(0.8f), 0.9f, 5, 8);
         parts.push_back(part(leg.name, limb));
     }
     return parts;
@@ -60,11 +63,11 @@ Parts lizard(bool frill, bool burns) {
     const Colour belly = fur(1).mixed(BONE, 0.5f);
     Kit shape;
     shape.ball({0, 0.13f, 0}, {0.125f, 0.082f, 0.25f}, fur(1), 1, 8, 14);
-    shape.ball({0, 0.105f, 0.01f}, {0.11f, 0.068f, 0.23f}, belly, 0.6f, 7, 12);
+    shape.marks().ball({0, 0.105f, 0.01f}, {0.11f, 0.068f, 0.23f}, belly, 0.6f, 7, 12).marks(false);
     shape.tube({{0, 0.15f, 0.16f}, HEAD - glm::vec3(0, 0.01f, 0.06f)}, 0.085f, 0.07f, fur(0.97f), 1, 10);
     shape.ball(HEAD, {0.1f, 0.058f, 0.115f}, fur(1), 1, 8, 14);
     shape.ball(HEAD + glm::vec3(0, -0.008f, 0.1f), {0.072f, 0.04f, 0.1f}, fur(1), 1, 7, 12);
-    shape.ball(HEAD + glm::vec3(0, -0.028f, 0.07f), {0.078f, 0.034f, 0.115f}, belly, 0.5f, 6, 12);
+    shape.marks().ball(HEAD + glm::vec3(0, -0.028f, 0.07f), {0.078f, 0.034f, 0.115f}, belly, 0.5f, 6, 12).marks(false);
     for (const float side : {-1.0f, 1.0f}) {  // eyes that stand out above
         shape.ball(HEAD + glm::vec3(side * 0.072f, 0.042f, 0.03f), glm::vec3(0.036f), fur(0.9f), 1, 6, 9);
         shape.ball(HEAD + glm::vec3(side * 0.026f, 0.008f, 0.19f), glm::vec3(0.008f), INK, 0, 4, 6);
@@ -76,6 +79,7 @@ Parts lizard(bool frill, bool burns) {
                 {0.27f, 0.035f, -0.66f},
                 {0.38f, 0.03f, -0.64f}},
                0.085f, 0.012f, fur(0.96f), 1, 9);
+    shape.marks();
     for (int i = 0; i < 8; ++i) {
         const float z = 0.17f - 0.066f * static_cast<float>(i), tall = i < 6 ? 0.05f : 0.035f;
         const glm::vec3 root(0, 0.205f - 0.0035f * static_cast<float>(i * i), z);

@@ -25,6 +25,11 @@ Kit& Kit::at(const glm::vec3& place, float yaw, float tilt) {
     return *this;
 }
 
+Kit& Kit::marks(bool on) {
+    _marks = on;
+    return *this;
+}
+
 void Kit::_add(Surface piece, const Colour& colour) {
     piece.colours.assign(piece.positions.size(), colour);
     _add(std::move(piece));
@@ -36,7 +41,7 @@ void Kit::_add(Surface piece) {
     for (const glm::vec3& at : piece.positions) _surface.positions.emplace_back(_place * glm::vec4(at, 1));
     for (const glm::vec3& normal : piece.normals) _surface.normals.push_back(glm::mat3(_place) * normal);
     _surface.colours.insert(_surface.colours.end(), piece.colours.begin(), piece.colours.end());
-    _surface.uvs.insert(_surface.uvs.end(), piece.uvs.begin(), piece.uvs.end());
+    for (const glm::vec2& dyes : piece.uvs) _surface.uvs.emplace_back(dyes.x, _marks ? 1 : dyes.y);
     for (std::size_t i = 0; i < piece.corner_count(); ++i) _surface.indices.push_back(first + piece.corner(i));
 }
 
@@ -168,7 +173,7 @@ Kit& Kit::add(const Kit& other, const glm::mat4& placed) {
     for (const glm::vec3& at : from.positions) _surface.positions.emplace_back(placed * glm::vec4(at, 1));
     for (const glm::vec3& normal : from.normals) _surface.normals.push_back(glm::normalize(normals * normal));
     _surface.colours.insert(_surface.colours.end(), from.colours.begin(), from.colours.end());
-    _surface.uvs.insert(_surface.uvs.end(), from.uvs.begin(), from.uvs.end());
+    for (const glm::vec2& dyes : from.uvs) _surface.uvs.emplace_back(dyes.x, _marks ? 1 : dyes.y);
     const bool mirrors = glm::determinant(glm::mat3(placed)) < 0;
     for (std::size_t i = 0; i < from.indices.size(); i += 3) {
         const std::uint32_t a = first + from.indices[i], b = first + from.indices[i + 1],
@@ -211,6 +216,7 @@ Kit& Kit::ground_shade() {
 
 Surface Kit::take() {
     _place = glm::mat4(1);
+    _marks = false;
     return std::exchange(_surface, {});
 }
 

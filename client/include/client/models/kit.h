@@ -26,6 +26,8 @@ public:
 
     // What is added from here on is moved and turned about the vertical first.
     Kit& at(const glm::vec3& place, float yaw = 0, float tilt = 0);
+    // What is added from here on is a marking: where a body has a second dye, it takes that.
+    Kit& marks(bool on = true);
 
     // --- Soft: each piece has normals that run smoothly over it ---
     // From the top ring down to the lowest. Two rings at one place part two colours sharply.
@@ -74,7 +76,8 @@ public:
     Surface take();
     std::shared_ptr<Mesh> finish() { return Mesh::make(take()); }
 
-    // For all that is dyed, so that a crowd goes out in a few calls. A node's tint is its dye.
+    // For all that is dyed, so that a crowd goes out in a few calls. A node's tint is its dye; the second one, if it
+    // has any, stands in its free numbers.
     static const std::shared_ptr<ShaderMaterial>& material();
 
 private:
@@ -84,4 +87,5 @@ private:
 
     Surface _surface;
     glm::mat4 _place{1};
+    bool _marks = false;
 };
