@@ -262,10 +262,98 @@ Picture giants(Stage& stage) {
     return stage.shoot({0, 1.3f, 0}, {0, 3, 9.5f}, 36);
 }
 
-constexpr Shot SHOTS[] = {{"creatures", creatures}, {"animals", animals}, {"giants", giants},       {"faces", faces},
-                          {"around", around},       {"hair", hair},       {"portraits", portraits}, {"crowd", crowd},
-                          {"walk", walk},           {"run", run},         {"poses", poses},         {"swim", swim},
-                          {"others", others},       {"afar", afar}};
+// --- In other shapes ---
+
+constexpr const char* FORMS[] = {"cat",           "ram",          "fire-hound",  "pigeon",      "bat",
+                                 "little-dragon", "frog",         "mud-monster", "glombi",      "fire-lizard",
+                                 "sand-lizard",   "frill-lizard", "stone-golem", "earth-dragon"};
+constexpr int FORM_COUNT = 14;
+
+PersonNode& shaped(Stage& stage, int form, int player, const glm::vec2& at, float yaw) {
+    PersonNode& body = stage.person(player, at, yaw);
+    body.set_form(FORMS[form], false);
+    return body;
+}
+
+// Each by two players, from before and from behind.
+Picture forms(Stage& stage) {
+    for (int i = 0; i < FORM_COUNT * 4; ++i) {
+        const int form = i / 4, row = form / 7;
+        const float x = static_cast<float>(form % 7) * 2.1f - 6.9f + static_cast<float>(i % 2) * 1.05f;
+        const float z = static_cast<float>(row) * 4 - 3 + static_cast<float>(i / 2 % 2) * 1.6f;
+        shaped(stage, form, i % 2 ? 5 : 2, {x, z}, i / 2 % 2 ? 2.7f : 0.4f);
+    }
+    stage.pass(0.6);
+    return stage.shoot({-0.4f, 0.3f, 0}, {0, 8, 12}, 29, false);
+}
+
+Picture forms_afar(Stage& stage) {
+    for (int i = 0; i < FORM_COUNT * 2; ++i)
+        shaped(stage, i / 2, i % 2 ? 8 : 3,
+               {static_cast<float>(i % 7) * 1.5f - 4.5f, static_cast<float>(i / 7) * 1.6f - 3},
+               static_cast<float>(i) * 0.9f);
+    stage.pass(0.6);
+    return stage.shoot({0, 0, 0}, CHASE, 75);
+}
+
+// What befalls them: a row for each, and a column for each shape.
+Picture forms_living(Stage& stage) {
+    enum { CARRIES, LIES, SWIMS, WALKS, STRIKES, BURNS };
+    for (int i = 0; i < FORM_COUNT * 6; ++i) {
+        const int row = i / FORM_COUNT, form = i % FORM_COUNT;
+        const glm::vec2 at(static_cast<float>(form) * 1.25f - 8, static_cast<float>(row) * 1.9f - 5);
+        if (row == SWIMS && form == 0) stage.water({0, at.y}, {18, 1.8f});
+        PersonNode& body = shaped(stage, form, form, at, 1.2f);
+        if (row == CARRIES) body.set_carrying("chest");
+        if (row == LIES) body.lie_down();
+        if (row == SWIMS) body.set_swimming(true, SwimLook::SURFACE, SwimLook::AT_ONCE);
+        if (row == WALKS) body.set_target_cell({0, 3});
+        if (row == STRIKES) body.after(0.6, [&body] { body.attack({0, 0, 1}); });
+        if (row == BURNS) body.set_burning(true);
+    }
+    stage.pass(0.75);
+    return stage.shoot({0, 0.2f, 0}, {0, 9, 12.5f}, 38, false);
+}
+
+// From the leap into death and up again, a moment later in each column. The last ones step away as they rise.
+Picture fall(Stage& stage) {
+    constexpr int MOMENTS = 20;
+    constexpr double MOMENT = 0.1;
+    const char* const shapes[] = {"", "ram", "pigeon"};
+    for (int i = MOMENTS; i-- > 0;) {
+        for (int row = 0; row < 3; ++row) {
+            PersonNode& body =
+                stage.person(row, {static_cast<float>(i) * 0.95f - 9, static_cast<float>(row) * 2.6f - 3.4f}, 0);
+            body.set_form(shapes[row], row == 2);
+            body.set_target_cell({0, 1});
+            if (row < 2) body.jump();
+            body.after(0.25, [&body] { body.lie_down(); });
+            body.after(1, [&body] { body.get_up(); });
+            body.after(1.4, [&body] { body.set_target_cell({0, 2}); });
+        }
+        stage.pass(MOMENT);
+    }
+    return stage.shoot({0.3f, 0.6f, 0.6f}, {0, 7, 14}, 33, false);
+}
+
+constexpr Shot SHOTS[] = {{"creatures", creatures},
+                          {"animals", animals},
+                          {"giants", giants},
+                          {"faces", faces},
+                          {"around", around},
+                          {"hair", hair},
+                          {"portraits", portraits},
+                          {"crowd", crowd},
+                          {"walk", walk},
+                          {"run", run},
+                          {"poses", poses},
+                          {"swim", swim},
+                          {"others", others},
+                          {"afar", afar},
+                          {"forms", forms},
+                          {"forms_afar", forms_afar},
+                          {"forms_living", forms_living},
+                          {"fall", fall}};
 
 }  // namespace
 

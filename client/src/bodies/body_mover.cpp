@@ -46,6 +46,13 @@ bool BodyMover::set_swimming(bool on, float surface, SwimLook::Way way) {
     return true;
 }
 
+void BodyMover::slide(double seconds) {
+    const glm::vec3 way = target - position;
+    const float distance = glm::length(way), step = Bodies::MOVE_SPEED * Units::CELL_3D * static_cast<float>(seconds);
+    position = step >= distance || distance > _numbers.snap_cells * Units::CELL_3D ? target
+                                                                                   : position + way * (step / distance);
+}
+
 void BodyMover::step(double seconds) {
     const glm::vec3 way = target - position;
     const float distance = glm::length(way);

@@ -6,7 +6,6 @@
 #include "core/numbers.h"
 #include "overhead.h"
 #include "stance.h"
-#include "worn_form.h"
 
 namespace {
 
@@ -31,7 +30,7 @@ float turned(float from, float to, float share) { return from + std::remainder(t
 }  // namespace
 
 void HumanoidNode::on_step(double frame) {
-    if (_lies_still()) return;
+    if (_lies_still(frame)) return;
     const auto seconds = static_cast<float>(frame);
     _mover.step(frame);
     if (_is_held && !_mover.moved()) return set_position(_mover.position);
@@ -146,10 +145,7 @@ void HumanoidNode::_jump(Stance& stance) {
     stance.dip = stance.sway = stance.twist = 0;
 }
 
-void HumanoidNode::attack(const glm::vec3& way) {
-    if (_is_held) return;
-    if (_form())
-        if (auto* const beast = _form()->creature.offers<Strikes>()) beast->attack(way);
+void HumanoidNode::_show_attack(const glm::vec3& way) {
     _struck_at_ms = Clock::now_ms();
     _strikes_toward.reset();
     if (glm::dot(way, way) > 1e-4f) _strikes_toward = yaw_toward(way.x, way.z);
@@ -174,11 +170,6 @@ void HumanoidNode::_strike(Stance& stance) {
 }
 
 // --- In the water ---
-
-void HumanoidNode::set_swimming(bool on, float surface, SwimLook::Way way) {
-    if (on && kind == "creature") return;
-    if (_mover.set_swimming(on, surface, way)) _shadow.set_visible(!on);
-}
 
 void HumanoidNode::_swim(Stance& stance, float seconds) {
     const float share = _mover.swim_share();

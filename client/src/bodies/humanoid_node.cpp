@@ -8,7 +8,6 @@
 #include "overhead.h"
 #include "rules/things/kinds.h"
 #include "stance.h"
-#include "worn_form.h"
 
 namespace {
 
@@ -68,18 +67,7 @@ Node3D* HumanoidNode::_take(std::unique_ptr<Node3D> thing, std::string_view kind
 
 // --- Looks ---
 
-void HumanoidNode::set_outlined(bool on) {
-    _model.set_outlined(on);
-    if (_form()) _form()->creature.set_outlined(on);
-}
-
-void HumanoidNode::set_tint(const std::optional<TintLook>& look) {
-    _model.set_tint(look);
-    if (auto* const coat = _form() ? _form()->creature.offers<Tinted>() : nullptr) coat->set_tint(look);
-}
-
-void HumanoidNode::flash() {
-    if (_form()) return _form()->creature.flash();
+void HumanoidNode::_show_flash() {
     if (!_pale) _pale = timer([this] { _model.set_pale(false); });
     _model.set_pale(true);
     _pale->start(static_cast<double>(Bodies::PERSON.flash_ms) / 1000);
@@ -93,5 +81,5 @@ void HumanoidNode::set_fade(float fade) {
 
 void HumanoidNode::set_appearance(const Appearance& appearance) {
     _model.wear(appearance);
-    _hang_name();
+    PersonNode::set_appearance(appearance);
 }

@@ -8,14 +8,7 @@ class HumanoidNode final : public PersonNode {
 public:
     explicit HumanoidNode(const EntityLook& look);
 
-    void set_swimming(bool on, float surface, SwimLook::Way way) override;
-    void attack(const glm::vec3& toward) override;
-
-    void flash() override;
     void set_fade(float fade) override;
-    void set_outlined(bool on) override;
-    void set_tint(const std::optional<TintLook>& look) override;
-    const std::optional<TintLook>& tint() const override { return _model.tint(); }
     void set_mud(float amount) override { _model.set_mud(amount); }
     float mud() const override { return _model.mud(); }
     void set_appearance(const Appearance& appearance) override;
@@ -29,6 +22,10 @@ protected:
     void _stand_straight() override;
     void _show_rest(bool sits, bool sleeps) override;
     void _show_shadow(bool on) override { _shadow.set_visible(on); }
+    void _show_attack(const glm::vec3& toward) override;
+    void _show_flash() override;
+    void _show_tint(const std::optional<TintLook>& look) override { _model.set_tint(look); }
+    void _show_outline(bool on) override { _model.set_outlined(on); }
     float _name_height() const override;
     Node3D* _take(std::unique_ptr<Node3D> thing, std::string_view kind) override;
 

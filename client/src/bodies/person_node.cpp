@@ -7,6 +7,7 @@
 #include "client/effects/flames.h"
 #include "client/hidden_by.h"
 #include "client/spells/nature_mark.h"
+#include "client/spells/status_marks.h"
 #include "client/units.h"
 #include "core/text.h"
 #include "overhead.h"
@@ -19,6 +20,7 @@ namespace {
 constexpr float SLEEP_HEAD = 1.55f, SLEEP_SINK = 0.08f, SLEEP_TILT = 0.05f;
 constexpr float SIT_FORWARD = 0.05f;
 constexpr float LIE_LIFT = 0.2f, LYING = -1.5707963f;
+constexpr double HURRIED_RISE = 0.15;  // of who steps away
 
 std::string short_id(const std::string& id) {
     const std::vector<std::string> parts = Text::split(id, "-");
@@ -42,7 +44,9 @@ PersonNode::PersonNode(const EntityLook& look, const BodyNumbers& numbers, float
       _mover(numbers),
       _overhead(make<Overhead>(name_of(look), name_colour(look.kind), size)),
       _size(size),
-      _shows_health(look.show_health_bar) {
+      _shows_health(look.show_health_bar),
+      _seed(look.seed),
+      _appearance(look.appearance) {
     _overhead.set_nature(NatureMark::nature_for(look.kind));
 }
 
@@ -52,9 +56,9 @@ void PersonNode::set_target_cell(const Cell& cell, float y, int slot) { walk_to(
 
 void PersonNode::walk_to(const glm::vec3& place) {
     if (!_rest.empty()) return;
-    if (_rises && place != _mover.target) {
-        _lying_part().tween("lie")->stop();
-        _stop_lying();
+    if (_rises && !_hurries && place != _mover.target) {
+        _hurries = true;
+        _rise(HURRIED_RISE);
     }
     _mover.target = place;
 }
@@ -83,6 +87,16 @@ void PersonNode::look_toward(float yaw) {
     set_yaw(yaw);
 }
 
+void PersonNode::set_held_still(bool on) {
+    _is_held = on;
+    if (_worn) _worn->set_held_still(on);
+}
+
+void PersonNode::set_swimming(bool on, float surface, SwimLook::Way way) {
+    if (on && kind == "creature") return;
+    if (_mover.set_swimming(on, surface, way)) _show_shadow(!on);
+}
+
 // --- Rest ---
 
 void PersonNode::set_pose(const std::string& pose, const glm::vec3& seat, float yaw, bool at_once) {
@@ -102,10 +116,16 @@ void PersonNode::set_pose(const std::string& pose, const glm::vec3& seat, float 
     if (at_once) _settle(true);
 }
 
-bool PersonNode::_lies_still() {
+bool PersonNode::_lies_still(double seconds) {
     const glm::vec3 way = _mover.target - _mover.position;
     if (!_lies && !_rest.empty() && !_rests && glm::dot(way, way) < 0.0009f) _settle(false);
-    return _lies;
+    if (!_lies) return false;
+    if (_rest.empty()) {
+        _mover.slide(seconds);
+        set_position(_mover.position);
+    }
+    _move_form(seconds);
+    return true;
 }
 
 void PersonNode::_settle(bool at_once) {
@@ -135,11 +155,14 @@ void PersonNode::wake_now() {
 
 void PersonNode::lie_down(bool at_once, float lift, bool asleep) {
     if (_lies && !_rises) return;
-    if (_worn) _worn->lie(true, at_once);
+    if (_worn) _worn->lie_down(at_once, lift);
     _lies = true;
-    _rises = false;
+    _rises = _hurries = false;
+    _lift = lift;
     set_burning(false);
     _sleeps = asleep;
+    const float leaps = _mover.jump_rise();
+    _mover.end_jump();
     _mover.end_swim_pose();
     _stand_straight();
     _overhead.hide_health();
@@ -152,6 +175,7 @@ void PersonNode::lie_down(bool at_once, float lift, bool asleep) {
     Node3D& body = _lying_part();
     const float lean = LYING + (asleep ? SLEEP_TILT : 0), height = LIE_LIFT * _size + lift;
     const double seconds = at_once ? 0 : Bodies::LIE_SECONDS;
+    body.set_position({0, leaps, 0});
     if (at_once) {
         body.set_turn({lean, 0, 0});
         body.set_position({0, height, 0});
@@ -170,20 +194,24 @@ void PersonNode::get_up() {
     }
     _sleeps = false;
     _rises = true;
-    if (_worn) _worn->lie(false);
+    if (_worn) _worn->get_up();
+    _rise(Bodies::RISE_SECONDS);
+}
+
+void PersonNode::_rise(double seconds) {
     Node3D& body = _lying_part();
     body.tween("lie")
-        ->to(Drive::turn(body, Drive::Axis::X), 0, Bodies::RISE_SECONDS, Curve::QUAD_OUT)
-        .to(Drive::position(body, Drive::Axis::Y), 0, Bodies::RISE_SECONDS)
+        ->to(Drive::turn(body, Drive::Axis::X), 0, seconds, Curve::QUAD_OUT)
+        .to(Drive::position(body, Drive::Axis::Y), 0, seconds)
         .at_end([this] { _stop_lying(); });
 }
 
 void PersonNode::_stop_lying() {
-    _lies = _sleeps = _rises = false;
+    _lies = _sleeps = _rises = _hurries = false;
     _stand_straight();
     _overhead.lower(0);
     _overhead.set_visible(true);
-    _show_shadow(true);
+    _show_shadow(!_mover.swimming());
 }
 
 // --- Hands ---
@@ -192,7 +220,7 @@ void PersonNode::set_carrying(const std::string& kind_id) {
     if (kind_id == _carrying) return;
     const bool had_nothing = std::exchange(_carrying, kind_id).empty();
     _take(nullptr, {});
-    if (_worn) _worn->carry(kind_id);
+    if (_worn) _worn->carry(kind_id), _hang_name();
     if (kind_id.empty()) return;
     const double wait = had_nothing ? HeldThing::show_after(kind_id) : 0;
     if (wait <= 0) return _show_load();
@@ -224,15 +252,22 @@ void PersonNode::set_form(const std::string& form, bool on_wing) {
     if (_worn) _worn->set_on_wing(on_wing);
 }
 
+// It goes on as it was: carrying, lying there, frozen, chosen.
 void PersonNode::_change_form(const std::string& form) {
+    const bool was_outlined = _is_outlined;
+    set_outlined(false);
     if (_worn) _worn->free_now();
     for (Node3D* const part : _own_parts()) part->set_hidden(HiddenBy::FORM, !form.empty());
     if (!form.empty()) {
-        _worn = make<WornForm>(entity_id, form);
+        _worn = make<WornForm>(entity_id, form, FormColours::of(_appearance, _seed));
+        _worn->set_hidden(HiddenBy::DISGUISE, StatusMarks::disguise(*this));
+        _worn->set_held_still(_is_held);
         _worn->carry(_carrying);
-        if (_lies) _worn->lie(true, true);
-        if (auto* const coat = _worn->creature.offers<Tinted>()) coat->set_tint(tint());
+        if (_lies) _worn->lie_down(true, _lift);
+        if (_rises) _worn->get_up();
+        if (auto* const coat = _worn->creature.offers<Tinted>()) coat->set_tint(_tint);
     }
+    set_outlined(was_outlined);
     _hang_name();
 }
 
@@ -243,12 +278,48 @@ void PersonNode::_move_form(double seconds) {
 
 void PersonNode::_hang_name() {
     constexpr float GAP = 0.3f;
-    _overhead.set_height(_worn ? _worn->top() + GAP : _name_height());
+    _overhead.set_height(_worn ? _worn->room_above() + GAP : _name_height());
 }
 
 float PersonNode::body_top() const { return _worn ? _worn->top() : 1.8f * _size; }
+glm::vec2 PersonNode::body_half() const { return _worn ? _worn->half() : glm::vec2(0.3f, 0.24f) * _size; }
+
+// --- Blows ---
+
+void PersonNode::attack(const glm::vec3& toward) {
+    if (_is_held) return;
+    if (auto* const beast = _worn ? _worn->creature.offers<Strikes>() : nullptr) beast->attack(toward);
+    _show_attack(toward);
+}
+
+void PersonNode::flash() {
+    if (_worn)
+        _worn->creature.flash();
+    else
+        _show_flash();
+}
 
 // --- Looks ---
+
+void PersonNode::set_appearance(const Appearance& appearance) {
+    _appearance = appearance;
+    if (_worn) _worn->dye(FormColours::of(_appearance, _seed));
+    _hang_name();
+}
+
+void PersonNode::set_tint(const std::optional<TintLook>& look) {
+    if (look == _tint) return;
+    _tint = look;
+    _show_tint(look);
+    if (auto* const coat = _worn ? _worn->creature.offers<Tinted>() : nullptr) coat->set_tint(look);
+}
+
+void PersonNode::set_outlined(bool on) {
+    if (on == _is_outlined) return;
+    _is_outlined = on;
+    _show_outline(on);
+    if (_worn) _worn->creature.set_outlined(on);
+}
 
 void PersonNode::set_health(int hp, int hp_max) {
     if (hp_max > 0 && _shows_health && !_lies) _overhead.set_health(hp, hp_max);

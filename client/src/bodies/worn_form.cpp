@@ -1,21 +1,22 @@
 #include "worn_form.h"
 
 #include <algorithm>
+#include <cmath>
 #include <utility>
 
+#include "client/bodies/body_numbers.h"
 #include "client/bodies/entity_models.h"
 #include "client/bodies/held_thing.h"
+#include "client/models/outline_3d.h"
 #include "client/models/stand_in.h"
 #include "core/numbers.h"
 #include "rules/things/kinds.h"
-#include "scene/tween.h"
 
 namespace {
 
 constexpr float HOVER = 1.4f, RISE_SECONDS = 0.4f;
 constexpr float LOWEST = 0.25f, HIGHEST = 3;
 constexpr float LOAD_SCALE = 0.6f;
-constexpr double LIE_SECONDS = 0.5;
 
 std::unique_ptr<EntityNode> creature_for(const EntityId& body, const std::string& kind) {
     EntityLook look;
@@ -24,6 +25,25 @@ std::unique_ptr<EntityNode> creature_for(const EntityId& body, const std::string
     look.show_health_bar = false;
     look.ridden = true;
     return EntityModels::make(look);
+}
+
+// What a thing of that reach would come to lie on, put down on it from above.
+float highest_within(const Node3D& creature, const glm::vec3& reach) {
+    float highest = 0;
+    creature.walk([&](Node& node) {
+        const auto* const part = dynamic_cast<const Visual*>(&node);
+        if (!part || !part->mesh() || Outline3D::is_light(*part)) return true;
+        glm::mat4 at = part->transform();
+        for (const Node* above = part->parent(); above != &creature; above = above->parent())
+            at = static_cast<const Node3D*>(above)->transform() * at;
+        for (const Surface& surface : part->mesh()->surfaces())
+            for (const glm::vec3& corner : surface.positions) {
+                const glm::vec3 place = at * glm::vec4(corner, 1);
+                if (std::abs(place.x) < reach.x && std::abs(place.z) < reach.z) highest = std::max(highest, place.y);
+            }
+        return true;
+    });
+    return highest;
 }
 
 }  // namespace
@@ -35,18 +55,24 @@ std::string WornForm::drawn_kind(std::string_view form) {
     return is_beast ? std::string(form) : "";
 }
 
-WornForm::WornForm(const EntityId& body, std::string drawn)
+WornForm::WornForm(const EntityId& body, std::string drawn, const FormColours& colours)
     : Node3D("Form"),
       kind(std::move(drawn)),
       creature(add(creature_for(body, kind))),
-      _scale(std::clamp(static_cast<float>(Kinds::row(kind).form_scale), 0.1f, 2.0f)),
+      _scale(static_cast<float>(Kinds::row(kind).form_scale)),
       _height(std::clamp(creature.body_top() * _scale, LOWEST, HIGHEST)),
+      _colours(colours),
       _shadow(creature.child<Node3D>("shadow")),
       _shadow_y(_shadow ? _shadow->position().y : 0) {
     set_scale(_scale);
+    _colours.dye(creature, kind);
+    if (_shadow) _shadow->move_under(*this, false);
 }
 
-float WornForm::top() const { return _height + _hover; }
+void WornForm::dye(const FormColours& colours) {
+    if (colours == std::exchange(_colours, colours)) return;
+    _colours.dye(creature, kind);
+}
 
 void WornForm::set_on_wing(bool on) {
     if (std::exchange(_on_wing, on) == on) return;
@@ -54,30 +80,74 @@ void WornForm::set_on_wing(bool on) {
     if (auto* const wings = creature.offers<Flies>()) wings->set_on_wing(on);
 }
 
-bool WornForm::follow(double seconds, float ground, float jump, float swims, float surface) {
+// Whoever lies there neither beats its wings nor breathes fire.
+void WornForm::_hold() {
+    if (auto* const body = creature.offers<Paced>()) body->set_held_still(_is_held || _lies);
+}
+
+void WornForm::set_held_still(bool on) {
+    _is_held = on;
+    _hold();
+}
+
+void WornForm::lie_down(bool at_once, float lift) {
+    _lies = true;
+    _lift = lift;
+    _hover = at_once ? 0 : position().y;  // out of a leap
+    if (at_once) _fallen = 1;
+    _hold();
+}
+
+void WornForm::get_up() {
+    _lies = false;
+    _hold();
+}
+
+bool WornForm::follow(double frame, float ground, float jump, float swims, float surface) {
+    const auto seconds = static_cast<float>(frame);
     const float before = _hover;
-    if (_wing_y) {
-        _hover = std::max(*_wing_y - ground, 0.0f);
-    } else {
-        _hover = Numbers::toward(_hover, _on_wing ? HOVER : 0, HOVER / RISE_SECONDS * static_cast<float>(seconds));
-        if (_on_wing && _hover == HOVER) _wing_y = ground + HOVER;
-    }
+    _rise(seconds, ground);
     const float up = jump + _hover;
     set_position({0, up, 0});
-    creature.set_position({0, swims * (surface - SwimLook::CREATURE_SINK * _height) / _scale, 0});
-    if (_shadow) _shadow->set_position({0, _shadow_y - up / _scale, 0});  // on the ground
+    if (_shadow) {
+        _shadow->set_visible(swims < 0.5f);
+        _shadow->set_position({0, _shadow_y - up / _scale, 0});
+    }
+    _lay_down(seconds, swims * (surface - SwimLook::CREATURE_SINK * _height));
     return _hover != before;
 }
 
-void WornForm::lie(bool on, bool at_once) {
-    tween("lie")->to(Drive::turn(*this, Drive::Axis::Z), on ? PI / 2 : 0, at_once ? 0 : LIE_SECONDS, Curve::QUAD_IN);
+void WornForm::_rise(float seconds, float ground) {
+    const bool flies = _on_wing && !_lies;
+    if (!flies) _wing_y.reset();
+    if (_wing_y) {
+        _hover = std::max(*_wing_y - ground, 0.0f);
+        return;
+    }
+    _hover = Numbers::toward(_hover, flies ? HOVER : 0, HOVER / RISE_SECONDS * seconds);
+    if (flies && _hover == HOVER) _wing_y = ground + HOVER;
+}
+
+// Beasts come to lie on their side, and what flies on its back. None of it goes into the ground on the way.
+void WornForm::_lay_down(float seconds, float sunk) {
+    _fallen = Numbers::toward(_fallen, _lies ? 1 : 0, seconds / (_lies ? Bodies::LIE_SECONDS : Bodies::RISE_SECONDS));
+    const float share = _fallen * _fallen, angle = share * (Kinds::row(kind).flies ? PI : PI / 2);
+    const float tall = creature.body_top(), wide = std::min(creature.body_half().x, tall / 2);
+    const float up = wide * std::sin(angle) + std::max(0.0f, -tall * std::cos(angle));
+    creature.set_turn({0, 0, angle});
+    creature.set_position({tall / 2 * std::sin(angle), up + (sunk + _lift * share) / _scale, 0});
 }
 
 void WornForm::carry(const std::string& thing) {
     if (_load) _load->free_now();
+    _load_top = 0;
     auto scene = thing.empty() ? nullptr : HeldThing::scene_of(thing);
     if (!scene) return;
-    _load = add(std::move(scene));
-    _load->set_scale(LOAD_SCALE / _scale);
-    _load->set_position({0, _height / _scale, 0});
+    const float scale = LOAD_SCALE / _scale;
+    const Box box = scene->bounds();
+    const float back = highest_within(creature, glm::max(-box.low, box.high) * scale);
+    _load = creature.add(std::move(scene));
+    _load->set_scale(scale);
+    _load->set_position({0, back - box.low.y * scale, 0});
+    _load_top = (back + box.size().y * scale) * _scale;
 }

@@ -1,22 +1,30 @@
 // The creature whose shape a person wears, drawn in the person's place. On the wing it keeps to one height.
 #pragma once
 
+#include <algorithm>
 #include <optional>
 
 #include "client/bodies/entity_node.h"
+#include "form_colours.h"
 
 class WornForm final : public Node3D {
 public:
     static std::string drawn_kind(std::string_view form);  // empty: the person itself is drawn
 
-    WornForm(const EntityId& body, std::string drawn);
+    WornForm(const EntityId& body, std::string drawn, const FormColours& colours);
 
     const std::string kind;
     EntityNode& creature;
 
-    float top() const;  // over the body's feet, as high as it flies
+    float top() const { return _height + _hover; }  // over the body's feet, as high as it flies
+    float room_above() const { return std::max(_height, _load_top) + _hover; }
+    glm::vec2 half() const { return creature.body_half() * _scale; }
+
+    void dye(const FormColours& colours);
     void set_on_wing(bool on);
-    void lie(bool on, bool at_once = false);
+    void set_held_still(bool on);
+    void lie_down(bool at_once, float lift);  // on its side, so high over the ground
+    void get_up();
     void carry(const std::string& thing);  // on its back; empty: nothing
 
     // Once a frame, after its body has moved: how high that stands and jumps, and how far it has got into the water
@@ -24,12 +32,20 @@ public:
     bool follow(double seconds, float ground, float jump, float swims, float surface);
 
 private:
+    void _rise(float seconds, float ground);
+    void _lay_down(float seconds, float sunk);
+    void _hold();
+
     const float _scale;
-    float _height;
-    bool _on_wing = false;
+    const float _height;
+    FormColours _colours;
+    bool _on_wing = false, _is_held = false, _lies = false;
     std::optional<float> _wing_y;  // in the world, once it has risen there
     float _hover = 0;
-    Node3D* _shadow;
+    float _fallen = 0;  // from 0 to 1, on its side
+    float _lift = 0;
+    Node3D* _shadow;  // it stays on the ground
     float _shadow_y;
     Handle<Node3D> _load;
+    float _load_top = 0;
 };

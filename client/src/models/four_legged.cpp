@@ -43,8 +43,7 @@ Parts walker(const Build& build, const More& more) {
     for (const auto& leg : legs) {
         const float x = leg.side * build.stand.x, z = build.middle.z + leg.end * build.stand.y;
         Kit limb;
-        limb.marks(build.wool)
-            .tube({{x, build.middle.y, z}, {x, build.middle.y * 0.5f, z - 0.1f * build.leg}, {x, build.leg * 0.7f, z}},
+        limb.tube({{x, build.middle.y, z}, {x, build.middle.y * 0.5f, z - 0.1f * build.leg}, {x, build.leg * 0.7f, z}},
                   build.leg * 1.25f, build.leg * 0.85f, fur(0.92f), 1, 8);
         limb.marks().ball({x, build.leg * 0.6f, z + build.leg * 0.45f},
                           {build.leg * 1.05f, build.leg * 0.6f, build.leg * 1.4f}, fur(0.8f), 0.9f, 5, 8);

@@ -16,7 +16,7 @@
 
 namespace {
 
-constexpr std::string_view NAME = "StatusMarks";
+constexpr std::string_view NAME = "StatusMarks", DISGUISE = "Disguise";
 constexpr int BADGE_SIDE = 84;
 constexpr float BADGE_PIXEL = 0.0011f;
 constexpr float OVERHEAD = 0.5f;  // the room that a heart or a drop takes
@@ -162,6 +162,11 @@ StatusMarks::StatusMarks() : Node3D(std::string(NAME)) {}
 
 StatusMarks* StatusMarks::of(const Node& body) { return body.child<StatusMarks>(NAME); }
 
+bool StatusMarks::disguise(const Node& body) {
+    const StatusMarks* const marks = of(body);
+    return marks && marks->child(DISGUISE);
+}
+
 StatusMarks* StatusMarks::apply(EntityNode& body, const Statuses& statuses, bool is_local, float row_fade) {
     _change(body, statuses, is_local, row_fade);
     StatusMarks* marks = of(body);
@@ -205,7 +210,7 @@ void StatusMarks::_rebuild(const Statuses& statuses) {
     _over = nullptr;
     if (const std::string kind = SpellLooks::disguise_of(statuses); !kind.empty()) {
         add(StandIn::model_or_stand_in(StandIn::has_model(kind) ? kind : std::string(SpellLooks::DISGUISE_FALLBACK)))
-            .set_name("Disguise");
+            .set_name(std::string(DISGUISE));
         return;
     }
     _over = &make<Node3D>("Overhead");

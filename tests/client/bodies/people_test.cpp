@@ -5,6 +5,7 @@
 #include "client/models/face_catalogue.h"
 #include "core/clock.h"
 #include "core/json.h"
+#include "rules/spells/spells.h"
 #include "rules/things/kinds.h"
 #include "scene/material.h"
 #include "scene/scene.h"
@@ -84,6 +85,71 @@ TEST_F(PeopleTest, TakeTheShapeOfBeasts) {
     EXPECT_FALSE(body.find("Form"));
     EXPECT_TRUE(model(body).visible());
     EXPECT_NEAR(name_height(body), own_name, 0.01);
+}
+
+TEST_F(PeopleTest, WearTheirOwnColoursInOtherShapes) {
+    const Colour teal = FaceCatalogue::colour_of("shirt", "teal"), navy = FaceCatalogue::colour_of("pants", "navy"),
+                 sand = FaceCatalogue::colour_of("pants", "sand");
+    const glm::vec4 marked(navy.r, navy.g, navy.b, 1);
+    PersonNode& body = person("player", LOOK);
+    int coloured = 0;
+    for (const std::string& kind : Spells::transform_kinds()) {
+        body.set_form(kind, false);
+        const Visual* const coat = body.find("Form")->first<Visual>();
+        int marks = 0;
+        body.find("Form")->walk([&](Node& node) {
+            const auto* const part = dynamic_cast<const Visual*>(&node);
+            if (part && part->custom == marked)
+                for (const glm::vec2& dyes : part->mesh()->surfaces().front().uvs) marks += dyes.x > 0 && dyes.y > 0;
+            return true;
+        });
+        if (Kinds::row(kind).form_colours.is_null()) {
+            EXPECT_EQ(marks, 0) << kind;
+            continue;
+        }
+        ++coloured;
+        EXPECT_EQ(coat->tint, teal) << kind;
+        EXPECT_GT(marks, 0) << kind << " has a second colour";
+    }
+    EXPECT_GE(coloured, 9);
+
+    body.set_form("cat", false);
+    const Node* const cat = body.find("Form");
+    body.set_appearance(changed("pants", "sand"));
+    EXPECT_EQ(body.find("Form"), cat);
+    EXPECT_EQ(cat->first<Visual>()->custom, glm::vec4(sand.r, sand.g, sand.b, 1));
+}
+
+TEST_F(PeopleTest, GoOnAsTheyWereInOtherShapes) {
+    PersonNode& body = person("player", LOOK);
+    body.set_outlined(true);
+    body.set_tint(TintLook{});
+    body.set_held_still(true);
+    body.set_form("bat", false);
+    auto& bat = static_cast<Visual&>(*body.find("Form")->find("Body"));
+    EXPECT_TRUE(bat.child("outline"));
+    EXPECT_TRUE(bat.overlay());
+    const auto* const wing = static_cast<Node3D*>(body.find("Form")->find("WingLeft"));
+    const glm::vec3 held = wing->turn();
+    pass(0.3);
+    EXPECT_EQ(wing->turn(), held) << "who is frozen doesn't beat its wings";
+    body.set_held_still(false);
+    pass(0.3);
+    EXPECT_NE(wing->turn(), held);
+    body.set_form("", false);
+    EXPECT_TRUE(part(body, "Torso").child("outline"));
+
+    body.lie_down();
+    pass(0.6);
+    body.set_form("ram", false);
+    pass(0.05);
+    const auto& ram = static_cast<Node3D&>(*body.find("Form")->find("Body"));
+    const Box lies = ram.bounds().moved(ram.world_transform());
+    EXPECT_LT(lies.size().y, lies.size().x) << "it lies on its side";
+    EXPECT_GT(lies.low.y, -0.1f);
+    body.get_up();
+    pass(1);
+    EXPECT_NEAR(ram.bounds().moved(ram.world_transform()).size().y, ram.bounds().size().y, 0.01f);
 }
 
 TEST_F(PeopleTest, WearWhatTheyPicked) {
@@ -263,6 +329,40 @@ TEST_F(PeopleTest, LieDownAndGetUp) {
     pass(0.65);
     EXPECT_EQ(model(body).turn().x, 0);
     EXPECT_TRUE(body.find("Name")->shown());
+}
+
+TEST_F(PeopleTest, FallInALeapAndRunOn) {
+    for (const char* form : {"", "ram", "pigeon"}) {
+        PersonNode& body = person();
+        body.set_form(form, *form == 'p');
+        pass(0.5);
+        body.set_target_cell({2, 0});
+        body.jump();
+        pass(0.2);
+        const float up = model(body).position().y;
+        EXPECT_GT(up, 0.4f);
+        body.lie_down();
+        EXPECT_EQ(model(body).position().y, up) << "it falls from where it is";
+        pass(0.6);
+        EXPECT_EQ(body.position(), glm::vec3(2, 0, 0)) << "and lies in its cell";
+        EXPECT_NEAR(model(body).position().y, 0.2f, 0.001f);
+        if (const auto* const beast = static_cast<Node3D*>(body.find("Form"))) EXPECT_EQ(beast->position().y, 0);
+
+        body.get_up();
+        pass(0.2);
+        body.lie_down();
+        pass(0.6);
+        EXPECT_NEAR(model(body).turn().x, -1.5708f, 0.001f) << "struck again while it got up";
+        body.get_up();
+        pass(0.2);
+        for (int x = 3; x < 9; ++x) {
+            body.set_target_cell({x, 0});
+            pass(0.1);
+        }
+        EXPECT_GT(body.position().x, 6);
+        EXPECT_NEAR(model(body).turn().x, 0, 0.01f) << "it runs upright";
+        body.free_now();
+    }
 }
 
 TEST_F(PeopleTest, HoldOutTheirArmsToCarry) {

@@ -42,6 +42,7 @@ public:
     float swim_arc() const { return _swim_arc; }      // the height that it climbs on its way out
     void end_swim_pose() { _swim_share = 0; }         // it goes in again from the beginning
 
+    void slide(double seconds);  // to its target: whoever falls on the way comes to lie there
     void step(double seconds);
     bool moved() const { return _moved; }                                         // in the last step
     bool walking() const { return _moved || treadmill; }                          // as its legs see it

@@ -1,5 +1,5 @@
-// People: whoever has a face, a name and two hands. How they get about, rest, carry and burn is the same for every sort
-// of body; each sort draws it in its own way.
+// People: whoever has a face, a name and two hands. How they get about, rest, carry and burn, and what becomes of it in
+// another shape, is the same for every sort of body; each sort draws it in its own way.
 #pragma once
 
 #include "client/bodies/body_mover.h"
@@ -26,14 +26,17 @@ public:
     void set_following(bool on) { _mover.follows = on; }
     void set_treadmill(bool on) { _mover.treadmill = on; }
     void set_status_pace(float factor) override { _mover.status_pace = factor; }
-    void set_held_still(bool on) override { _is_held = on; }
+    void set_held_still(bool on) override;
     virtual void jump() { _mover.jump(); }  // to its target
     virtual void play_jump(double seconds) { _mover.play_jump(seconds); }
     bool in_flight() const { return _mover.in_flight(); }
+    void set_swimming(bool on, float surface = SwimLook::SURFACE, SwimLook::Way way = SwimLook::GO_IN) override;
     bool swimming() const { return _mover.swimming(); }
     std::function<void(const glm::vec3& surface)> swim_ring;  // draws a ripple on the water
 
     // --- Life ---
+    void attack(const glm::vec3& toward = glm::vec3(0)) final;
+    void flash() final;
     void lie_down(bool at_once = false, float lift = 0, bool asleep = false);
     void get_up();  // takes a moment, unless it is to go somewhere
     void wake_now();
@@ -41,7 +44,10 @@ public:
     void set_health(int hp, int hp_max) override;
 
     // --- Looks ---
-    virtual void set_appearance(const Appearance& appearance) = 0;
+    virtual void set_appearance(const Appearance& appearance);
+    void set_tint(const std::optional<TintLook>& look) final;
+    const std::optional<TintLook>& tint() const final { return _tint; }
+    void set_outlined(bool on) final;
     virtual void set_mud(float amount) = 0;  // from 0 to 1
     virtual float mud() const = 0;
     void set_display_name(const std::string& name);
@@ -53,7 +59,7 @@ public:
     void set_fade(float fade) override;
     float body_top() const override;
     float room_above() const override;
-    glm::vec2 body_half() const override { return glm::vec2(0.3f, 0.24f) * _size; }
+    glm::vec2 body_half() const override;
 
     // --- Hands, rest and talk ---
     void set_carrying(const std::string& kind);  // empty: nothing
@@ -80,13 +86,16 @@ protected:
     virtual void _stand_straight() = 0;             // all limbs at rest
     virtual void _show_rest(bool sits, bool sleeps) = 0;
     virtual void _show_shadow(bool on) = 0;
+    virtual void _show_attack(const glm::vec3& toward) = 0;  // no way: straight ahead
+    virtual void _show_flash() = 0;
+    virtual void _show_tint(const std::optional<TintLook>& look) = 0;
+    virtual void _show_outline(bool on) = 0;
     virtual float _name_height() const = 0;                                           // over the feet
     virtual Node3D* _take(std::unique_ptr<Node3D> thing, std::string_view kind) = 0;  // nothing: its hands are free
 
-    void _hang_name();                // over its head, whoever's shape that has
-    void _move_form(double seconds);  // once the body has moved
-    WornForm* _form() const { return _worn.get(); }
-    bool _lies_still();  // whoever lies, doesn't move; who has come to its seat, settles
+    void _hang_name();                 // over its head, whoever's shape that has
+    void _move_form(double seconds);   // once the body has moved
+    bool _lies_still(double seconds);  // who has come to its seat, settles; who fell, comes down on its cell
 
     BodyMover _mover;
     Overhead& _overhead;
@@ -98,13 +107,20 @@ protected:
 
 private:
     void _settle(bool at_once);
+    void _rise(double seconds);
     void _stop_lying();
     void _show_load();
     void _change_form(const std::string& form);
 
     const bool _shows_health;
+    const std::string _seed;
+    Appearance _appearance;
+    std::optional<TintLook> _tint;
+    bool _is_outlined = false;
     std::string _rest;  // its pose on furniture
-    bool _lies = false, _sleeps = false, _rises = false;
+    bool _lies = false, _sleeps = false;
+    bool _rises = false, _hurries = false;
+    float _lift = 0;  // of who lies on water
     std::string _carrying, _carried_colour;
     Handle<Node> _flames;
     Handle<WornForm> _worn;

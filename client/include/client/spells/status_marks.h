@@ -21,6 +21,7 @@ public:
     // With every row of a body: nothing when there is nothing to show.
     static StatusMarks* apply(EntityNode& body, const Statuses& statuses, bool is_local, float row_fade = 0);
     static StatusMarks* of(const Node& body);
+    static bool disguise(const Node& body);
 
     void flash_shield();
     float room() const { return _room; }  // that they take over the body's name, before the badge
