@@ -184,6 +184,11 @@ void CreatureNode::set_on_wing(bool on) {
     if (auto* const hovers = _model->offers<ModelParts::Hovers>()) hovers->set_aloft(on ? WING_CLIP_LIFT : 0);
 }
 
+void CreatureNode::set_held_still(bool on) {
+    _is_held = on;
+    if (!on) _model->set_frozen(false);
+}
+
 void CreatureNode::attack(const glm::vec3& way) {
     if (_is_held) return;
     _struck_at_ms = Clock::now_ms();

@@ -31,7 +31,7 @@ public:
     void set_swimming(bool on, float surface, SwimLook::Way way) override;
     void set_on_wing(bool on) override;
     void set_status_pace(float factor) override { _status_pace = factor; }
-    void set_held_still(bool on) override { _is_held = on; }
+    void set_held_still(bool on) override;
 
     void set_health(int hp, int hp_max) override;
     void flash() override;
