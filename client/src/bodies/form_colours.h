@@ -13,4 +13,9 @@ struct FormColours {
 
     // The kind's row says what takes which; without a word there, the creature keeps its own.
     void dye(Node3D& creature, std::string_view kind) const;
+
+    struct Fire {
+        Colour core, body, tip;
+    };
+    Fire fire() const;  // in the shirt's hue, and always bright
 };

@@ -12,6 +12,8 @@ namespace CreatureParts {
 inline constexpr Colour INK{0.17f, 0.13f, 0.2f}, WHITE{1, 1, 0.98f}, BONE{0.93f, 0.88f, 0.76f};
 inline constexpr Colour ROSE{0.92f, 0.56f, 0.52f}, EMBER{1, 0.62f, 0.16f}, GOLD{0.95f, 0.74f, 0.3f};
 
+inline constexpr const char* FIRE = "fire";  // the part that burns
+
 constexpr Colour fur(float shade) { return {shade, shade, shade}; }  // in the creature's own colour
 
 // Built once, about its own middle, and then hung into every such creature.

@@ -114,35 +114,45 @@ Parts lizard(bool frill, bool burns) {
 }  // namespace
 
 std::unique_ptr<Node3D> CreatureModels::fire_hound(const Colour& skin) {
-    static const Parts parts =
-        walker({.body = {0.16f, 0.155f, 0.3f},
-                .middle = {0, 0.48f, -0.04f},
-                .skull = {0.135f, 0.12f, 0.15f},
-                .head = {0, 0.74f, 0.32f},
-                .leg = 0.046f,
-                .stand = {0.1f, 0.2f},
-                .snout = 0.8f,
-                .eye = 0.028f,
-                .iris = {0.5f, 0.12f, 0.04f}},
-               [](Kit& on, const Build& build, const glm::vec3& nose) {
-                   nose_tip(on, nose, 0.03f, INK);
-                   for (const float side : {-1.0f, 1.0f}) {
-                       const glm::vec3 ear = build.head + glm::vec3(side * 0.09f, 0.08f, -0.03f);
-                       on.add(cone(ear, ear + glm::vec3(side * 0.05f, 0.14f, -0.04f), 0.05f, fur(0.7f), 1));
-                   }
-                   for (int i = 0; i < 9; ++i) {  // a mane of flames
-                       const float along = static_cast<float>(i) / 8;
-                       const glm::vec3 root = glm::mix(build.head + glm::vec3(0, 0.08f, -0.06f),
-                                                       build.middle + glm::vec3(0, 0.13f, -0.24f), along);
-                       for (const float side : {-0.5f, 0.5f})
-                           on.add(cone(root + glm::vec3(side * 0.07f, 0, 0),
-                                       root + glm::vec3(side * 0.14f, 0.13f - 0.05f * along, -0.07f), 0.04f,
-                                       i % 2 ? EMBER : Colour{1, 0.82f, 0.34f}));
-                   }
-                   on.tube({{0, 0.52f, -0.3f}, {0, 0.58f, -0.42f}, {0, 0.7f, -0.5f}}, 0.04f, 0.03f, fur(0.9f), 1, 7);
-                   on.add(cone({0, 0.68f, -0.49f}, {0, 0.86f, -0.52f}, 0.06f, EMBER));
-               });
-    return assemble(parts, skin);
+    static const Parts parts = [] {
+        Kit flames;
+        Parts all = walker({.body = {0.16f, 0.155f, 0.3f},
+                            .middle = {0, 0.48f, -0.04f},
+                            .skull = {0.135f, 0.12f, 0.15f},
+                            .head = {0, 0.74f, 0.32f},
+                            .leg = 0.046f,
+                            .stand = {0.1f, 0.2f},
+                            .snout = 0.8f,
+                            .eye = 0.028f,
+                            .iris = {0.5f, 0.12f, 0.04f}},
+                           [&flames](Kit& on, const Build& build, const glm::vec3& nose) {
+                               nose_tip(on, nose, 0.03f, INK);
+                               for (const float side : {-1.0f, 1.0f}) {
+                                   const glm::vec3 ear = build.head + glm::vec3(side * 0.09f, 0.08f, -0.03f);
+                                   on.add(cone(ear, ear + glm::vec3(side * 0.05f, 0.14f, -0.04f), 0.05f, fur(0.7f), 1));
+                               }
+                               on.tube({{0, 0.52f, -0.3f}, {0, 0.58f, -0.42f}, {0, 0.7f, -0.5f}}, 0.04f, 0.03f,
+                                       fur(0.9f), 1, 7);
+                               flames.add(cone({0, 0.68f, -0.49f}, {0, 0.86f, -0.52f}, 0.06f, fur(1), 1));
+                               for (int i = 0; i < 9; ++i) {  // a mane, in which every other flame is hotter
+                                   const float along = static_cast<float>(i) / 8;
+                                   const glm::vec3 root = glm::mix(build.head + glm::vec3(0, 0.08f, -0.06f),
+                                                                   build.middle + glm::vec3(0, 0.13f, -0.24f), along);
+                                   flames.marks(i % 2 == 0);
+                                   for (const float side : {-0.5f, 0.5f})
+                                       flames.add(cone(root + glm::vec3(side * 0.07f, 0, 0),
+                                                       root + glm::vec3(side * 0.14f, 0.13f - 0.05f * along, -0.07f),
+                                                       0.04f, fur(1), 1));
+                               }
+                           });
+        all.push_back(part(FIRE, flames));
+        return all;
+    }();
+    auto hound = assemble(parts, skin);
+    auto& fire = *hound->child<Visual>(FIRE);
+    fire.tint = EMBER;
+    fire.custom = {1, 0.82f, 0.34f, 1};
+    return hound;
 }
 
 std::unique_ptr<Node3D> CreatureModels::fire_lizard(const Colour& skin) {

@@ -113,6 +113,11 @@ TEST_F(PeopleTest, WearTheirOwnColoursInOtherShapes) {
     }
     EXPECT_GE(coloured, 9);
 
+    body.set_form("fire-hound", false);
+    const Colour fire = static_cast<Visual&>(*body.find("Form")->find("fire")).tint;
+    EXPECT_LT(fire.r, 0.5f * fire.g) << "it burns in the shirt's colour";
+    EXPECT_GE(std::max(fire.g, fire.b), 0.9f);
+
     body.set_form("cat", false);
     const Node* const cat = body.find("Form");
     body.set_appearance(changed("pants", "sand"));
