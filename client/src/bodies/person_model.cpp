@@ -59,17 +59,6 @@ const PersonShapes::Cut& cut_of(const EntityLook& look) {
     return PersonShapes::get().cut_for(look.kind == "player" ? look.seed : look.kind);
 }
 
-// Written into the depth alone, before anything of the body is drawn: what is clear hides what lies behind it.
-const std::shared_ptr<Material>& veil() {
-    static const std::shared_ptr<Material> made = [] {
-        const auto clear = PlainMaterial::unlit({1, 1, 1, 0}, Blending::ALPHA);
-        clear->writes_depth = true;
-        clear->priority = -10;
-        return clear;
-    }();
-    return made;
-}
-
 }  // namespace
 
 float PersonModel::size_of(const std::string& kind) {
@@ -235,7 +224,7 @@ void PersonModel::_renew_shells() {
         set_outlined(true);
     }
     if (_fade <= 0 || _fade >= 1) return;
-    _veils = Outline3D::cover(*this, veil());
+    _veils = Outline3D::cover(*this, Outline3D::veil());
     _paint_hair_shell(_veils, _hair_veil);
 }
 

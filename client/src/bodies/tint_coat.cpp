@@ -18,9 +18,13 @@ bool TintCoat::wear(const std::optional<TintLook>& look, float size) {
         _paint = std::make_shared<ShaderMaterial>(shader, Blending::ALPHA);
         _paint->priority = WorldLook::BEFORE_THE_HOUR;
     }
-    _paint->values.set("tint_colour", _look->colour);
-    _paint->values.set("tint_tone", _look->tone);
-    _paint->values.set("tint_pattern", _look->pattern);
-    _paint->values.set("tint_size", _look->size);
+    tell(_paint->values, *_look);
     return true;
+}
+
+void TintCoat::tell(ShaderValues& values, const TintLook& look) {
+    values.set("tint_colour", look.colour);
+    values.set("tint_tone", look.tone);
+    values.set("tint_pattern", look.pattern);
+    values.set("tint_size", look.size);
 }

@@ -11,6 +11,8 @@ public:
     const std::optional<TintLook>& look() const { return _look; }
     void cover(Visual& mesh) const { mesh.set_overlay(_paint); }
 
+    static void tell(ShaderValues& values, const TintLook& look);  // for a body that paints it on itself
+
 private:
     std::optional<TintLook> _look;
     std::shared_ptr<ShaderMaterial> _paint;  // none while none is worn

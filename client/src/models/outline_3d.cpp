@@ -27,6 +27,7 @@ MeshNode& add_shell(MeshNode& of, std::shared_ptr<Material> paint) {
     MeshNode& shell = of.make<MeshNode>(of.mesh(), std::move(paint));
     shell.set_name(std::string(SHELL));
     shell.layers = of.layers;
+    shell.pose = of.pose;
     return shell;
 }
 
@@ -37,7 +38,6 @@ Outline3D::Shells Outline3D::apply(Node& root, float grow, const Colour& colour)
     for (MeshNode* mesh : meshes_of(root)) {
         if (thin(*mesh)) continue;
         MeshNode& shell = add_shell(*mesh, material(grow / world_scale(*mesh), colour));
-        shell.pose = mesh->pose;
         shells.emplace_back(shell);
     }
     return shells;
@@ -59,6 +59,16 @@ Outline3D::Shells Outline3D::cover(Node& root, const std::shared_ptr<Material>& 
     Shells shells;
     for (MeshNode* mesh : meshes_of(root)) shells.emplace_back(add_shell(*mesh, paint));
     return shells;
+}
+
+const std::shared_ptr<Material>& Outline3D::veil() {
+    static const std::shared_ptr<Material> made = [] {
+        const auto clear = PlainMaterial::unlit({1, 1, 1, 0}, Blending::ALPHA);
+        clear->writes_depth = true;
+        clear->priority = -10;
+        return clear;
+    }();
+    return made;
 }
 
 void Outline3D::clear(Shells& shells) {

@@ -46,6 +46,17 @@ std::unique_ptr<Node3D> Model::make() const {
     return whole;
 }
 
+Model::Skinned Model::skinned() const {
+    for (std::size_t bones = 0; bones < _parts.size(); ++bones) {
+        if (_parts[bones].kind != Part::SKELETON) continue;
+        for (const Part& part : _parts)
+            if (part.kind == Part::MESH && part.parent == static_cast<int>(bones))
+                return {part.mesh, _parts[bones].rig};
+        break;
+    }
+    return {};
+}
+
 // --- By their path ---
 
 namespace {

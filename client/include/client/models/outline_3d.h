@@ -18,6 +18,8 @@ Shells apply(Node& root, float grow = GROW, const Colour& colour = {1, 1, 1});
 Shells apply_scaled(Node& root, float scale);
 // Each mesh once more in that paint.
 Shells cover(Node& root, const std::shared_ptr<Material>& paint);
+// Written into the depth alone, before anything of the body is drawn: what is clear hides what lies behind it.
+const std::shared_ptr<Material>& veil();
 void clear(Shells& shells);
 
 std::shared_ptr<Material> material(float grow = GROW, const Colour& colour = {1, 1, 1}, float deeper = DEEPER);

@@ -25,6 +25,13 @@ public:
 
     const ClipLibrary& clips() const { return _clips; }
 
+    // The first mesh that hangs on the first skeleton, which all bodies share; nothing when there is none.
+    struct Skinned {
+        std::shared_ptr<Mesh> mesh;
+        std::shared_ptr<const Rig> rig;
+    };
+    Skinned skinned() const;
+
 private:
     friend class GltfReader;
 
