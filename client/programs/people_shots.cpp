@@ -1,6 +1,6 @@
 // Saves line-ups of people and creatures as pictures: who they are, how they move, and how they look from the game's
 // own camera.
-//   people_shots --to=folder --only=walk --size=1600x900
+//   people_shots --to=folder --only=walk --size=1600x900 --body=braids
 #include <cmath>
 
 #include "client/bodies/entity_models.h"
@@ -11,6 +11,7 @@
 #include "client/stage/shot_scene.h"
 #include "client/world_names.h"
 #include "core/arguments.h"
+#include "rules/wire/content_table.h"
 #include "scene/shapes.h"
 
 namespace {
@@ -355,10 +356,19 @@ constexpr Shot SHOTS[] = {{"creatures", creatures},
                           {"forms_living", forms_living},
                           {"fall", fall}};
 
+// The faces' table, in which every character has that body.
+Value everybody_in(const std::string& set) {
+    Value table = ContentFiles::read("ui/data/faces.json");
+    for (Value& character : table.entries().find("characters")->items()) character.set("set", set);
+    return table;
+}
+
 }  // namespace
 
 int main(int count, char** texts) {
     const Arguments arguments(count, texts);
+    std::optional<FaceCatalogue::Instead> dressed;
+    if (const std::string set = arguments.get("body", ""); !set.empty()) dressed.emplace(everybody_in(set));
     const std::string folder = ShotRun::folder("--to", arguments.get("to"));
     const auto size = ShotRun::wholes("--size", Text::replace(arguments.get("size", "1600x900"), "x", ","), 2, 2);
     ShotDevice device(size[0], size[1]);

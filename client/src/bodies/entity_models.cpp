@@ -2,9 +2,14 @@
 
 #include <algorithm>
 
+#include "../rigged/rigged_creature.h"
+#include "../rigged/rigged_person.h"
+#include "../rigged/worn_body.h"
 #include "client/bodies/thing_node.h"
+#include "client/ground/area_view.h"
 #include "client/models/stand_in.h"
 #include "client/models/tower_looks.h"
+#include "client/session/device_choices.h"
 #include "creature_node.h"
 #include "humanoid_node.h"
 #include "rules/things/kinds.h"
@@ -17,12 +22,22 @@ std::unique_ptr<EntityNode> make_a(const EntityLook& look) {
     return std::make_unique<T>(look);
 }
 
+// Whoever has a body that can't be read is drawn without bones.
+bool has_bones(const EntityLook& look) { return BodySets::get(EntityModels::rigged_set_for(look)) != nullptr; }
+
+std::unique_ptr<EntityNode> make_with_bones(const EntityLook& look) {
+    auto set = BodySets::get(EntityModels::rigged_set_for(look));
+    if (EntityModels::is_person(look.kind)) return std::make_unique<RiggedPerson>(look, std::move(set));
+    return std::make_unique<RiggedCreature>(look, std::move(set));
+}
+
 bool is_creature(const EntityLook& look) { return Kinds::row(look.kind).family == Family::CREATURE; }
 
 }  // namespace
 
 const std::vector<EntityModels::Sort>& EntityModels::sorts() {
     static const std::vector<Sort> all = {
+        {"rigged", has_bones, make_with_bones},
         {"tower", [](const EntityLook& look) { return is_tower(look.kind); }, make_a<ThingNode>},
         {"person", [](const EntityLook& look) { return is_person(look.kind); }, make_a<HumanoidNode>},
         {"creature", is_creature, make_a<CreatureNode>},
@@ -43,9 +58,15 @@ bool EntityModels::is_person(std::string_view kind) {
            (!StandIn::has_model(kind) && Kinds::stand_in_of(kind) == "person");
 }
 
-// No sort of node has a skeleton.
-std::string EntityModels::rigged_set_for(const EntityLook& /*look*/) { return {}; }
-std::function<bool()> EntityModels::prepare_body_set(const std::string& /*set*/, AreaView& /*view*/) { return {}; }
+std::string EntityModels::rigged_set_for(const EntityLook& look) {
+    if (!GraphicsTier::detailed()) return {};
+    std::string set = WornBody::of(look.kind, look.appearance, look.seed).set;
+    return BodySets::available(set) ? set : std::string();
+}
+
+std::function<bool()> EntityModels::prepare_body_set(const std::string& set, AreaView& view) {
+    return BodySets::prepare(set, view);
+}
 
 std::vector<Cell> EntityModels::blocked_cells(std::string_view kind, const Cell& anchor, Way facing) {
     if (!Kinds::row(kind).blocks) return {};

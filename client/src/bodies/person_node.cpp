@@ -17,9 +17,8 @@
 namespace {
 
 // A sleeper's feet are so far from where its head lies, which it looks away from.
-constexpr float SLEEP_HEAD = 1.55f, SLEEP_SINK = 0.08f, SLEEP_TILT = 0.05f;
-constexpr float SIT_FORWARD = 0.05f;
-constexpr float LIE_LIFT = 0.2f, LYING = -1.5707963f;
+constexpr float SLEEP_HEAD = 1.55f, SLEEP_TILT = 0.05f;
+constexpr float LYING = -1.5707963f;
 constexpr double HURRIED_RISE = 0.15;  // of who steps away
 
 std::string short_id(const std::string& id) {
@@ -43,6 +42,7 @@ PersonNode::PersonNode(const EntityLook& look, const BodyNumbers& numbers, float
     : EntityNode(look.id, look.kind),
       _mover(numbers),
       _overhead(make<Overhead>(name_of(look), name_colour(look.kind), size)),
+      _numbers(numbers),
       _size(size),
       _shows_health(look.show_health_bar),
       _seed(look.seed),
@@ -58,7 +58,7 @@ void PersonNode::walk_to(const glm::vec3& place) {
     if (!_rest.empty()) return;
     if (_rises && !_hurries && place != _mover.target) {
         _hurries = true;
-        _rise(HURRIED_RISE);
+        _come_up(HURRIED_RISE);
     }
     _mover.target = place;
 }
@@ -110,9 +110,9 @@ void PersonNode::set_pose(const std::string& pose, const glm::vec3& seat, float 
         return;
     }
     if (pose == "seated")
-        _mover.target = seat - glm::vec3(0, SEAT_Y * _size, 0) + ahead * SIT_FORWARD;
+        _mover.target = seat + _size * (ahead * _numbers.rest.seat_ahead - glm::vec3(0, _numbers.rest.seat_down, 0));
     else
-        _mover.target = seat - glm::vec3(0, SLEEP_SINK, 0) + ahead * (SLEEP_HEAD * _size);
+        _mover.target = seat + _size * (ahead * SLEEP_HEAD + glm::vec3(0, _numbers.rest.bed_up, 0));
     if (at_once) _settle(true);
 }
 
@@ -169,14 +169,17 @@ void PersonNode::lie_down(bool at_once, float lift, bool asleep) {
     _overhead.set_visible(asleep);
     _overhead.lower(0);
     if (asleep) {
-        _overhead.set_position({0, 0.65f, -0.8f * _size});
         _show_rest(false, true);
+        _overhead.set_position({0, _numbers.rest.name_up, -_numbers.rest.name_back * _size});
     }
+    _lying_part().set_position({0, leaps, 0});
+    _go_down(asleep, _numbers.rest.lies_up * _size + lift, at_once ? 0 : Bodies::LIE_SECONDS);
+}
+
+void PersonNode::_go_down(bool asleep, float height, double seconds) {
     Node3D& body = _lying_part();
-    const float lean = LYING + (asleep ? SLEEP_TILT : 0), height = LIE_LIFT * _size + lift;
-    const double seconds = at_once ? 0 : Bodies::LIE_SECONDS;
-    body.set_position({0, leaps, 0});
-    if (at_once) {
+    const float lean = LYING + (asleep ? SLEEP_TILT : 0);
+    if (seconds <= 0) {
         body.set_turn({lean, 0, 0});
         body.set_position({0, height, 0});
     }
@@ -195,10 +198,10 @@ void PersonNode::get_up() {
     _sleeps = false;
     _rises = true;
     if (_worn) _worn->get_up();
-    _rise(Bodies::RISE_SECONDS);
+    _come_up(Bodies::RISE_SECONDS);
 }
 
-void PersonNode::_rise(double seconds) {
+void PersonNode::_come_up(double seconds) {
     Node3D& body = _lying_part();
     body.tween("lie")
         ->to(Drive::turn(body, Drive::Axis::X), 0, seconds, Curve::QUAD_OUT)

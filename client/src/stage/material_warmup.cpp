@@ -1,5 +1,6 @@
 #include "client/stage/material_warmup.h"
 
+#include <algorithm>
 #include <utility>
 #include <vector>
 
@@ -23,6 +24,7 @@ namespace {
 constexpr int WIDTH = 18, HEIGHT = 12;  // of the ground, in cells
 constexpr glm::vec3 MIDDLE((WIDTH - 1) / 2.0f, 0, (HEIGHT - 1) / 2.0f);
 constexpr int FINDS_A_ROW = 16;
+constexpr const char *OWN = "warm-self", *ANOTHER = "warm-other";
 
 }  // namespace
 
@@ -43,7 +45,12 @@ void MaterialWarmup::on_enter() { _began_us = Clock::now_us(); }
 
 void MaterialWarmup::on_step(double /*seconds*/) {
     if (Models::are_being_made()) return;  // beside the frames: nobody else need make them
-    if (_stage < STAGES.size()) return (this->*STAGES[_stage++])();
+    if (_stage < STAGES.size()) {
+        const bool bodies_come =
+            std::any_of(_bodies.begin(), _bodies.end(), [](const auto& ready) { return !ready(); });
+        if (bodies_come && STAGES[_stage] == &MaterialWarmup::_show_own_body) return;
+        return (this->*STAGES[_stage++])();
+    }
     if (!_area->settled() || --_settles > 0) return;
     _finish();
 }
@@ -76,6 +83,9 @@ void MaterialWarmup::_show_floor() {
     _area->make<Walls>(_grid);
     _area->make<Portals>(_grid);
     _area->begin(_grid);
+    for (const char* const id : {OWN, ANOTHER})
+        if (auto ready = EntityModels::prepare_body_set(EntityModels::rigged_set_for(_look_of(id)), *_area))
+            _bodies.push_back(std::move(ready));
 }
 
 void MaterialWarmup::_show_landforms() {
@@ -122,17 +132,21 @@ void MaterialWarmup::_show_ball() {
 
 void MaterialWarmup::_show_spells() { SpellEffects::show_all(*_view, MIDDLE + glm::vec3(0, 1, 0)); }
 
-void MaterialWarmup::_show_own_body() { _own = _add_body("warm-self", MIDDLE + glm::vec3(-1, 0, 1)); }
-void MaterialWarmup::_show_another() { _add_body("warm-other", MIDDLE + glm::vec3(1, 0, 1)); }
+void MaterialWarmup::_show_own_body() { _own = _add_body(OWN, MIDDLE + glm::vec3(-1, 0, 1)); }
+void MaterialWarmup::_show_another() { _add_body(ANOTHER, MIDDLE + glm::vec3(1, 0, 1)); }
 
-EntityNode& MaterialWarmup::_add_body(const std::string& id, const glm::vec3& at) {
+EntityLook MaterialWarmup::_look_of(const std::string& id) const {
     EntityLook look;
     look.id = id;
-    look.is_local = !_own;
+    look.is_local = id == OWN;
     look.seed = look.is_local ? _player.seed : id;
     look.display_name = look.is_local ? _player.display_name : "Someone";
     if (look.is_local) look.appearance = _player.appearance;
-    EntityNode& body = _view->add(EntityModels::make(look));
+    return look;
+}
+
+EntityNode& MaterialWarmup::_add_body(const std::string& id, const glm::vec3& at) {
+    EntityNode& body = _view->add(EntityModels::make(_look_of(id)));
     body.snap_to_cell({static_cast<int>(at.x), static_cast<int>(at.z)});
     return body;
 }

@@ -44,6 +44,7 @@ void SpeakerPortrait::show(const EntityLook& who) {
     look.part = EntityLook::BUST;
     EntityNode& body = _stage.turntable.add(EntityModels::make(look));
     body.snap_to_cell({});
+    if (auto* const person = body.offers<PersonNode>()) person->set_talking(true);
     _body = body;
 
     const PortraitAim aim = camera_for(frame_of(body), HEAD_FOV);

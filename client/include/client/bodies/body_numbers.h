@@ -7,11 +7,20 @@ struct BodyNumbers {
     float snap_cells = 0;       // a place farther away than this is reached at once
     float jump_peak = 0;        // of the model over the feet, in the middle of a jump
     std::int64_t flash_ms = 0;  // how long a blow shows
+
+    // Of people who rest, in a grown person's size.
+    struct Rest {
+        float seat_down = 0, seat_ahead = 0;  // from the seat to the feet
+        float bed_up = 0;                     // from the bed to them
+        float lies_up = 0;                    // from the ground to the middle of who lies there
+        float name_up = 0, name_back = 0;     // from the feet to a sleeper's name
+    } rest = {};
 };
 
 namespace Bodies {
 
-inline constexpr BodyNumbers PERSON{4, 0.6f, 140};
+inline constexpr BodyNumbers PERSON{4, 0.6f, 140, {0.45f, 0.05f, -0.08f, 0.2f, 0.65f, 0.8f}};
+inline constexpr BodyNumbers RIGGED{4, 0.3f, 140, {0.5f, 0.3f, 0.09f, 0, 0.55f, 0.6f}};  // with bones
 inline constexpr BodyNumbers CREATURE{6, 0.3f, 120};  // the peak of a hop over one cell
 inline constexpr BodyNumbers THING{0, 0, 140};        // it doesn't glide
 

@@ -77,14 +77,17 @@ public:
     virtual TalkFrame talk_frame() const = 0;
 
 protected:
-    static constexpr float HIP_Y = 0.7f, SEAT_Y = 0.45f;
-    static constexpr float SEAT_DROP = HIP_Y - SEAT_Y;  // of the hips, to sit
+    static constexpr float HIP_Y = 0.7f;
+    static constexpr float SEAT_DROP = HIP_Y - Bodies::PERSON.rest.seat_down;  // of the hips, to sit
 
     // --- What each sort of body draws ---
     virtual Node3D& _lying_part() = 0;              // all of it that lies down
     virtual std::vector<Node3D*> _own_parts() = 0;  // all that goes where it has another shape
     virtual void _stand_straight() = 0;             // all limbs at rest
     virtual void _show_rest(bool sits, bool sleeps) = 0;
+    // All of it tips over, to lie at that height, and up again, after which `_stop_lying` is due.
+    virtual void _go_down(bool asleep, float height, double seconds);
+    virtual void _come_up(double seconds);
     virtual void _show_shadow(bool on) = 0;
     virtual void _show_attack(const glm::vec3& toward) = 0;  // no way: straight ahead
     virtual void _show_flash() = 0;
@@ -96,10 +99,12 @@ protected:
     void _hang_name();                 // over its head, whoever's shape that has
     void _move_form(double seconds);   // once the body has moved
     bool _lies_still(double seconds);  // who has come to its seat, settles; who fell, comes down on its cell
+    void _stop_lying();
 
     BodyMover _mover;
     Overhead& _overhead;
-    const float _size;
+    const BodyNumbers& _numbers;
+    float _size;
     bool _is_held = false;
     bool _rests = false;  // it has got to its seat
     float _rest_yaw = 0;
@@ -107,8 +112,6 @@ protected:
 
 private:
     void _settle(bool at_once);
-    void _rise(double seconds);
-    void _stop_lying();
     void _show_load();
     void _change_form(const std::string& form);
 

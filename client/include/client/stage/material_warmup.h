@@ -3,8 +3,10 @@
 #pragma once
 
 #include <array>
+#include <functional>
 #include <memory>
 #include <string>
+#include <vector>
 
 #include "core/signal.h"
 #include "rules/things/complex_item.h"
@@ -13,6 +15,7 @@
 
 class AreaView;
 class EntityNode;
+struct EntityLook;
 
 class MaterialWarmup final : public Node {
 public:
@@ -52,6 +55,7 @@ private:
     void _show_another();
     static const std::array<void (MaterialWarmup::*)(), 11> STAGES;
 
+    EntityLook _look_of(const std::string& id) const;
     EntityNode& _add_body(const std::string& id, const glm::vec3& at);
     void _finish();
 
@@ -64,6 +68,7 @@ private:
     std::shared_ptr<AreaGrid> _grid;
     Handle<View> _view;
     Handle<AreaView> _area;
+    std::vector<std::function<bool()>> _bodies;  // that are on their way, and whether each is ready
     Handle<EntityNode> _own;
     std::unique_ptr<EntityNode> _kept;
 };

@@ -1,0 +1,282 @@
+#include "rigged_creature.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "../bodies/blob_shadow.h"
+#include "client/spells/nature_mark.h"
+#include "client/units.h"
+#include "core/numbers.h"
+#include "rules/things/kinds.h"
+#include "worn_body.h"
+
+namespace {
+
+constexpr float ALOFT = 1, BOB = 0.08f, BOB_PACE = 1.7f, ALOFT_SHADOW = 0.8f;
+constexpr float BAR_GAP = 0.25f, CROWN = 1.12f;  // over the highest bone
+constexpr float BOLT_UP = 1.2f, MOUTH_AHEAD = 0.3f;
+constexpr double EMERGE_SECONDS = 1.5;
+constexpr float EMERGE_DEPTH = 1.6f;
+constexpr float FLOP_ROLL = 1.57f, FLOP_BACK = 0.35f, FLOP_HOP = 0.2f;
+constexpr glm::vec3 FLOPPED{0.32f, 0.18f, 0};
+constexpr double FLOP_UP = 0.16, FLOP_REST = 0.45;
+constexpr double SHORTEST_END = 0.6, LANDS_WITHIN = 0.6;
+
+const KindRow& row_of(const EntityLook& look) {
+    return look.familiar ? Kinds::made_row(look.kind) : Kinds::row(look.kind);
+}
+
+float size_of(const EntityLook& look) {
+    const float size = WornBody::of(look.kind, {}, {}).size;
+    return look.familiar ? size * static_cast<float>(Kinds::row(look.kind).familiar_scale) : size;
+}
+
+bool has_name(const EntityLook& look) {
+    const KindRow& row = Kinds::row(look.kind);
+    return look.part == EntityLook::WHOLE && !look.ridden && !look.familiar && !row.aquatic && !row.roams.is_object() &&
+           Kinds::has_kind(look.kind);
+}
+
+glm::vec2 half_of(const Box& box) {
+    const glm::vec3 half = glm::max(glm::abs(box.low), glm::abs(box.high));
+    return {half.x, half.z};
+}
+
+}  // namespace
+
+RiggedCreature::RiggedCreature(const EntityLook& look, std::shared_ptr<const BodySet> set)
+    : EntityNode(look.id, look.kind),
+      _size(size_of(look)),
+      _ridden(look.ridden),
+      _wades(SwimLook::creature_wades(look.kind)),
+      _model(make<RiggedModel>(set, _size, set->bends)),
+      _shadow(add(blob_shadow(RiggedModel::SHADOW * _size))),
+      _half(half_of(_model.bounds())),
+      _top(_model.top() * CROWN) {
+    const KindRow& row = row_of(look);
+    const BodyMeasures& measures = set->measures;
+    const bool is_whole = look.part == EntityLook::WHOLE;
+    if (row.speed > 0 && !_ridden) _mover.speed = static_cast<float>(row.speed);
+    _mover.follows = !_ridden;
+    if (Kinds::row(kind).flies && is_whole && !_ridden) {
+        _aloft = ALOFT * _size;
+        _bob = static_cast<float>(SwimLook::phase_of(look.id)) * 2 * PI;
+        _model.set_position({0, _aloft, 0});
+        _model.set_on_wing(true);
+    }
+    if (measures.shadow) {
+        const float lifted = _aloft > 0 ? ALOFT_SHADOW : 1;
+        _shadow.set_scale({measures.shadow->across * _size * lifted, 1, measures.shadow->along * _size * lifted});
+        _shadow.set_position({0, _shadow.position().y, measures.shadow->ahead * _size});
+    }
+    _name_y = RiggedModel::TALL * _size + RiggedModel::NAME_GAP + _aloft;
+    if (has_name(look)) {
+        const std::string& colour = Kinds::row(kind).name_colour;
+        _name = &make<Overhead>(std::string(Kinds::name_of(kind)), Colour::from_hex(colour).value_or(Colour()), _size);
+        _name->set_nature(NatureMark::nature_for(kind));
+    }
+    if (look.show_health_bar && row.hp_max > 0) {
+        _bar = &make<HealthBar>(0);
+        if (!look.familiar) _bar->set_scale(measures.bar);
+    }
+    _raise_names();
+    _shadow.set_visible(is_whole);
+    if (look.part == EntityLook::HEAD) _model.show(BodyParts::LEGS, false), _model.show(BodyParts::TORSO, false);
+    set_stepping(is_whole);
+}
+
+// They go down with it into the water.
+void RiggedCreature::_raise_names() {
+    if (_name) _name->set_height(_name_y - _sunk);
+    if (_bar) _bar->set_height(_name_y + BAR_GAP - _sunk);
+}
+
+// --- Looks ---
+
+void RiggedCreature::set_health(int hp, int hp_max) {
+    if (_bar && _acts != FALLEN) _bar->set_health(hp, hp_max);
+}
+
+void RiggedCreature::set_fade(float fade) {
+    _model.set_fade(fade);
+    _shadow.tint.a = 1 - std::clamp(fade, 0.0f, 1.0f);
+    if (_name) _name->set_fade(fade);
+}
+
+void RiggedCreature::flash() {
+    if (!_pale) _pale = timer([this] { _model.set_pale(false); });
+    _model.set_pale(true);
+    _pale->start(static_cast<double>(Bodies::RIGGED.flash_ms) / 1000);
+}
+
+void RiggedCreature::set_tint(const std::optional<TintLook>& look) {
+    if (look == _tint) return;
+    _tint = look;
+    _model.set_tint(look);
+}
+
+glm::vec3 RiggedCreature::bolt_origin() const {
+    const glm::vec3 ahead = glm::normalize(glm::vec3(world_transform()[2]));
+    if (const auto mouth = _model.now_at(_model.set().measures.mouth_bone)) return *mouth + ahead * MOUTH_AHEAD * _size;
+    return world_position() + glm::vec3(0, BOLT_UP * _size, 0);
+}
+
+float RiggedCreature::room_above() const {
+    if (_bar) return _bar->position().y + HealthBar::TOP * _bar->scale().y;
+    return _name ? _name->top() : body_top();
+}
+
+// --- What it is told to do ---
+
+void RiggedCreature::set_target_cell(const Cell& cell, float y, int slot) {
+    _mover.target = Units::cell_to_world(cell, y, slot);
+}
+
+void RiggedCreature::snap_to_cell(const Cell& cell, float y, int slot) {
+    set_target_cell(cell, y, slot);
+    _mover.snap();
+    set_position(_mover.position);
+}
+
+void RiggedCreature::set_height(float y) {
+    _mover.position.y = y;
+    EntityNode::set_height(y);
+}
+
+// Deep water is a moat to all others.
+void RiggedCreature::set_swimming(bool on, float surface, SwimLook::Way way) {
+    if (!_wades) return;
+    if (_mover.set_swimming(on, surface, way)) _shadow.set_visible(!on);
+}
+
+void RiggedCreature::set_on_wing(bool on) {
+    _on_wing = on;
+    if (on || _aloft == 0) _model.set_on_wing(on);
+}
+
+void RiggedCreature::set_held_still(bool on) {
+    _is_held = on;
+    _model.hold_still(on);
+}
+
+void RiggedCreature::attack(const glm::vec3& toward) {
+    if (_acts != LIVES || _is_held) return;
+    _strikes_for = _model.set().attack_seconds;
+    _strikes_toward.reset();
+    if (glm::dot(toward, toward) > 1e-4f) _strikes_toward = yaw_toward(toward.x, toward.z);
+    _model.play_within(BodyClip::ATTACK, _strikes_for);
+}
+
+void RiggedCreature::emerge_from(const glm::vec3& place) {
+    if (_acts == FALLEN) return;
+    _acts = EMERGES;
+    _acted = 0;
+    _from = _mover.position = place;
+    set_position(place);
+    _shadow.set_visible(false);
+    _emerge(0);
+}
+
+void RiggedCreature::set_flopping(bool on) {
+    if (on == flopping() || (on && _acts != LIVES)) return;
+    _acts = on ? FLOPS : LIVES;
+    const std::shared_ptr<Tween> flops = _model.tween("flop");
+    _model.set_turn({0, 0, on ? FLOP_ROLL : 0});
+    _model.set_position(on ? FLOPPED * _size : glm::vec3(0));
+    if (!on) return;
+    const float lift = FLOPPED.y * _size;
+    const auto height = Drive::position(_model, Drive::Axis::Y), roll = Drive::turn(_model, Drive::Axis::Z);
+    flops->to(height, lift + FLOP_HOP, FLOP_UP, Curve::SINE_OUT)
+        .to(roll, FLOP_ROLL - FLOP_BACK, FLOP_UP)
+        .then()
+        .to(height, lift, FLOP_UP, Curve::QUAD_IN)
+        .to(roll, FLOP_ROLL, FLOP_UP)
+        .then()
+        .to(height, lift, FLOP_REST)
+        .loop();
+}
+
+void RiggedCreature::fall(const glm::vec3& toward) {
+    if (_acts == FALLEN) return;
+    set_flopping(false);
+    set_held_still(false);
+    _acts = FALLEN;
+    if (glm::length(toward) > 0.01f) set_yaw(yaw_toward(-toward.x, -toward.z));
+    _shadow.set_visible(false);
+    if (_bar) _bar->set_visible(false);
+    if (_name) _name->set_visible(false);
+    const double seconds = _model.length(BodyClip::FALL);
+    _model.play({BodyClip::FALL});
+    if (_aloft > 0 || _model.position().y > 0)
+        _model.tween("drop")->to(Drive::position(_model, Drive::Axis::Y), 0,
+                                 std::min(LANDS_WITHIN, std::max(seconds, 0.3) * 0.4), Curve::QUAD_IN);
+    after(std::max(seconds, SHORTEST_END) + _model.set().lies_for, [this] { free_later(); });
+}
+
+// --- Every frame ---
+
+void RiggedCreature::on_step(double seconds) {
+    if (_acts == FALLEN) return;
+    if (_acts == EMERGES) return _emerge(seconds);
+    bool moves = false;
+    if (_ridden) {
+        moves = _ride();
+    } else {
+        _mover.step(seconds);
+        moves = _mover.walking();
+        if (_strikes_for > 0 && _strikes_toward) _mover.turn_toward(*_strikes_toward, seconds, 2 * Bodies::TURN_SPEED);
+        set_position(_mover.position);
+        set_yaw(_mover.yaw);
+    }
+    _strikes_for -= seconds;
+    if (_acts != FLOPS) {
+        _wade();
+        _fly(seconds, moves);
+    }
+    const float pace = _mover.speed * _mover.status_pace / Bodies::MOVE_SPEED;
+    const auto clip = clip_for({.acts = _strikes_for > 0,
+                                .moves = moves,
+                                .flies = _aloft > 0 || (_on_wing && _model.beats_wings()),
+                                .cadence = pace / std::max(_size, 0.1f)},
+                               _model.set().clips);
+    if (clip) _model.play(*clip);
+}
+
+// The body that it is drawn over carries it along.
+bool RiggedCreature::_ride() {
+    const glm::vec3 at = world_position(), way = at - _was_at.value_or(at);
+    _was_at = at;
+    return std::hypot(way.x, way.z) > 0.0005f;
+}
+
+void RiggedCreature::_emerge(double seconds) {
+    _acted += seconds;
+    const float share = static_cast<float>(std::min(_acted / EMERGE_SECONDS, 1.0)), left = (1 - share) * (1 - share);
+    const glm::vec3 way = _mover.target - _from;
+    _mover.position = _from + way * (1 - left);
+    if (glm::length(way) > 0.01f) _mover.turn_toward(yaw_toward(way.x, way.z), seconds);
+    set_position(_mover.position);
+    set_yaw(_mover.yaw);
+    _model.set_position({0, share < 1 ? -EMERGE_DEPTH * _size * left : _aloft, 0});
+    const BodyClips& clips = _model.set().clips;
+    _model.play({clips.has(BodyClip::CRAWL) ? BodyClip::CRAWL : BodyClip::WALK});
+    if (share < 1) return;
+    _acts = LIVES;
+    _shadow.set_visible(true);
+}
+
+void RiggedCreature::_wade() {
+    const float share = _mover.swim_share(), eased = share * share * (3 - 2 * share);
+    const float sunk = _model.set().measures.wade * RiggedModel::TALL * _size * eased;
+    if (sunk == _sunk) return;
+    _sunk = sunk;
+    _model.set_position({0, -sunk, 0});
+    _raise_names();
+}
+
+void RiggedCreature::_fly(double seconds, bool moves) {
+    _model.set_quick(moves);
+    if (_aloft == 0) return;
+    _bob = std::fmod(_bob + BOB_PACE * static_cast<float>(seconds), 2 * PI);
+    _model.set_position({0, _aloft + std::sin(_bob) * BOB * _size, 0});
+}

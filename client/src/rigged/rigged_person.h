@@ -1,0 +1,75 @@
+// A person with bones, who wears the body of a character. Another character is another body, and the same person in it.
+#pragma once
+
+#include "client/bodies/person_node.h"
+#include "client/rigged/rigged_model.h"
+#include "worn_body.h"
+
+class RiggedPerson final : public PersonNode {
+public:
+    // With that model beside it, in place of what its kind holds.
+    RiggedPerson(const EntityLook& look, std::shared_ptr<const BodySet> set, std::string holds = {});
+
+    RiggedModel& model() { return *_model; }
+    // Plays a clip of the shared ones as it would a blow. False when there is none of that name.
+    bool react(std::string_view clip, const glm::vec3& toward = glm::vec3(0));
+    // For a camera before its head, in the body's own frame.
+    struct HeadFrame {
+        glm::vec3 look, eye;
+    };
+    HeadFrame head_frame() const;
+
+    void die() override;  // players only lie down
+    void set_held_still(bool on) override;
+    void play_jump(double seconds) override;
+    void jump() override;
+    void set_talking(bool on) override;
+
+    void set_appearance(const Appearance& appearance) override;
+    void set_fade(float fade) override;
+    void set_mud(float amount) override { _model->set_mud(amount); }
+    float mud() const override { return _model->mud(); }
+    TalkFrame talk_frame() const override;
+
+protected:
+    void on_step(double seconds) override;
+
+    Node3D& _lying_part() override { return _body; }
+    std::vector<Node3D*> _own_parts() override { return {&_body, &_shadow}; }
+    void _stand_straight() override;
+    void _show_rest(bool sits, bool sleeps) override;
+    void _go_down(bool asleep, float height, double seconds) override;
+    void _come_up(double seconds) override;
+    void _show_shadow(bool on) override { _shadow.set_visible(on && !_model->is_lying()); }
+    void _show_attack(const glm::vec3& toward) override;
+    void _show_flash() override;
+    void _show_tint(const std::optional<TintLook>& look) override { _model->set_tint(look); }
+    void _show_outline(bool on) override { _model->set_outlined(on); }
+    float _name_height() const override;
+    Node3D* _take(std::unique_ptr<Node3D> thing, std::string_view kind) override;
+
+private:
+    void _wear(const WornBody& body);
+    void _put_on(std::shared_ptr<const BodySet> set);
+    void _wear_things();
+    void _begin_blow(double seconds, const glm::vec3& toward);
+    void _dress(const Appearance& appearance);
+    void _swim(double seconds);
+    void _choose_clip(float speed);  // at which it gets on, in the world
+
+    const EntityLook::Part _part;
+    const std::string _seed, _holds;
+    const bool _always_sits;
+    Node3D& _body;  // lies, leaps and swims, whichever model it has
+    RiggedModel* _model = nullptr;
+    MeshNode& _shadow;
+    float _top = 0;    // of its model, with a hat
+    WornBody _wanted;  // what it wears, or is about to
+
+    bool _sits = false, _talks = false, _fell = false, _swam = false;
+    double _strikes_for = 0;  // so many seconds more
+    std::optional<float> _strikes_toward;
+    double _still = SwimLook::SETTLE_SECONDS;  // without a move in the water; whoever was there before treads it
+    float _ring_in = SwimLook::FIRST_RING_SECONDS;
+    std::shared_ptr<Timer> _pale;
+};

@@ -1,0 +1,300 @@
+// People and creatures with bones, as the area leads them.
+#include <gmock/gmock.h>
+
+#include "client/bodies/entity_models.h"
+#include "client/bodies/person_node.h"
+#include "client/models/face_catalogue.h"
+#include "client/rigged/rigged_model.h"
+#include "core/clock.h"
+#include "core/json.h"
+#include "rules/things/kinds.h"
+#include "scene/scene.h"
+#include "small_sets.h"
+
+namespace {
+
+const char* const FACES =
+    R"({"characters": [{"id": "twig", "set": "twig"}, {"id": "bough", "set": "bough", "height": 1.5},
+                                              {"id": "husk", "set": "husk"}, {"id": "braids", "set": "braids"},
+                                              {"id": "tall", "set": "braids", "height": 1.5}, {"id": "none"}],
+                              "shirts": [{"id": "red", "hex": "ff0000"}, {"id": "blue", "hex": "0000ff"}],
+                              "pants": [{"id": "green", "hex": "00ff00"}]})";
+const char* const KINDS = R"({"kinds": {
+    "player": {},
+    "dragon": {"family": "creature", "speed": 3, "hpMax": 9, "bodySet": "wyrm", "model": "creatures/dragon"},
+    "wader": {"family": "creature", "speed": 3, "swims": true, "bodySet": "wyrm", "model": "creatures/dragon"},
+    "flier": {"family": "creature", "speed": 3, "flies": true, "bodySet": "wyrm", "model": "creatures/dragon",
+              "familiar": {"scale": 0.5}}},
+  "standIns": {"player": {"standIn": "person"}}})";
+
+class RiggedBodiesTest : public testing::Test {
+protected:
+    RiggedBodiesTest() { SmallSets::lay_out(); }
+
+    template <class T = PersonNode>
+    T& body(const std::string& kind, const char* character = "twig", bool familiar = false) {
+        EntityLook look;
+        look.id = "body-" + kind;
+        look.kind = kind;
+        look.familiar = familiar;
+        look.appearance = picks(character);
+        auto& node = dynamic_cast<T&>(scene.root().add(EntityModels::make(look)));
+        node.snap_to_cell({0, 0});
+        return node;
+    }
+    static Appearance picks(const char* character, const char* shirt = "red") {
+        Appearance appearance;
+        appearance.read(Value::object({{"character", character}, {"shirt", shirt}, {"pants", "green"}}));
+        return appearance;
+    }
+    void pass(double seconds, double frame = 0.05) {
+        for (double at = frame; at < seconds + frame / 2; at += frame) {
+            clock.advance_us(static_cast<std::int64_t>(frame * 1e6));
+            scene.frame(frame);
+        }
+    }
+    static RiggedModel& model(const Node& of) { return *of.first<RiggedModel>(); }
+    static Skeleton& skeleton(const Node& of) { return model(of).skeleton(); }
+    static const std::string& clip(const Node& of) { return model(of).current_clip(); }
+    static bool shows_shadow(const Node& of) { return of.find("shadow")->visible(); }
+
+    Clock::ByHand clock;
+    Scene scene;
+    const FaceCatalogue::Instead faces{*Json::read(FACES)};
+    const Kinds::Instead kinds{*Json::read(KINDS)};
+};
+
+}  // namespace
+
+TEST_F(RiggedBodiesTest, AreDrawnWhereTheirBodiesCanBeRead) {
+    EXPECT_TRUE(body("player").first<RiggedModel>());
+    EXPECT_FALSE(body("player", "husk").first<RiggedModel>()) << "a simple body stands in for a broken one";
+    EXPECT_FALSE(body("player", "none").first<RiggedModel>());
+    EXPECT_FALSE(dynamic_cast<PersonNode*>(&body<EntityNode>("dragon"))) << "whoever looks for people finds no dragon";
+}
+
+TEST_F(RiggedBodiesTest, StepAsQuicklyAsTheyGetOn) {
+    PersonNode &twig = body("player"), &bough = body("player", "bough");
+    EXPECT_NEAR(model(twig).bounds().high.y, 2, 0.01f);
+    EXPECT_NEAR(model(bough).bounds().high.y, 2 * 2 * 1.5f, 0.01f) << "its model is half as tall";
+    for (PersonNode* const one : {&twig, &bough}) one->set_target_cell({1, 0});
+    pass(0.1);
+    EXPECT_EQ(clip(twig), "shared/Walk");
+    EXPECT_NEAR(twig.position().x, 0.5f, 0.001f);
+    EXPECT_NEAR(skeleton(twig).clips.speed(), 1.6f, 0.01f);
+    EXPECT_NEAR(skeleton(bough).clips.speed(), 1.6f / 1.5f, 0.01f);
+    twig.set_running(true);
+    twig.set_target_cell({2, 0});
+    pass(0.1);
+    EXPECT_EQ(clip(twig), "shared/Run_02");
+    EXPECT_NEAR(skeleton(twig).clips.speed(), 1.25f, 0.01f);
+    pass(0.5);
+    EXPECT_EQ(clip(twig), "shared/Idle 3");
+}
+
+// Of a foot that stands, while its body goes on.
+TEST_F(RiggedBodiesTest, SlideOnNoFoot) {
+    const struct {
+        const char* character;
+        bool runs;
+        float pace;
+    } cases[] = {
+        {"braids", false, 1}, {"braids", false, 0.5f}, {"braids", true, 1}, {"tall", false, 1}, {"tall", true, 1}};
+    for (const auto& c : cases) {
+        PersonNode& person = body("player", c.character);
+        person.set_running(c.runs);
+        person.set_status_pace(c.pace);
+        person.set_following(true);
+        const Skeleton& bones = skeleton(person);
+        const int toes = bones.bone("LeftToes");
+        const float stands_below = 0.045f * model(person).bounds().high.y / 1.9f;
+        std::optional<glm::vec3> stood;
+        int steps = 0;
+        float slid = 0;
+        for (int frame = 0; frame < 300; ++frame) {
+            const float way = static_cast<float>(frame) / 60 * (c.runs ? 8.0f : 5.0f) * c.pace;
+            person.set_target_cell({static_cast<int>(way) + 1, 0});
+            pass(1 / 60.0, 1 / 60.0);
+            const glm::vec3 at = bones.to_world(glm::vec3(bones.place(toes)[3]));
+            if (at.y > stands_below || frame < 60) {
+                stood.reset();
+                continue;
+            }
+            if (!stood) stood = at, ++steps;
+            slid = std::max(slid, std::abs(at.x - stood->x));
+        }
+        EXPECT_GT(steps, 3) << c.character;
+        EXPECT_LT(slid, 0.1f) << c.character << (c.runs ? " runs" : " walks") << " at a pace of " << c.pace;
+        person.free_now();
+    }
+}
+
+TEST_F(RiggedBodiesTest, LeapAndStrikeInTheirTime) {
+    PersonNode& person = body("player");
+    person.set_target_cell({2, 0});
+    person.jump();
+    pass(0.225, 0.075);
+    EXPECT_EQ(clip(person), "shared/Jump");
+    EXPECT_NEAR(skeleton(person).clips.speed(), 2, 0.001f) << "0.9 s of clip in 0.45 s";
+    EXPECT_NEAR(model(person).world_position().y, 0.3f, 0.001f);
+    pass(0.4);
+    EXPECT_EQ(model(person).world_position().y, 0);
+
+    person.attack({0, 0, -1});
+    pass(0.2);
+    EXPECT_EQ(clip(person), "shared/Punch");
+    EXPECT_LT(std::cos(person.turn().y), -0.9f);
+    const float at = skeleton(person).clips.at();
+    person.attack();
+    EXPECT_LT(skeleton(person).clips.at(), at) << "it strikes anew";
+    pass(0.5);
+    EXPECT_EQ(clip(person), "shared/Idle 3");
+}
+
+TEST_F(RiggedBodiesTest, LieWhereTheyFellAndGetUp) {
+    PersonNode& person = body("player");
+    person.lie_down(true);
+    pass(0.05);
+    EXPECT_EQ(clip(person), "shared/Fall");
+    EXPECT_NEAR(skeleton(person).clips.at(), 1.4f, 0.001f);
+    EXPECT_FALSE(person.find("Overhead")->visible());
+    person.get_up();
+    pass(0.5);
+    EXPECT_NEAR(skeleton(person).clips.at(), 0.7f, 0.01f) << "backwards, at 1.4 times its speed";
+    person.lie_down();
+    pass(0.3);
+    EXPECT_GT(skeleton(person).clips.at(), 0.95f) << "who dies while getting up falls again";
+    person.get_up();
+    pass(1.1);
+    EXPECT_EQ(clip(person), "shared/Idle 3");
+    EXPECT_TRUE(person.find("Overhead")->visible());
+}
+
+TEST_F(RiggedBodiesTest, SwimSitAndSleep) {
+    PersonNode& person = body("player");
+    person.set_swimming(true, 0.25f, SwimLook::AT_ONCE);
+    pass(0.05);
+    EXPECT_EQ(clip(person), "shared/Swim_Fwd");
+    EXPECT_NEAR(skeleton(person).clips.speed(), 1.08f, 0.001f) << "it treads water";
+    EXPECT_FALSE(shows_shadow(person));
+    const glm::mat4 pose = SwimLook::pose(0, 1, 0.25f);
+    EXPECT_LT(glm::distance(model(person).world_position(), glm::vec3(pose[3])), 1e-4f);
+    person.set_target_cell({1, 0});
+    pass(0.1);
+    EXPECT_NEAR(person.position().x, 0.375f, 0.001f);
+    person.set_swimming(false);
+    pass(1);
+    EXPECT_EQ(model(person).world_transform(), person.world_transform());
+    EXPECT_TRUE(shows_shadow(person));
+
+    person.set_pose("seated", {0, 0.5f, 0}, 0);
+    pass(1);
+    EXPECT_NEAR(person.position().z, 0.3f, 0.001f);
+    EXPECT_EQ(clip(person), "shared/Sitting_Idle");
+    person.set_pose("asleep", {0, 0.5f, 0}, 0);
+    pass(2);
+    EXPECT_NEAR(person.position().z, 1.55f, 0.001f);
+    EXPECT_NEAR(person.position().y, 0.59f, 0.001f);
+    EXPECT_TRUE(model(person).is_lying());
+    const auto* const name = static_cast<Node3D*>(person.find("Overhead"));
+    EXPECT_EQ(name->position(), glm::vec3(0, 0.55f, -0.6f));
+    person.wake_now();
+    EXPECT_FALSE(model(person).is_lying());
+    EXPECT_EQ(model(person).world_transform(), person.world_transform());
+}
+
+TEST_F(RiggedBodiesTest, StayThemselvesInAnotherBody) {
+    PersonNode& person = body("player");
+    person.set_carrying("dragon");
+    person.set_mud(0.5f);
+    person.set_fade(0.4f);
+    person.set_tint(TintLook{});
+    person.lie_down(true);
+    pass(0.05);
+    const RiggedModel* const before = &model(person);
+    person.set_appearance(picks("twig", "blue"));
+    EXPECT_EQ(&model(person), before) << "new clothes are no new body";
+
+    person.set_appearance(picks("husk"));
+    pass(0.05);
+    ASSERT_NE(person.first<RiggedModel>(), nullptr) << "what can't be read changes nothing";
+    person.set_appearance(picks("bough", "blue"));
+    for (int i = 0; i < 500 && model(person).set().name != "bough"; ++i) {
+        pass(0.01, 0.01);
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    }
+    ASSERT_EQ(model(person).set().name, "bough");
+    EXPECT_EQ(clip(person), "shared/Fall");
+    EXPECT_NEAR(skeleton(person).clips.at(), 1.4f, 0.001f) << "it lies there still";
+    EXPECT_EQ(model(person).mud(), 0.5f);
+    const auto* const torso = skeleton(person).child<MeshNode>("torso");
+    EXPECT_EQ(torso->tint, Colour(0, 0, 1, 0.6f));
+    EXPECT_EQ(static_cast<ShaderMaterial&>(*torso->material()).values.get<float>("tint_on"), 1);
+    EXPECT_NE(skeleton(person).child("Chest"), nullptr) << "with its load";
+    EXPECT_EQ(person.carrying(), "dragon");
+}
+
+TEST_F(RiggedBodiesTest, DrawTheirClothesInOneMaterial) {
+    const auto part = [](const PersonNode& of, const char* piece) { return skeleton(of).child<MeshNode>(piece); };
+    PersonNode &one = body("player"), &other = body("player");
+    other.set_appearance(picks("twig", "blue"));
+    for (const char* piece : {"head", "torso", "legs"}) {
+        EXPECT_EQ(part(one, piece)->material(), part(other, piece)->material());
+        EXPECT_EQ(part(one, piece)->mesh(), part(other, piece)->mesh());
+    }
+    EXPECT_EQ(part(one, "torso")->tint, Colour(1, 0, 0));
+    EXPECT_EQ(part(other, "torso")->tint, Colour(0, 0, 1));
+    one.set_tint(TintLook{hex("8fd84a"), {}, 1, 1});
+    EXPECT_NE(part(one, "torso")->material(), part(other, "torso")->material());
+    EXPECT_EQ(part(one, "torso")->overlay(), nullptr);
+    one.set_tint(std::nullopt);
+    EXPECT_EQ(part(one, "torso")->material(), part(other, "torso")->material());
+}
+
+TEST_F(RiggedBodiesTest, CreaturesCrawlOutStrikeAndFall) {
+    EntityNode& dragon = body<EntityNode>("dragon");
+    dragon.offers<Emerges>()->emerge_from({-1, 0, 0});
+    pass(0.05);
+    EXPECT_EQ(clip(dragon), "Walk") << "it has no clip for crawling";
+    EXPECT_LT(model(dragon).position().y, -1.4f);
+    pass(2);
+    EXPECT_EQ(dragon.position(), glm::vec3(0));
+    EXPECT_EQ(model(dragon).position().y, 0);
+    EXPECT_TRUE(shows_shadow(dragon));
+
+    dragon.offers<Strikes>()->attack({1, 0, 0});
+    pass(0.3);
+    EXPECT_EQ(clip(dragon), "Bite");
+    EXPECT_NEAR(skeleton(dragon).clips.speed(), 2, 0.001f);
+    EXPECT_NEAR(dragon.offers<Shoots>()->bolt_origin().x, 1.2f * 1.5f + 0.3f, 0.01f) << "out of its mouth";
+
+    dragon.flash();
+    dragon.die();
+    pass(0.2);
+    EXPECT_EQ(skeleton(dragon).first<MeshNode>()->flash.a, 0) << "a blow isn't seen for ever on who lies";
+    EXPECT_EQ(clip(dragon), "Die");
+    const Handle<EntityNode> gone = dragon;
+    pass(1);
+    EXPECT_TRUE(gone) << "it lies for a moment";
+    pass(0.2);
+    EXPECT_FALSE(gone);
+}
+
+TEST_F(RiggedBodiesTest, CreaturesFlyAndWade) {
+    EntityNode& flier = body<EntityNode>("flier");
+    flier.set_target_cell({1, 0});
+    pass(0.1);
+    EXPECT_EQ(clip(flier), "Idle") << "its wings do the moving";
+    EXPECT_NEAR(model(flier).position().y, 1, 0.081f);
+    EXPECT_TRUE(model(flier).beats_wings());
+    flier.die();
+    pass(0.6);
+    EXPECT_EQ(model(flier).position().y, 0);
+    EXPECT_NEAR(model(body<EntityNode>("flier", "twig", true)).position().y, 0.5f, 0.081f) << "half as large";
+
+    EntityNode &wader = body<EntityNode>("wader"), &other = body<EntityNode>("dragon");
+    for (EntityNode* const one : {&wader, &other}) one->offers<Swims>()->set_swimming(true);
+    pass(0.5);
+    EXPECT_NEAR(model(wader).position().y, -0.35f * 1.8f, 0.001f);
+    EXPECT_EQ(model(other).position().y, 0) << "deep water is its moat";
+}
