@@ -17,6 +17,7 @@
 #include "client/session/account_session.h"
 #include "client/sky/sky_look.h"
 #include "client/spells/spell_effects.h"
+#include "client/stage/lookdev_corner.h"
 #include "client/travel/travel.h"
 #include "client/units.h"
 #include "client/world_look.h"
@@ -49,6 +50,11 @@ void WorldScene::show_in(View& view) {
     view.add(std::move(_unseen));
     view.set_camera(*_camera);
     _client.sky->show_in(view);
+    if (Lookdev::active() && Lookdev::daylight()) {
+        _client.sky->atmosphere().set_enabled(false);
+        Lookdev::apply_daylight(view.surroundings, *_world->child<DirectionalLight>("sun"),
+                                view.child<SkyBackdrop>("SkyBackdrop"));
+    }
     if (!view.scene()) return;
     view.scene()->camera_due.connect(_life, [this](double seconds) { _client.controls->viewpoint.frame(seconds); });
     view.scene()->root().detail = 1;
@@ -139,6 +145,10 @@ void WorldScene::_build_view() {
     _client.ground_items->lie_in(view);
     _client.ground_effects->lie_in(view, *_place.effects);
     _client.arenas->stand_in(view);
+    if (LookdevCornerScript::wanted(_client.area.slug))
+        jobs.add(view, [&view, &footing = *_client.footing] {
+            view.make<LookdevCornerScript>().build([&footing](const Cell& cell) { return footing.standing_y(cell); });
+        });
 }
 
 // What was made ready meanwhile, or still is. Else it is built beside the frames, unless the player would see that

@@ -1,6 +1,7 @@
 // What the bodies on a film's stage do.
 #include <cmath>
 
+#include "../rigged/rigged_person.h"
 #include "client/bodies/person_node.h"
 #include "client/ground/area_view.h"
 #include "client/stage/film_stage.h"
@@ -117,6 +118,10 @@ void FilmStage::rest(const std::string& id, const std::string& on_id, const std:
     const auto [x, height, z] = RestRules::seat_offset(kind, facing);
     person->set_pose(pose, body(on_id)->position() + glm::vec3(x, height, z) * size,
                      static_cast<float>(PlacementRules::yaw_of(kind, facing)), true);
+}
+
+void FilmStage::react(const std::string& id, const std::string& clip, const glm::vec3& toward) {
+    if (auto* const person = dynamic_cast<RiggedPerson*>(body(id))) person->react(clip, toward);
 }
 
 void FilmStage::health(const std::string& id, int hp, int hp_max) {

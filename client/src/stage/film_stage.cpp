@@ -1,6 +1,8 @@
 #include "client/stage/film_stage.h"
 
+#include "../rigged/rigged_person.h"
 #include "client/area/ground_items.h"
+#include "client/bodies/entity_models.h"
 #include "client/bodies/person_node.h"
 #include "client/ground/area_view.h"
 #include "client/ground/lying_things.h"
@@ -199,7 +201,11 @@ Node3D* FilmStage::body(std::string_view id) const {
 
 EntityNode& FilmStage::_stand(const std::string& id, EntityLook look, const Film::Place& place) {
     look.id = id;
-    EntityNode& node = ShotRigs::stand(*root, std::move(look), place.cell, ground_y(place.cell));
+    return _place(id, root->add(EntityModels::make(look)), place);
+}
+
+EntityNode& FilmStage::_place(const std::string& id, EntityNode& node, const Film::Place& place) {
+    node.snap_to_cell(place.cell, ground_y(place.cell));
     _bodies[id] = node;
     const float yaw = glm::radians(place.yaw_deg);
     if (auto* const person = dynamic_cast<PersonNode*>(&node))
@@ -216,6 +222,18 @@ EntityNode& FilmStage::person(const std::string& id, const Film::Place& place, c
     person.display_name = display_name;
     person.appearance.read(look);
     return _stand(id, std::move(person), place);
+}
+
+EntityNode& FilmStage::wearing(const std::string& id, const std::string& set_name, const Film::Place& place,
+                               float height) {
+    auto set = BodySets::get(set_name);
+    if (!set || set->is_four_legged) return person(id, place);
+    EntityLook look;
+    look.id = id;
+    look.seed = "trailer-" + id;
+    EntityNode& node = root->make<RiggedPerson>(look, std::move(set));
+    node.set_scale(height);
+    return _place(id, node, place);
 }
 
 EntityNode& FilmStage::being(const std::string& id, const std::string& kind, const Film::Place& place,

@@ -78,6 +78,8 @@ public:
     // --- Who and what stands there ---
     EntityNode& person(const std::string& id, const Film::Place& place, const std::string& display_name = {},
                        const Value& look = {});
+    // In the body of a set, where that is here.
+    EntityNode& wearing(const std::string& id, const std::string& set_name, const Film::Place& place, float height = 1);
     EntityNode& being(const std::string& id, const std::string& kind, const Film::Place& place,
                       const Film::Health& health = {});
     EntityNode& tower(const std::string& id, const Cell& cell, const std::string& type_id,
@@ -98,6 +100,8 @@ public:
     void fly(const std::string& id, double t0, double t1, const glm::vec3& to, float rise = 0);
     void swim(const std::string& id);
     void rest(const std::string& id, const std::string& on_id, const std::string& pose);
+    // Plays one of the clips that people share, as it would a blow.
+    void react(const std::string& id, const std::string& clip = "Hit_Chest", const glm::vec3& toward = glm::vec3(0));
     void health(const std::string& id, int hp, int hp_max);
 
     static std::vector<Cell> path(const Cell& from, const Step& step, int count);
@@ -122,6 +126,7 @@ private:
     HouseRules::Houses _houses_on(const Value& placed) const;
     void _lay_items(const Value& placed);
     EntityNode& _stand(const std::string& id, EntityLook look, const Film::Place& place);
+    EntityNode& _place(const std::string& id, EntityNode& node, const Film::Place& place);
     template <class T>
     T* _offers(std::string_view id) const {
         Node3D* const node = body(id);
