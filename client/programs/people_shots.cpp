@@ -254,13 +254,15 @@ Picture animals(Stage& stage) {
 }
 
 Picture giants(Stage& stage) {
-    creature(stage, "stone-golem", {-3.6f, 0}, 0.3f);
-    creature(stage, "earth-dragon", {-0.8f, -0.5f}, 0.5f);
-    creature(stage, "fire-dragon", {4, -3}, -0.7f);
-    creature(stage, "water-dragon", {2.2f, 0.8f}, -0.3f, true);
-    stage.person(2, {0.9f, 1.2f});
+    creature(stage, "stone-golem", {-5.6f, 0}, 0.3f);
+    creature(stage, "earth-dragon", {-3.2f, -1}, 0.5f);
+    creature(stage, "fire-dragon", {5, -3}, -0.7f);
+    creature(stage, "wind-dragon", {0.6f, -4.5f}, 0.2f);
+    creature(stage, "water-dragon", {3.4f, 0.8f}, -0.3f, true);
+    creature(stage, "fire-hound", {-0.9f, 1.6f}, 0.6f);
+    stage.person(2, {1.2f, 1.2f});
     stage.pass(0.4);
-    return stage.shoot({0, 1.3f, 0}, {0, 3, 9.5f}, 36);
+    return stage.shoot({0, 1.3f, 0}, {0, 3, 9.5f}, 44);
 }
 
 // --- In other shapes ---

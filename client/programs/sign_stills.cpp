@@ -3,6 +3,7 @@
 #include <filesystem>
 
 #include "client/models/stand_in.h"
+#include "client/rigged/rigged_model.h"
 #include "client/spells/spell_signs.h"
 #include "client/stage/stage.h"
 #include "core/arguments.h"
@@ -11,6 +12,7 @@
 #include "core/text.h"
 #include "render/renderer.h"
 #include "render/windowless.h"
+#include "rules/things/kinds.h"
 #include "rules/wire/content.h"
 #include "scene/scene.h"
 
@@ -47,12 +49,21 @@ Picture without_shine(Picture model) {
     return model;
 }
 
+// As it is drawn where bodies have bones.
+std::unique_ptr<Node3D> model_of(const std::string& kind) {
+    const auto set = BodySets::get(Kinds::row(kind).body_set);
+    if (!set) return StandIn::model_or_stand_in(kind);
+    auto model = std::make_unique<RiggedModel>(set, 1, set->bends);
+    if (Node* const fire = model->find("fire")) fire->set_visible(false);  // a still flame would only hide its face
+    return model;
+}
+
 Picture take(Renderer& renderer, const std::string& kind) {
     Scene scene;
     scene.set_drawer(&renderer);
     View& view = scene.root().make<View>("still", SIDE * FINE, SIDE * FINE);
     Stage stage(view, {.fov = 38, .lamps = {{-40, -35, 1.25f}, {-20, 150, 0.6f}}, .ambient = 0.45f});
-    std::unique_ptr<Node3D> model = StandIn::model_or_stand_in(kind);
+    std::unique_ptr<Node3D> model = model_of(kind);
     const Node3D& shown = *model;
     stage.turntable.set_yaw(glm::radians(-28.0f));
     stage.show(std::move(model), Stage::Seen::STANDING);

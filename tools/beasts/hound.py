@@ -1,7 +1,7 @@
 """A hound of embers: charred, glowing in its cracks, and burning all over."""
 import math
 
-from .beast import Build, write_set
+from .beast import Build, crest, write_set
 from .clay import add, ball
 
 CHAR, GLOW, HOT = ("4a2a2c", 0), ("ff7a24", 0), ("ffd768", 0)
@@ -38,8 +38,8 @@ def fire_hound():
                  neck=(((0, 0.53, 0.2), 0.125), ((0, 0.64, 0.27), 0.105), ((0, 0.71, 0.31), 0.1)),
                  skull=(0.165, 0.14, 0.155), snout=(0.11, 0.07), eyes=0.36, cell=0.034,
                  tail=(((0, 0.48, -0.34), 0.055), ((0, 0.56, -0.47), 0.06), ((0, 0.69, -0.56), 0.065), ((0, 0.84, -0.57), 0.03)),
-                 more=[cracks, ears])
+                 more=[cracks, ears, crest(("ff8a26", 0), 0.15, 0.9, 0.075), crest(HOT, 0.105, 0.8, 0.1)])
 
 
 def make():
-    write_set("fire-hound", fire_hound(), 0.7, 3, 1, attackSeconds=0.5, lieSec=1, effect="fire", fire={"reach": 0.17, "pace": 0.55})
+    write_set("fire-hound", fire_hound(), 0.7, 3, 1, attackSeconds=0.5, lieSec=1, effect="fire", fire={"reach": 0.16, "pace": 0.6})
