@@ -45,7 +45,7 @@ def make():
     body.head(skin, ears=False)
     for stops in ([(-30, 34), (-20, 58), (2, 72)], [(2, 34), (14, 56), (36, 72)], [(-52, 46), (-46, 64), (-30, 80)],
                   [(34, 44), (48, 62), (60, 84)]):
-        lock(skin, over_head(stops, 1.07, 5), 0.055, 0.03)
+        lock(skin, over_head(stops, 1.04, 5), 0.055, 0.024)
     hood(skin)
     tail(skin)
     body.tunic(skin, "deep", "cloth", 0.58, 0.22, 0.94, folds=0.03, top="cloth")

@@ -4,7 +4,7 @@ import math
 from make_apprentice import unit
 
 from . import body
-from .body import cap, hairline, lock, over_head
+from .body import ON_HEAD, cap, hairline, lock, over_head
 from .paint import Paints
 from .pose import SIDES
 from .skin import Ring, Skin
@@ -31,9 +31,8 @@ def toadstool(skin):
              (1.79, 0.488, "cloth", 0.7), (1.87, 0.45, "cloth", 0.76), (1.95, 0.375, "cloth", 0.8),
              (2.02, 0.27, "cloth", 0.84),
              (2.06, 0.15, "cloth", 0.86), (2.075, 0.03, "cloth", 0.86)]
-    bones = lambda at: body.spread(at[1], [(1.85, "Head"), (2.1, "HeadHat")])
     skin.sweep([Ring((0, high, -0.02), wide, wide * 0.97, paint, shade, 0.012 if paint == "gill" else 0, 13, 0.07)
-                for high, wide, paint, shade in shape], bones, 26, up, ends=(False, True))
+                for high, wide, paint, shade in shape], ON_HEAD, 26, up, ends=(False, True))
     dome = shape[3:]
     for turn, along, size in ((8, 2.2, 0.07), (62, 1.5, 0.055), (118, 2.6, 0.062), (170, 1.6, 0.07), (-130, 2.4, 0.055),
                               (-75, 1.9, 0.07),
@@ -44,7 +43,7 @@ def toadstool(skin):
         x, z = math.sin(math.radians(turn)), math.cos(math.radians(turn))
         out = wide + (narrow - wide) * share - 0.004
         at = (x * out, low + (high - low) * share + 0.07 * z * out, z * out * 0.97 - 0.02)
-        skin.ball(at, (size, 0.012, size), "cream", bones, 0.82, 9, 4,
+        skin.ball(at, (size, 0.012, size), "cream", ON_HEAD, 0.82, 9, 4,
                   unit((x * (high - low), wide - narrow, z * (high - low) - 0.07 * (wide - narrow))))
 
 

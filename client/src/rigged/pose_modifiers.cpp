@@ -11,6 +11,8 @@ namespace {
 constexpr std::string_view PRESETS = "client/bodies/postures.json";
 constexpr std::string_view SHOULDERS = "shoulders", NECK = "neck", HEAD_BONE = "Head";
 constexpr std::string_view SWELL_BONES[] = {"Spine", "Chest"}, ABOVE_SWELL = "UpperChest";
+constexpr std::string_view LIDS = "EyeLids";
+constexpr float LIDS_IN = 0.06f;  // so far behind the eyes they lie while those are open
 constexpr float BEAT = glm::radians(28.0f), DOWN_STROKE = 0.7f;
 constexpr float SLOW_BEATS = 0.9f, QUICK_BEATS = 1.6f;  // a second
 
@@ -85,13 +87,19 @@ void HeldBones::hold(Skeleton& skeleton) const {
 
 float RestPose::breath_at(float phase) { return 0.5f - 0.5f * std::cos(phase * 2 * PI / BREATH_SECONDS); }
 
-RestPose::RestPose(const Rig& rig, const HeldBones& legs) : _legs(legs), _above(rig.find(ABOVE_SWELL)) {
+RestPose::RestPose(const Rig& rig, const HeldBones& legs)
+    : _legs(legs), _above(rig.find(ABOVE_SWELL)), _lids(rig.find(LIDS)) {
     for (const std::string_view name : SWELL_BONES)
         if (const int bone = rig.find(name); bone >= 0) _swells.push_back(bone);
 }
 
 void RestPose::change(Skeleton& skeleton, double seconds) {
     _legs.hold(skeleton);
+    if (_lids >= 0) {
+        glm::mat4 shut = skeleton.rig().bones()[static_cast<std::size_t>(_lids)].rest.matrix();
+        shut[3].z += LIDS_IN;
+        skeleton.set_in_parent(_lids, shut);
+    }
     _phase = std::fmod(_phase + static_cast<float>(seconds), BREATH_SECONDS);
     if (_above < 0) return;
     const glm::mat4 above = skeleton.place(_above);

@@ -3,6 +3,7 @@
 #include "client/bodies/entity_models.h"
 #include "client/bodies/person_node.h"
 #include "client/models/face_catalogue.h"
+#include "client/session/device_choices.h"
 #include "core/clock.h"
 #include "core/json.h"
 #include "rules/spells/spells.h"
@@ -12,8 +13,12 @@
 
 namespace {
 
+// Those without bones, which are there at once.
 class PeopleTest : public testing::Test {
 protected:
+    PeopleTest() { GraphicsTier::set_current(GraphicsTier::SIMPLE); }
+    ~PeopleTest() override { GraphicsTier::reset(); }
+
     PersonNode& person(const std::string& kind = "player", const Value& picks = {}, const std::string& seed = "") {
         EntityLook look;
         look.id = "acc-somebody-long";

@@ -47,8 +47,12 @@ TestRealm::Device::Device() : folder(own_folder("test-realm")) {
     Page::call("localStorage", "clear");
     PlayerFiles::set_root(folder);
     DeviceChoices::read_again();
+    GraphicsTier::set_current(GraphicsTier::SIMPLE);  // other bodies come when their files have been read
 }
-TestRealm::Device::~Device() { std::filesystem::remove_all(folder); }
+TestRealm::Device::~Device() {
+    std::filesystem::remove_all(folder);
+    GraphicsTier::reset();
+}
 
 TestRealm::TestRealm()
     : _catch([this](Log::Level, std::string_view line) { log.emplace_back(line); }), session(line()) {}

@@ -28,14 +28,18 @@ function offer_bodies() {
     writeFileSync(path.join(packs, "characters.json"), JSON.stringify({version: "1", file: "moths.pack", bytes: pack.length}));
 }
 
-// The page's tables name a body which it comes without.
+// The page's tables name one body, which it comes without.
 function wear_moths(page) {
     return page.addInitScript(() => {
         let program;
         const onRuntimeInitialized = () => {
-            const table = "/assets/ui/data/faces.json", faces = JSON.parse(FS.readFile(table, {encoding: "utf8"}));
-            faces.characters[0].set = "moth";
-            FS.writeFile(table, JSON.stringify(faces));
+            const change = (table, how) => {
+                const file = `/assets/ui/data/${table}.json`, content = JSON.parse(FS.readFile(file, {encoding: "utf8"}));
+                how(content);
+                FS.writeFile(file, JSON.stringify(content));
+            };
+            change("faces", (faces) => faces.characters = [{id: "moth", set: "moth"}]);
+            change("kinds", ({kinds}) => Object.values(kinds).forEach((kind) => delete kind.bodySet));
         };
         Object.defineProperty(window, "Module", {
             get: () => program,

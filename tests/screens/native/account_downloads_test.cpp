@@ -64,6 +64,7 @@ struct AccountDownloadsTest : ScreenTest {
 
 TEST_F(AccountDownloadsTest, AsksBeforeItFetchesThePeopleAndSaysWhyTheyDontCome) {
     const FaceCatalogue::Instead moths(json(R"({"characters": [{"id": "moth", "set": "moth"}]})"));
+    GraphicsTier::reset();
     DevMode::set_on(true);
     comes("TEV_CHARACTER_PACK_URL", "half/characters.json");
     open();

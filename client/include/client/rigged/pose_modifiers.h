@@ -59,7 +59,7 @@ private:
     const HeldBones& _arms;
 };
 
-// Straight legs, and a chest that rises and falls.
+// Straight legs, closed eyes, and a chest that rises and falls.
 class RestPose final : public BoneModifier {
 public:
     static constexpr float BREATH_SECONDS = 4.2f, BREATH_DEPTH = 0.18f;
@@ -72,6 +72,7 @@ private:
     const HeldBones& _legs;
     std::vector<int> _swells;
     const int _above;  // it stays as it is, and all that hangs on it
+    const int _lids;
     float _phase = 0;
 };
 
