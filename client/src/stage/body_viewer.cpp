@@ -19,11 +19,11 @@
 namespace {
 
 constexpr Cell CENTRE{9, 33};
-constexpr std::array<Step, 8> RING = {{{2, 0}, {1, 1}, {0, 2}, {-1, 1}, {-2, 0}, {-1, -1}, {0, -2}, {1, -1}}};
+constexpr std::array<Step, 8> AROUND = {{{2, 0}, {1, 1}, {0, 2}, {-1, 1}, {-2, 0}, {-1, -1}, {0, -2}, {1, -1}}};
 constexpr float THERE = 0.15f, FOV = 40;
 constexpr float YAW = 0.6f, PITCH = 0.35f, DISTANCE = 4.5f, NEAREST = 1.5f, FARTHEST = 14, ZOOM = 0.9f;
 constexpr float LOWEST = -0.2f, HIGHEST = 1.3f;
-constexpr glm::vec3 LEVEL{1, 0, 1}, NORTH{0, 0, -1};
+constexpr glm::vec3 FLAT{1, 0, 1}, NORTH{0, 0, -1};
 constexpr double FIRST_SHOT = 4;
 
 }  // namespace
@@ -119,7 +119,7 @@ void BodyViewer::_stand_body() {
         body = std::make_unique<RiggedPerson>(look, std::move(set));
     }
     _body = &_root->add(std::move(body));
-    const Cell first = _walks ? CENTRE + RING[0] : CENTRE;
+    const Cell first = _walks ? CENTRE + AROUND[0] : CENTRE;
     _body->snap_to_cell(first, _at(first).y);
     if (_walks) _walk_on();
     if (_wishes.emerges) _emerge();
@@ -164,8 +164,8 @@ void BodyViewer::_play(std::size_t clip) {
 // --- What it does ---
 
 void BodyViewer::_walk_on() {
-    _next = (_next + 1) % RING.size();
-    const Cell cell = CENTRE + RING[_next];
+    _next = (_next + 1) % AROUND.size();
+    const Cell cell = CENTRE + AROUND[_next];
     _body->set_target_cell(cell, _at(cell).y);
 }
 
@@ -180,7 +180,7 @@ void BodyViewer::_punch() {
 void BodyViewer::on_step(double seconds) {
     if (_body) {
         const auto* const person = dynamic_cast<PersonNode*>(_body);
-        const glm::vec3 left = (_at(CENTRE + RING[_next]) - _body->position()) * LEVEL;
+        const glm::vec3 left = (_at(CENTRE + AROUND[_next]) - _body->position()) * FLAT;
         if (_walks && !(person && person->in_flight()) && glm::length(left) < THERE) _walk_on();
         if (_wishes.attack_sec > 0 && (_punch_in -= seconds) <= 0) {
             _punch_in += _wishes.attack_sec;
