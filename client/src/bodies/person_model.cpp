@@ -25,7 +25,7 @@ constexpr glm::vec3 PROP_AT{0.42f, 0, 0.06f};
 constexpr glm::vec3 CARRIED_AT{0, 1, 0.42f};
 constexpr float CARRIED_SCALE = 0.8f;
 
-constexpr Colour SKIN{0.86f, 0.68f, 0.53f}, NO_COLOUR{0.5f, 0.5f, 0.5f};
+constexpr Colour SKIN_TONE{0.86f, 0.68f, 0.53f}, NO_COLOUR{0.5f, 0.5f, 0.5f};
 constexpr Colour OWN_SHIRT{0.2f, 0.85f, 0.35f}, CREATURE_SHIRT{0.7f, 0.2f, 0.15f}, PLAIN_PANTS{0.36f, 0.29f, 0.34f};
 constexpr Colour MUD{0.335f, 0.235f, 0.145f};
 constexpr float MUD_CURVE = 0.55f, MUD_ON_TORSO = 0.35f;
@@ -159,7 +159,7 @@ void PersonModel::_paint_face(const Appearance& whole) {
     if (!_face) {
         static const auto shader = Shader::load("shaders/head_face.glsl", Shader::Kind::LIT);
         _face = std::make_shared<ShaderMaterial>(shader);
-        _face->values.set("skin_color", SKIN);
+        _face->values.set("skin_color", SKIN_TONE);
         _face->values.set("blink_at", Random::from_text(_seed).real(0, 10));
         head.set_material(_face);
     }

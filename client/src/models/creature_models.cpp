@@ -164,8 +164,8 @@ std::unique_ptr<Node3D> CreatureModels::narwhal(const Colour& skin) {
             shape.ball({side * 0.12f, 0.44f, -0.74f}, {0.13f, 0.025f, 0.075f}, fur(0.9f), 1, 5, 9);
             shape.ball({side * 0.25f, 0.2f, 0.1f}, {0.11f, 0.025f, 0.07f}, fur(0.9f), 1, 5, 9);
         }
-        shape.tube({{0, 0.4f, 0.37f}, {0, 0.5f, 0.62f}, {0, 0.58f, 0.84f}}, 0.032f, 0.006f, GOLD.mixed(WHITE, 0.5f), 0,
-                   7);
+        shape.tube({{0, 0.4f, 0.37f}, {0, 0.5f, 0.62f}, {0, 0.58f, 0.84f}}, 0.032f, 0.006f,
+                   HORN_GOLD.mixed(WHITE, 0.5f), 0, 7);
         eyes(shape, {0.165f, 0.35f, 0.29f}, 0.03f);
         shape.tube({{-0.07f, 0.235f, 0.375f}, {0, 0.225f, 0.405f}, {0.07f, 0.235f, 0.375f}}, 0.008f, 0.008f, INK, 0, 5);
         return Parts{part("Body", shape)};

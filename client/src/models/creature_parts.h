@@ -10,7 +10,7 @@
 namespace CreatureParts {
 
 inline constexpr Colour INK{0.17f, 0.13f, 0.2f}, WHITE{1, 1, 0.98f}, BONE{0.93f, 0.88f, 0.76f};
-inline constexpr Colour ROSE{0.92f, 0.56f, 0.52f}, EMBER{1, 0.62f, 0.16f}, GOLD{0.95f, 0.74f, 0.3f};
+inline constexpr Colour ROSE{0.92f, 0.56f, 0.52f}, EMBERS{1, 0.62f, 0.16f}, HORN_GOLD{0.95f, 0.74f, 0.3f};
 
 inline constexpr const char* FIRE = "fire";  // the part that burns
 

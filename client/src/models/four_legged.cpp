@@ -82,12 +82,12 @@ Parts lizard(bool frill, bool burns) {
     for (int i = 0; i < 8; ++i) {
         const float z = 0.17f - 0.066f * static_cast<float>(i), tall = i < 6 ? 0.05f : 0.035f;
         const glm::vec3 root(0, 0.205f - 0.0035f * static_cast<float>(i * i), z);
-        shape.add(cone(root, root + glm::vec3(0, tall, -0.028f), 0.02f, burns ? EMBER : fur(0.55f), burns ? 0 : 1));
+        shape.add(cone(root, root + glm::vec3(0, tall, -0.028f), 0.02f, burns ? EMBERS : fur(0.55f), burns ? 0 : 1));
     }
     if (frill) {
         Kit ruff;
         ruff.skin({{{0, 0.012f, 0}, {0, 0}, fur(0.8f).mixed(ROSE, 0.5f), 0.5f},
-                   {{0, 0, 0}, {0.22f, 0.19f}, ROSE.mixed(EMBER, 0.4f), 0.25f, 0.07f},
+                   {{0, 0, 0}, {0.22f, 0.19f}, ROSE.mixed(EMBERS, 0.4f), 0.25f, 0.07f},
                    {{0, -0.015f, 0}, {0.22f, 0.19f}, fur(0.7f), 1, 0.07f},
                    {{0, -0.01f, 0}, {0, 0}, fur(0.7f), 1}},
                   28);
@@ -150,7 +150,7 @@ std::unique_ptr<Node3D> CreatureModels::fire_hound(const Colour& skin) {
     }();
     auto hound = assemble(parts, skin);
     auto& fire = *hound->child<Visual>(FIRE);
-    fire.tint = EMBER;
+    fire.tint = EMBERS;
     fire.custom = {1, 0.82f, 0.34f, 1};
     return hound;
 }
@@ -200,7 +200,7 @@ std::unique_ptr<Node3D> CreatureModels::dragon(const Colour& skin) {
                     const glm::vec3 back =
                         glm::mix(glm::vec3(0, 1.52f, 0.1f), glm::vec3(0.06f, 0.98f, -1.25f), (along - 0.45f) / 0.55f);
                     const glm::vec3 root = along < 0.45f ? neck : back;
-                    on.add(cone(root, root + glm::vec3(0, 0.2f, -0.14f), 0.075f, BONE.mixed(EMBER, 0.35f), 0.2f));
+                    on.add(cone(root, root + glm::vec3(0, 0.2f, -0.14f), 0.075f, BONE.mixed(EMBERS, 0.35f), 0.2f));
                 }
             });
         add_wings(all, leather_wing(1.6f, 1.05f), {0.12f, 1.45f, 0.1f});

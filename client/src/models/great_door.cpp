@@ -22,7 +22,7 @@ constexpr float FRAME_OUT = 0.72f, CUSP = 0.4f, FOOT = 0.1f;
 constexpr float CORNER = 0.62f, CORNER_REACH = 0.24f;  // where the frame bulges out
 constexpr float SIGN_Y = HALF_HEIGHT + FRAME_OUT + 1.75f;
 
-constexpr Colour GOLD = TevUI::GOLD, GOLD_DEEP{0.62f, 0.42f, 0.1f}, DARK{0.1f, 0.06f, 0.15f}, PEARL{0.82f, 0.92f, 1};
+constexpr Colour GILT = TevUI::GOLD, GOLD_DEEP{0.62f, 0.42f, 0.1f}, DARK{0.1f, 0.06f, 0.15f}, PEARL{0.82f, 0.92f, 1};
 
 Colour lighter(const Colour& colour, float by) { return colour.mixed({1, 1, 1}, by); }
 
@@ -122,9 +122,9 @@ std::shared_ptr<Mesh> make_frame() {
                  {0.6f, 0.2f, 0.7f},
                  {FRAME_OUT, 0.06f, 1},
                  {FRAME_OUT, -0.16f, 1}},
-                {GOLD_DEEP, GOLD, lighter(GOLD, 0.12f), GOLD, GOLD_DEEP, GOLD_DEEP});
+                {GOLD_DEEP, GILT, lighter(GILT, 0.12f), GILT, GOLD_DEEP, GOLD_DEEP});
     frame.sweep({{0.52f, 0.2f, 0.2f}, {0.56f, 0.27f, 0.3f}, {0.62f, 0.27f, 0.4f}, {0.66f, 0.2f, 0.5f}},
-                {lighter(GOLD, 0.25f), lighter(GOLD, 0.3f), lighter(GOLD, 0.1f), GOLD});
+                {lighter(GILT, 0.25f), lighter(GILT, 0.3f), lighter(GILT, 0.1f), GILT});
     // Two scrolls for a crest, and a pearl of gold on each bulge.
     constexpr int TURNS_IN = 40;
     for (const float side : {-1.0f, 1.0f}) {
@@ -135,12 +135,12 @@ std::shared_ptr<Mesh> make_frame() {
             scroll.emplace_back(0.8f * side + wide * std::cos(angle),
                                 HALF_HEIGHT + FRAME_OUT + 0.46f + wide * std::sin(angle), 0);
         }
-        frame.tube(scroll, 0.15f, 0.06f, GOLD);
-        frame.ball(scroll.front(), 0.15f, GOLD);
-        frame.ball(scroll.back(), 0.11f, lighter(GOLD, 0.25f));
+        frame.tube(scroll, 0.15f, 0.06f, GILT);
+        frame.ball(scroll.front(), 0.15f, GILT);
+        frame.ball(scroll.back(), 0.11f, lighter(GILT, 0.25f));
     }
     for (const float corner : {CORNER, PI - CORNER, PI + CORNER, 2 * PI - CORNER})
-        frame.ball(at(corner, {FRAME_OUT + 0.72f * CUSP, 0.03f}), 0.1f, lighter(GOLD, 0.25f));
+        frame.ball(at(corner, {FRAME_OUT + 0.72f * CUSP, 0.03f}), 0.1f, lighter(GILT, 0.25f));
     return frame.finish();
 }
 
@@ -226,7 +226,7 @@ float GreatDoor::middle_height() { return HALF_HEIGHT + FRAME_OUT - FOOT; }
 GreatDoor::GreatDoor(const PortalNode::Look& look) : Node3D("GreatDoor") {
     static const std::shared_ptr<Mesh> frame = make_frame(), thorns = make_thorns(), pearls = make_pearls(),
                                        opening = make_opening();
-    static const auto gold = metal(GOLD, 0.25f), dark = metal(DARK, 0.05f), pearl = metal(PEARL, 0.7f, 0.3f);
+    static const auto gold = metal(GILT, 0.25f), dark = metal(DARK, 0.05f), pearl = metal(PEARL, 0.7f, 0.3f);
     static const auto shader = Shader::load("shaders/great_door.glsl", Shader::Kind::UNLIT);
     set_visible(look.state != PortalNode::State::HIDDEN);
     _swirl = std::make_shared<ShaderMaterial>(shader);

@@ -13,7 +13,7 @@ namespace {
 constexpr glm::vec2 SKULL = glm::vec2(Head::RADII.x, Head::RADII.y) / Head::DIAMETER + 0.07f;
 constexpr int CELLS = 64;  // along the longer side
 constexpr int ROUNDS = 160;
-constexpr int RAYS = 56, STEPS = 9;
+constexpr int RAYS = 56, ARC_STEPS = 9;
 constexpr float CLOSED = 0.005f;  // the cushion closes a little within its outline: no gap shows between two tufts
 constexpr float HANGS = 0.35f;    // the back goes on so far below its painted edge, and doesn't close there
 constexpr glm::vec2 CROWN{0.05f, 0.56f};
@@ -285,10 +285,10 @@ HairShape HairShape::make(const Picture& picture, const FaceCatalogue::Entry& ha
             // Both halves end in the outline of the picture, as far as there is one.
             float far = reach(way, before);
             if (far == 0) far = std::max(ahead ? 0 : reach(way, behind), 1 / glm::length(way / SKULL));
-            for (int step = 0; step <= STEPS; ++step) {
-                const float out = std::sin(PI / 2 * static_cast<float>(step) / STEPS);
+            for (int step = 0; step <= ARC_STEPS; ++step) {
+                const float out = std::sin(PI / 2 * static_cast<float>(step) / ARC_STEPS);
                 const glm::vec2 at = way * far * out;
-                const float depth = step == STEPS ? 0 : (ahead ? 1.0f : -1.0f) * std::sqrt(cushion.square(at));
+                const float depth = step == ARC_STEPS ? 0 : (ahead ? 1.0f : -1.0f) * std::sqrt(cushion.square(at));
                 surface.positions.push_back(Head::DIAMETER * (glm::vec3(at, depth) - glm::vec3(rect.x, rect.y, 0)));
                 surface.normals.push_back(cushion.normal(at, depth));
                 // A little within the outline, where the picture is sure to be covered.
@@ -304,8 +304,9 @@ HairShape HairShape::make(const Picture& picture, const FaceCatalogue::Entry& ha
                                static_cast<int>(uv.y * static_cast<float>(sides.height())))[3] > 0;
         };
         for (std::uint32_t ray = 0; ray < RAYS; ++ray)
-            for (std::uint32_t step = 0; step < STEPS; ++step) {
-                const std::uint32_t a = first + ray * (STEPS + 1) + step, b = a + STEPS + 1, c = a + 1, d = b + 1;
+            for (std::uint32_t step = 0; step < ARC_STEPS; ++step) {
+                const std::uint32_t a = first + ray * (ARC_STEPS + 1) + step, b = a + ARC_STEPS + 1, c = a + 1,
+                                    d = b + 1;
                 if (!covers(a) && !covers(b) && !covers(c) && !covers(d)) continue;  // face and neck
                 if (ahead)
                     surface.indices.insert(surface.indices.end(), {a, c, d, a, d, b});

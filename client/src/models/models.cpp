@@ -28,7 +28,7 @@
 
 namespace {
 
-struct Model {
+struct Named {
     std::string_view name;
     std::unique_ptr<Node3D> (*make)(const Colour& colour);
 };
@@ -66,7 +66,7 @@ std::unique_ptr<Node3D> moon_well(const Colour& colour) {
 }
 std::unique_ptr<Node3D> rolled_rug(const Colour& colour) { return Rug::carried(colour); }
 
-constexpr Model MODELS[] = {
+constexpr Named MODELS[] = {
     {"people/witch-hat", PersonThings::witch_hat},
     {"people/wizard-hat", PersonThings::wizard_hat},
     {"people/sun-hat", PersonThings::sun_hat},
@@ -110,9 +110,9 @@ constexpr Model MODELS[] = {
     {"objects/workshop_hut", workshop_hut},
 };
 
-const Model* find(std::string_view name) {
+const Named* find(std::string_view name) {
     const auto* const found =
-        std::find_if(std::begin(MODELS), std::end(MODELS), [&](const Model& model) { return model.name == name; });
+        std::find_if(std::begin(MODELS), std::end(MODELS), [&](const Named& model) { return model.name == name; });
     return found == std::end(MODELS) ? nullptr : found;
 }
 
@@ -123,7 +123,7 @@ bool Models::has(std::string_view name) {
 }
 
 std::unique_ptr<Node3D> Models::make(std::string_view name, const Colour& colour) {
-    if (const Model* const model = find(name)) return model->make(colour);
+    if (const Named* const model = find(name)) return model->make(colour);
     if (Rug::has(name)) return std::make_unique<Rug>(name, colour);
     if (const auto* const shape = ThingModel::shape_of(name)) return std::make_unique<ThingModel>(*shape, colour);
     if (const auto* const shape = ItemModel::shape_of(name)) return std::make_unique<ItemModel>(*shape, colour);

@@ -7,7 +7,7 @@
 
 namespace {
 
-constexpr Colour GOLD{0.93f, 0.72f, 0.28f}, LEATHER{0.36f, 0.24f, 0.17f}, WOOD{0.5f, 0.34f, 0.2f};
+constexpr Colour BAND_GOLD{0.93f, 0.72f, 0.28f}, STRAP{0.36f, 0.24f, 0.17f}, WOOD{0.5f, 0.34f, 0.2f};
 constexpr Colour SILVER{0.86f, 0.87f, 0.92f}, RAVEN{0.24f, 0.17f, 0.3f}, CHESTNUT{0.42f, 0.22f, 0.14f},
     STRAW{0.94f, 0.8f, 0.48f};
 
@@ -43,8 +43,8 @@ void pointed_hat(Kit& on, float tall, float brim) {
               {{0.02f, tall * 0.7f, -0.09f}, {0.075f, 0.07f}, shade(0.78f), 1, 0, -0.35f},
               {{0, tall * 0.4f, -0.03f}, {0.135f, 0.13f}, shade(0.8f), 1, 0, -0.1f},
               {{0, 0.09f, 0}, {0.2f, 0.19f}, shade(0.78f), 1},
-              {{0, 0.09f, 0}, {0.212f, 0.202f}, GOLD},
-              {{0, 0.03f, 0}, {0.228f, 0.216f}, GOLD},
+              {{0, 0.09f, 0}, {0.212f, 0.202f}, BAND_GOLD},
+              {{0, 0.03f, 0}, {0.228f, 0.216f}, BAND_GOLD},
               {{0, 0.03f, 0}, {0.222f, 0.21f}, shade(0.7f), 1},
               {{0, 0, 0}, {0.25f, 0.24f}, shade(0.72f), 1},
               {{0, -0.035f, 0}, {brim, brim}, shade(0.85f), 1, 0.025f},
@@ -75,13 +75,13 @@ std::shared_ptr<Mesh> PersonThings::stool() {
         shape.skin({{{0, 0.45f, 0}, {0, 0}, WOOD},
                     {{0, 0.45f, 0}, {0.2f, 0.2f}, WOOD},
                     {{0, 0.43f, 0}, {0.22f, 0.22f}, WOOD},
-                    {{0, 0.4f, 0}, {0.21f, 0.21f}, LEATHER},
-                    {{0, 0.39f, 0}, {0, 0}, LEATHER}},
+                    {{0, 0.4f, 0}, {0.21f, 0.21f}, STRAP},
+                    {{0, 0.39f, 0}, {0, 0}, STRAP}},
                    16);
         for (int i = 0; i < 3; ++i) {
             const float angle = 2.0944f * static_cast<float>(i) + 0.5f;
             const glm::vec3 out(std::sin(angle), 0, std::cos(angle));
-            shape.tube({out * 0.13f + glm::vec3(0, 0.41f, 0), out * 0.2f}, 0.03f, 0.025f, LEATHER);
+            shape.tube({out * 0.13f + glm::vec3(0, 0.41f, 0), out * 0.2f}, 0.03f, 0.025f, STRAP);
         }
         return shape.finish();
     }();
@@ -157,7 +157,7 @@ std::unique_ptr<Node3D> PersonThings::sun_hat(const Colour& robe) {
             hat.ball(glm::vec3(0.16f, 0.03f, 0.165f) + 0.03f * glm::vec3(std::cos(angle), std::sin(angle), 0.01f),
                      {0.024f, 0.024f, 0.014f}, {1, 0.97f, 0.94f}, 0, 4, 6);
         }
-        hat.ball({0.165f, 0.03f, 0.178f}, {0.018f, 0.018f, 0.014f}, GOLD, 0, 4, 6);
+        hat.ball({0.165f, 0.03f, 0.178f}, {0.018f, 0.018f, 0.014f}, BAND_GOLD, 0, 4, 6);
         shape.add(hat, placement({0, -0.04f, -0.05f}, {-0.3f, 0, 0}, glm::vec3(1)));
         return shape.finish();
     }();
@@ -180,8 +180,8 @@ std::unique_ptr<Node3D> PersonThings::broom(const Colour& robe) {
         Kit shape;
         shape.tube({{0, 0.3f, 0}, {0.01f, 0.9f, 0}, {0, 1.55f, 0}}, 0.022f, 0.02f, WOOD);
         shape.skin({{{0, 0.5f, 0}, {0, 0}, STRAW},
-                    {{0, 0.48f, 0}, {0.04f, 0.04f}, LEATHER},
-                    {{0, 0.42f, 0}, {0.045f, 0.045f}, LEATHER},
+                    {{0, 0.48f, 0}, {0.04f, 0.04f}, STRAP},
+                    {{0, 0.42f, 0}, {0.045f, 0.045f}, STRAP},
                     {{0, 0.42f, 0}, {0.05f, 0.05f}, shaded(STRAW, 0.15f)},
                     {{0, 0.2f, 0}, {0.12f, 0.09f}, shaded(STRAW, 0.08f), 0, 0.08f},
                     {{0, 0.02f, 0}, {0.13f, 0.1f}, STRAW, 0, 0.1f},

@@ -16,19 +16,19 @@ constexpr float MIN_HEIGHT = 0.2f, MAX_HEIGHT = 2.7f;
 constexpr float FILL = 0.9f;  // of each cell of a wider footprint
 constexpr Colour NO_COLOUR{0.62f, 0.62f, 0.6f};
 
-struct Shape {
+struct Solid {
     std::string_view name;
     glm::vec3 size;
 };
-constexpr Shape SHAPES[] = {
+constexpr Solid SOLIDS[] = {
     {"box", {0.6f, 0.6f, 0.6f}},     {"ball", {0.5f, 0.5f, 0.5f}},  {"pillar", {0.5f, 1.8f, 0.5f}},
     {"pyramid", {0.8f, 0.9f, 0.8f}}, {"slab", {0.9f, 0.05f, 0.9f}},
 };
 
-const Shape& shape_named(std::string_view name) {
+const Solid& shape_named(std::string_view name) {
     const auto* const found =
-        std::find_if(std::begin(SHAPES), std::end(SHAPES), [&](const Shape& shape) { return shape.name == name; });
-    return found == std::end(SHAPES) ? SHAPES[0] : *found;
+        std::find_if(std::begin(SOLIDS), std::end(SOLIDS), [&](const Solid& shape) { return shape.name == name; });
+    return found == std::end(SOLIDS) ? SOLIDS[0] : *found;
 }
 
 std::shared_ptr<Mesh> mesh_of(const std::string& shape, const glm::vec3& size) {
@@ -79,7 +79,7 @@ Colour StandIn::colour_of(std::string_view kind) {
 }
 
 glm::vec3 StandIn::size_of(std::string_view kind) {
-    const Shape& shape = shape_named(Kinds::stand_in_of(kind));
+    const Solid& shape = shape_named(Kinds::stand_in_of(kind));
     glm::vec3 size = shape.size;
     const Footprint footprint = PlacementRules::footprint_of(kind);
     const float width = static_cast<float>(footprint.width) * FILL, depth = static_cast<float>(footprint.depth) * FILL;

@@ -67,7 +67,7 @@ void spawn_point(Drawing& on) {
     on.light.flat(hole, 0.02f, {0.1f, 0.07f, 0.12f});
 }
 
-constexpr Shape SHAPES[] = {
+constexpr Shape STONES[] = {
     {"boulder", boulder, 3},
     {"rock_outcrop", rock_outcrop, 3},
     {"dark_outcrop", dark_outcrop, 2},
@@ -79,4 +79,4 @@ constexpr Shape SHAPES[] = {
 
 }  // namespace
 
-std::span<const ThingShapes::Shape> ThingShapes::stones() { return SHAPES; }
+std::span<const ThingShapes::Shape> ThingShapes::stones() { return STONES; }

@@ -147,13 +147,13 @@ void bubble(MeshBuilder& on, const SpellColours& of) {
     ellipsoid(on, {-0.08f, 0.1f, 0.12f}, glm::vec3(0.05f), 8, 4, {of.core, WHITE});
 }
 
-struct Head {
+struct Crown {
     std::string_view type;
     void (*draw)(MeshBuilder& on, const SpellColours& of);
 };
-constexpr std::array HEADS = {Head{"lightning", orb}, Head{"fireball", flame}, Head{"narwhal-blast", tusk},
-                              Head{"freeze", shards}, Head{"slow", shell},     Head{"rock-blast", rock},
-                              Head{"gale", gust},     Head{"water-jet", drop}};
+constexpr std::array HEADS = {Crown{"lightning", orb}, Crown{"fireball", flame}, Crown{"narwhal-blast", tusk},
+                              Crown{"freeze", shards}, Crown{"slow", shell},     Crown{"rock-blast", rock},
+                              Crown{"gale", gust},     Crown{"water-jet", drop}};
 
 }  // namespace
 
@@ -179,7 +179,7 @@ const std::shared_ptr<Mesh>& TowerHeads::mesh_of(const std::string& type) {
     const SpellColours colours = TowerLooks::head_colours(type);
     MeshBuilder on;
     const auto* const own =
-        std::find_if(HEADS.begin(), HEADS.end(), [&](const Head& head) { return head.type == type; });
+        std::find_if(HEADS.begin(), HEADS.end(), [&](const Crown& head) { return head.type == type; });
     if (own != HEADS.end()) {
         own->draw(on, colours);
     } else {
