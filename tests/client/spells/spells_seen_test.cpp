@@ -92,10 +92,10 @@ TEST(SpellsSeen, TellOfTheBlowThatKills) {
 TEST(SpellsSeen, StrikeWhereSomebodyDiedOfIt) {
     Onlooker here;
     here.update(R"({"entityId": "ada", "x": 1, "y": 2, "layer": 0, "kind": "player", "seed": "a"},
-                  {"entityId": "hound", "x": 9, "y": 9, "layer": 0, "kind": "fire-hound", "hp": 9, "hpMax": 12})");
+                  {"entityId": "ram", "x": 9, "y": 9, "layer": 0, "kind": "ram", "hp": 9, "hpMax": 12})");
     here.pass(1000);
-    here.realm.tell_client("entity_died", Value::object({{"entityId", "hound"}}));
-    here.hear("bolt", R"({"from": "ada", "to": "hound", "type": "gale", "damage": 9, "matchup": "strong"})");
+    here.realm.tell_client("entity_died", Value::object({{"entityId", "ram"}}));
+    here.hear("bolt", R"({"from": "ada", "to": "ram", "type": "gale", "damage": 9, "matchup": "strong"})");
     here.pass(420);
     EXPECT_TRUE(here.drawn() == std::vector<std::string>{"ada"} && here.words().empty()) << "it is on its way";
     here.pass(100);
