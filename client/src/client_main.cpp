@@ -33,6 +33,7 @@
 #include "client/link/performance_log.h"
 #include "client/link/state_lines.h"
 #include "client/link/way_in.h"
+#include "client/opening/opening.h"
 #include "client/session/account_session.h"
 #include "client/sky/sky_look.h"
 #include "client/spells/casting.h"
@@ -74,6 +75,7 @@ ClientMain::ClientMain(AccountSession& with, ClientSettings given, OpenLine open
       controls(std::make_unique<Controls>(*this)),
       sky(std::make_unique<SkyLook>(*this)),
       travel(std::make_unique<Travel>(*this)),
+      opening(std::make_unique<Opening>(*this)),
       belongings(std::make_unique<Belongings>(*this)),
       spells(std::make_unique<SpellNews>(*this)),
       battle(std::make_unique<Battle>(*this)),
@@ -95,10 +97,10 @@ ClientMain::ClientMain(AccountSession& with, ClientSettings given, OpenLine open
       tag(std::make_unique<TagGame>(*this)),
       arenas(std::make_unique<ArenaClient>(*this)),
       signs(std::make_unique<Signs>(*this)),
-      features{controls.get(), travel.get(), scene.get(),        arrival.get(), entities.get(),
-               body.get(),     rafts.get(),  ground_items.get(), deaths.get(),  place.get(),
-               placing.get(),  houses.get(), handling.get(),     chests.get(),  brewing.get(),
-               knocking.get(), talks.get(),  tag.get(),          arenas.get(),  signs.get()} {}
+      features{controls.get(), travel.get(),   opening.get(),      scene.get(),   arrival.get(),  entities.get(),
+               body.get(),     rafts.get(),    ground_items.get(), deaths.get(),  place.get(),    placing.get(),
+               houses.get(),   handling.get(), chests.get(),       brewing.get(), knocking.get(), talks.get(),
+               tag.get(),      arenas.get(),   signs.get()} {}
 
 ClientMain::~ClientMain() = default;
 
@@ -132,6 +134,7 @@ void ClientMain::frame(double seconds) {
     tag->frame(seconds);
     arenas->frame(seconds);
     signs->frame();
+    opening->frame(seconds);
     scene->frame(seconds);
     travel->frame(seconds);
     words->say_opening();

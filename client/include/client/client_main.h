@@ -38,6 +38,7 @@ class Handling;
 class Houses;
 class Knocking;
 class LocalBody;
+class Opening;
 class OwnLand;
 class PerformanceLog;
 class PlaceRules;
@@ -105,6 +106,7 @@ public:
     const std::unique_ptr<Controls> controls;
     const std::unique_ptr<SkyLook> sky;
     const std::unique_ptr<Travel> travel;
+    const std::unique_ptr<Opening> opening;  // after Start
 
     const std::unique_ptr<Belongings> belongings;
     const std::unique_ptr<SpellNews> spells;

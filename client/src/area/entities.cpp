@@ -254,6 +254,8 @@ void Entities::_make_body_in_time(Entity& entity, bool appears) {
     });
 }
 
+void Entities::make_bodies_now() { _sets.clear(); }
+
 void Entities::_make_body(Entity& entity, bool appears) {
     EntityLook& look = entity.look;
     look.show_health_bar = _client.scene->hurt_shows_here();

@@ -14,6 +14,7 @@
 #include "client/ground/floor_cache.h"
 #include "client/ground/ground_look.h"
 #include "client/ground/walls.h"
+#include "client/opening/opening.h"
 #include "client/session/account_session.h"
 #include "client/sky/sky_look.h"
 #include "client/spells/spell_effects.h"
@@ -29,7 +30,8 @@
 
 namespace {
 
-constexpr std::int64_t LONGEST_MS = 1000;  // that it waits for the rest of the ground, and what stands on it
+// That it waits for the rest of the ground, and what stands on it.
+constexpr std::int64_t LONGEST_MS = 1000, LONGEST_IN_OPENING_MS = 10'000;
 
 }  // namespace
 
@@ -137,6 +139,7 @@ void WorldScene::_build_view() {
     _place.view = view;
     _began_ms = Clock::now_ms();
     _reseat_bodies({0, 0, grid->width, grid->height});
+    _client.opening->place_over_arrival();
 
     // The ground comes before what stands on it, though the area has told of that first.
     ArrivalQueue& jobs = _client.arrival->jobs;
@@ -199,11 +202,13 @@ void WorldScene::_relieve(double seconds) {
         _place.view->repaint();
 }
 
-bool WorldScene::_may_stand() const {
+bool WorldScene::may_stand() const {
+    if (!_place.view) return false;
     const AreaView& view = *_place.view;
     // Else trees would stand in the air where their ground is still being drawn.
+    const std::int64_t longest_ms = _client.opening->hides_world() ? LONGEST_IN_OPENING_MS : LONGEST_MS;
     const bool is_whole = _client.arrival->jobs.empty() && (view.settled() || !_world->in_scene());
-    if (is_whole || Clock::now_ms() - _began_ms < LONGEST_MS) return is_whole && view.ground_ready();
+    if (is_whole || Clock::now_ms() - _began_ms < longest_ms) return is_whole && view.ground_ready();
     // Nobody comes down on a few cells in the void.
     const Travel& travel = *_client.travel;
     return travel.awaits_arrival() ? travel.has_ground_there() || view.ground_whole() : view.ground_ready();
@@ -212,7 +217,7 @@ bool WorldScene::_may_stand() const {
 void WorldScene::frame(double seconds) {
     if (_stands) return _relieve(seconds);
     if (_awaits_floor && _place.view) _take_awaited_floor();
-    if (!_place.view || _client.travel->still_shows_last() || !_may_stand()) return;
+    if (_client.travel->still_shows_last() || !may_stand() || _client.opening->hides_world()) return;
     _place.root->set_visible(true);
     _stands = true;
     _client.travel->arrive(std::exchange(_left, {}));

@@ -4,11 +4,12 @@
 
 #include "client/area/local_body.h"
 #include "client/client_main.h"
+#include "client/opening/opening.h"
 #include "client/things/carrying.h"
 
 void ScriptedMoves::frame(double seconds) {
     const ClientSettings& settings = _client.settings;
-    if (_next >= settings.script.size() || !_client.body->is_here()) return;
+    if (_next >= settings.script.size() || !_client.body->is_here() || _client.opening->opening_running()) return;
     _waited += seconds * 1000;
     if (_waited < settings.script_interval_ms) return;
     _waited = 0;

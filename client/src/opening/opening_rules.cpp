@@ -10,7 +10,6 @@ using Phase = OpeningRules::Phase;
 
 constexpr double SOONEST = OpeningRules::DISSOLVE + OpeningRules::MIN_HOLD;
 
-constexpr float HOLD_MIN_HEIGHT = 24;
 constexpr float TALLEST = 9;  // that stands on an area
 constexpr float HOLD_MARGIN = 4;
 
@@ -50,18 +49,18 @@ bool OpeningRules::may_descend(Phase phase, double since_start, bool world_ready
     return (phase == Phase::HOLD || phase == Phase::DISSOLVE) && world_ready && since_start >= SOONEST;
 }
 
-Phase OpeningRules::step(Phase phase, double in_phase, double since_start, bool world_ready) {
-    if (may_descend(phase, since_start, world_ready) && beat_wait(since_start) <= 0) return Phase::DESCENT;
+Phase OpeningRules::step(Phase phase, double in_phase, bool leaves) {
     switch (phase) {
         case Phase::DISSOLVE:
-            return in_phase >= DISSOLVE ? Phase::HOLD : phase;
+            return leaves ? Phase::DESCENT : in_phase >= DISSOLVE ? Phase::HOLD : phase;
+        case Phase::HOLD:
+            return leaves ? Phase::DESCENT : phase;
         case Phase::DESCENT:
             return in_phase >= DESCENT ? Phase::LAND : phase;
         case Phase::LAND:
             return in_phase >= BURST ? Phase::HUD : phase;
         case Phase::HUD:
             return in_phase >= hud_seconds() ? Phase::DONE : phase;
-        case Phase::HOLD:
         case Phase::DONE:
             break;
     }
@@ -72,7 +71,7 @@ double OpeningRules::hud_stage_delay(int stage, bool door) {
     return std::clamp(stage, 0, HUD_STAGES - 1) * seconds(HUD_GAP, door);
 }
 
-double OpeningRules::hud_seconds(bool door) { return hud_stage_delay(HUD_STAGES, door) + seconds(HUD_FADE, door); }
+double OpeningRules::hud_seconds(bool door) { return hud_stage_delay(HUD_STAGES - 1, door) + seconds(HUD_FADE, door); }
 
 // --- Where the ball hangs, and the camera ---
 

@@ -104,12 +104,16 @@ void SkyBackdrop::on_step(double seconds) {
 }
 
 void SkyBackdrop::paint(Pen& pen) {
-    const Rect all{{0, 0}, pen.size()};
-    if (!_room_kind.empty()) {
-        _room_gradient.draw(pen);
-        _room_glow.draw(pen);
-        return;
+    if (_room_kind.empty() || _sky_left > 0) _paint_sky(pen);
+    if (_room_kind.empty()) return;
+    for (SkyQuad* const quad : {&_room_gradient, &_room_glow}) {
+        quad->own_alpha = 1 - _sky_left;
+        quad->draw(pen);
     }
+}
+
+void SkyBackdrop::_paint_sky(Pen& pen) {
+    const Rect all{{0, 0}, pen.size()};
     if (!_painted_id.empty()) return _panorama ? pen.shader(_painted, all) : pen.rect(all, air());
     const glm::vec3 hour(_gradient.colour[0], _gradient.colour[1], _gradient.colour[2]);
     _gradient_paint->values.set("high", _night_high * hour);
@@ -305,8 +309,17 @@ Colour SkyBackdrop::air() const {
 
 // --- Rooms ---
 
-void SkyBackdrop::set_room(std::string_view kind) {
+void SkyBackdrop::set_room(std::string_view kind, double seconds) {
     if (kind == _room_kind) return;
+    _sky_left = _room_kind.empty() && seconds > 0 ? 1 : 0;
+    const auto fading = tween("room");
+    if (_sky_left > 0)
+        fading->run(
+            [this](float share) {
+                _sky_left = 1 - share;
+                redraw();
+            },
+            seconds, Curve::SINE_IN_OUT);
     _room_kind = kind;
     _glides.stop();
     if (_finer) _finer->still();

@@ -6,6 +6,7 @@
 #include "client/area/world_scene.h"
 #include "client/client_main.h"
 #include "client/homes/enclosures.h"
+#include "client/opening/opening.h"
 #include "client/session/device_choices.h"
 #include "core/text.h"
 #include "rules/sky/sky_rules.h"
@@ -64,7 +65,8 @@ void SkyLook::place() {
 }
 
 void SkyLook::show_place() {
-    if (_backdrop) _backdrop->set_room(_is_room() ? _client.area.enclosure : "");
+    const double seconds = _client.opening->opening_running() ? OpeningRules::DESCENT / 2 : 0;
+    if (_backdrop) _backdrop->set_room(_is_room() ? _client.area.enclosure : "", seconds);
 }
 
 bool SkyLook::_is_room() const { return Enclosures::is_room_kind(_client.area.enclosure); }

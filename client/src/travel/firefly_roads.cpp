@@ -14,6 +14,7 @@ constexpr double LATER = 0.2, PULSE_SECONDS = 2.4;
 constexpr Colour PALE_GREEN{0.78f, 1, 0.82f};
 constexpr glm::vec3 NOWHERE{0, -9999, 0};
 constexpr float LEAST_GLOW = 0.01f;
+constexpr double WAKES_SEC = 1.5;
 
 }  // namespace
 
@@ -25,7 +26,6 @@ FireflyRoads::FireflyRoads() : Node3D("FireflyRoads") {
     _paint->values.set("dot_tex", Fireflies::dot());
     _paint->values.set("dot_colour", PALE_GREEN);
     _paint->values.set("pulse_seconds", PULSE_SECONDS);
-    _paint->values.set("glow", _glow);
     _paint->values.set("ball_pos", NOWHERE);
 }
 
@@ -63,7 +63,6 @@ void FireflyRoads::clear() {
 
 void FireflyRoads::set_glow(float glow) {
     _glow = std::clamp(glow, 0.0f, 1.0f);
-    _paint->values.set("glow", _glow);
     _show();
 }
 
@@ -73,6 +72,14 @@ void FireflyRoads::light_up(const std::optional<glm::vec3>& ball) {
     _show();
 }
 
+void FireflyRoads::on_shown(bool shown) {
+    if (shown)
+        tween("waking")
+            ->from_to(Drive::value(*this, _awake), 0, 1, WAKES_SEC)
+            .run([this](float) { _show(); }, WAKES_SEC);
+}
+
 void FireflyRoads::_show() {
+    _paint->values.set("glow", _glow * _awake);
     if (_dots) _dots->set_visible(_glow > LEAST_GLOW || _is_lit);
 }

@@ -119,7 +119,7 @@ void NeighbourIslands::on_step(double seconds) {
         is_settled = false;
         const bool is_there = glm::length(left) < IS_THERE;
         island->node->set_position(is_there ? to : at + left * (1 - std::exp(-HASTE * passed)));
-        _show(*island, island->seen + passed / COMES_IN_SEC);
+        if (shown()) _show(*island, island->seen + passed / COMES_IN_SEC);
     }
     if (!_paused && !_builds) _build_next();
     if (is_settled) set_stepping(false);

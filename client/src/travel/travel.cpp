@@ -10,6 +10,7 @@
 #include "client/client_main.h"
 #include "client/control/controls.h"
 #include "client/hidden_by.h"
+#include "client/opening/opening.h"
 #include "client/session/account_session.h"
 #include "client/sky/sky_look.h"
 #include "client/things/knocking.h"
@@ -257,8 +258,10 @@ void Travel::_let_go_of_last() {
 
 // --- What lies around it ---
 
+// The islands also stand ready while nothing of the world is shown yet.
 void Travel::_look_around() {
-    if (!_neighbours.news || _flight.is_flying() || !_stand_in.empty() || !_client.scene->shows_area()) return;
+    const bool may_come = _client.scene->shows_area() || _client.opening->hides_world();
+    if (!_neighbours.news || _flight.is_flying() || !_stand_in.empty() || !may_come) return;
     const Neighbours::Sight sight = *std::exchange(_neighbours.news, std::nullopt);
     _seen_from = sight.area_id;
     if (sight.map) {
@@ -272,6 +275,11 @@ void Travel::_look_around() {
     }
     _client.log("CLIENT_EVENT type=islands area=%s islands=%d dots=%d", sight.area_id, sight.all.size(),
                 _roads->dot_count());
+}
+
+void Travel::hide_surroundings(std::uint32_t why, bool on) const {
+    _islands->set_hidden(why, on);
+    _roads->set_hidden(why, on);
 }
 
 void Travel::lay_roads() {

@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "client/area_events.h"
+#include "client/opening/opening_rules.h"
 #include "core/deferred.h"
 #include "screens/account/account_flow.h"
 #include "screens/account/age_screen.h"
@@ -182,7 +183,7 @@ void ScreenFlow::start() {
     if (_area.events()) return;
 
     _state.mark_played();
-    if (_title) _title->dissolve(DISSOLVE_SECONDS);
+    if (_title) _title->dissolve(OpeningRules::DISSOLVE);
     _title = nullptr;
     _was_given_up = false;
     _area.open();

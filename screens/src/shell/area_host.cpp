@@ -3,7 +3,7 @@
 #include "client/area/world_scene.h"
 #include "client/control/controls.h"
 #include "client/link/arrival_words.h"
-#include "client/opening/opening_rules.h"
+#include "client/opening/opening.h"
 #include "client/session/area_requests.h"
 #include "client/sky/sky_look.h"
 #include "client/travel/travel.h"
@@ -25,6 +25,12 @@ AreaHost::AreaHost(AccountSession& session, PlayerState& state, TitleWarmup& war
     top_row.set_visible(false);
     hud_gate.changed.connect(_life, [this](bool shown, HudGate::Why why) { _show_hud(shown, why); });
     films.showing_changed.connect(_life, [this](bool on) { _cover_with_film(on); });
+    session.state_changed.connect(_life, [this](AccountSession::SessionState now) {
+        if (!_client) return;
+        // A word about a lost realm is seen though all else over the world is away.
+        if (now == AccountSession::OFFLINE) top_row.fade(true, 0);
+        if (now == AccountSession::SIGNED_IN && !hud_gate.shows()) top_row.fade(false, 0);
+    });
     session.server_updating.connect(_life, [this](const std::string& words, int expected_sec) {
         if (_client) _client->words->note_server_updating(words, expected_sec);
     });
@@ -44,7 +50,7 @@ void AreaHost::open() {
     _arriving = hud_gate.hide(HudGate::OPENING);
     top_row.set_visible(true);
     top_row.fade(false, 0);
-    _client->events.arrived.connect(_life, [this] { _arriving.let_go(); });
+    _client->opening->hud_wanted.connect(_life, [this] { _arriving.let_go(); });
     _client->events.area_changed.connect(_life, [this](const std::string& name) { top_row.set_area_name(name); });
     _client->travel->flying_changed.connect(_life, [this](bool flies) {
         flies ? static_cast<void>(_flying = hud_gate.hide(HudGate::DOOR)) : _flying.let_go();
@@ -85,6 +91,7 @@ void AreaHost::open() {
     _client->events.arrived.connect(_life, [this] { films.arrived(_client->area.slug); });
     if (films.player()) _cover_with_film(true);
     hud.hide_stages();
+    _client->opening->begin();
     _client->start();
 }
 

@@ -3,35 +3,19 @@
 
 #include <gtest/gtest.h>
 
-#include <vector>
-
 using OpeningRules::Phase;
 
 namespace {
 
 constexpr float FOV = glm::radians(ChaseCamera::FOV_DEG);
 
-TEST(Opening, GoesDownOnABeat) {
+TEST(Opening, WaitsForABeatAndNoLonger) {
     const struct {
-        double ready_at, descends_at;
-    } cases[] = {{0.05, 2.0}, {6.0, 6.8}, {6.84, 6.84}};
-    for (const auto& c : cases) {
-        std::vector<double> began(6);
-        Phase phase = Phase::DISSOLVE;
-        constexpr double FRAME = 0.01;
-        for (double time = 0, since = 0; time < 20; time += FRAME, since += FRAME) {
-            const Phase next = OpeningRules::step(phase, since, time, time >= c.ready_at);
-            if (next == phase) continue;
-            phase = next;
-            since = 0;
-            began[static_cast<std::size_t>(phase)] = time;
-        }
-        EXPECT_EQ(phase, Phase::DONE);
-        EXPECT_NEAR(began[2], c.descends_at, 0.03);
-        EXPECT_NEAR(began[3], began[2] + 1.6, 0.03);
-        EXPECT_NEAR(began[5], began[2] + 1.6 + 0.18 + 0.55, 0.06);
-    }
+        double since_start, wait;
+    } cases[] = {{0.3, 0.5}, {2.0, 0}, {2.04, 0}, {2.4, 0.8}, {3.15, 0.05}, {6.0, 0.8}};
+    for (const auto& c : cases) EXPECT_NEAR(OpeningRules::beat_wait(c.since_start), c.wait, 1e-9) << c.since_start;
     EXPECT_FALSE(OpeningRules::may_descend(Phase::LAND, 9, true));
+    EXPECT_FALSE(OpeningRules::may_descend(Phase::DISSOLVE, 1.9, true));
 }
 
 TEST(Opening, HidesTheAreaBelowThePicture) {

@@ -57,6 +57,8 @@ public:
     void take_placed(const Value& placed);          // the list of an arrival; null: there is none
     void close_cells();                             // of a new grid, below all that stands there
 
+    void make_bodies_now();  // whether their looks are ready or not
+
     // It leaves, by its own end when it dies, or over the edge of the world.
     void remove(const EntityId& id, bool dies, const glm::vec3& falls_toward = glm::vec3(0));
 

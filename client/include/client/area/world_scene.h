@@ -39,6 +39,7 @@ public:
     void warm_up(const Node& thing) const;  // so that its first sight costs nothing
 
     void rebuild();                              // draws the area that has just been applied
+    bool may_stand() const;                      // all of it, or what can be waited for
     bool shows_area() const { return _stands; }  // else the player still sees the last one
     void frame(double seconds);                  // the new area takes its place once it stands
     void area_forgotten() override;
@@ -56,7 +57,6 @@ private:
     void _build_view();
     GroundStart _floor_at_hand();
     void _take_awaited_floor();
-    bool _may_stand() const;
     void _keep_floor();
     void _relieve(double seconds);
     void _reseat_bodies(const CellRect& changed);

@@ -40,7 +40,7 @@ inline constexpr double FIRST_BEAT = 0.8;   // so that the earliest descent fall
 
 double beat_wait(double since_start);  // until a beat to go down on
 bool may_descend(Phase phase, double since_start, bool world_ready);
-Phase step(Phase phase, double in_phase, double since_start, bool world_ready);
+Phase step(Phase phase, double in_phase, bool leaves);  // what comes next; the hold lasts until the ball leaves
 
 // --- The HUD's stages, and the word about the way ---
 
@@ -55,6 +55,7 @@ constexpr std::int64_t word_after_ms(bool holding, std::int64_t otherwise) {
 
 inline constexpr glm::vec3 HOLD_LOOK{0, 1.3f, 8.5f};  // the camera's place, from the ball
 inline constexpr float HEAD_Y = 1.62f;                // where the ball ends, over the feet
+inline constexpr float HOLD_MIN_HEIGHT = 24;
 
 float hold_height(int arrival_row, float fov);  // so high that nothing of the area is in the picture
 glm::vec3 hold_ball(const glm::vec3& feet, float height);

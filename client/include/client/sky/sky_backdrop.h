@@ -25,8 +25,8 @@ public:
     // Of the still sky: in widths of the view, from its top left. None without a size.
     void place_moon(const glm::vec2& middle, float across);
 
-    void set_room(std::string_view kind);   // none: out of doors
-    void set_painted(std::string_view id);  // none: the night or the hours
+    void set_room(std::string_view kind, double seconds = 0);  // none: out of doors; else the sky fades into its dark
+    void set_painted(std::string_view id);                     // none: the night or the hours
     const std::string& painted() const { return _painted_id; }
 
     Colour air() const;  // its colour far away: what waters mirror
@@ -66,6 +66,7 @@ private:
         double silhouette = 0, corona = 0;
     };
 
+    void _paint_sky(Pen& pen);
     void _lay_out();
     void _place_cast(const SkyState& state, double glide, double fade);
     void _place_band(const SkyState& state, double glide, double fade);
@@ -102,6 +103,7 @@ private:
 
     std::string _room_kind;
     SkyQuad _room_gradient, _room_glow;
+    float _sky_left = 0;  // of the sky, over which a room's dark comes
 
     std::string _painted_id;
     std::shared_ptr<ShaderMaterial> _painted;

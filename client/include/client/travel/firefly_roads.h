@@ -27,11 +27,15 @@ public:
     std::size_t dot_count() const { return _dots ? _dots->count() : 0; }
     static std::vector<glm::vec3> road_points(const glm::vec3& from, const glm::vec3& to, int count = DOTS);
 
+protected:
+    void on_shown(bool shown) override;  // their light comes by and by
+
 private:
     void _show();
 
     std::shared_ptr<ShaderMaterial> _paint;
     Handle<MeshSwarm> _dots;
     float _glow = 1;
+    float _awake = 1;  // of it
     bool _is_lit = false;
 };

@@ -27,6 +27,7 @@ public:
     const Gathering& gathering() const { return _gathering; }
     const NeighbourIslands& islands() const { return *_islands; }
     const FireflyRoads& roads() const { return *_roads; }
+    LightBall& ball() const { return *_ball; }
 
     // --- For the scene ---
     bool awaits_arrival() const { return _flight.awaits_arrival() || _flash->awaits_arrival(); }
@@ -37,7 +38,8 @@ public:
     // The new area stands now. The last one is the travel's from here on.
     void arrive(Handle<Node3D> last);
 
-    void lay_roads();  // from the doors as they are now
+    void lay_roads();                                          // from the doors as they are now
+    void hide_surroundings(std::uint32_t why, bool on) const;  // islands and roads
     void frame(double seconds);
 
     void passage_begun(const Passage& passage) override;

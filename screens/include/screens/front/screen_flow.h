@@ -33,8 +33,6 @@ protected:
 // title.
 class ScreenFlow final : RealmFlow::Screens {
 public:
-    static constexpr double DISSOLVE_SECONDS = 1.5;
-
     // All screens stand on the layer. The title comes at once, so the session has to know its realm by now.
     // Without films none are offered.
     ScreenFlow(AccountSession& session, PlayerState& state, CharacterPack& people, Layer& layer, PlayedArea& area,

@@ -1,0 +1,181 @@
+// The opening into the village with a hundred bodies: what the longest frame from Start to the first step takes of
+// processor time, beside its drawing.
+#include <algorithm>
+#include <cstdio>
+#include <ctime>
+#include <optional>
+#include <thread>
+
+#include "client/area/arrival.h"
+#include "client/area/entities.h"
+#include "client/area/local_body.h"
+#include "client/area/world_scene.h"
+#include "client/control/controls.h"
+#include "client/ground/floor_cache.h"
+#include "client/link/test_realm.cpp"
+#include "client/models/models.h"
+#include "client/opening/opening.h"
+#include "core/files.h"
+#include "core/json.h"
+#include "core/memory.h"
+#include "core/random.h"
+#include "core/text.h"
+#include "render/renderer.h"
+#include "scene/scene.h"
+
+namespace {
+
+constexpr int PEOPLE = 100;
+constexpr Cell ARRIVAL{24, 40};
+
+double processor_ms() {
+    timespec now{};
+    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &now);
+    return static_cast<double>(now.tv_sec) * 1e3 + static_cast<double>(now.tv_nsec) / 1e6;
+}
+
+Value content_of(const char* area, const char* what) {
+    return Json::read(NativeFiles::read(Text::format("content/areas/%s.%s.json", area, what)).content).value();
+}
+
+Value ground_of(const Value& area) {
+    Value ground = Value::array();
+    for (const Value& row : area["rows"].items())
+        for (const std::string& kw : Text::split(row.as_text(), " "))
+            if (!kw.empty()) ground.push(static_cast<int>(Text::to_int(kw).value_or(0)));
+    return ground;
+}
+
+std::string village() {
+    const Value area = content_of("village-of-tev", "ground");
+    Value placed = Value::array();
+    for (const Value& thing : content_of("village-of-tev", "placed")["placements"].items())
+        placed.push(Value::object({{"entityId", Text::format("thing-%d", placed.size())},
+                                   {"kind", thing["objectKind"]},
+                                   {"x", thing["x"]},
+                                   {"y", thing["y"]},
+                                   {"layer", 0}}));
+    return Protocol::encode("hello_ack", "news",
+                            Value::object({{"entityId", "me"},
+                                           {"x", ARRIVAL.x},
+                                           {"y", ARRIVAL.y},
+                                           {"layer", 0},
+                                           {"placed", placed},
+                                           {"area", Value::object({{"areaId", "village-of-tev"},
+                                                                   {"name", "The Village of Tev"},
+                                                                   {"width", area["width"]},
+                                                                   {"height", area["height"]},
+                                                                   {"portals", Value::array()},
+                                                                   {"ground", ground_of(area)}})}}));
+}
+
+std::string people() {
+    Random chance(5);
+    Value rows = Value::array();
+    for (int i = 0; i < PEOPLE; ++i)
+        rows.push(Value::object({{"entityId", Text::format("person-%d", i)},
+                                 {"kind", "player"},
+                                 {"seed", Text::format("seed-%d", i)},
+                                 {"x", chance.whole(8, 40)},
+                                 {"y", chance.whole(8, 44)},
+                                 {"layer", 0}}));
+    return Protocol::encode("area_update", "news", Value::object({{"entities", rows}}));
+}
+
+Value islands() {
+    Value all = Value::array();
+    int x = -96;
+    for (const char* const area : {"ember-wilds", "the-grove", "the-storm-peak", "the-sand-ring"}) {
+        const Value ground = content_of(area, "ground");
+        all.push(Value::object({{"areaId", area},
+                                {"name", area},
+                                {"digest", area},
+                                {"gridWidth", ground["width"]},
+                                {"gridHeight", ground["height"]},
+                                {"mapX", x += 48},
+                                {"mapY", -80},
+                                {"ground", ground_of(ground)}}));
+    }
+    return Value::object({{"areaId", "village-of-tev"}, {"mapX", 0}, {"mapY", 0}, {"neighbours", all}});
+}
+
+class Newcomer {
+public:
+    Newcomer() {
+        _scene.set_drawer(&_renderer);
+        _scene.root().set_size(1280, 720);
+        _scene.draw_due.connect(_life, [this] { _drawing_ms -= processor_ms(); });
+        _scene.drawn.connect(_life, [this] { _drawing_ms += processor_ms(); });
+        Models::make_ahead(_scene.root());  // which the game does while the player signs in
+        while (Models::are_being_made()) _scene.frame(0.016);
+        _realm.is_silent = true;
+        _realm.answers["hello"] = [](const Value&) { return Reply::silence(); };
+        _realm.answers["get_neighbours"] = [](const Value&) { return Reply{"area_neighbours", islands()}; };
+        _realm.sign_in();
+        _realm.session.floors->held_digests();  // as the title asks
+    }
+
+    void play() {
+        const std::string ack = village(), others = people();
+        const double start = processor_ms();
+        _realm.enter();
+        ClientMain& client = *_realm.client;
+        client.scene->show_in(_scene.root());
+        client.opening->begin();
+        std::printf("%-44s %7.2f ms\n", "Start itself", processor_ms() - start);
+        client.opening->hud_wanted.connect([&] { _stands = true; });
+        double longest = 0, at = 0, passed = 0;
+        const auto tell = [&](const char* what) {
+            std::printf("%-44s %7.2f ms  (%.2f s after Start)\n", what, longest, at);
+            longest = 0;
+        };
+        const auto until = [&](const char* what, const auto& so) {
+            while (!so()) {
+                const double spent = _frame();
+                passed += TestRealm::FRAME_MS / 1000.0;
+                if (spent > longest) longest = spent, at = passed;
+            }
+            tell(what);
+        };
+        until("until the area answers", [&] { return _realm.heard.size() > 0 && passed > 0.4; });
+        _realm.tell_raw(ack);
+        _realm.tell_raw(others);
+        until("while the ball hangs there, longest frame (goal: 4)", [&] { return !client.opening->hides_world(); });
+        until("on the way down (goal: 4)", [&] { return !client.opening->opening_running(); });
+        until("until the HUD comes (goal: 4)", [&] { return _stands; });
+        client.body->step(Way::SOUTH);
+        until("the first steps (goal: 4)", [&, end = passed + 1] { return passed > end; });
+        int standing = 0;
+        for (const auto& [id, entity] : client.entities->all) standing += bool(entity.node);
+        std::printf("%d of %zu bodies and things stand there, %.1f s after Start\n", standing,
+                    client.entities->all.size(), passed);
+    }
+
+private:
+    double _frame() {
+        _drawing_ms = 0;
+        const double start = processor_ms();
+        _realm.frame();
+        _scene.frame(TestRealm::FRAME_MS / 1000.0);
+        const double spent = processor_ms() - start - _drawing_ms;
+        std::this_thread::sleep_for(std::chrono::milliseconds(8));
+        return spent;
+    }
+
+    Renderer _renderer{Device::open_nothing()};
+    Scene _scene;
+    TestRealm _realm;
+    double _drawing_ms = 0;
+    bool _stands = false;
+    Lifetime _life;
+};
+
+}  // namespace
+
+int main() {
+    keep_freed_memory();                                      // as the game does
+    static std::optional<Clock::ByHand> hand(std::in_place);  // the realm's, which only starts the client
+    Newcomer ada;
+    hand.reset();
+    ada.play();
+}
