@@ -11,8 +11,21 @@
 #include "client/hidden_by.h"
 #include "client/sky/sky_look.h"
 #include "client/travel/travel.h"
+#include "scene/visual.h"
 
 using Phase = OpeningRules::Phase;
+
+namespace {
+
+// The meadow around a room reaches far into the picture.
+void fade_in_surroundings(const WorldScene& scene) {
+    auto* const ground = dynamic_cast<Visual*>(scene.view() ? scene.view()->find("Surround") : nullptr);
+    if (!ground) return;
+    ground->tint.a = 0;
+    ground->tween()->to(Drive::alpha(*ground), 1.f, OpeningRules::DESCENT / 2, Curve::SINE_IN_OUT);
+}
+
+}  // namespace
 
 Opening::Opening(ClientMain& client) : _client(client) {
     _script.phase_changed.connect([this](Phase phase) { _enter(phase); });
@@ -64,6 +77,7 @@ void Opening::_enter(Phase phase) {
     if (phase == Phase::DESCENT) {
         _client.travel->ball().end_beat();
         _client.entities->make_bodies_now();
+        fade_in_surroundings(*_client.scene);
     }
     if (phase == Phase::LAND) _land();
     if (phase == Phase::HUD) hud_wanted();

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 #include <array>
+#include <cmath>
+#include <glm/glm.hpp>
 #include <utility>
 
 #include "client/ground/ground_look.h"
@@ -20,7 +22,7 @@ constexpr float HALO_ALPHA = 0.3f, GLOW_ALPHA = 0.12f;
 // How many places behind the ball each bead of the trail lies.
 constexpr std::array<std::size_t, 7> BEADS = {3, 5, 8, 11, 13, 16, 19};
 constexpr std::size_t LONGEST_WAY = 21;
-constexpr float APART = 0.05f;
+constexpr float APART = 0.05f, FARTHEST = 0.15f;  // from place to place
 
 std::shared_ptr<ShaderMaterial> shell_paint(int priority) {
     static const auto shader = Shader::load("shaders/light_shell.glsl", Shader::Kind::UNLIT);
@@ -86,9 +88,14 @@ void LightBall::hide() {
     set_visible(false);
 }
 
+// Also a swift ball has a tail without gaps, however few frames there are.
 void LightBall::fly_to(const glm::vec3& at) {
     move_to(at);
-    if (_way.empty() || glm::distance(_way.front(), at) > APART) _way.push_front(at);
+    const glm::vec3 from = _way.empty() ? at : _way.front();
+    const float way = glm::distance(from, at);
+    const int places = way > APART ? static_cast<int>(std::ceil(way / FARTHEST)) : _way.empty();
+    for (int i = 1; i <= places; ++i)
+        _way.push_front(glm::mix(from, at, static_cast<float>(i) / static_cast<float>(places)));
     if (_way.size() > LONGEST_WAY) _way.resize(LONGEST_WAY);
     _lay_trail();
 }

@@ -146,7 +146,9 @@ void AreaHost::frame(double seconds) {
 bool AreaHost::go_back() { return _brews && _brews->go_back(); }
 
 void AreaHost::_cover_with_film(bool on) {
-    if (_client) _client->controls->hold_back(Controls::FILM, on);
+    if (!_client) return;
+    _client->controls->hold_back(Controls::FILM, on);
+    on ? _client->opening->hold_descent() : _client->opening->release_descent();
 }
 
 void AreaHost::_show_hud(bool shown, HudGate::Why why) {
