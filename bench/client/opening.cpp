@@ -15,6 +15,7 @@
 #include "client/link/test_realm.cpp"
 #include "client/models/models.h"
 #include "client/opening/opening.h"
+#include "client/stage/material_warmup.h"
 #include "core/files.h"
 #include "core/json.h"
 #include "core/memory.h"
@@ -47,9 +48,9 @@ Value ground_of(const Value& area) {
 }
 
 std::string village() {
-    const Value area = content_of("village-of-tev", "ground");
+    const Value area = content_of("village-of-tev", "ground"), things = content_of("village-of-tev", "placed");
     Value placed = Value::array();
-    for (const Value& thing : content_of("village-of-tev", "placed")["placements"].items())
+    for (const Value& thing : things["placements"].items())
         placed.push(Value::object({{"entityId", Text::format("thing-%d", placed.size())},
                                    {"kind", thing["objectKind"]},
                                    {"x", thing["x"]},
@@ -112,7 +113,7 @@ public:
         _realm.answers["hello"] = [](const Value&) { return Reply::silence(); };
         _realm.answers["get_neighbours"] = [](const Value&) { return Reply{"area_neighbours", islands()}; };
         _realm.sign_in();
-        _realm.session.floors->held_digests();  // as the title asks
+        _wait_on_title();
     }
 
     void play() {
@@ -125,12 +126,14 @@ public:
         std::printf("%-44s %7.2f ms\n", "Start itself", processor_ms() - start);
         client.opening->hud_wanted.connect([&] { _stands = true; });
         double longest = 0, at = 0, passed = 0;
+        int frames = 0;
         const auto tell = [&](const char* what) {
             std::printf("%-44s %7.2f ms  (%.2f s after Start)\n", what, longest, at);
             longest = 0;
         };
         const auto until = [&](const char* what, const auto& so) {
             while (!so()) {
+                if (++frames == 24) _realm.tell_raw(others);
                 const double spent = _frame();
                 passed += TestRealm::FRAME_MS / 1000.0;
                 if (spent > longest) longest = spent, at = passed;
@@ -139,7 +142,6 @@ public:
         };
         until("until the area answers", [&] { return _realm.heard.size() > 0 && passed > 0.4; });
         _realm.tell_raw(ack);
-        _realm.tell_raw(others);
         until("while the ball hangs there, longest frame (goal: 4)", [&] { return !client.opening->hides_world(); });
         until("on the way down (goal: 4)", [&] { return !client.opening->opening_running(); });
         until("until the HUD comes (goal: 4)", [&] { return _stands; });
@@ -152,6 +154,16 @@ public:
     }
 
 private:
+    void _wait_on_title() {
+        FloorCache& floors = *_realm.session.floors;
+        floors.held_digests();
+        const Value area = content_of("village-of-tev", "ground"), ground = ground_of(area);
+        std::vector<int> kws;
+        for (const Value& kw : ground.items()) kws.push_back(kw.as_int<int>());
+        floors.prepare("village", int_of<int>(area, "width"), int_of<int>(area, "height"), 1, std::move(kws));
+        MaterialWarmup& things = _scene.root().make<MaterialWarmup>(MaterialWarmup::Player{"seed", "Ada", {}});
+        while (!things.done() || !floors.poll()) _scene.frame(0.016);
+    }
     double _frame() {
         _drawing_ms = 0;
         const double start = processor_ms();

@@ -217,12 +217,13 @@ bool WorldScene::may_stand() const {
 void WorldScene::frame(double seconds) {
     if (_stands) return _relieve(seconds);
     if (_awaits_floor && _place.view) _take_awaited_floor();
-    if (_client.travel->still_shows_last() || !may_stand() || _client.opening->hides_world()) return;
+    if (_client.travel->still_shows_last() || !may_stand()) return;
+    _keep_floor();
+    if (_client.opening->hides_world()) return;
     _place.root->set_visible(true);
     _stands = true;
     _client.travel->arrive(std::exchange(_left, {}));
     _client.sky->show_place();
-    _keep_floor();
     _client.controls->viewpoint.recentre();
 }
 

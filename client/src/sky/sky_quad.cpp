@@ -1,5 +1,8 @@
 #include "client/sky/sky_quad.h"
 
+#include <map>
+#include <utility>
+
 #include "core/log.h"
 
 void SkyQuad::draw(Pen& pen) const {
@@ -21,9 +24,12 @@ void SkyQuad::centre(const glm::vec2& on) {
 }
 
 std::shared_ptr<Texture> SkyQuad::load(std::string_view name) {
+    static std::map<std::string, std::shared_ptr<Texture>, std::less<>> loaded;  // each Start wants them again
+    const auto known = loaded.find(name);
+    if (known != loaded.end()) return known->second;
     auto texture = Texture::load(std::string("sky/").append(name), Texture::Sampling::LINEAR, Texture::Edge::REPEAT);
     if (!texture) Log::warning("the sky lacks %s", name);
-    return texture;
+    return loaded.emplace(name, std::move(texture)).first->second;
 }
 
 std::shared_ptr<Texture> SkyQuad::keep(Picture picture) {

@@ -94,6 +94,7 @@ void MaterialWarmup::_show_landforms() {
 
 void MaterialWarmup::_show_hour() {
     constexpr double NIGHT = 7;  // for both lamps
+    const SkyBackdrop reads_its_pictures;
     Atmosphere& hour = _view->make<Atmosphere>();
     hour.setup(*_view, *_view->camera(), nullptr);
     hour.pose(Atmosphere::Pose{NIGHT, NIGHT});
