@@ -35,7 +35,7 @@ FormColours::Fire FormColours::fire() const {
         const float hue = spread > 0 ? (own - least) / spread : otherwise;
         return value * (1 - saturation * (1 - hue));
     };
-    const Colour body(part(shirt.r, 1), part(shirt.g, 0), part(shirt.b, 0));
+    const Colour body{part(shirt.r, 1), part(shirt.g, 0), part(shirt.b, 0)};
     const Colour tip = body.mixed(pants, 0.35f);
     return {body.mixed(HOT, 0.6f), body, {tip.r * DARKER, tip.g * DARKER, tip.b * DARKER}};
 }
