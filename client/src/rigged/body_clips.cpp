@@ -58,7 +58,7 @@ BodyClips BodyClips::read(const Value& about, const ClipLibrary& clips, bool are
     }
     for (const auto& [clip, name] : COMMON) {
         if (!are_shared || made.has(clip)) continue;
-        if (std::any_of(clips.begin(), clips.end(), [&](const auto& one) { return one->name == name; }))
+        if (std::any_of(clips.begin(), clips.end(), [&, name = name](const auto& one) { return one->name == name; }))
             made.names[static_cast<std::size_t>(clip)] = full(std::string(name));
     }
     return made;

@@ -1,4 +1,6 @@
 // What bodies with bones are made of: their pieces, their clips, and what bends them.
+#include <thread>
+
 #include <gmock/gmock.h>
 
 #include "client/rigged/body_set.h"

@@ -1,4 +1,6 @@
 // People and creatures with bones, as the area leads them.
+#include <thread>
+
 #include <gmock/gmock.h>
 
 #include "client/bodies/entity_models.h"
@@ -228,7 +230,7 @@ TEST_F(RiggedBodiesTest, StayThemselvesInAnotherBody) {
     EXPECT_NEAR(skeleton(person).clips.at(), 1.4f, 0.001f) << "it lies there still";
     EXPECT_EQ(model(person).mud(), 0.5f);
     const auto* const torso = skeleton(person).child<MeshNode>("torso");
-    EXPECT_EQ(torso->tint, Colour(0, 0, 1, 0.6f));
+    EXPECT_EQ(torso->tint, (Colour{0, 0, 1, 0.6f}));
     EXPECT_EQ(static_cast<ShaderMaterial&>(*torso->material()).values.get<float>("tint_on"), 1);
     EXPECT_NE(skeleton(person).child("Chest"), nullptr) << "with its load";
     EXPECT_EQ(person.carrying(), "dragon");
@@ -242,8 +244,8 @@ TEST_F(RiggedBodiesTest, DrawTheirClothesInOneMaterial) {
         EXPECT_EQ(part(one, piece)->material(), part(other, piece)->material());
         EXPECT_EQ(part(one, piece)->mesh(), part(other, piece)->mesh());
     }
-    EXPECT_EQ(part(one, "torso")->tint, Colour(1, 0, 0));
-    EXPECT_EQ(part(other, "torso")->tint, Colour(0, 0, 1));
+    EXPECT_EQ(part(one, "torso")->tint, (Colour{1, 0, 0}));
+    EXPECT_EQ(part(other, "torso")->tint, (Colour{0, 0, 1}));
     one.set_tint(TintLook{hex("8fd84a"), {}, 1, 1});
     EXPECT_NE(part(one, "torso")->material(), part(other, "torso")->material());
     EXPECT_EQ(part(one, "torso")->overlay(), nullptr);

@@ -81,7 +81,7 @@ TEST(CauldronView, ShowsThePairBesideThePouch) {
         EXPECT_NEAR(middle.y, size.y * 0.6f, 4);
         for (const float side : {-0.45f, 0.45f}) {
             const glm::vec2 rim = camera.to_screen(pot + glm::vec3(side, 0.72f, 0));
-            EXPECT_TRUE(Rect({0, 0}, size).holds(rim)) << size.x << ": " << rim.x << ',' << rim.y;
+            EXPECT_TRUE((Rect{{0, 0}, size}.holds(rim))) << size.x << ": " << rim.x << ',' << rim.y;
         }
         if (size.x > size.y) EXPECT_GT(camera.to_screen(me + glm::vec3(0, 0.9f, 0)).x, 10 + size.x * 0.42f + 20);
     }

@@ -10,7 +10,7 @@ namespace {
 using namespace FlightPath;
 using State = PortalFlight::State;
 
-const glm::vec3 DOOR(0, HEAD_Y, 20), LANDING(-60, 1, 15);
+const glm::vec3 THRESHOLD(0, HEAD_Y, 20), LANDING(-60, 1, 15);
 const glm::vec3 OVER_LANDING = LANDING + glm::vec3(0, HEAD_Y, 0);
 const FlightAim EXACT{.to = OVER_LANDING, .island = "Hollow", .origin = {-89, 0, 0}, .is_exact = true};
 const FlightAim ROUGH{.to = {-75, 4, 14}, .island = "Hollow", .origin = {-89, 0, 0}};
@@ -46,7 +46,7 @@ TEST(PortalFlight, LandsWhenTheOtherSideAnswers) {
     };
     for (const auto& c : cases) {
         PortalFlight flight;
-        flight.begin(DOOR, c.aim);
+        flight.begin(THRESHOLD, c.aim);
         flight.seek(c.answered);
         const glm::vec3 before = flight.ball();
         const glm::vec3 feet = LANDING + glm::vec3(1, 0, 0);  // a cell beside the aim
@@ -69,7 +69,7 @@ TEST(PortalFlight, CirclesWhereItWaits) {
     for (const FlightAim& aim : {EXACT, ROUGH}) {
         const double from = aim.is_exact ? 0.9 : 0.998;
         PortalFlight flight;
-        flight.begin(DOOR, aim);
+        flight.begin(THRESHOLD, aim);
         flight.seek(from);
         const glm::vec3 middle = flight.ball();
         EXPECT_FALSE(flight.is_circling());
@@ -88,7 +88,7 @@ TEST(PortalFlight, MovesWithTheWorld) {
     const glm::vec3 by(89, 0, 0);
     PortalFlight flight, other;
     for (PortalFlight* const one : {&flight, &other}) {
-        one->begin(DOOR, EXACT);
+        one->begin(THRESHOLD, EXACT);
         one->seek(0.4);
     }
     flight.shift(by);
@@ -105,13 +105,13 @@ TEST(PortalFlight, MovesWithTheWorld) {
 
 TEST(PortalFlight, TurnsBackToADoorThatHasShut) {
     PortalFlight flight;
-    flight.begin(DOOR, ROUGH);
+    flight.begin(THRESHOLD, ROUGH);
     flight.seek(0.5);
-    const glm::vec3 feet = DOOR - glm::vec3(0, HEAD_Y, 0);
+    const glm::vec3 feet = THRESHOLD - glm::vec3(0, HEAD_Y, 0);
     flight.turn_back(feet);
     flight.seek(0.81);
     EXPECT_EQ(flight.state(), State::BURST);
-    expect_near(flight.ball(), DOOR, 0.01f, "the door");
+    expect_near(flight.ball(), THRESHOLD, 0.01f, "the door");
 }
 
 }  // namespace
