@@ -11,8 +11,10 @@ constexpr std::array<std::string_view, BodyClips::COUNT> KEYS = {"idle", "walk",
                                                                  "fall", "sit",  "sit_talk", "talk", "swim",   "tread"};
 
 // What a shared library has for every set that names nothing else.
-constexpr std::pair<BodyClip, std::string_view> COMMON[] = {
-    {BodyClip::SIT, "Sitting_Idle"}, {BodyClip::SWIM, "Swim_Fwd"}, {BodyClip::TREAD, "Swim_Idle"}};
+constexpr struct {
+    BodyClip clip;
+    std::string_view name;
+} COMMON[] = {{BodyClip::SIT, "Sitting_Idle"}, {BodyClip::SWIM, "Swim_Fwd"}, {BodyClip::TREAD, "Swim_Idle"}};
 
 constexpr float STILL_STROKE = 0.6f;  // of who treads water
 
@@ -56,10 +58,10 @@ BodyClips BodyClips::read(const Value& about, const ClipLibrary& clips, bool are
             std::find_if(clips.begin(), clips.end(), [&](const auto& one) { return matching(one->name) == wanted; });
         if (clip != clips.end()) made.names[i] = full((*clip)->name);
     }
-    for (const auto& [clip, name] : COMMON) {
-        if (!are_shared || made.has(clip)) continue;
-        if (std::any_of(clips.begin(), clips.end(), [&, name = name](const auto& one) { return one->name == name; }))
-            made.names[static_cast<std::size_t>(clip)] = full(std::string(name));
+    for (const auto& common : COMMON) {
+        if (!are_shared || made.has(common.clip)) continue;
+        if (std::any_of(clips.begin(), clips.end(), [&](const auto& one) { return one->name == common.name; }))
+            made.names[static_cast<std::size_t>(common.clip)] = full(std::string(common.name));
     }
     return made;
 }

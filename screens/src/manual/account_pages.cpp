@@ -10,7 +10,7 @@
 
 namespace {
 
-using Opening = AccountFlow::Opening;
+using OpensAt = AccountFlow::Opening;
 
 struct PagePlatform final : PlatformSignIn {
     std::string provider() const override { return "google_play"; }
@@ -19,7 +19,7 @@ struct PagePlatform final : PlatformSignIn {
     std::string last_error() const override { return {}; }
 };
 
-AccountFlow& open(Panel& ground, PageRealm& realm, Opening opening) {
+AccountFlow& open(Panel& ground, PageRealm& realm, OpensAt opening) {
     return ground.make<AccountFlow>(realm.session, realm.people, opening);
 }
 
@@ -46,7 +46,7 @@ void answer_age(const Node& screen, const std::string& digits) {
 }
 
 AccountFlow& sign_up(Panel& ground, PageRealm& realm, const std::string& player) {
-    AccountFlow& screen = open(ground, realm, Opening::SIGN_UP);
+    AccountFlow& screen = open(ground, realm, OpensAt::SIGN_UP);
     answer_age(screen, "30");
     fill_in(screen, "your name in Tev", player);
     fill_in(screen, "email address", "hedgewitch@post.tev.example");
@@ -76,19 +76,19 @@ void sign_in_page(Panel& ground, const std::string& player) {
     by_platform.login_identity_email.clear();
     by_platform.character_seed = "0123456789abcdef";
     for (const PlayerAccount& account : {by_email, by_platform}) realm.session.records().remember_login(account);
-    AccountFlow& screen = open(ground, realm, Opening::SIGN_IN);
+    AccountFlow& screen = open(ground, realm, OpensAt::SIGN_IN);
     fill_in(screen, "email address", by_email.login_identity_email);
     fill_in(screen, "password", "quillfeather");
     press(screen, "Login");
 }
 
 void sign_up_age_page(Panel& ground, const std::string&) {
-    AccountFlow& screen = open(ground, ground.make<PageRealm>(), Opening::SIGN_UP);
+    AccountFlow& screen = open(ground, ground.make<PageRealm>(), OpensAt::SIGN_UP);
     press(screen, "Next");
 }
 
 void sign_up_stores_page(Panel& ground, const std::string&) {
-    answer_age(open(ground, ground.make<PageRealm>(), Opening::SIGN_UP), "9");
+    answer_age(open(ground, ground.make<PageRealm>(), OpensAt::SIGN_UP), "9");
 }
 
 void sign_up_details_page(Panel& ground, const std::string& player) {
@@ -111,7 +111,7 @@ void welcome_page(Panel& ground, const std::string& player) {
     account.login_provider = "google_play";
     come_in(realm, account);
     realm.answers["set_display_name"] = DirectorAnswer::error("NAME_TAKEN", "");
-    AccountFlow& screen = open(ground, realm, Opening::WELCOME);
+    AccountFlow& screen = open(ground, realm, OpensAt::WELCOME);
     if (Manual::is_upright(ground)) return;  // once without a fault
     fill_in(screen, "", "Quill");
     press(screen, "Begin");
@@ -123,13 +123,13 @@ void welcome_child_page(Panel& ground, const std::string& player) {
     account.login_provider = "game_center";
     account.under_13 = true;
     come_in(realm, account);
-    open(ground, realm, Opening::WELCOME);
+    open(ground, realm, OpensAt::WELCOME);
 }
 
 void account_page(Panel& ground, const std::string& player) {
     PageRealm& realm = ground.make<PageRealm>();
     come_in(realm, PageRealm::player(player));
-    open(ground, realm, Opening::SIGN_IN);
+    open(ground, realm, OpensAt::SIGN_IN);
 }
 
 void account_dev_page(Panel& ground, const std::string& player) {
@@ -137,7 +137,7 @@ void account_dev_page(Panel& ground, const std::string& player) {
     DevMode::set_on(true);
     PageRealm& realm = ground.make<PageRealm>();
     come_in(realm, PageRealm::player(player));
-    open(ground, realm, Opening::SIGN_IN).set_realm("The realm of " + player, "a dev realm");
+    open(ground, realm, OpensAt::SIGN_IN).set_realm("The realm of " + player, "a dev realm");
     DevMode::set_on(was_on);
 }
 

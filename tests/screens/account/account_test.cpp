@@ -15,7 +15,7 @@
 
 namespace {
 
-using Opening = AccountFlow::Opening;
+using OpensAt = AccountFlow::Opening;
 using testing::ElementsAre;
 
 struct PlayGamesHere final : PlatformSignIn {
@@ -34,7 +34,7 @@ struct AccountTest : ScreenTest {
             frame(0.02);
         }
     }
-    void open(Opening opening) {
+    void open(OpensAt opening) {
         screen_shown = &layer.make<AccountFlow>(realm.session, people, opening);
         screen_shown->closed.connect([this] {
             ++closed;
@@ -51,7 +51,7 @@ struct AccountTest : ScreenTest {
         account.under_13 = account.under_13.value_or(false);
         return account;
     }
-    void open_signed_in(Opening opening = Opening::SIGN_UP) {
+    void open_signed_in(OpensAt opening = OpensAt::SIGN_UP) {
         realm.session.start_session();
         pass(200);
         realm.replies["whoami"] = {"account_info", player().to_record("")};
@@ -118,7 +118,7 @@ TEST(DisplayNames, AreShortAndOfLettersInAnyScript) {
 
 TEST_F(AccountTest, SignsUpWithTheLookThatThePlayerChose) {
     realm.session.start_session();
-    open(Opening::SIGN_UP);
+    open(OpensAt::SIGN_UP);
     tell_age("30");
     const struct {
         const char *name, *email, *password, *refusal;
@@ -172,7 +172,7 @@ TEST_F(AccountTest, SignsUpWithTheLookThatThePlayerChose) {
 }
 
 TEST_F(AccountTest, ShowsChildrenWhereTheAppsAreAndAsksThemAnew) {
-    open(Opening::SIGN_UP);
+    open(OpensAt::SIGN_UP);
     tell_age("12");
     EXPECT_TRUE(button("App Store"));
     press("Back");
@@ -188,7 +188,7 @@ TEST_F(AccountTest, ShowsChildrenWhereTheAppsAreAndAsksThemAnew) {
 
 TEST_F(AccountTest, SignsInAndSaysWhyNot) {
     realm.session.start_session();
-    open(Opening::SIGN_IN);
+    open(OpensAt::SIGN_IN);
     press("Login");
     EXPECT_TRUE(reads("email and password are both required"));
     press("Forgot your password?");
@@ -222,7 +222,7 @@ TEST_F(AccountTest, RemembersWhoSignedOutHere) {
     account.display_name = "Ben";
     account.login_provider = "google_play";
     realm.session.records().remember_login(account);
-    open(Opening::SIGN_IN);
+    open(OpensAt::SIGN_IN);
 
     const auto row_of = [this](const std::string& name) {
         return find<Label>([&](const Label& one) { return one.text() == name; })->screen_rect().centre();
@@ -252,7 +252,7 @@ TEST_F(AccountTest, RemembersWhoSignedOutHere) {
 
 TEST_F(AccountTest, LeavesThePlatformToWhoeverOpenedIt) {
     realm.session.sign_in->set_platform(std::make_unique<PlayGamesHere>());
-    open(Opening::SIGN_IN);
+    open(OpensAt::SIGN_IN);
     int asked = 0;
     screen_shown->platform_sign_in_requested.connect([&] { ++asked; });
     press("Sign in with Google Play Games");
@@ -266,7 +266,7 @@ TEST_F(AccountTest, LeavesThePlatformToWhoeverOpenedIt) {
 TEST_F(AccountTest, WelcomesWithANameThatTheRealmTakes) {
     player().login_provider = "google_play";
     account.welcome_pending = true;
-    open_signed_in(Opening::WELCOME);
+    open_signed_in(OpensAt::WELCOME);
     EXPECT_FALSE(screen_shown->close_button.visible());
     realm.replies["set_display_name"] = Reply::error("NAME_TAKEN");
     write("", "Quill");
@@ -288,7 +288,7 @@ TEST_F(AccountTest, WelcomesWithANameThatTheRealmTakes) {
 
 TEST_F(AccountTest, DealsChildrenTheirNames) {
     account.under_13 = true;
-    open_signed_in(Opening::WELCOME);
+    open_signed_in(OpensAt::WELCOME);
     EXPECT_FALSE(find<FormField>([](const FormField&) { return true; }));
     realm.replies["reroll_display_name"] = {"display_name_rerolled", Value::object({{"displayName", "Misty Moss"}})};
     press("New name");
