@@ -1,22 +1,16 @@
 #include "screens/shell/people_fetch.h"
 
 #include "client/session/device_choices.h"
+#include "core/lifetime.h"
 #include "core/log.h"
-
-PeopleFetch::PeopleFetch(CharacterPack& people) : _people(people) {
-    people.progressed.connect(_life, [this](std::int64_t bytes, std::int64_t all) {
-        const std::string done = CharacterPack::megabytes(bytes);
-        if (all <= 0) return told(Text::format("Fetching the people… %s", done), _share);
-        _share = static_cast<float>(bytes) / static_cast<float>(all);
-        told(Text::format("Fetching the people… %s of %s", done, CharacterPack::megabytes(all)), _share);
-    });
-}
 
 void PeopleFetch::begin() {
     if (!_people.mount_if_cached() && GraphicsTier::detailed()) _tasks.start(_fetch());
 }
 
 Task<> PeopleFetch::_fetch() {
+    const Lifetime meanwhile;  // the account's page fetches them too, and that keeps nobody out
+    _people.progressed.connect(meanwhile, [this](std::int64_t bytes, std::int64_t all) { _tell(bytes, all); });
     for (int attempt = 1;; ++attempt) {
         _share = 0;
         told("Fetching the people…", _share);
@@ -29,4 +23,11 @@ Task<> PeopleFetch::_fetch() {
         co_await Wait::ms(std::int64_t{delay_sec} * 1000);
     }
     told("", -1);
+}
+
+void PeopleFetch::_tell(std::int64_t bytes, std::int64_t all) {
+    const std::string done = CharacterPack::megabytes(bytes);
+    if (all <= 0) return told(Text::format("Fetching the people… %s", done), _share);
+    _share = static_cast<float>(bytes) / static_cast<float>(all);
+    told(Text::format("Fetching the people… %s of %s", done, CharacterPack::megabytes(all)), _share);
 }
