@@ -28,16 +28,18 @@ const FilmStore::Film* find_film(const FilmStore::Films& films, std::string_view
     return found == films.end() ? nullptr : &*found;
 }
 
-// The file that the film had before goes, unless it is another film's, too.
-void hold(const std::string& slug, const FilmStore::Film& film) {
+// The file that the film had before goes, unless it is another film's, too. False when that can't be noted down.
+bool hold(const std::string& slug, const FilmStore::Film& film) {
     Value held = held_films();
     const std::string before = text_of(held[slug], "file");
     held.set(slug, Value::object({{"file", film.ogv}, {"bytes", std::max<std::int64_t>(film.ogv_bytes, 0)}}));
-    if (!PlayerFiles::write(HELD_FILE, Json::write(held)) || !GameSite::is_file_name(before)) return;
+    if (!PlayerFiles::write(HELD_FILE, Json::write(held))) return false;
+    if (!GameSite::is_file_name(before)) return true;
     const auto& films = held.entries();
     if (std::none_of(films.begin(), films.end(),
                      [&](const auto& one) { return text_of(one.second, "file") == before; }))
         PlayerFiles::remove(DIR + before);
+    return true;
 }
 
 bool is_whole(const std::string& file, std::int64_t bytes) {
@@ -130,6 +132,6 @@ Task<FilmStore::Fetched> FilmStore::_fetch(std::string slug) {
                                                                     .progress = note});
         if (!come.ok) co_return Fetched{false, come.error, ""};
     }
-    hold(slug, film);
+    if (!hold(slug, film)) co_return Fetched{false, "The film could not be kept on this device.", ""};
     co_return Fetched{true, "", PlayerFiles::native_path(DIR + film.ogv)};
 }

@@ -167,6 +167,13 @@ TEST_F(Downloads, AFilmThatTwoHoldStaysForTheOther) {
     EXPECT_THAT(files_in("films"), ElementsAre("film.ogv", "held.json"));
 }
 
+// Else it would be fetched again and again.
+TEST_F(Downloads, AFilmThatCantBeKeptHasNotCome) {
+    PlayerFiles::write("films/held.json/in_the_way", "");
+    films_come("well");
+    EXPECT_FALSE(wait_for(FilmStore(director).fetch("opening-film")).ok);
+}
+
 // --- Over several runs, each a program of its own ---
 
 const char* const MODEL = "client/bodies/moth/moth.glb";
