@@ -76,7 +76,7 @@ if (typeof document !== "undefined") {
             Object.assign(film, {src: address, poster, playsInline: true});
             Object.assign(film.style, {width: "100%", height: "100%", objectFit: "contain"});
             film.onended = () => end("ended");
-            film.onerror = () => end("failed", film.error.message);
+            film.onerror = () => film.isConnected && end("failed", film.error.message);  // else it is another's turn
             if (closable === "yes") offer_close();
             if (skip_words) offer_skip(skip_words);
             document.body.append(ground);
