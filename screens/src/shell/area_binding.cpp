@@ -46,8 +46,11 @@ void AreaBinding::_hear_spells(ClientMain& client) {
         _state.mark_brewed(spell);
         _kept = spell;
     });
-    spells.spell_slotted.connect(_life,
-                                 [this](const std::string& spell, int slot) { _state.learn_spell(spell, slot); });
+    spells.spell_slotted.connect(_life, [this](const std::string& spell, int slot) {
+        const bool is_new = !_state.has_spell(spell);
+        _state.learn_spell(spell, slot);
+        if (is_new && SpellBarRules::needs_word(_state.bar_touched(), slot)) found_no_slot(spell);
+    });
     spells.spell_learned.connect(_life, [this](const std::string& spell, bool first) {
         _state.add_spell(spell);
         if (std::exchange(_kept, "") == spell)

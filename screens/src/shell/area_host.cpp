@@ -75,6 +75,7 @@ void AreaHost::open() {
     _doors.emplace(*_client, _layer);
     quests.show_in(hud);
     _binding.emplace(*_client, _state, *_reveals, quests);
+    _binding->found_no_slot.connect(_life, [this](const std::string& spell) { _book->explain_bar(spell); });
     _papers.emplace(*_client, _state, _layer);
     hud.quest_line.pressed.connect(_life, [this, &hud] {
         if (const std::string& quest = hud.quest_line.main_quest_id(); !quest.empty()) _papers->open_quests(quest);

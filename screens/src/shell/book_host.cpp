@@ -1,7 +1,6 @@
 #include "screens/shell/book_host.h"
 
 #include "client/area/place_rules.h"
-#include "client/area/spell_news.h"
 #include "client/client_main.h"
 #include "client/control/controls.h"
 #include "client/spells/spell_placing.h"
@@ -28,8 +27,6 @@ BookHost::BookHost(ClientMain& client, PlayerState& state, SpellBookPlace& left_
     });
     cards.cast_requested.connect(_life, [this](const std::string& spell) { _casts.cast_pressed(spell); });
     casts.began.connect(_life, [this] { close(); });
-    client.spells->spell_slotted.connect(_life,
-                                         [this](const std::string& spell, int slot) { _explain_bar(spell, slot); });
 }
 
 BookHost::~BookHost() {
@@ -68,8 +65,7 @@ void BookHost::close() {
 }
 
 // Once for each account: from then on the player has arranged the bar.
-void BookHost::_explain_bar(const std::string& spell, int slot) {
-    if (!SpellBarRules::needs_word(_state.bar_touched(), slot)) return;
+void BookHost::explain_bar(const std::string& spell) {
     open(StuffPanel::SPELLS);
     _panel->book.show_word(spell);
     _state.request_spell_bar(SpellBarRules::Bar(_state.spell_bar()));

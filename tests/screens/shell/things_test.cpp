@@ -8,9 +8,11 @@
 #include "screens/hud/hud.h"
 #include "screens/panels/cauldron_ask.h"
 #include "screens/player_state.h"
+#include "screens/shell/area_binding.h"
 #include "screens/shell/brew_host.h"
 #include "screens/shell/chest_host.h"
 #include "screens/shell/door_questions.h"
+#include "screens/shell/quest_feed.h"
 #include "screens/shell/reveals.h"
 
 namespace {
@@ -139,6 +141,17 @@ TEST_F(OpenChests, ShowWhatTheAreaTells) {
     visitor.hear("chest_moved", R"({"entityId": "carry-1", "ok": true, "kw": 30, "moved": 2, "bag": 2,
         "items": [{"kw": 2, "quantity": 4}]})");
     EXPECT_EQ(state.inventory_count(30), 2) << "it was on its way when the chest was shut";
+}
+
+TEST_F(Things, TheBarIsExplainedOnceANewSpellFindsNoSlot) {
+    QuestFeed quests(visitor.realm.session, state);
+    AreaBinding binding(visitor.client(), state, reveals, quests);
+    std::string told;
+    binding.found_no_slot.connect(
+        [&](const std::string& spell) { told += spell + (state.has_spell(spell) ? " is in the book. " : "? "); });
+    for (int time = 0; time < 2; ++time)
+        visitor.hear("spell_update", R"({"spellId": "fireball", "first": true, "slot": -1})");
+    EXPECT_EQ(told, "fireball is in the book. ");
 }
 
 // Whoever still waits there is announced again.

@@ -4,6 +4,7 @@
 #include <string>
 
 #include "core/lifetime.h"
+#include "core/signal.h"
 #include "core/task.h"
 
 class ClientMain;
@@ -14,6 +15,8 @@ class Reveals;
 class AreaBinding {
 public:
     AreaBinding(ClientMain& client, PlayerState& state, Reveals& reveals, QuestFeed& quests);
+
+    Signal<const std::string&> found_no_slot;  // a new spell, on a bar that the player has never arranged
 
 private:
     void _hear_spells(ClientMain& client);

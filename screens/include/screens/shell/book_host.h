@@ -19,13 +19,13 @@ public:
     ~BookHost();
 
     void open(StuffPanel::Tab tab);
-    void close();  // with all cards
+    void close();                                // with all cards
+    void explain_bar(const std::string& spell);  // which has no room there
 
     CardStack& cards;
 
 private:
     StuffPanel& _panel_made();
-    void _explain_bar(const std::string& spell, int slot);
 
     ClientMain& _client;
     PlayerState& _state;
