@@ -10,6 +10,12 @@
 #include "screens/player_state.h"
 
 QuestFeed::QuestFeed(AccountSession& session, PlayerState& state) : _state(state) {
+    session.state_changed.connect(_life, [this, &session](AccountSession::SessionState now) {
+        const AccountId& who = session.account().id;
+        if (now != AccountSession::SIGNED_IN || std::exchange(_whose, who) == who) return;
+        _main = {};
+        _cards.clear();
+    });
     session.quest_update_received.connect(_life, [this](const Value& told) {
         quest_changed(text_of(told, "questId"), told["state"].as_text("active"), flag_of(told, "isNew"));
         if (told.has("main")) main_quest_changed(told["main"]);
@@ -32,7 +38,6 @@ void QuestFeed::main_quest_changed(const Value& record) {
 
 void QuestFeed::show_in(Hud& hud) {
     _hud = hud;
-    _cards.clear();
     hud.quest_line.set_main_quest(_main, false);
 }
 

@@ -154,6 +154,19 @@ TEST_F(Things, TheBarIsExplainedOnceANewSpellFindsNoSlot) {
     EXPECT_EQ(told, "fireball is in the book. ");
 }
 
+TEST_F(Things, NewsOfAQuestIsStillToldAfterTheTitle) {
+    QuestFeed quests(visitor.realm.session, state);
+    quests.show_in(hud);
+    quests.hold_back(true);
+    quests.quest_changed("first-steps", "active", true);
+    frame();
+    Hud& next = layer.make<Hud>(&state);
+    quests.show_in(next);
+    quests.hold_back(false);
+    frame();
+    EXPECT_TRUE(next.quest_cards.is_flying() || next.quest_cards.waiting() > 0);
+}
+
 // Whoever still waits there is announced again.
 TEST_F(Things, NobodyKnocksOverALostLink) {
     const DoorQuestions questions(visitor.client(), layer);

@@ -36,9 +36,10 @@ private:
         std::string main_before;
     };
     PlayerState& _state;
+    std::string _whose;  // the account that all this is about
     Handle<Hud> _hud;
     Value _main;
-    std::vector<Card> _cards;  // not shown yet
+    std::vector<Card> _cards;  // not shown yet: the next area's HUD may do it
     bool _held_back = false;
     bool _tells = false;
     Lifetime _life;
