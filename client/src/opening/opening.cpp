@@ -43,7 +43,10 @@ void Opening::begin() {
     _show();
 }
 
-bool Opening::quiet_for_film() const { return !opening_running() && !_client.travel->hides_world(); }
+bool Opening::quiet_for_film() const {
+    const Travel& travel = *_client.travel;
+    return !opening_running() && !travel.hides_world() && !travel.awaits_arrival();
+}
 
 void Opening::place_over_arrival() {
     const Cell& cell = _client.me.cell;

@@ -25,6 +25,7 @@ AreaHost::AreaHost(AccountSession& session, PlayerState& state, TitleWarmup& war
     top_row.set_visible(false);
     hud_gate.changed.connect(_life, [this](bool shown, HudGate::Why why) { _show_hud(shown, why); });
     films.showing_changed.connect(_life, [this](bool on) { _cover_with_film(on); });
+    films.is_quiet = [this] { return !_client || _client->opening->quiet_for_film(); };
     session.state_changed.connect(_life, [this](AccountSession::SessionState now) {
         if (!_client) return;
         // A word about a lost realm is seen though all else over the world is away.

@@ -72,8 +72,17 @@ bool StoryFilms::_comes_first() {
     if (_player) return true;
     if (!_is_owed(FilmRules::DOOR)) return false;
     if (!store.on_device(FilmRules::DOOR)) return _fetch(FilmRules::DOOR), false;
-    if (_gate.shows()) _show_owed(FilmRules::DOOR);
+    if (!_gate.shows()) return true;
+    if (!is_quiet || is_quiet())
+        _show_owed(FilmRules::DOOR);
+    else if (!_looks_soon.busy())
+        _looks_soon = _look_soon();
     return true;
+}
+
+Task<> StoryFilms::_look_soon() {
+    co_await Wait::ms(1000);
+    look();
 }
 
 // --- On the screen ---

@@ -186,6 +186,20 @@ TEST_F(StoryFilmsTest, ShowTheDoorBeforeItsQuest) {
     EXPECT_EQ(shown, "<>");
 }
 
+TEST_F(StoryFilmsTest, LetThePlayerArriveFirst) {
+    put_on_device("find-oba-door");
+    sign_in(R"(["opening-film"])");
+    bool travels = true;
+    films.is_quiet = [&travels] { return !travels; };
+    films.arrived("village-of-tev");
+    quests.quest_changed("find-oba", "active", true);
+    pass(1500);
+    EXPECT_FALSE(films.player() || shows_card());
+    travels = false;
+    pass(1000);
+    EXPECT_TRUE(films.player() && !shows_card());
+}
+
 TEST_F(StoryFilmsTest, ShowTheStudioOnceTheOpeningIsOver) {
     put_on_device("find-oba-studio");
     sign_in(R"(["opening-film"])");

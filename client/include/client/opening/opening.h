@@ -22,7 +22,7 @@ public:
     void hold_descent() { _held = true; }
     void release_descent() { _held = false; }
     bool opening_running() const { return _held || !_script.shows().input; }
-    bool quiet_for_film() const;  // nor does the player fly to another area
+    bool quiet_for_film() const;  // nor is the player on the way to another area
 
     void place_over_arrival();  // whose ground begins to be built
     void frame(double seconds);
@@ -31,7 +31,6 @@ public:
 
 private:
     bool _world_is_ready() const;
-    void _follow_feet();
     void _enter(OpeningScript::Phase phase);
     void _land();
     void _show() const;

@@ -2,6 +2,7 @@
 // then on they may watch it again from their account's page. Films that will soon be owed are fetched ahead.
 #pragma once
 
+#include <functional>
 #include <map>
 #include <optional>
 #include <set>
@@ -33,8 +34,9 @@ public:
     void show_opening();  // at Start, if it is owed
     void show_again(const std::string& slug);
     void arrived(const std::string& area_slug);
-    void left() { _here.reset(); }  // for the title
-    void look();                    // for a film that has waited until now
+    void left() { _here.reset(); }   // for the title
+    void look();                     // for a film that has waited until now
+    std::function<bool()> is_quiet;  // whether the area is: the film at the door waits for it
 
     const FilmPlayer* player() const { return _player.get(); }  // while one shows
     Signal<bool> showing_changed;
@@ -46,6 +48,7 @@ private:
     void _show_owed(std::string_view slug, double wait_sec = 0);
     FilmPlayer& _open(const std::string& slug, bool closable);
     void _over();
+    Task<> _look_soon();
     Task<> _play(Handle<FilmPlayer> player, double wait_sec);
     Task<bool> _comes(Handle<FilmPlayer> player, double wait_sec);
 
@@ -63,5 +66,6 @@ private:
     std::set<std::string, std::less<>> _failed_here;  // not tried again before the next arrival
     Lifetime _life;
     std::map<std::string, Task<>, std::less<>> _fetches;
+    Task<> _looks_soon;
     TaskOwner _tasks;
 };
