@@ -38,6 +38,7 @@ if (typeof document !== "undefined") {
         let place = -1, since = 0;
         watch = setInterval(() => {
             if (document.hidden || film.currentTime !== place) since = Date.now();
+            else if (film.paused) film.play().catch(() => {});  // phones pause what is hidden
             place = film.currentTime;
             if (Date.now() - since > LONGEST_STANDSTILL_MS) end("failed", "it stands still");
         }, 1000);
