@@ -13,8 +13,6 @@
 #include "scene/node.h"
 
 class AccountSession;
-class Control;
-class Screen;
 class TextEntrySheet;
 
 // A control is found by the mark "census" that its maker leaves on it; others by what they say. The texts of a field
