@@ -30,10 +30,13 @@ Overhead::Overhead(const std::string& name, const Colour& colour, float size)
 
 void Overhead::set_height(float height) {
     _height = height;
-    lower(0);
+    lower(_lowered);
 }
 
-void Overhead::lower(float by) { set_position({0, _height - by, 0}); }
+void Overhead::lower(float by) {
+    _lowered = by;
+    set_position({0, _height - by, 0});
+}
 
 float Overhead::top() const {
     float above = _name.size().y / 2;

@@ -269,6 +269,8 @@ TEST_F(PeopleTest, SwimLeaningIntoTheWater) {
     EXPECT_NEAR(model(body).turn().x, 0.595f, 0.001f);
     EXPECT_NEAR(model(body).position().y, -0.82f, 0.01f);
     EXPECT_NEAR(name_height(body), 1, 0.001f);
+    body.set_appearance(changed("hair", "none"));
+    EXPECT_NEAR(name_height(body), 1, 0.001f) << "in other clothes, too";
     EXPECT_FALSE(body.find("shadow")->visible());
     const float arm = part(body, "ArmLeft").turn().x;
     pass(0.05);
