@@ -40,7 +40,7 @@ FormColours::Fire FormColours::fire() const {
     return {body.mixed(HOT, 0.6f), body, {tip.r * DARKER, tip.g * DARKER, tip.b * DARKER}};
 }
 
-void FormColours::dye(Node3D& creature, std::string_view kind) const {
+void FormColours::dye(Node3D& creature, std::string_view kind, const Node* load) const {
     const Value& slots = Kinds::row(kind).form_colours;
     const auto colour_for = [&](std::string_view name) -> std::optional<Colour> {
         if (lists(slots["primary"], name)) return shirt;
@@ -53,6 +53,7 @@ void FormColours::dye(Node3D& creature, std::string_view kind) const {
         if (second) part.custom = {second->r, second->g, second->b, 1};
     };
     creature.walk([&](Node& node) {
+        if (&node == load) return false;
         auto* const part = dynamic_cast<Visual*>(&node);
         const auto* const paint = part ? dynamic_cast<ShaderMaterial*>(part->material().get()) : nullptr;
         if (!paint || paint->shader != Kit::material()->shader) return true;

@@ -11,8 +11,8 @@ struct FormColours {
     static FormColours of(const Appearance& appearance, std::string_view seed);
     friend bool operator==(const FormColours&, const FormColours&) = default;
 
-    // The kind's row says what takes which; without a word there, the creature keeps its own.
-    void dye(Node3D& creature, std::string_view kind) const;
+    // The kind's row says what takes which; without a word there, the creature keeps its own, as its load does.
+    void dye(Node3D& creature, std::string_view kind, const Node* load = nullptr) const;
 
     struct Fire {
         Colour core, body, tip;

@@ -71,7 +71,7 @@ WornForm::WornForm(const EntityId& body, std::string drawn, const FormColours& c
 
 void WornForm::dye(const FormColours& colours) {
     if (colours == std::exchange(_colours, colours)) return;
-    _colours.dye(creature, kind);
+    _colours.dye(creature, kind, _load.get());
 }
 
 void WornForm::set_on_wing(bool on) {

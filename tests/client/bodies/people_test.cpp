@@ -128,6 +128,12 @@ TEST_F(PeopleTest, WearTheirOwnColoursInOtherShapes) {
     body.set_appearance(changed("pants", "sand"));
     EXPECT_EQ(body.find("Form"), cat);
     EXPECT_EQ(cat->first<Visual>()->custom, glm::vec4(sand.r, sand.g, sand.b, 1));
+
+    body.set_carrying("frog");
+    const auto& frog = static_cast<Visual&>(*body.find("Form")->find("Throat"));
+    const Colour own = frog.tint;
+    body.set_appearance(changed("pants", "navy"));
+    EXPECT_EQ(frog.tint, own) << "what it carries isn't dyed";
 }
 
 TEST_F(PeopleTest, GoOnAsTheyWereInOtherShapes) {
