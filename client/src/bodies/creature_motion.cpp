@@ -71,12 +71,12 @@ bool CreatureNode::_move(float seconds, float& moved) {
     return walks;
 }
 
-// The body that it is drawn over carries it along.
+// The body that it is drawn over carries it along. What is held moves as well, while it falls over.
 bool CreatureNode::_ride(float& moved) {
     const glm::vec3 at = world_position(), way = at - _was_at.value_or(at);
     _was_at = at;
     moved = std::hypot(way.x, way.z);
-    const bool walks = moved > 0.0005f;
+    const bool walks = moved > 0.0005f && !_is_held;
     if (walks && _hops) _leaps.leap_on();
     return walks;
 }

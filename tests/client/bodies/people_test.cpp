@@ -166,6 +166,11 @@ TEST_F(PeopleTest, GoOnAsTheyWereInOtherShapes) {
     body.get_up();
     pass(1);
     EXPECT_NEAR(ram.bounds().moved(ram.world_transform()).size().y, ram.bounds().size().y, 0.01f);
+
+    body.set_form("frog", false);
+    body.lie_down();
+    pass(0.6);
+    EXPECT_EQ(static_cast<Node3D*>(body.find("Form")->find("Creature"))->position().y, 0) << "nobody leaps as he falls";
 }
 
 TEST_F(PeopleTest, WearWhatTheyPicked) {
