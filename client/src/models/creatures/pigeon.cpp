@@ -75,12 +75,13 @@ void Pigeon::_settle() {
     const glm::vec3 own = world_position();
     float nearest = ROOST_NEAR;
     for (Node* const node : scene()->group(Roost::GROUP)) {
-        const auto& roost = dynamic_cast<const Roost&>(*node);
-        const glm::vec3 way = roost.world_position() - own;
+        const auto* const roost = node->offers<ModelParts::Perches>();
+        if (!roost) continue;
+        const glm::vec3 way = dynamic_cast<const Node3D&>(*node).world_position() - own;
         if (std::hypot(way.x, way.z) > nearest) continue;
         nearest = std::hypot(way.x, way.z);
-        const glm::vec3 at = roost.perch_for(own, static_cast<std::int64_t>(parent()->id()));
-        _perch = Perch{at, roost.outward_yaw(at), true};
+        const glm::vec3 at = roost->perch_for(own, static_cast<std::int64_t>(parent()->id()));
+        _perch = Perch{at, roost->outward_yaw(at), true};
     }
     if (_perch && _is_new) _body.set_position(to_own(_perch->at));
     if (!_perch && !_is_new) _perch = Perch{own, yaw_in_world(*this)};
