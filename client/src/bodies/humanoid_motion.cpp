@@ -20,8 +20,7 @@ constexpr float JUMP_SPLIT = 0.95f, JUMP_ARMS = 0.55f, JUMP_LEAN = 0.22f, JUMP_S
 constexpr float ARM_UP = -2.9f, ARM_DOWN = -0.5f, OTHER_ARM = 0.8f, STRIKE_LEAN = 0.4f, LUNGE = 0.7f;
 constexpr float HOLD_ARM = 0.12f;  // with a staff in the hand
 constexpr float CARRY_IN = 0.16f, ARM_LOWEST = -0.4f, ARM_HIGHEST = -1.35f;
-constexpr float SEATED_ARMS = -0.5f;    // hands on the lap
-constexpr float SWIMMERS_NAME = 0.75f;  // over the water
+constexpr float SEATED_ARMS = -0.5f;  // hands on the lap
 
 float smooth(float from, float to, float at) { return static_cast<float>(Numbers::smooth_step(from, to, at)); }
 // The shorter way round.
@@ -194,7 +193,7 @@ void HumanoidNode::_swim(Stance& stance, float seconds) {
     stance.leg_right = glm::mix(stance.leg_right, -kick, eased);
     stance.dip *= 1 - eased;
     stance.head_down = -0.8f * tip;  // it looks where it goes
-    stance.name_down = (_overhead.height() - _mover.surface() - SWIMMERS_NAME * _size) * eased;
+    stance.name_down = _name_sinks() * eased;
 
     if (!swim_ring || !_mover.swimming() || share < 1) return;
     _ring_in -= seconds;

@@ -265,6 +265,7 @@ void PersonNode::_change_form(const std::string& form) {
         _worn = make<WornForm>(entity_id, form, FormColours::of(_appearance, _seed));
         _worn->set_hidden(HiddenBy::DISGUISE, StatusMarks::disguise(*this));
         _worn->set_held_still(_is_held);
+        _worn->creature.set_fade(_fade);
         _worn->carry(_carrying);
         if (_lies) _worn->lie_down(true, _lift);
         if (_rises) _worn->get_up();
@@ -282,6 +283,12 @@ void PersonNode::_move_form(double seconds) {
 void PersonNode::_hang_name() {
     constexpr float GAP = 0.3f;
     _overhead.set_height(_worn ? _worn->room_above() + GAP : _name_height());
+}
+
+float PersonNode::_name_sinks() const {
+    constexpr float OVER_WATER = 0.75f;
+    if (_worn) return -_worn->floats_at(_mover.surface());
+    return _overhead.height() - _mover.surface() - OVER_WATER * _size;
 }
 
 float PersonNode::body_top() const { return _worn ? _worn->top() : 1.8f * _size; }
@@ -337,7 +344,11 @@ void PersonNode::set_burning(bool on) {
         _flames->free_now();
 }
 
-void PersonNode::set_fade(float fade) { _overhead.set_fade(fade); }
+void PersonNode::set_fade(float fade) {
+    _fade = fade;
+    _overhead.set_fade(fade);
+    if (_worn) _worn->creature.set_fade(fade);
+}
 float PersonNode::room_above() const { return _overhead.top(); }
 
 void PersonNode::set_display_name(const std::string& name) {

@@ -113,7 +113,7 @@ bool WornForm::follow(double frame, float ground, float jump, float swims, float
         _shadow->set_visible(swims < 0.5f);
         _shadow->set_position({0, _shadow_y - up / _scale, 0});
     }
-    _lay_down(seconds, swims * (surface - SwimLook::CREATURE_SINK * _height));
+    _lay_down(seconds, swims * floats_at(surface));
     return _hover != before;
 }
 

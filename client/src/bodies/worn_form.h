@@ -19,6 +19,8 @@ public:
     float top() const { return _height + _hover; }  // over the body's feet, as high as it flies
     float room_above() const { return std::max(_height, _load_top) + _hover; }
     glm::vec2 half() const { return creature.body_half() * _scale; }
+    // Its feet in deep water with that surface, over its body's.
+    float floats_at(float surface) const { return surface - SwimLook::CREATURE_SINK * _height; }
 
     void dye(const FormColours& colours);
     void set_on_wing(bool on);

@@ -21,6 +21,8 @@ constexpr float FLOP_ROLL = 1.57f, FLOP_BACK = 0.35f, FLOP_HOP = 0.2f;
 constexpr glm::vec3 FLOPPED{0.32f, 0.18f, 0};
 constexpr double FLOP_UP = 0.16, FLOP_REST = 0.45;
 constexpr double SHORTEST_END = 0.6, LANDS_WITHIN = 0.6;
+constexpr float PACE_FOLLOWS = 8;
+constexpr float RUNS_FROM = 2.5f;  // times as quick as its walk
 
 const KindRow& row_of(const EntityLook& look) {
     return look.familiar ? Kinds::made_row(look.kind) : Kinds::row(look.kind);
@@ -155,8 +157,10 @@ void RiggedCreature::set_on_wing(bool on) {
 }
 
 void RiggedCreature::set_held_still(bool on) {
+    if (on == _is_held) return;
     _is_held = on;
     _model.hold_still(on);
+    _model.set_frozen(on);  // with its wings
 }
 
 void RiggedCreature::attack(const glm::vec3& toward) {
@@ -220,7 +224,7 @@ void RiggedCreature::on_step(double seconds) {
     if (_acts == EMERGES) return _emerge(seconds);
     bool moves = false;
     if (_ridden) {
-        moves = _ride();
+        moves = _ride(static_cast<float>(seconds));
     } else {
         _mover.step(seconds);
         moves = _mover.walking();
@@ -228,25 +232,32 @@ void RiggedCreature::on_step(double seconds) {
         set_position(_mover.position);
         set_yaw(_mover.yaw);
     }
+    if (_is_held && !moves) return;
     _strikes_for -= seconds;
     if (_acts != FLOPS) {
         _wade();
         _fly(seconds, moves);
     }
-    const float pace = _mover.speed * _mover.status_pace / Bodies::MOVE_SPEED;
+    const BodyClips& clips = _model.set().clips;
+    const float pace = (_ridden ? _rides_at : _mover.speed * _mover.status_pace) / Bodies::MOVE_SPEED;
+    const float cadence = pace / std::max(_size * glm::length(glm::vec3(world_transform()[1])), 0.1f);
     const auto clip = clip_for({.acts = _strikes_for > 0,
                                 .moves = moves,
+                                .runs = clips.has(BodyClip::RUN) && clips.walk_speed * cadence > RUNS_FROM,
                                 .flies = _aloft > 0 || (_on_wing && _model.beats_wings()),
-                                .cadence = pace / std::max(_size, 0.1f)},
-                               _model.set().clips);
+                                .cadence = cadence},
+                               clips);
     if (clip) _model.play(*clip);
 }
 
 // The body that it is drawn over carries it along.
-bool RiggedCreature::_ride() {
+bool RiggedCreature::_ride(float seconds) {
     const glm::vec3 at = world_position(), way = at - _was_at.value_or(at);
     _was_at = at;
-    return std::hypot(way.x, way.z) > 0.0005f;
+    const float moved = std::hypot(way.x, way.z);
+    if (seconds > 0)
+        _rides_at += (moved / Units::CELL_3D / seconds - _rides_at) * std::min(PACE_FOLLOWS * seconds, 1.0f);
+    return moved > 0.0005f;
 }
 
 void RiggedCreature::_emerge(double seconds) {

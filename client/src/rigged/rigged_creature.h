@@ -51,7 +51,7 @@ protected:
 private:
     enum Act : std::uint8_t { LIVES, FLOPS, EMERGES, FALLEN };
 
-    bool _ride();
+    bool _ride(float seconds);
     void _emerge(double seconds);
     void _wade();
     void _fly(double seconds, bool moves);
@@ -69,6 +69,7 @@ private:
 
     BodyMover _mover{Bodies::RIGGED};
     std::optional<glm::vec3> _was_at;  // when it was ridden
+    float _rides_at = 0;               // so many cells a second
     float _aloft = 0, _bob = 0;
     bool _on_wing = false, _is_held = false;
     float _sunk = 0;

@@ -18,8 +18,7 @@
 namespace {
 
 constexpr float HAT_GAP = 0.16f;
-constexpr float SEATED_DOWN = 0.3f;     // its head, and the name over it
-constexpr float SWIMMERS_NAME = 0.75f;  // over the water
+constexpr float SEATED_DOWN = 0.3f;  // its head, and the name over it
 constexpr glm::vec3 STOOL_AT{0, 0, -0.3f};
 constexpr double RISE_SPEED = 1.4, SHORTEST_RISE = 0.3, SHORTEST_FALL = 0.6;
 constexpr float QUICKEST = 2.5f;  // beside its own pace, when it has fallen behind
@@ -297,7 +296,7 @@ void RiggedPerson::_swim(double seconds) {
     _still = _mover.moved() ? 0 : _still + seconds;
     _body.set_transform(_swam ? SwimLook::blend(share, SwimLook::STILL_POSE, _size, surface, _mover.swim_arc())
                               : glm::mat4(1));
-    _overhead.lower((_overhead.height() - surface - SWIMMERS_NAME * _size) * share);
+    _overhead.lower(_name_sinks() * share);
     if (!swim_ring || !_mover.swimming() || share < 1) return;
     _ring_in -= static_cast<float>(seconds);
     if (_ring_in > 0) return;

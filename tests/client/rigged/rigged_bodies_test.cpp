@@ -23,7 +23,8 @@ const char* const FACES =
                               "pants": [{"id": "green", "hex": "00ff00"}]})";
 const char* const KINDS = R"({"kinds": {
     "player": {},
-    "dragon": {"family": "creature", "speed": 3, "hpMax": 9, "bodySet": "wyrm", "model": "creatures/dragon"},
+    "dragon": {"family": "creature", "speed": 3, "hpMax": 9, "bodySet": "wyrm", "model": "creatures/dragon",
+               "formScale": 0.5},
     "wader": {"family": "creature", "speed": 3, "swims": true, "bodySet": "wyrm", "model": "creatures/dragon"},
     "flier": {"family": "creature", "speed": 3, "flies": true, "bodySet": "wyrm", "model": "creatures/dragon",
               "familiar": {"scale": 0.5}}},
@@ -251,6 +252,36 @@ TEST_F(RiggedBodiesTest, DrawTheirClothesInOneMaterial) {
     EXPECT_EQ(part(one, "torso")->overlay(), nullptr);
     one.set_tint(std::nullopt);
     EXPECT_EQ(part(one, "torso")->material(), part(other, "torso")->material());
+}
+
+TEST_F(RiggedBodiesTest, TakeTheShapesOfCreaturesWithBones) {
+    PersonNode& person = body("player");
+    person.set_fade(0.4f);
+    person.set_form("dragon", false);
+    const Node& dragon = *person.find("Form");
+    EXPECT_FLOAT_EQ(skeleton(dragon).first<MeshNode>()->tint.a, 0.6f);
+    for (int frame = 0; frame < 60; ++frame) {
+        person.set_target_cell({frame / 12 + 1, 0});
+        pass(1 / 60.0, 1 / 60.0);
+    }
+    EXPECT_EQ(clip(dragon), "Walk");
+    EXPECT_NEAR(skeleton(dragon).clips.speed(), 2 * 1.6f, 0.01f) << "half as large, it takes twice as many steps";
+    person.set_swimming(true, 0.25f, SwimLook::AT_ONCE);
+    pass(0.05);
+    EXPECT_NEAR(static_cast<Node3D*>(person.find("Overhead"))->position().y,
+                0.25f + (1 - SwimLook::CREATURE_SINK) * person.body_top() + 0.3f, 0.001f)
+        << "its name is clear of its head in the water";
+
+    person.set_held_still(true);
+    person.set_form("flier", true);
+    const Skeleton& bones = skeleton(*person.find("Form"));
+    const int wing = bones.bone("LeftWing");
+    const glm::mat4 held = bones.place(wing);
+    pass(0.3);
+    EXPECT_EQ(bones.place(wing), held) << "who is frozen doesn't beat its wings";
+    person.set_held_still(false);
+    pass(0.3);
+    EXPECT_NE(bones.place(wing), held);
 }
 
 TEST_F(RiggedBodiesTest, CreaturesCrawlOutStrikeAndFall) {

@@ -97,6 +97,7 @@ protected:
     virtual Node3D* _take(std::unique_ptr<Node3D> thing, std::string_view kind) = 0;  // nothing: its hands are free
 
     void _hang_name();                 // over its head, whoever's shape that has
+    float _name_sinks() const;         // so far, with a body that is all in the water
     void _move_form(double seconds);   // once the body has moved
     bool _lies_still(double seconds);  // who has come to its seat, settles; who fell, comes down on its cell
     void _stop_lying();
@@ -120,6 +121,7 @@ private:
     Appearance _appearance;
     std::optional<TintLook> _tint;
     bool _is_outlined = false;
+    float _fade = 0;
     std::string _rest;  // its pose on furniture
     bool _lies = false, _sleeps = false;
     bool _rises = false, _hurries = false;
