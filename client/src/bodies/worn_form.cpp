@@ -63,7 +63,7 @@ WornForm::WornForm(const EntityId& body, std::string drawn, const FormColours& c
       _height(std::clamp(creature.body_top() * _scale, LOWEST, HIGHEST)),
       _colours(colours),
       _shadow(creature.child<Node3D>("shadow")),
-      _shadow_y(_shadow ? _shadow->position().y : 0) {
+      _shadow_at(_shadow ? _shadow->position() : glm::vec3(0)) {
     set_scale(_scale);
     _colours.dye(creature, kind);
     if (_shadow) _shadow->move_under(*this, false);
@@ -77,6 +77,7 @@ void WornForm::dye(const FormColours& colours) {
 void WornForm::set_on_wing(bool on) {
     if (std::exchange(_on_wing, on) == on) return;
     _wing_y.reset();
+    _has_risen = false;
     if (auto* const wings = creature.offers<Flies>()) wings->set_on_wing(on);
 }
 
@@ -111,7 +112,7 @@ bool WornForm::follow(double frame, float ground, float jump, float swims, float
     set_position({0, up, 0});
     if (_shadow) {
         _shadow->set_visible(swims < 0.5f);
-        _shadow->set_position({0, _shadow_y - up / _scale, 0});
+        _shadow->set_position(_shadow_at - glm::vec3(0, up / _scale, 0));
     }
     _lay_down(seconds, swims * floats_at(surface));
     return _hover != before;
@@ -119,13 +120,13 @@ bool WornForm::follow(double frame, float ground, float jump, float swims, float
 
 void WornForm::_rise(float seconds, float ground) {
     const bool flies = _on_wing && !_lies;
-    if (!flies) _wing_y.reset();
-    if (_wing_y) {
-        _hover = std::max(*_wing_y - ground, 0.0f);
-        return;
-    }
-    _hover = Numbers::toward(_hover, flies ? HOVER : 0, HOVER / RISE_SECONDS * seconds);
-    if (flies && _hover == HOVER) _wing_y = ground + HOVER;
+    if (!flies)
+        _wing_y.reset(), _has_risen = false;
+    else if (!_wing_y)
+        _wing_y = ground + HOVER;
+    const float up = _wing_y ? std::max(*_wing_y - ground, 0.0f) : 0;
+    _hover = _has_risen ? up : Numbers::toward(_hover, up, HOVER / RISE_SECONDS * seconds);
+    _has_risen = flies && _hover == up;
 }
 
 // Beasts come to lie on their side, and what flies on its back. None of it goes into the ground on the way.

@@ -42,12 +42,13 @@ private:
     const float _height;
     FormColours _colours;
     bool _on_wing = false, _is_held = false, _lies = false;
-    std::optional<float> _wing_y;  // in the world, once it has risen there
+    std::optional<float> _wing_y;  // in the world, since it took off
+    bool _has_risen = false;       // there
     float _hover = 0;
     float _fallen = 0;  // from 0 to 1, on its side
     float _lift = 0;
     Node3D* _shadow;  // it stays on the ground
-    float _shadow_y;
+    const glm::vec3 _shadow_at;
     Handle<Node3D> _load;
     float _load_top = 0;
 };

@@ -85,6 +85,11 @@ TEST_F(PeopleTest, TakeTheShapeOfBeasts) {
     body.set_form("pigeon", false);
     pass(0.8);
     EXPECT_FLOAT_EQ(pigeon->position().y, 0);
+    body.set_form("pigeon", true);
+    pass(0.1);
+    body.snap_to_cell({0, 0}, 0);
+    pass(0.8);
+    EXPECT_FLOAT_EQ(pigeon->world_position().y, 2.4f) << "as high as over the cliff from which it flew";
 
     for (const char* person : {"no-such-beast", "cat", "kitchen-chair", "cat", "player"}) body.set_form(person, false);
     EXPECT_FALSE(body.find("Form"));
