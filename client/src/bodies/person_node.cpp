@@ -100,6 +100,7 @@ void PersonNode::set_swimming(bool on, float surface, SwimLook::Way way) {
 // --- Rest ---
 
 void PersonNode::set_pose(const std::string& pose, const glm::vec3& seat, float yaw, bool at_once) {
+    if (_rests && !pose.empty()) wake_now();  // from one seat or bed to another
     _rest = pose;
     _rests = false;
     _rest_yaw = yaw;
@@ -145,11 +146,11 @@ void PersonNode::_settle(bool at_once) {
 void PersonNode::wake_now() {
     _rest.clear();
     _rests = false;
+    _show_rest(false, false);
     if (_sleeps) {
         _lying_part().tween("lie")->stop();
         _stop_lying();
     }
-    _show_rest(false, false);
     _stand_straight();
 }
 

@@ -204,6 +204,14 @@ TEST_F(RiggedBodiesTest, SwimSitAndSleep) {
     person.wake_now();
     EXPECT_FALSE(model(person).is_lying());
     EXPECT_EQ(model(person).world_transform(), person.world_transform());
+    EXPECT_TRUE(shows_shadow(person));
+
+    person.set_pose("asleep", {0, 0.5f, 0}, 0);
+    pass(2);
+    person.set_pose("seated", {0, 0.5f, 0}, 0);
+    pass(1);
+    EXPECT_EQ(clip(person), "shared/Sitting_Idle") << "out of its bed onto a chair";
+    EXPECT_NEAR(person.position().z, 0.3f, 0.001f);
 }
 
 TEST_F(RiggedBodiesTest, StayThemselvesInAnotherBody) {
