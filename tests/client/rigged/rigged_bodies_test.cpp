@@ -201,6 +201,8 @@ TEST_F(RiggedBodiesTest, SwimSitAndSleep) {
     EXPECT_TRUE(model(person).is_lying());
     const auto* const name = static_cast<Node3D*>(person.find("Overhead"));
     EXPECT_EQ(name->position(), glm::vec3(0, 0.55f, -0.6f));
+    person.set_appearance(picks("twig", "blue"));
+    EXPECT_EQ(name->position(), glm::vec3(0, 0.55f, -0.6f)) << "new clothes wake nobody";
     person.wake_now();
     EXPECT_FALSE(model(person).is_lying());
     EXPECT_EQ(model(person).world_transform(), person.world_transform());
@@ -243,6 +245,17 @@ TEST_F(RiggedBodiesTest, StayThemselvesInAnotherBody) {
     EXPECT_EQ(static_cast<ShaderMaterial&>(*torso->material()).values.get<float>("tint_on"), 1);
     EXPECT_NE(skeleton(person).child("Chest"), nullptr) << "with its load";
     EXPECT_EQ(person.carrying(), "dragon");
+}
+
+TEST_F(RiggedBodiesTest, FadeInAnotherShapeToo) {
+    PersonNode& person = body("player");
+    person.set_fade(0.4f);
+    person.set_form("dragon", false);
+    ASSERT_TRUE(person.find("Form"));
+    const auto* const dragon = person.find("Form")->first<Skeleton>()->first<MeshNode>();
+    EXPECT_FLOAT_EQ(dragon->tint.a, 0.6f);
+    person.set_fade(0);
+    EXPECT_EQ(dragon->tint.a, 1);
 }
 
 TEST_F(RiggedBodiesTest, DrawTheirClothesInOneMaterial) {
