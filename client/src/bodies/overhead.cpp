@@ -28,15 +28,13 @@ Overhead::Overhead(const std::string& name, const Colour& colour, float size)
     WorldNames::tag(_name);
 }
 
+// Over who sits, sleeps or swims it stays as much lower.
 void Overhead::set_height(float height) {
+    set_position(position() + glm::vec3(0, height - _height, 0));
     _height = height;
-    lower(_lowered);
 }
 
-void Overhead::lower(float by) {
-    _lowered = by;
-    set_position({0, _height - by, 0});
-}
+void Overhead::lower(float by) { set_position({0, _height - by, 0}); }
 
 float Overhead::top() const {
     float above = _name.size().y / 2;

@@ -26,7 +26,7 @@ private:
     static constexpr float CAPTION = 0.62f;              // as large as the name
 
     const float _size;
-    float _height = 0, _lowered = 0, _fade = 0;
+    float _height = 0, _fade = 0;
     WorldText& _name;
     WorldText* _caption = nullptr;
     MeshNode* _mitten = nullptr;
