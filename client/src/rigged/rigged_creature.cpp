@@ -131,7 +131,7 @@ float RiggedCreature::room_above() const {
 // --- What it is told to do ---
 
 void RiggedCreature::set_target_cell(const Cell& cell, float y, int slot) {
-    _mover.target = Units::cell_to_world(cell, y, slot);
+    walk_to(Units::cell_to_world(cell, y, slot));
 }
 
 void RiggedCreature::snap_to_cell(const Cell& cell, float y, int slot) {
@@ -226,6 +226,7 @@ void RiggedCreature::on_step(double seconds) {
     if (_ridden) {
         moves = _ride(static_cast<float>(seconds));
     } else {
+        _mover.yaw = turn().y;  // films turn it themselves
         _mover.step(seconds);
         moves = _mover.walking();
         if (_strikes_for > 0 && _strikes_toward) _mover.turn_toward(*_strikes_toward, seconds, 2 * Bodies::TURN_SPEED);

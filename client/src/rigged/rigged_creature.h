@@ -3,6 +3,7 @@
 
 #include "../bodies/overhead.h"
 #include "client/bodies/body_mover.h"
+#include "client/bodies/walks.h"
 #include "client/rigged/rigged_model.h"
 
 class RiggedCreature final : public EntityNode,
@@ -14,12 +15,14 @@ class RiggedCreature final : public EntityNode,
                              public Flops,
                              public Flies,
                              public Tinted,
-                             public Paced {
+                             public Paced,
+                             public Walks {
 public:
     RiggedCreature(const EntityLook& look, std::shared_ptr<const BodySet> set);
 
     void set_target_cell(const Cell& cell, float y, int slot) override;
     void snap_to_cell(const Cell& cell, float y, int slot) override;
+    void walk_to(const glm::vec3& place) override { _mover.target = place; }
     void set_height(float y) override;
     void set_swimming(bool on, float surface, SwimLook::Way way) override;
     void set_on_wing(bool on) override;
