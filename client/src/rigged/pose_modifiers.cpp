@@ -122,7 +122,8 @@ WingBeat::WingBeat(const Rig& rig, const std::vector<std::string>& bones) {
 }
 
 void WingBeat::change(Skeleton& skeleton, double seconds) {
-    _phase = std::fmod(_phase + static_cast<float>(seconds) * (quick ? QUICK_BEATS : SLOW_BEATS) * 2 * PI, 2 * PI);
+    const float beats = static_cast<float>(seconds) * (quick ? QUICK_BEATS : SLOW_BEATS);
+    if (!is_held) _phase = std::fmod(_phase + beats * 2 * PI, 2 * PI);
     const float up = std::sin(_phase), beat = BEAT * up * (up < 0 ? DOWN_STROKE : 1);
     for (const auto& [bone, side] : _wings) turn_in_place(skeleton, bone, about(AHEAD, beat * side));
 }

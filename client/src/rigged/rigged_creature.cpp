@@ -237,7 +237,7 @@ void RiggedCreature::on_step(double seconds) {
     _strikes_for -= seconds;
     if (_acts != FLOPS) {
         _wade();
-        _fly(seconds, moves);
+        _fly(_is_held ? 0 : seconds, moves);
     }
     const BodyClips& clips = _model.set().clips;
     const float pace = (_ridden ? _rides_at : _mover.speed * _mover.status_pace) / Bodies::MOVE_SPEED;

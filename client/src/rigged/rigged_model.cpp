@@ -123,6 +123,7 @@ void RiggedModel::skip_to_end() { _skeleton->clips.seek(_plays ? length(*_plays)
 void RiggedModel::hold_still(bool on) {
     _is_held = on;
     on ? _skeleton->clips.pause() : _skeleton->clips.resume();
+    if (_wings) _wings->is_held = on;
 }
 
 // --- What changes its pose ---
@@ -147,6 +148,7 @@ void RiggedModel::set_carrying(bool on) {
 void RiggedModel::set_on_wing(bool on) {
     if (on == (_wings != nullptr) || _set->measures.wings.empty()) return;
     _change(_wings, on ? std::make_shared<WingBeat>(_skeleton->rig(), _set->measures.wings) : nullptr);
+    if (_wings) _wings->is_held = _is_held;
 }
 
 // --- What it holds ---

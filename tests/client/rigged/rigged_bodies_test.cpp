@@ -344,6 +344,15 @@ TEST_F(RiggedBodiesTest, CreaturesFlyAndWade) {
     EXPECT_EQ(clip(flier), "Idle") << "its wings do the moving";
     EXPECT_NEAR(model(flier).position().y, 1, 0.081f);
     EXPECT_TRUE(model(flier).beats_wings());
+    const Skeleton& bones = skeleton(flier);
+    const auto wing = [&bones] { return bones.in_parent(bones.bone("LeftWing"))[0].y; };
+    const float beat = wing();
+    flier.offers<Paced>()->set_held_still(true);
+    pass(0.2);
+    EXPECT_FLOAT_EQ(wing(), beat) << "who is frozen doesn't beat its wings";
+    flier.offers<Paced>()->set_held_still(false);
+    pass(0.1);
+    EXPECT_NE(wing(), beat);
     flier.die();
     pass(0.6);
     EXPECT_EQ(model(flier).position().y, 0);

@@ -81,7 +81,7 @@ class WingBeat final : public BoneModifier {
 public:
     WingBeat(const Rig& rig, const std::vector<std::string>& bones);
 
-    bool quick = false;
+    bool quick = false, is_held = false;
     void change(Skeleton& skeleton, double seconds) override;
 
 private:
