@@ -223,11 +223,17 @@ void RiggedCreature::on_step(double seconds) {
     if (_acts == FALLEN) return;
     if (_acts == EMERGES) return _emerge(seconds);
     bool moves = false;
+    float pace = _mover.speed * _mover.status_pace;
     if (_ridden) {
         moves = _ride(static_cast<float>(seconds));
+        pace = _rides_at;
     } else {
         _mover.yaw = turn().y;  // films turn it themselves
+        const glm::vec3 before = _mover.position;
         _mover.step(seconds);
+        // Its steps are as quick as it gets on, so that no foot slides.
+        if (_mover.moved() && seconds > 0)
+            pace = glm::distance(_mover.position, before) / static_cast<float>(seconds) / Units::CELL_3D;
         moves = _mover.walking();
         if (_strikes_for > 0 && _strikes_toward) _mover.turn_toward(*_strikes_toward, seconds, 2 * Bodies::TURN_SPEED);
         set_position(_mover.position);
@@ -240,8 +246,8 @@ void RiggedCreature::on_step(double seconds) {
         _fly(_is_held ? 0 : seconds, moves);
     }
     const BodyClips& clips = _model.set().clips;
-    const float pace = (_ridden ? _rides_at : _mover.speed * _mover.status_pace) / Bodies::MOVE_SPEED;
-    const float cadence = pace / std::max(_size * glm::length(glm::vec3(world_transform()[1])), 0.1f);
+    const float cadence =
+        pace / Bodies::MOVE_SPEED / std::max(_size * glm::length(glm::vec3(world_transform()[1])), 0.1f);
     const auto clip = clip_for({.acts = _strikes_for > 0,
                                 .moves = moves,
                                 .runs = clips.has(BodyClip::RUN) && clips.walk_speed * cadence > RUNS_FROM,
