@@ -27,7 +27,9 @@ bool has_bones(const EntityLook& look) { return BodySets::get(EntityModels::rigg
 
 std::unique_ptr<EntityNode> make_with_bones(const EntityLook& look) {
     auto set = BodySets::get(EntityModels::rigged_set_for(look));
-    if (EntityModels::is_person(look.kind)) return std::make_unique<RiggedPerson>(look, std::move(set));
+    if (EntityModels::is_person(look.kind))
+        return std::make_unique<RiggedPerson>(look, std::move(set),
+                                              WornBody::of(look.kind, look.appearance, look.seed).size);
     return std::make_unique<RiggedCreature>(look, std::move(set));
 }
 

@@ -38,8 +38,8 @@ Posture::Bends bends_of(const BodySet& set, std::string_view kind, EntityLook::P
 
 }  // namespace
 
-RiggedPerson::RiggedPerson(const EntityLook& look, std::shared_ptr<const BodySet> set, std::string holds)
-    : PersonNode(look, Bodies::RIGGED, WornBody::of(look.kind, look.appearance, look.seed).size),
+RiggedPerson::RiggedPerson(const EntityLook& look, std::shared_ptr<const BodySet> set, float size, std::string holds)
+    : PersonNode(look, Bodies::RIGGED, size),
       _part(look.part),
       _seed(look.seed),
       _holds(std::move(holds)),

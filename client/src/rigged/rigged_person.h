@@ -7,8 +7,8 @@
 
 class RiggedPerson final : public PersonNode {
 public:
-    // With that model beside it, in place of what its kind holds.
-    RiggedPerson(const EntityLook& look, std::shared_ptr<const BodySet> set, std::string holds = {});
+    // Of that size; 1 is a grown person's. With that model beside it, in place of what its kind holds.
+    RiggedPerson(const EntityLook& look, std::shared_ptr<const BodySet> set, float size, std::string holds = {});
 
     RiggedModel& model() { return *_model; }
     // Plays a clip of the shared ones as it would a blow. False when there is none of that name.

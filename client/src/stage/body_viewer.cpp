@@ -116,7 +116,7 @@ void BodyViewer::_stand_body() {
     } else if (set->is_four_legged) {
         body = std::make_unique<RiggedCreature>(look, std::move(set));
     } else {
-        body = std::make_unique<RiggedPerson>(look, std::move(set));
+        body = std::make_unique<RiggedPerson>(look, std::move(set), 1.0f);
     }
     _body = &_root->add(std::move(body));
     const Cell first = _walks ? CENTRE + AROUND[0] : CENTRE;

@@ -231,9 +231,7 @@ EntityNode& FilmStage::wearing(const std::string& id, const std::string& set_nam
     EntityLook look;
     look.id = id;
     look.seed = "trailer-" + id;
-    EntityNode& node = root->make<RiggedPerson>(look, std::move(set));
-    node.set_scale(height);
-    return _place(id, node, place);
+    return _place(id, root->make<RiggedPerson>(look, std::move(set), height), place);
 }
 
 EntityNode& FilmStage::being(const std::string& id, const std::string& kind, const Film::Place& place,

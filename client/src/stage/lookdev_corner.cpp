@@ -48,7 +48,7 @@ void LookdevCornerScript::build(const StandingY& standing_y, const std::vector<L
             look.show_health_bar = false;
             const auto& [shirt, pants] = PAIRS[static_cast<std::size_t>(i) % std::size(PAIRS)];
             if (option.mask) look.appearance.read(Value::object({{"shirt", shirt}, {"pants", pants}}));
-            auto& body = make<RiggedPerson>(look, std::move(set), option.holds);
+            auto& body = make<RiggedPerson>(look, std::move(set), 1.0f, option.holds);
             const Cell cell = first + Step{i, 0};
             body.snap_to_cell(cell, standing_y(cell));
             body.look_toward(0);
