@@ -211,6 +211,11 @@ void RiggedPerson::die() {
           [this] { free_later(); });
 }
 
+void RiggedPerson::fall(const glm::vec3& toward) {
+    if (glm::length(toward) > 0.01f) look_toward(yaw_toward(-toward.x, -toward.z));
+    die();
+}
+
 void RiggedPerson::set_held_still(bool on) {
     PersonNode::set_held_still(on);
     _model->hold_still(on);

@@ -5,7 +5,7 @@
 #include "client/rigged/rigged_model.h"
 #include "worn_body.h"
 
-class RiggedPerson final : public PersonNode {
+class RiggedPerson final : public PersonNode, public Falls {
 public:
     // Of that size; 1 is a grown person's. With that model beside it, in place of what its kind holds.
     RiggedPerson(const EntityLook& look, std::shared_ptr<const BodySet> set, float size, std::string holds = {});
@@ -20,6 +20,7 @@ public:
     HeadFrame head_frame() const;
 
     void die() override;  // players only lie down
+    void fall(const glm::vec3& toward) override;
     void set_held_still(bool on) override;
     void play_jump(double seconds) override;
     void jump() override;
