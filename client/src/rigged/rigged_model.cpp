@@ -18,6 +18,13 @@ std::size_t corners_of(const Mesh& mesh) {
     return count;
 }
 
+// The mesh that hangs on the bones, beside what these hold.
+MeshNode& skin_on(const Skeleton& skeleton) {
+    const auto& all = skeleton.children();
+    return static_cast<MeshNode&>(**std::find_if(
+        all.begin(), all.end(), [](const auto& node) { return dynamic_cast<MeshNode*>(node.get()) != nullptr; }));
+}
+
 }  // namespace
 
 RiggedModel::RiggedModel(std::shared_ptr<const BodySet> set, float size, const Posture::Bends& bends)
@@ -25,7 +32,7 @@ RiggedModel::RiggedModel(std::shared_ptr<const BodySet> set, float size, const P
     _scaled.set_scale(size * TALL / _set->measures.height);
     _skeleton = _scaled.first<Skeleton>();
     if (!_set->shared_clips.empty()) _skeleton->clips.add_library(std::string(BodyClips::SHARED), _set->shared_clips);
-    MeshNode& whole = *_skeleton->first<MeshNode>();
+    MeshNode& whole = skin_on(*_skeleton);
     if (_set->fire_skin) _light(whole);
     if (_set->is_four_legged)
         _pieces[BodyParts::TORSO] = &whole;
