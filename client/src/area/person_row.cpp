@@ -49,5 +49,5 @@ void PersonRow::fall(PersonNode& body) {
 void PersonRow::stand_up(PersonNode& body) {
     if (body.pose().empty()) return;
     body.marks.set(DRAWN, false);
-    body.set_pose({});
+    body.set_pose({}, glm::vec3(0), 0, true);
 }

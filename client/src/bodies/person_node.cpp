@@ -56,7 +56,8 @@ void PersonNode::set_target_cell(const Cell& cell, float y, int slot) { walk_to(
 
 void PersonNode::walk_to(const glm::vec3& place) {
     if (!_rest.empty()) return;
-    if (_rises && !_hurries && place != _mover.target) {
+    const bool is_step = place != _mover.target && !std::exchange(_wakes, false);
+    if (_rises && !_hurries && is_step) {
         _hurries = true;
         _come_up(HURRIED_RISE);
     }
@@ -106,6 +107,7 @@ void PersonNode::set_pose(const std::string& pose, const glm::vec3& seat, float 
     _rest_yaw = yaw;
     const glm::vec3 ahead(std::sin(yaw), 0, std::cos(yaw));
     if (pose.empty()) {
+        _wakes = _sleeps && !at_once;
         if (_sleeps) return get_up();
         _show_rest(false, false);
         return;
@@ -121,7 +123,7 @@ bool PersonNode::_lies_still(double seconds) {
     const glm::vec3 way = _mover.target - _mover.position;
     if (!_lies && !_rest.empty() && !_rests && glm::dot(way, way) < 0.0009f) _settle(false);
     if (!_lies) return false;
-    if (_rest.empty()) {
+    if (_rest.empty() && (!_rises || _hurries)) {
         _mover.slide(seconds);
         set_position(_mover.position);
     }

@@ -214,6 +214,16 @@ TEST_F(RiggedBodiesTest, SwimSitAndSleep) {
     pass(1);
     EXPECT_EQ(clip(person), "shared/Sitting_Idle") << "out of its bed onto a chair";
     EXPECT_NEAR(person.position().z, 0.3f, 0.001f);
+
+    person.set_pose("asleep", {0, 0.5f, 0}, 0);
+    pass(2);
+    person.set_pose("");
+    person.set_target_cell({0, 0});
+    pass(0.5);
+    EXPECT_LT(static_cast<Node3D*>(person.find("Body"))->turn().x, -0.1f) << "it takes its time to get up";
+    EXPECT_NEAR(person.position().z, 1.55f, 0.001f);
+    pass(1.5);
+    EXPECT_EQ(person.position(), glm::vec3(0));
 }
 
 TEST_F(RiggedBodiesTest, StayThemselvesInAnotherBody) {

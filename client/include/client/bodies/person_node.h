@@ -66,6 +66,7 @@ public:
     const std::string& carrying() const { return _carrying; }
     void set_carried_colour(const std::string& hex);
     // "seated", "asleep", or empty to stand: at that point, turned so. It goes there, or has been there all along.
+    // Out of a bed it takes its time, unless it is about to step.
     void set_pose(const std::string& pose, const glm::vec3& seat = glm::vec3(0), float yaw = 0, bool at_once = false);
     const std::string& pose() const { return _rest; }
     virtual void set_talking(bool /*on*/) {}
@@ -125,7 +126,8 @@ private:
     std::string _rest;  // its pose on furniture
     bool _lies = false, _sleeps = false;
     bool _rises = false, _hurries = false;
-    float _lift = 0;  // of who lies on water
+    bool _wakes = false;  // and wasn't told yet where to stand
+    float _lift = 0;      // of who lies on water
     std::string _carrying, _carried_colour;
     Handle<Node> _flames;
     Handle<WornForm> _worn;
