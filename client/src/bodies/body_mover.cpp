@@ -86,7 +86,7 @@ void BodyMover::_fly(double seconds) {
 void BodyMover::_walk(const glm::vec3& way, float distance, double seconds) {
     const float lag = distance / Units::CELL_3D;
     double pace = speed * status_pace;
-    if (_swimming)
+    if (_swimming && !wades)
         pace *= SwimRules::PACE;
     else if (running)
         pace *= StaminaRules::RUN_FACTOR;

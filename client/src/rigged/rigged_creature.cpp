@@ -60,6 +60,7 @@ RiggedCreature::RiggedCreature(const EntityLook& look, std::shared_ptr<const Bod
     const bool is_whole = look.part == EntityLook::WHOLE;
     if (row.speed > 0 && !_ridden) _mover.speed = static_cast<float>(row.speed);
     _mover.follows = !_ridden;
+    _mover.wades = _wades;
     if (Kinds::row(kind).flies && is_whole && !_ridden) {
         _aloft = ALOFT * _size;
         _bob = static_cast<float>(SwimLook::phase_of(look.id)) * 2 * PI;

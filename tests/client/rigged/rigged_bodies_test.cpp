@@ -373,4 +373,7 @@ TEST_F(RiggedBodiesTest, CreaturesFlyAndWade) {
     pass(0.5);
     EXPECT_NEAR(model(wader).position().y, -0.35f * 1.8f, 0.001f);
     EXPECT_EQ(model(other).position().y, 0) << "deep water is its moat";
+    for (EntityNode* const one : {&wader, &other}) one->set_target_cell({2, 0});
+    pass(0.2);
+    EXPECT_FLOAT_EQ(wader.position().x, other.position().x) << "it wades as fast as it walks";
 }

@@ -17,6 +17,7 @@ public:
     float speed = Bodies::MOVE_SPEED;  // cells a second
     float status_pace = 1;
     bool running = false;
+    bool wades = false;      // the water doesn't slow it
     bool treadmill = false;  // its legs go, and it stays
     bool follows = false;    // news of a body elsewhere: it keeps an even pace a little behind them
 
