@@ -48,6 +48,7 @@ RiggedPerson::RiggedPerson(const EntityLook& look, std::shared_ptr<const BodySet
       _shadow(add(blob_shadow(RiggedModel::SHADOW * _size))),
       _wanted{set->name, _size} {
     if (BuildSettings::DEBUG) Log::line("[tev-e2e] body set=%s entity=%s", _wanted.set, entity_id);
+    if (const double own = Kinds::row(kind).speed; own > 0) _mover.speed = static_cast<float>(own);
     _put_on(std::move(set));
     _dress(look.appearance);
     if (_always_sits) {

@@ -78,8 +78,13 @@ void FilmStage::_steer() {
     }
 }
 
+// People without bones keep theirs.
 void FilmStage::pace(const std::string& id, float cells_per_sec) {
-    if (auto* const paced = _offers<Paced>(id)) paced->set_status_pace(cells_per_sec / Bodies::MOVE_SPEED);
+    auto* const node = dynamic_cast<EntityNode*>(body(id));
+    if (!node || (dynamic_cast<PersonNode*>(node) && !dynamic_cast<RiggedPerson*>(node))) return;
+    const auto own = static_cast<float>(Kinds::row(node->kind).speed);
+    if (auto* const paced = node->offers<Paced>())
+        paced->set_status_pace(cells_per_sec / (own > 0 ? own : Bodies::MOVE_SPEED));
 }
 
 void FilmStage::face(const std::string& id, const glm::vec3& toward) {
