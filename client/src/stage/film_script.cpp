@@ -11,6 +11,10 @@ void FilmScript::on(double time, std::function<void()> what) {
     _events.insert(after, {time, std::move(what)});
 }
 
+void FilmScript::every_frame(std::function<void(double)> what) {
+    _always.push_back(std::make_shared<std::function<void(double)>>(std::move(what)));
+}
+
 void FilmScript::_play(double time) {
     _now = time;
     while (!_events.empty() && _events.front().time <= time) {
@@ -19,8 +23,8 @@ void FilmScript::_play(double time) {
         what();
     }
     for (std::size_t i = 0; i < _always.size(); ++i) {
-        const auto what = _always[i];  // it may add others
-        what(time);
+        const auto what = _always[i];  // it may add others, or drop them all
+        (*what)(time);
     }
 }
 

@@ -25,7 +25,8 @@ template <class T>
 std::vector<T> all_in(std::string_view name, std::string_view text, std::size_t least, std::size_t most,
                       T (*read)(std::string_view, std::string_view)) {
     std::vector<T> numbers;
-    for (const std::string& part : Text::split(text, ",")) numbers.push_back(read(name, part));
+    for (const std::string& part : Text::split(text, ","))
+        if (!Text::trim(part).empty()) numbers.push_back(read(name, part));
     if (numbers.size() < least || numbers.size() > most)
         ShotRun::give_up("%s: \"%s\" doesn't have the right number of numbers", name, text);
     return numbers;

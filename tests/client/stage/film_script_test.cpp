@@ -4,6 +4,7 @@
 #include <gtest/gtest.h>
 
 #include "client/stage/film_run.h"
+#include "client/stage/shot_run.h"
 
 namespace {
 
@@ -22,11 +23,11 @@ TEST(FilmScript, PlaysEachEventOnce) {
         played += "b";
         film.on(-1, says("!"));  // it is due already
     });
-    film.every_frame([&](double) { played += "."; });
+    film.every_frame([&, frames = 0](double) mutable { played += std::to_string(++frames); });
     const struct {
         double time;
         const char* played;
-    } steps[] = {{-0.5, "a."}, {0, "a.b!."}, {0.4, "a.b!.."}, {0.6, "a.b!..c."}};
+    } steps[] = {{-0.5, "a1"}, {0, "a1b!2"}, {0.4, "a1b!23"}, {0.6, "a1b!23c4"}};
     for (const auto& step : steps) {
         film._play(step.time);
         EXPECT_EQ(played, step.played) << step.time;
@@ -57,6 +58,10 @@ TEST(FilmScript, HoldsTheCameraUntilTheNextMove) {
     EXPECT_EQ(film.seen_at(12.5, there)->from, glm::vec3(10, 1, 0));
     film.fix_camera({{1, 2, 3}, {0, 0, 0}, 45});
     EXPECT_EQ(film.seen_at(12, there)->from, glm::vec3(1, 2, 3));
+}
+
+TEST(ShotRun, SkipsWhatIsEmptyInAList) {
+    EXPECT_EQ(ShotRun::reals("TR_AT", "0.5,, 2,", 1, 9), (std::vector{0.5, 2.0}));
 }
 
 TEST(FilmRun, SavesTheFramesThatItIsAskedFor) {

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <functional>
+#include <memory>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -16,7 +17,7 @@ public:
 
     // Each once; what is added too late comes with the next frame.
     void on(double time, std::function<void()> what);
-    void every_frame(std::function<void(double time)> what) { _always.push_back(std::move(what)); }
+    void every_frame(std::function<void(double time)> what);
 
     // --- The camera ---
     struct Look {
@@ -54,7 +55,7 @@ private:
     };
     double _now = 0;
     std::vector<Event> _events;  // that are still to come, in order
-    std::vector<std::function<void(double)>> _always;
+    std::vector<std::shared_ptr<std::function<void(double)>>> _always;
     std::vector<Move> _moves;  // in order
     std::vector<Shake> _shakes;
 };
