@@ -78,7 +78,9 @@ void Opening::frame(double seconds) {
 void Opening::_enter(Phase phase) {
     _client.log("CLIENT_EVENT type=opening phase=%s t=%.2f", OpeningRules::name_of(phase), _script.since_start());
     if (phase == Phase::DESCENT) {
-        _client.travel->ball().end_beat();
+        // The beat that it leaves with begins in this frame, and plays out.
+        LightBall& ball = _client.travel->ball();
+        ball.after(OpeningRules::BEAT_CATCH, [&ball] { ball.end_beat(); });
         _client.entities->make_bodies_now();
         fade_in_surroundings(*_client.scene);
     }

@@ -161,13 +161,18 @@ void LightBall::beat(const OpeningRules::Beat& beat, double delay) {
     _ring_paint->values.set("ring_width", beat.ring_width);
     _ring->set_visible(true);
 
-    const auto go_on = [this] {
-        _beating = tween();
-        _beating->run([this](float phase) { _set_phase(phase); }, _period).loop();
-    };
-    if (delay <= 0) return go_on();
+    // The delay is a part of the first round: however long frames are, no beat comes later for it.
+    const auto first = static_cast<float>(std::clamp(delay / _period, 0.0, 1.0));
     _beating = tween();
-    _beating->wait(delay).at_end(go_on);
+    _beating
+        ->run(
+            [this, first, waits = true](float share) mutable {
+                if (waits && share < first) return;
+                waits = false;
+                _set_phase(share < first ? share - first + 1 : share - first);
+            },
+            _period)
+        .loop();
 }
 
 void LightBall::end_beat() {

@@ -72,6 +72,7 @@ TEST(Opening, BringsThePlayerDownIntoTheArea) {
     ASSERT_TRUE(ada.until([&] { return client.scene->shows_area(); }));
     EXPECT_NEAR(ada.passed, 2.0, 0.05);
     EXPECT_TRUE(client.travel->islands().shown() && !ada.shows_body());
+    EXPECT_TRUE(ball.beats()) << "the beat that it leaves with is seen";
 
     const Camera& camera = client.scene->camera();
     glm::vec3 at = camera.position();

@@ -3,6 +3,8 @@
 
 #include <gtest/gtest.h>
 
+#include <cmath>
+
 #include "scene/scene.h"
 
 namespace {
@@ -103,6 +105,26 @@ TEST_F(AtDoor, ADoorThatNeverAnswersGivesTheBodyBack) {
     body.free_now();
     step(1);
     EXPECT_FALSE(ball.visible() || gathering.holds_body()) << "the body is gone";
+}
+
+TEST(LightBall, BeatsInTimeHoweverLongFramesAre) {
+    Scene scene;
+    LightBall& ball = scene.root().make<LightBall>();
+    const ShaderMaterial* ring = nullptr;
+    ball.walk([&ring](const Node& node) {
+        const auto* const mesh = dynamic_cast<const MeshNode*>(&node);
+        if (mesh && mesh->material()->facing == Facing::CAMERA)
+            ring = dynamic_cast<const ShaderMaterial*>(mesh->material().get());
+        return true;
+    });
+    ASSERT_TRUE(ring);
+    ball.beat(OpeningRules::BEAT, OpeningRules::FIRST_BEAT);
+    for (int frames = 1; frames <= 12; ++frames) {
+        scene.frame(0.3);
+        const double since_first = frames * 0.3 - OpeningRules::FIRST_BEAT;
+        const double phase = since_first < 0 ? 1 : std::fmod(since_first / OpeningRules::BEAT.period, 1);
+        EXPECT_NEAR(ring->values.get<float>("beat"), phase, 1e-4) << frames;
+    }
 }
 
 TEST(LightBall, BeatsUntilItsLastBeatIsOver) {

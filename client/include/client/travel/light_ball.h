@@ -21,7 +21,8 @@ public:
     void shift(const glm::vec3& by);   // with all that it has left behind
     void grow(float share);            // from nothing to the whole ball
 
-    // The first beat comes after the delay. The last one plays out, unless it is to be still at once.
+    // The first beat comes after the delay, of one beat at most. The last one plays out, unless it is to be still at
+    // once.
     void beat(const OpeningRules::Beat& beat = OpeningRules::BEAT, double delay = 0);
     void end_beat();
     void be_still();
