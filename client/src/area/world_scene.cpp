@@ -206,12 +206,14 @@ bool WorldScene::may_stand() const {
     if (!_place.view) return false;
     const AreaView& view = *_place.view;
     // Else trees would stand in the air where their ground is still being drawn.
-    const std::int64_t longest_ms = _client.opening->hides_world() ? LONGEST_IN_OPENING_MS : LONGEST_MS;
+    const bool opens = _client.opening->hides_world();
+    const std::int64_t longest_ms = opens ? LONGEST_IN_OPENING_MS : LONGEST_MS;
     const bool is_whole = _client.arrival->jobs.empty() && (view.settled() || !_world->in_scene());
     if (is_whole || Clock::now_ms() - _began_ms < longest_ms) return is_whole && view.ground_ready();
     // Nobody comes down on a few cells in the void.
     const Travel& travel = *_client.travel;
-    return travel.awaits_arrival() ? travel.has_ground_there() || view.ground_whole() : view.ground_ready();
+    const bool comes_down = opens || travel.awaits_arrival();
+    return travel.has_ground_there() || (comes_down ? view.ground_whole() : view.ground_ready());
 }
 
 void WorldScene::frame(double seconds) {
