@@ -5,6 +5,7 @@
 #include "client/client_feature.h"
 #include "client/client_main.h"
 #include "client/link/way_in.h"
+#include "client/opening/opening_rules.h"
 #include "core/clock.h"
 
 ArrivalWords::ArrivalWords(ClientMain& client) : _client(client) {
@@ -37,7 +38,7 @@ void ArrivalWords::say_opening() {
     if (_opening_since_ms < 0 || _opening_said) return;
     const bool hidden = std::any_of(_client.features.begin(), _client.features.end(),
                                     [](const ClientFeature* feature) { return feature->hides_world(); });
-    if (Clock::now_ms() - _opening_since_ms < (hidden ? HIDDEN_WORLD_MS : OPENING_NOTICE_MS)) return;
+    if (Clock::now_ms() - _opening_since_ms < OpeningRules::word_after_ms(hidden, OPENING_NOTICE_MS)) return;
     _opening_said = true;
     const bool updating = updating_left_ms() > 0;
     _client.log("CLIENT_EVENT type=notice word=%s area=%s", notice_word(updating, false), _client.area.id);

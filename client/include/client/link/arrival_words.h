@@ -12,7 +12,6 @@ class ClientMain;
 class ArrivalWords {
 public:
     static constexpr std::int64_t OPENING_NOTICE_MS = 1500;  // a join that is quicker needs no word
-    static constexpr std::int64_t HIDDEN_WORLD_MS = 5000;    // while there is something else to see
     static constexpr std::int64_t UPDATING_PATIENCE_MS = 180'000;
 
     explicit ArrivalWords(ClientMain& client);
