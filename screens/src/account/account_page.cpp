@@ -4,6 +4,7 @@
 
 #include "client/session/account_data.h"
 #include "client/session/device_choices.h"
+#include "client/stage/lookdev.h"
 #include "core/text.h"
 #include "rules/wire/build_id.h"
 #include "screens/forms/tev_forms.h"
@@ -156,8 +157,8 @@ void AccountPage::_switch_dev_mode() {
 }
 
 void AccountPage::_show_dev_mode() {
-    for (Control* const one : std::initializer_list<Control*>{_control, _graphics, _realm_change})
-        one->set_visible(DevMode::on());
+    for (Control* const one : std::initializer_list<Control*>{_control, _realm_change}) one->set_visible(DevMode::on());
+    _graphics->set_visible(DevMode::on() || Lookdev::active());
 }
 
 // --- The realm ---

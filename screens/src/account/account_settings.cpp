@@ -5,6 +5,7 @@
 
 #include "client/session/account_data.h"
 #include "client/session/device_choices.h"
+#include "client/stage/lookdev.h"
 #include "core/text.h"
 #include "screens/control_badges.h"
 #include "screens/elements/model_picture.h"
@@ -22,7 +23,7 @@ Row& add_choice(Column& to, const std::vector<std::string>& labels, std::functio
     return row;
 }
 
-Label& add_title(Column& to, const char* text) { return to.add(AccountParts::paragraph(text, 13, PANEL_TEXT)); }
+Label& add_title(Column& to, const std::string& text) { return to.add(AccountParts::paragraph(text, 13, PANEL_TEXT)); }
 
 }  // namespace
 
@@ -132,7 +133,19 @@ GraphicsSetting::GraphicsSetting(AccountDesk& desk, PeopleOffer& people) : Panel
     _hint = &words.add(TevForms::hint_label());
     people.told.connect(*this, [this](const std::string& told) { _hint->set_text(told); });
     people.settled.connect(*this, [this] { show(); });
+    if (Lookdev::active()) _add_lookdev_light(words);
     show();
+}
+
+void GraphicsSetting::_add_lookdev_light(Column& words) {
+    add_title(words, Text::format("Look-dev light (round %s)", Lookdev::round_name()));
+    _light = &add_choice(words, {"Night", "Day"}, [this](int index) {
+        Lookdev::set_daylight(index == 1);
+        TevForms::pick(*_light, index);
+    });
+    TevForms::pick(*_light, Lookdev::daylight() ? 1 : 0);
+    words.add(TevForms::hint_label())
+        .set_text("A stand-in sun for judging the bodies. Changes when you next enter a place.");
 }
 
 void GraphicsSetting::show() {

@@ -41,6 +41,9 @@ public:
     void show();  // what is in force
 
 private:
+    void _add_lookdev_light(Column& words);
+
     Row* _choice = nullptr;
     Label* _hint = nullptr;
+    Row* _light = nullptr;  // while new bodies are judged
 };
