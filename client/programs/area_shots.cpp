@@ -107,8 +107,7 @@ private:
     }
 
     void _place_things(AreaView& ground, const AreaGrid& grid) const {
-        const auto things =
-            ShotRigs::read_json(Text::format("%s/areas/%s.placed.json", ShotRigs::content_dir(), _area));
+        const auto things = ShotRigs::placed_in(_area);
         if (!things) ShotRun::end();
         int count = 0;
         for (const Value& row : (*things)["placements"].items())

@@ -3,6 +3,7 @@
 #include "client/bodies/person_node.h"
 #include "client/stage/film_stage.h"
 #include "client/stage/shot_rigs.h"
+#include "client/stage/shot_run.h"
 #include "client/theme/tev_ui.h"
 #include "client/travel/light_ball.h"
 #include "core/text.h"
@@ -22,10 +23,10 @@ void show_island(FilmStage& stage, const std::string& slug, const glm::vec3& at)
     stage.miniature(slug, at, 1);
     Node3D& island = *stage.root->child<Node3D>("miniature-" + slug);
     const auto grid = ShotRigs::ground_grid_of(slug);
-    const Value placed =
-        ShotRigs::read_json(Text::format("%s/areas/%s.placed.json", ShotRigs::content_dir(), slug)).value_or(Value());
+    const auto placed = ShotRigs::placed_in(slug);
+    if (!placed) ShotRun::end();
     int count = 0;
-    for (const Value& row : placed["placements"].items())
+    for (const Value& row : (*placed)["placements"].items())
         if (text_of(row, "kind") == "object") ShotRigs::place(island, *grid, row, Text::format("%s-%d", slug, ++count));
 }
 

@@ -49,12 +49,11 @@ FilmStage::~FilmStage() { drop_stage(); }
 // --- The scene ---
 
 void FilmStage::stage(const std::string& area_slug, const Film::Scenery& scenery) {
-    const std::string content = ShotRigs::content_dir();
     grid = ShotRigs::ground_grid_of(area_slug);
     if (!grid) ShotRun::end();
     slug = area_slug;
-    const auto world = ShotRigs::read_json(content + "/quillhaven.world.json"),
-               things = ShotRigs::read_json(Text::format("%s/areas/%s.placed.json", content, slug));
+    const auto world = ShotRigs::read_json(ShotRigs::content_dir() + "/quillhaven.world.json"),
+               things = ShotRigs::placed_in(slug);
     if (!world || !things) ShotRun::end();
     ShotRigs::add_world_portals(*grid, *world, slug);
     const Value& placed = *things;

@@ -85,6 +85,10 @@ std::shared_ptr<AreaGrid> ShotRigs::ground_grid_of(std::string_view area_slug) {
     return ground_grid_from_file(Text::format("%s/areas/%s.ground.json", content_dir(), area_slug));
 }
 
+std::optional<Value> ShotRigs::placed_in(std::string_view area_slug) {
+    return read_json(Text::format("%s/areas/%s.placed.json", content_dir(), area_slug));
+}
+
 int ShotRigs::add_world_portals(AreaGrid& grid, const Value& world, std::string_view slug) {
     struct Area {
         std::string name;

@@ -212,8 +212,7 @@ void ScreenShots::shoot_card(int kw, bool owned, std::string_view rarity, const 
 
 void ScreenShots::shoot_area(const Spot& spot, const std::string& name) {
     const auto grid = ShotRigs::ground_grid_of(spot.area);
-    const auto placed =
-        ShotRigs::read_json(Text::format("%s/areas/%s.placed.json", ShotRigs::content_dir(), spot.area));
+    const auto placed = ShotRigs::placed_in(spot.area);
     if (!grid || !placed) ShotRun::end();
     ShotScene scene(_device);
     const bool has_hour = spot.warm >= 0;
