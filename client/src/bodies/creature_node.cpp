@@ -168,8 +168,10 @@ void CreatureNode::walk_to(const glm::vec3& place) {
     if (_hops) _leaps.aim(glm::distance(position(), target));
 }
 
-void CreatureNode::snap_to_cell(const Cell& cell, float y, int slot) {
-    set_target_cell(cell, y, slot);
+void CreatureNode::snap_to_cell(const Cell& cell, float y, int slot) { put_at(Units::cell_to_world(cell, y, slot)); }
+
+void CreatureNode::put_at(const glm::vec3& place) {
+    walk_to(place);
     set_position(_target);
     _leaps.forget();
     _model->set_position({0, _lift, 0});

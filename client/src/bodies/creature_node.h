@@ -28,6 +28,8 @@ public:
     void set_target_cell(const Cell& cell, float y, int slot) override;
     void snap_to_cell(const Cell& cell, float y, int slot) override;
     void walk_to(const glm::vec3& place) override;
+    void put_at(const glm::vec3& place) override;
+    void look_toward(float yaw) override { set_yaw(yaw); }
     void set_swimming(bool on, float surface, SwimLook::Way way) override;
     void set_on_wing(bool on) override;
     void set_status_pace(float factor) override { _status_pace = factor; }

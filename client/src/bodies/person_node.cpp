@@ -64,8 +64,10 @@ void PersonNode::walk_to(const glm::vec3& place) {
     _mover.target = place;
 }
 
-void PersonNode::snap_to_cell(const Cell& cell, float y, int slot) {
-    set_target_cell(cell, y, slot);
+void PersonNode::snap_to_cell(const Cell& cell, float y, int slot) { put_at(Units::cell_to_world(cell, y, slot)); }
+
+void PersonNode::put_at(const glm::vec3& place) {
+    walk_to(place);
     _mover.snap();
     set_position(_mover.position);
 }

@@ -135,10 +135,17 @@ void RiggedCreature::set_target_cell(const Cell& cell, float y, int slot) {
     walk_to(Units::cell_to_world(cell, y, slot));
 }
 
-void RiggedCreature::snap_to_cell(const Cell& cell, float y, int slot) {
-    set_target_cell(cell, y, slot);
+void RiggedCreature::snap_to_cell(const Cell& cell, float y, int slot) { put_at(Units::cell_to_world(cell, y, slot)); }
+
+void RiggedCreature::put_at(const glm::vec3& place) {
+    walk_to(place);
     _mover.snap();
     set_position(_mover.position);
+}
+
+void RiggedCreature::look_toward(float yaw) {
+    _mover.yaw = yaw;
+    set_yaw(yaw);
 }
 
 void RiggedCreature::set_height(float y) {
@@ -229,7 +236,6 @@ void RiggedCreature::on_step(double seconds) {
         moves = _ride(static_cast<float>(seconds));
         pace = _rides_at;
     } else {
-        _mover.yaw = turn().y;  // films turn it themselves
         const glm::vec3 before = _mover.position;
         _mover.step(seconds);
         // Its steps are as quick as it gets on, so that no foot slides.

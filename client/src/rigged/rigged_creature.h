@@ -23,6 +23,8 @@ public:
     void set_target_cell(const Cell& cell, float y, int slot) override;
     void snap_to_cell(const Cell& cell, float y, int slot) override;
     void walk_to(const glm::vec3& place) override { _mover.target = place; }
+    void put_at(const glm::vec3& place) override;
+    void look_toward(float yaw) override;
     void set_height(float y) override;
     void set_swimming(bool on, float surface, SwimLook::Way way) override;
     void set_on_wing(bool on) override;

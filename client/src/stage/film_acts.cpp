@@ -27,6 +27,7 @@ glm::vec3 place_of(const Node3D& body) {
 
 void move(Node3D& body, const glm::vec3& to) {
     if (auto* const ball = dynamic_cast<LightBall*>(&body)) return ball->fly_to(to);
+    if (auto* const walker = body.offers<Walks>()) return walker->put_at(to);
     body.set_position(to);
 }
 
@@ -92,7 +93,7 @@ void FilmStage::face(const std::string& id, const glm::vec3& toward) {
     if (!node) return;
     const glm::vec3 way = toward - node->position();
     const float yaw = std::atan2(way.x, way.z);
-    if (auto* const person = dynamic_cast<PersonNode*>(node)) return person->look_toward(yaw);
+    if (auto* const walker = node->offers<Walks>()) return walker->look_toward(yaw);
     node->set_yaw(yaw);
 }
 

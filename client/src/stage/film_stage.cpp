@@ -207,8 +207,8 @@ EntityNode& FilmStage::_place(const std::string& id, EntityNode& node, const Fil
     node.snap_to_cell(place.cell, ground_y(place.cell));
     _bodies[id] = node;
     const float yaw = glm::radians(place.yaw_deg);
-    if (auto* const person = dynamic_cast<PersonNode*>(&node))
-        person->look_toward(yaw);
+    if (auto* const walker = node.offers<Walks>())
+        walker->look_toward(yaw);
     else if (place.yaw_deg != 0)
         node.set_yaw(yaw);
     return node;

@@ -347,6 +347,17 @@ TEST_F(RiggedBodiesTest, CreaturesCrawlOutStrikeAndFall) {
     EXPECT_FALSE(gone);
 }
 
+TEST_F(RiggedBodiesTest, CreaturesStayWhereTheyArePutAndLookThere) {
+    EntityNode& dragon = body<EntityNode>("dragon");
+    auto* const walks = dragon.offers<Walks>();
+    ASSERT_TRUE(walks);
+    walks->put_at({3, 2, 4});
+    walks->look_toward(1);
+    pass(0.1);
+    EXPECT_EQ(dragon.position(), glm::vec3(3, 2, 4));
+    EXPECT_FLOAT_EQ(dragon.turn().y, 1);
+}
+
 TEST_F(RiggedBodiesTest, CreaturesFlyAndWade) {
     EntityNode& flier = body<EntityNode>("flier");
     flier.set_target_cell({1, 0});

@@ -18,11 +18,12 @@ public:
     void set_target_cell(const Cell& cell, float y = 0, int slot = 0) override;
     void snap_to_cell(const Cell& cell, float y = 0, int slot = 0) override;
     void walk_to(const glm::vec3& place) override;
+    void put_at(const glm::vec3& place) override;
     void set_height(float y) override;
     void set_running(bool on) { _mover.running = on; }
     bool running() const { return _mover.running; }
-    void look_toward(float yaw);  // at once
-    void set_facing(Way way);     // while it stands
+    void look_toward(float yaw) override;
+    void set_facing(Way way);  // while it stands
     void set_following(bool on) { _mover.follows = on; }
     void set_treadmill(bool on) { _mover.treadmill = on; }
     void set_status_pace(float factor) override { _mover.status_pace = factor; }

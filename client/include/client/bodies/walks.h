@@ -6,6 +6,8 @@
 class Walks {
 public:
     virtual void walk_to(const glm::vec3& place) = 0;
+    virtual void put_at(const glm::vec3& place) = 0;  // at once, as the next
+    virtual void look_toward(float yaw) = 0;
 
 protected:
     ~Walks() = default;
