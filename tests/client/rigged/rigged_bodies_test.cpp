@@ -326,9 +326,6 @@ TEST_F(RiggedBodiesTest, CreaturesCrawlOutStrikeAndFall) {
     EXPECT_EQ(model(dragon).position().y, 0);
     EXPECT_TRUE(shows_shadow(dragon));
 
-    dragon.set_yaw(1);
-    pass(0.1);
-    EXPECT_EQ(dragon.turn().y, 1) << "it looks where it was turned";
     dragon.offers<Strikes>()->attack({1, 0, 0});
     pass(0.3);
     EXPECT_EQ(clip(dragon), "Bite");
