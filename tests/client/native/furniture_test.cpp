@@ -29,16 +29,18 @@ public:
     }
     // As a finger does it. The body walks there first.
     void tap(const glm::vec3& place) { client->controls->tap_world(client->scene->camera().to_screen(place)); }
-    void rest_on(const EntityId& seat) {
+    // False while somebody stands before it everywhere.
+    bool rest_on(const EntityId& seat) {
         const glm::vec3& place = client->entities->node_of(seat)->position();
         for (const float aside : {0.0f, 0.25f, -0.25f, 0.5f, -0.5f}) {
             const glm::vec3 point = place + glm::vec3(aside, 0, 0);
             if (!client->talks->person_under(client->scene->camera().to_screen(point)).empty()) continue;
-            tap(point);  // nobody stands before it there
-            break;
+            tap(point);
+            client->handling->choose_carry_action(
+                std::string(RestRules::action_of(client->entities->all.find(seat)->look.kind)));
+            return true;
         }
-        client->handling->choose_carry_action(
-            std::string(RestRules::action_of(client->entities->all.find(seat)->look.kind)));
+        return false;
     }
 
     Scene scene;
@@ -65,7 +67,7 @@ struct Furniture : RealRealm {
         }));
         for (const EntityId& seat : seats)
             for (const Way way : WAYS) {
-                sitter.rest_on(seat);
+                ASSERT_TRUE(until([&] { return sitter.rest_on(seat); }));
                 ASSERT_TRUE(until([&] { return client.resting->is_resting(); })) << seat << ' ' << word_of(way);
                 ASSERT_TRUE(until([&] {  // as soon as there is breath for it
                     client.body->step(way);
@@ -121,7 +123,7 @@ TEST_F(Furniture, IsThereForGuestsWhoWereLetIn) {
         return bed != nullptr;
     }));
     const EntityId id = bed->look.id;
-    sitter.rest_on(id);
+    ASSERT_TRUE(until([&] { return sitter.rest_on(id); }));
     EXPECT_TRUE(until([&] { return sitter.client->resting->is_resting(); }));
     EXPECT_EQ(sitter.client->body->node()->pose(), "asleep");
 

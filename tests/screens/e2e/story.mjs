@@ -90,6 +90,8 @@ try {
     const address = await realm.open(), {port} = new URL(address);
     if (in_browser) {
         await hands.open(address);
+        // Whoever starts before the page has heard of its films sees none until the next time.
+        await hands.page.waitForFunction(() => performance.getEntriesByType("resource").some(({name}) => /films\.json/.test(name)));
     } else {
         const token = (await (await fetch(address)).text()).match(/--session-token=(\w+)/)[1];
         await hands.open(game, [`--director=ws://127.0.0.1:${port}`, `--session-token=${token}`], path.join(realm.folder, "player"));
