@@ -97,6 +97,7 @@ TEST_F(RiggedBodiesTest, StepAsQuicklyAsTheyGetOn) {
 
 // Of a foot that stands, while its body goes on.
 TEST_F(RiggedBodiesTest, SlideOnNoFoot) {
+    if (!BodySets::available("braids")) GTEST_SKIP() << "this build fetches its people";
     const struct {
         const char* character;
         bool runs;

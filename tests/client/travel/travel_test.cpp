@@ -125,6 +125,7 @@ TEST(Travel, FliesToTheIslandThatWasSeen) {
     traveller.run(1);
     EXPECT_EQ(traveller.trouble(), "");
     EXPECT_EQ(traveller.client().area.name, "The Marsh");
+    for (int i = 0; i < 100 && !travel.islands().stands("The Glade"); ++i) traveller.run(0.1);
     EXPECT_TRUE(travel.islands().stands("The Glade"));
     EXPECT_EQ(flying, (std::vector<bool>{true, false}));
 }
