@@ -3,14 +3,15 @@
 import json
 import sys
 
-from people import (beanstalk, braids, clips, foxglove, moonchild, oba, sprite, thundercloud, tinker, toadstool, witch,
-                    wizard)
+from people import (beanstalk, bodkin, braids, brand, clips, foxglove, gill, hobb, marrow, moonchild, oba, sorrel, sprite, storyteller, tansy, thundercloud, tinker, toadstool, witch, wizard, wren)
 from people.file import write_body, write_clips
 from people.paint import ASSETS
 
 ALL = {"braids": braids.make, "sprite": sprite.make, "beanstalk": beanstalk.make, "toadstool": toadstool.make,
        "foxglove": foxglove.make, "thundercloud": thundercloud.make, "tinker": tinker.make, "moonchild": moonchild.make,
-       "oba": oba.make, "witch": witch.make, "wizard": wizard.make}
+       "oba": oba.make, "witch": witch.make, "wizard": wizard.make,
+       "bodkin": bodkin.make, "tansy": tansy.make, "marrow": marrow.make, "hobb": hobb.make, "gill": gill.make,
+       "wren": wren.make, "sorrel": sorrel.make, "brand": brand.make, "storyteller": storyteller.make}
 LIBRARY = "people"
 CLIPS = {"idle": "Idle", "walk": "Walk", "run": "Run", "jump": "Jump", "attack": "Punch", "fall": "Fall",
          "talk": "Talk",

@@ -107,18 +107,31 @@ Picture hair(Stage& stage) {
     return stage.shoot({0, 1.1f, 0}, {0, 6, 9}, 32, false);
 }
 
-// As they look at the player while they talk.
-Picture portraits(Stage& stage) {
-    const char* const kinds[] = {"player", "player", "witch", "wizard", "oba"};
-    for (int i = 0; i < 5; ++i) {
-        EntityLook look;
-        look.kind = kinds[i];
-        look.seed = "seed-" + std::to_string(i + 4);
-        look.part = i == 1 ? EntityLook::HEAD : EntityLook::BUST;
-        stage.put(look, {static_cast<float>(i) * 0.85f - 1.7f, 0}, 0.15f * static_cast<float>(2 - i));
-    }
-    return stage.shoot({0, 1.62f, 0}, {0, 0.1f, 5}, 24);
+// Whoever lives in the villages.
+std::vector<std::string> villagers() {
+    std::vector<std::string> kinds;
+    const Value table = ContentFiles::read("ui/data/kinds.json");
+    for (const auto& [kind, row] : table["kinds"].entries())
+        if (kind != "player" && EntityModels::is_person(kind)) kinds.push_back(kind);
+    return kinds;
 }
+
+// As they look at the player while they talk.
+Picture busts(Stage& stage, std::size_t from) {
+    auto kinds = villagers();
+    kinds[0] = "player";
+    for (std::size_t i = 0; i < 7 && from + i < kinds.size(); ++i) {
+        EntityLook look;
+        look.kind = kinds[from + i];
+        look.seed = "seed-4";
+        look.part = EntityLook::BUST;
+        const float aside = static_cast<float>(i) - 3;
+        stage.put(look, {aside * 0.9f, 0}, -0.12f * aside);
+    }
+    return stage.shoot({0, 1.6f, 0}, {0, 0.1f, 6}, 20);
+}
+Picture portraits(Stage& stage) { return busts(stage, 0); }
+Picture more_portraits(Stage& stage) { return busts(stage, 6); }
 
 Picture crowd(Stage& stage) {
     for (int i = 0; i < 27; ++i)
@@ -193,19 +206,23 @@ Picture swim(Stage& stage) {
     return stage.shoot({0, 0.4f, 0.3f}, {0, 3, 8}, 33);
 }
 
-Picture others(Stage& stage) {
-    const char* const kinds[] = {"witch", "wizard", "oba", "creature", "nobody-knows"};
-    for (int i = 0; i < 5; ++i) stage.person(i, {static_cast<float>(i) * 1.3f - 2.6f, 0}, 0, kinds[i]);
-    for (int i = 0; i < 3; ++i) stage.person(i, {static_cast<float>(i) * 1.3f + 2.4f, -2}, 2.6f, kinds[i]);
+Picture line_up(Stage& stage, float yaw) {
+    const auto kinds = villagers();
+    for (int i = 0; i < static_cast<int>(kinds.size()); ++i)
+        stage.person(i, {static_cast<float>(i % 7) * 1.3f - 3.9f, i < 7 ? -3.0f : 0.6f}, yaw,
+                     kinds[static_cast<std::size_t>(i)]);
     stage.pass(1);
-    return stage.shoot({0, 1.1f, 0}, {0, 1.2f, 8}, 30);
+    return stage.shoot({0, 1.15f, -0.8f}, {0, 5, 12}, 25, false);
 }
+Picture others(Stage& stage) { return line_up(stage, 0.3f); }
+Picture others_behind(Stage& stage) { return line_up(stage, 2.75f); }
 
 Picture afar(Stage& stage) {
-    const char* const kinds[] = {"witch", "wizard", "oba", "player"};
-    for (int i = 0; i < 12; ++i)
-        stage.person(i, {static_cast<float>(i % 6) * 1.3f - 3.2f, i / 6 * 2.0f - 1}, static_cast<float>(i / 6) * 3.14f,
-                     kinds[i % 4]);
+    auto kinds = villagers();
+    kinds.resize(15, "player");
+    for (int i = 0; i < 30; ++i)
+        stage.person(i, {static_cast<float>(i % 10) * 1.3f - 5.8f, static_cast<float>(i / 10) * 2.0f - 2.4f},
+                     i < 15 ? 0.3f : 2.9f, kinds[static_cast<std::size_t>(i % 15)]);
     stage.pass(1);
     return stage.shoot({0, 0, 0}, CHASE, 75);
 }
@@ -346,12 +363,14 @@ constexpr Shot SHOTS[] = {{"creatures", creatures},
                           {"around", around},
                           {"hair", hair},
                           {"portraits", portraits},
+                          {"more_portraits", more_portraits},
                           {"crowd", crowd},
                           {"walk", walk},
                           {"run", run},
                           {"poses", poses},
                           {"swim", swim},
                           {"others", others},
+                          {"others_behind", others_behind},
                           {"afar", afar},
                           {"forms", forms},
                           {"forms_afar", forms_afar},

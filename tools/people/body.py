@@ -162,18 +162,22 @@ def belt(skin, paint, build=1.0, belly=0.0, at=0.945, high=0.05, buckle="gold"):
         skin.ball((0, at, z + deep + 0.002), (0.036, 0.034, 0.014), buckle, trunk(), 0.8, 8, 4)
 
 
-def leg(skin, cloth, boot, cuff=None, build=1.0, shaft=0.3, sole="sole", long=1.0, hidden=False):
+def leg_bones(side):
+    def bones(at):
+        if at[1] > 0.3:
+            return spread(at[1], [(0.34, side + "LowerLeg"), (0.46, side + "UpperLeg"), (0.66, side + "UpperLeg"),
+                                  (0.76, "Hips")])
+        if at[2] > 0.05 and at[1] < 0.11:
+            toes = smooth(0.07, 0.13, at[2])
+            return {side + "Foot": 1 - toes, side + "Toes": toes}
+        return spread(at[1], [(0.07, side + "Foot"), (0.15, side + "LowerLeg")])
+    return bones
+
+
+def leg(skin, cloth, boot, cuff=None, build=1.0, shaft=0.3, sole="sole", long=1.0, hidden=False, sides=SIDES):
     """Trousers, unless a robe hides them, and boots with soft soles."""
-    for side, sign in SIDES:
-        def bones(at, side=side):
-            if at[1] > 0.3:
-                return spread(at[1], [(0.34, side + "LowerLeg"), (0.46, side + "UpperLeg"), (0.66, side + "UpperLeg"),
-                                      (0.76, "Hips")])
-            if at[2] > 0.05 and at[1] < 0.11:
-                toes = smooth(0.07, 0.13, at[2])
-                return {side + "Foot": 1 - toes, side + "Toes": toes}
-            return spread(at[1], [(0.07, side + "Foot"), (0.15, side + "LowerLeg")])
-        x = sign * 0.1
+    for side, sign in sides:
+        bones, x = leg_bones(side), sign * 0.1
         trousers = [Ring((x, shaft - 0.06, 0), 0.05, 0.05, cloth, 0.4),
                     Ring((x, shaft + 0.02, 0), 0.068 * build, 0.07 * build, cloth, 0.55),
                     Ring((x, 0.37, 0), 0.07 * build, 0.073 * build, cloth, 0.7),
