@@ -4,6 +4,7 @@
 #include <gtest/gtest.h>
 
 #include "rules/creatures/npc_rules.h"
+#include "rules/grids.h"
 
 namespace {
 
@@ -33,6 +34,34 @@ TEST(VillagerRules, ErrandsLeadFarWhereThereIsRoom) {
         EXPECT_GE(chebyshev(*goal, {15, 15}), VillagerRules::ERRAND_MIN_CELLS);
         EXPECT_NE(VillagerRules::errand_goal(room, {2, 2}, {}, random).value_or(Cell(2, 2)), Cell(2, 2));
     }
+}
+
+// Walls are run into only by those who go straight ahead and don't look before.
+TEST(VillagerRules, NobodyRunsIntoWalls) {
+    const AreaGrid yard = grid_of({"............",  //
+                                   "............",  //
+                                   "..########..",  //
+                                   ".........#..",  //
+                                   ".........#..",  //
+                                   ".........#..",  //
+                                   "............"});
+    const Cell inside{7, 4}, outside{11, 1};
+    EXPECT_EQ(VillagerRules::walk(yard, {0, 0}, {3, 1}), Way::EAST);
+    EXPECT_EQ(VillagerRules::walk(yard, inside, outside), Way::NONE);
+    Random random(2);
+    for (int i = 0; i < 100; ++i) {
+        const auto goal = VillagerRules::errand_goal(yard, inside, {}, random);
+        ASSERT_TRUE(goal);
+        const Way way = VillagerRules::walk(yard, inside, *goal);
+        const Cell seen = *goal + step_of(way);
+        EXPECT_TRUE(way != Way::NONE && (!yard.in_bounds(seen) || yard.is_walkable(seen))) << *goal;
+
+        const auto detour = VillagerRules::detour(yard, inside, outside, random);
+        ASSERT_TRUE(detour);
+        EXPECT_NE(VillagerRules::walk(yard, inside, *detour), Way::NONE);
+        EXPECT_NE(VillagerRules::walk(yard, *detour, outside), Way::NONE);
+    }
+    EXPECT_FALSE(VillagerRules::detour(yard, inside, {1, 5}, random)) << "straight ahead";
 }
 
 TEST(VillagerRules, DoorsAreThoseThatTheyMayUse) {

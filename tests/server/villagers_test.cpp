@@ -83,14 +83,24 @@ TEST(Villagers, GetHomeAndTheRealmHearsOfIt) {
     EXPECT_EQ(text_of(here.asked().last("villager_home"), "accountId"), "pim") << "he is home already";
 }
 
+TEST(Villagers, GoHomeAroundAWall) {
+    Green here({"................", "...........#....", "...........#....", "...........#....", "...........#....",
+                "...........#....", "...........#....", "...........#....", "...........#....", "...........#...."});
+    here.configure();
+    here.send_home(Green::DOORSTEP);
+    here.run_ms(9000);
+    EXPECT_FALSE(here.pim());
+    EXPECT_EQ(here.told_home(), 1U);
+}
+
 TEST(Villagers, WhoFindsNoWayIsFetched) {
     const struct {
         std::initializer_list<std::string_view> rows;
         Value doorstep;
         bool has_door;
     } cases[] = {
-        {{"................", "...........#....", "...........#....", "...........#....", "...........#....",
-          "...........#....", "...........#....", "...........#....", "...........#....", "................"},
+        {{"...........#....", "...........#....", "...........#....", "...........#....", "...........#....",
+          "...........#....", "...........#....", "...........#....", "...........#....", "...........#...."},
          Value::object({{"x", 14}, {"y", 4}}),
          true},
         {Green::OPEN, {}, false},

@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "rules/creatures/npc_rules.h"
+#include "rules/world/movement.h"
 
 namespace {
 
@@ -11,17 +12,48 @@ Cell anywhere(const AreaGrid& grid, int layer, Random& random) {
     return {x, static_cast<int>(random.whole(0, grid.height - 1)), layer};
 }
 
+bool is_wall(const AreaGrid& grid, const Cell& from, const Cell& cell) {
+    if (!grid.in_bounds(cell) || grid.is_hole(cell)) return false;
+    return !grid.is_walkable(cell) || grid.level_at(cell) > grid.level_at(from);
+}
+
 }  // namespace
+
+Way VillagerRules::walk(const AreaGrid& grid, Cell at, const Cell& goal) {
+    Way way = Way::NONE;
+    while (at != goal) {
+        way = grid.is_portal(goal) ? step_onto(at, goal) : Way::NONE;
+        if (way == Way::NONE) way = NpcRules::step_toward(grid, at, goal, {});
+        const Movement::Verdict step = Movement::judge(at, way, false, grid);
+        if (step.result != Movement::OK) return Way::NONE;
+        at = step.cell;
+    }
+    return way;
+}
+
+std::optional<Cell> VillagerRules::detour(const AreaGrid& grid, const Cell& at, const Cell& goal, Random& random) {
+    constexpr int TRIES = 200;
+    if (at == goal || walk(grid, at, goal) != Way::NONE) return std::nullopt;
+    for (int i = 0; i < TRIES; ++i)
+        if (const Cell cell = anywhere(grid, at.layer, random); NpcRules::may_stand(grid, cell, {}) &&
+                                                                walk(grid, cell, goal) != Way::NONE &&
+                                                                walk(grid, at, cell) != Way::NONE)
+            return cell;
+    return std::nullopt;
+}
 
 std::optional<Cell> VillagerRules::errand_goal(const AreaGrid& grid, const Cell& at, const Occupancy& occupied,
                                                Random& random) {
-    constexpr int TRIES = 24;
+    constexpr int TRIES = 60;
     std::optional<Cell> nearer;
     for (int i = 0; i < TRIES; ++i) {
         const Cell cell = anywhere(grid, at.layer, random);
-        if (cell == at || !NpcRules::may_stand(grid, cell, occupied)) continue;
-        if (chebyshev(cell, at) >= ERRAND_MIN_CELLS) return cell;
-        if (!nearer) nearer = cell;
+        const bool is_far = chebyshev(cell, at) >= ERRAND_MIN_CELLS;
+        if (cell == at || (nearer && !is_far) || !NpcRules::may_stand(grid, cell, occupied)) continue;
+        const Way way = walk(grid, at, cell);
+        if (way == Way::NONE || is_wall(grid, cell, cell + step_of(way))) continue;
+        if (is_far) return cell;
+        nearer = cell;
     }
     return nearer;
 }
@@ -31,7 +63,7 @@ std::optional<Cell> VillagerRules::door_goal(const AreaGrid& grid, const Cell& a
     std::vector<Cell> doors;
     for (const auto& [cell, portal] : grid.portals)
         if (cell.layer == at.layer && portal.dest_special.empty() && areas.contains(portal.dest_area_id) &&
-            chebyshev(cell, at) > 1)
+            chebyshev(cell, at) > 1 && walk(grid, at, cell) != Way::NONE)
             doors.push_back(cell);
     if (doors.empty()) return std::nullopt;
     return random.pick(doors);

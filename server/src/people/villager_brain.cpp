@@ -84,6 +84,7 @@ void VillagerBrain::_go_home(const Value& payload) {
                      ? Cell(int_of<int>(doorstep, "x"), int_of<int>(doorstep, "y"), body->grid_position.layer)
                      : VillagerRules::nearest_door(_area.grid, body->grid_position);
     mind->stuck = 0;
+    _look_for_way(*body, *mind);
 }
 
 // A late yes holds as well: the realm has moved him, and here he would stand twice.
@@ -128,6 +129,7 @@ void VillagerBrain::_take_away(const ComplexItem& body) { _area.remove(body.id);
 void VillagerBrain::_pause(Villager& mind, double share) {
     mind.mode = Mode::PAUSE;
     mind.goal.reset();
+    mind.detour.reset();
     const double sec = share * _random.real(_least_pause_sec, _most_pause_sec);
     mind.until_ms = Clock::now_ms() + static_cast<std::int64_t>(sec * 1000);
 }
@@ -166,7 +168,12 @@ void VillagerBrain::_next_errand(const ComplexItem& body, Villager& mind) {
     if (!mind.goal) _pause(mind, 1);
 }
 
+void VillagerBrain::_look_for_way(const ComplexItem& body, Villager& mind) {
+    if (mind.goal) mind.detour = VillagerRules::detour(_area.grid, body.grid_position, *mind.goal, _random);
+}
+
 void VillagerBrain::_walk(ComplexItem& body, Villager& mind) {
+    if (mind.detour == body.grid_position) mind.detour.reset();
     const bool seeks_door = mind.mode == Mode::DOOR || mind.mode == Mode::LEAVE;
     if (mind.goal == body.grid_position) return _arrive(body, mind);
     if (!mind.goal || !_step(body, mind)) return _get_stuck(body, mind);
@@ -177,10 +184,9 @@ void VillagerBrain::_walk(ComplexItem& body, Villager& mind) {
 // Nobody steps onto a door on the way to somewhere else.
 bool VillagerBrain::_step(ComplexItem& body, Villager& mind) {
     Creatures& creatures = *_area.creatures;
-    const Cell from = body.grid_position;
-    const Way onto_door = _area.grid.is_portal(*mind.goal) ? VillagerRules::step_onto(from, *mind.goal) : Way::NONE;
-    const bool has_moved =
-        onto_door != Way::NONE ? creatures.step(body, onto_door) : creatures.step_toward(body, *mind.goal);
+    const Cell from = body.grid_position, to = mind.detour.value_or(*mind.goal);
+    const Way onto_door = _area.grid.is_portal(to) ? VillagerRules::step_onto(from, to) : Way::NONE;
+    const bool has_moved = onto_door != Way::NONE ? creatures.step(body, onto_door) : creatures.step_toward(body, to);
     if (has_moved) mind.next_tick = _area.ticks + creatures.ticks_for(body, (body.grid_position - from).diagonal());
     return has_moved;
 }
@@ -202,6 +208,8 @@ void VillagerBrain::_get_stuck(const ComplexItem& body, Villager& mind) {
     } else if (mind.stuck >= IS_FETCHED) {
         _take_away(body);
         _is_home(body.account_id);
+    } else if (mind.stuck % GIVES_UP == 0) {
+        _look_for_way(body, mind);
     }
 }
 

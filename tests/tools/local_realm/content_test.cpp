@@ -8,6 +8,7 @@
 #include "local_realm/world.h"
 #include "rules/creatures/npc_rules.h"
 #include "rules/homes/house_rules.h"
+#include "rules/people/villager_rules.h"
 #include "rules/rounds/mini_game.h"
 #include "rules/sky/sky_rules.h"
 #include "rules/spells/spells.h"
@@ -58,17 +59,6 @@ std::map<std::pair<int, int>, int> walk(const AreaGrid& grid, const Cell& from, 
                 next.push_back(to);
         }
     return steps;
-}
-
-// As villagers go: straight at it, and around nothing.
-bool walks_to(const AreaGrid& grid, Cell at, const Cell& goal) {
-    while (at != goal) {
-        ComplexItem body = ComplexItem::player("pim", "pim", at);
-        if (Movement::try_move(body, NpcRules::step_toward(grid, at, goal, {}), grid).result != Movement::OK)
-            return false;
-        at = body.grid_position;
-    }
-    return true;
 }
 
 // All that grows, falls and lies there.
@@ -265,7 +255,8 @@ TEST(Content, VillagersGetHomeByWalkingStraightAhead) {
                     const Cell cell{x, y};
                     const bool is_meant =
                         NpcRules::may_stand(grid, cell, {}) && grid.flat_level(cell) == grid.level_at(doorstep);
-                    const bool gets_home = is_meant && walks_to(grid, cell, doorstep);
+                    const bool gets_home =
+                        is_meant && (cell == doorstep || VillagerRules::walk(grid, cell, doorstep) != Way::NONE);
                     all += is_meant;
                     found += gets_home;
                     map += cell == doorstep ? '@' : !is_meant ? ' ' : gets_home ? '.' : 'x';

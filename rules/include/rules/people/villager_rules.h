@@ -14,7 +14,12 @@ namespace VillagerRules {
 
 inline constexpr int ERRAND_MIN_CELLS = 8;
 
-// As far away as that, or else wherever there is room.
+// Straight at it, and around nothing: which way one looks there, and none when something is in the way.
+Way walk(const AreaGrid& grid, Cell at, const Cell& goal);
+// Where to go first, when that doesn't lead there.
+std::optional<Cell> detour(const AreaGrid& grid, const Cell& at, const Cell& goal, Random& random);
+
+// As far away as that, or else wherever there is room. Nobody runs into a wall on the way, or ends up before one.
 std::optional<Cell> errand_goal(const AreaGrid& grid, const Cell& at, const Occupancy& occupied, Random& random);
 // One that leads to such an area, and that it doesn't stand at already.
 std::optional<Cell> door_goal(const AreaGrid& grid, const Cell& at, const std::set<std::string>& areas, Random& random);

@@ -35,7 +35,8 @@ private:
     struct Villager {
         Mode mode = Mode::PAUSE;
         std::optional<Cell> goal = {};
-        int stuck = 0;  // tries in a row that led nowhere
+        std::optional<Cell> detour = {};  // on the way there
+        int stuck = 0;                    // tries in a row that led nowhere
         std::int64_t next_tick = 0;
         std::int64_t until_ms = 0;  // of a pause, or of the wait at a door
         bool just_arrived = false;
@@ -52,6 +53,7 @@ private:
     void _pause(Villager& mind, double share);
 
     void _next_errand(const ComplexItem& body, Villager& mind);
+    void _look_for_way(const ComplexItem& body, Villager& mind);  // where it isn't straight ahead
     void _walk(ComplexItem& body, Villager& mind);
     bool _step(ComplexItem& body, Villager& mind);
     void _arrive(const ComplexItem& body, Villager& mind);
