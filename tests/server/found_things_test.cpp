@@ -109,3 +109,15 @@ TEST(FoundThings, AreCarriedInByWhoeverHasThemNow) {
     here.say(here.ben, "hello", Value::object({{"joinGrant", "later"}}));
     EXPECT_TRUE(here.area.arms->held_by("ben")) << "she has given it away elsewhere";
 }
+
+TEST(FoundThings, StayWhereTheyWerePutBeforeTheAnswerCame) {
+    Finders here;
+    here.find(here.ada);
+    here.area.remove("p-ada");
+    here.grant("later", "ada", Value::object({{"entityId", "p-ada"}, {"carrying", CHEST["carrying"]}}));
+    here.say(here.ada, "hello", Value::object({{"joinGrant", "later"}}));
+    ASSERT_EQ(here.held(), "chest");
+    here.area.arms->empty("ada");
+    here.answer_find(CHEST);
+    EXPECT_EQ(here.held(), "");
+}

@@ -3,9 +3,11 @@
 #include <utility>
 
 #include "core/clock.h"
+#include "core/lists.h"
 #include "core/log.h"
 #include "rules/spells/side_effect_rules.h"
 #include "server/area_server.h"
+#include "server/door/join_desk.h"
 #include "server/realm/control_link.h"
 #include "server/rounds/arenas.h"
 #include "server/spells/battle_casts.h"
@@ -64,8 +66,10 @@ void ArmsCasts::carry_out(const PaidSpell& paid, const ArmsCast& /*cast*/) {
 void ArmsCasts::_finish(const Question* question, const Value& answer) {
     const Find* known = question ? _finds.find(question->id) : nullptr;
     const bool is_made = flag_of(answer, "ok") && answer["carrying"].is_object();
+    bool is_old = false;  // a grant brought it in before: by now it may be anywhere
     if (known) {
         const Find find = *known;
+        is_old = holds(find.brought_in, text_of(answer["carrying"], "id"));
         _finds.erase(question->id);
         if (!is_made) _area.payments->give_back(find.paid.receipt);
         if (find.is_awaited && !is_made) _area.spell_desk->refuse(find.paid, hands_full());
@@ -74,7 +78,13 @@ void ArmsCasts::_finish(const Question* question, const Value& answer) {
             _announce(find, text_of(answer["carrying"], "kind"));
         }
     }
-    if (is_made) _area.arms->hear(answer);
+    if (is_made && !is_old) _area.arms->hear(answer);
+}
+
+void ArmsCasts::came_in(const Peer& /*peer*/, ComplexItem& body, const JoinGrant* grant) {
+    if (!grant || !grant->carrying.is_object()) return;
+    for (auto& [question, find] : _finds)
+        if (find.paid.account == body.account_id) find.brought_in.push_back(text_of(grant->carrying, "id"));
 }
 
 void ArmsCasts::_announce(const Find& find, const std::string& kind) {

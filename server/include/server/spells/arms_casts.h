@@ -4,14 +4,16 @@
 #include <cstdint>
 #include <optional>
 #include <string>
+#include <vector>
 
 #include "core/ordered_map.h"
+#include "server/feature.h"
 #include "server/spells/cast.h"
 
 class AreaServer;
 struct Question;
 
-class ArmsCasts {
+class ArmsCasts final : public Feature {
 public:
     explicit ArmsCasts(AreaServer& area);
 
@@ -21,13 +23,16 @@ public:
     bool is_waiting(const AccountId& account) const;  // for what fills the arms
     void sweep();
 
+    void came_in(const Peer& peer, ComplexItem& body, const JoinGrant* grant) override;
+
 private:
     struct Find {
         PaidSpell paid;
         std::string cast_id;
         std::int64_t asked_ms = 0;
         int tries = 1;
-        bool is_awaited = true;  // else the caster waits no longer
+        bool is_awaited = true;                    // else the caster waits no longer
+        std::vector<std::string> brought_in = {};  // what the caster's grants have named since
     };
     std::optional<Refusal> _refusal(const ComplexItem& body) const;
     void _finish(const Question* question, const Value& answer);
