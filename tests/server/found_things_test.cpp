@@ -121,3 +121,14 @@ TEST(FoundThings, StayWhereTheyWerePutBeforeTheAnswerCame) {
     here.answer_find(CHEST);
     EXPECT_EQ(here.held(), "");
 }
+
+TEST(FoundThings, AreCarriedInThoughSomebodyElseStillWishesForThem) {
+    Finders here;
+    here.area.carryables->stand("7", "chest", {4, 5}, Way::NONE);
+    ASSERT_EQ(here.handle(here.ada, "pick_up_intent", "carry-7"), "");
+    here.area.remove("carry-7");  // into Ben's arms, and he through a door
+    here.area.remove("p-ben");
+    here.grant("later", "ben", Value::object({{"entityId", "p-ben"}, {"carrying", CHEST["carrying"]}}));
+    here.say(here.ben, "hello", Value::object({{"joinGrant", "later"}}));
+    EXPECT_TRUE(here.area.arms->held_by("ben"));
+}

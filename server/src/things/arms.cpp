@@ -55,7 +55,7 @@ void Arms::came_in(const Peer& /*peer*/, ComplexItem& body, const JoinGrant* gra
     if (!grant) return;
     const std::string& carried = text_of(grant->carrying, "id");
     const bool is_elsewhere = _area.carryables->standing(Carryables::thing_of(carried)) ||
-                              !_area.floats->float_of(carried).empty() || _area.carry_requests->concerns(carried) ||
+                              !_area.floats->float_of(carried).empty() || _area.carry_requests->puts_away(carried) ||
                               std::ranges::any_of(_held, [&](const auto& held) {
                                   const bool is_another = held.first != body.account_id && _area.body_of(held.first);
                                   return is_another && held.second.id == carried;
