@@ -61,6 +61,14 @@ vec2 on_rock(vec3 at, vec3 normal) {
     return (at.xz - (normal.y < 0.98 ? at.y * down : vec2(0.0))) * 0.5;
 }
 
+// From three sides at once: a rock's many faces look each their own way.
+vec3 rock_tile(vec2 which, vec3 at, vec3 normal, float lod) {
+    vec3 share = normal * normal;
+    share *= share;
+    return (tile(which, vec2(at.z, -at.y) * 0.5, lod) * share.x + tile(which, at.xz * 0.5, lod) * share.y +
+            tile(which, vec2(at.x, -at.y) * 0.5, lod) * share.z) / dot(share, vec3(1.0));
+}
+
 // Loose ground is bent and lies aslant, so that nobody sees its tile repeat.
 vec2 bent(vec2 at, vec4 broad) { return mat2(0.8, 0.2, -0.2, 0.8) * at + 0.2 * broad.xz; }
 
@@ -108,20 +116,31 @@ vec3 is_set(ivec3 bits, int marks) { return vec3(notEqual(bits & marks, ivec3(0)
 float largest(vec3 of) { return max(max(of.x, of.y), of.z); }
 float least(vec3 of) { return min(min(of.x, of.y), of.z); }
 
-// How strongly a cell's own ground and its neighbours' claim a point: where they meet, the edge is uneven.
-float own_claim(Near n, float rough) { return (1.0 - n.aside.x) * (1.0 - n.aside.y) + rough; }
-vec3 their_claims(Near n, float rough) { return n.weight + vec3(-rough, -rough, rough); }
-float roughness_of(vec2 place, vec4 fine) {
-    return (mod(place.x + place.y, 2.0) < 0.5 ? 0.11 : -0.11) * (fine.x + 0.4 * fine.z);
+// Above 0 the neighbours' ground lies at a point. Together they round each corner, and the edge is uneven: what one
+// ground loses there, the other gains.
+float majority(Cell own, Cell next, vec3 claims, vec4 fine, vec4 broad) {
+    float rough = 0.22 * fine.x + 0.1 * fine.z + 0.18 * broad.w;
+    float order = dot(own.tile - next.tile, vec2(1.0, 8.0));
+    return 2.0 * dot(claims, vec3(1.0)) - 1.0 + (order < 0.0 ? rough : -rough);
 }
-vec2 way_to(Near n, vec3 claims, float most) {
+vec2 way_to_most(Near n, vec3 claims) {
+    float most = largest(claims);
     return claims.x == most ? vec2(n.way.x, 0.0) : claims.y == most ? vec2(0.0, n.way.y) : n.way;
+}
+
+// Where the same ground goes on in another way, with flowers or with stones, the two mingle.
+vec2 mingled(Cell c, vec2 at, vec4 fine) {
+    Cell other = cell_at(floor(at + 0.5 * fine.xz));
+    bool is_same = !c.liquid && !c.mountain && !is_laid(c) && !other.liquid && !is_laid(other) &&
+                   other.tile.x == c.tile.x && other.level == c.level && (other.tile.y > LAKE) == (c.tile.y > LAKE);
+    return is_same ? other.tile : c.tile;
 }
 
 // Higher ground shades what lies beside it, and an edge catches the light.
 float shade(Near n, vec3 is_over) {
     vec2 sun = SUN_TOWARD[0].xz * n.way;
-    return 1.0 - 0.9 * dot(n.weight * is_over, 0.65 + 0.35 * vec3(sun, sun.x + sun.y));
+    float across = mix(sun.x, sun.y, n.gap.y / (n.gap.x + n.gap.y + 0.001));
+    return 1.0 - 0.9 * dot(n.weight * is_over, 0.65 + 0.35 * vec3(sun, across));
 }
 float edge_light(float brink, vec4 fine) { return 1.0 + 0.45 * (1.0 - smoothstep(0.0, 0.09 + 0.03 * fine.w, brink)); }
 
@@ -149,10 +168,10 @@ void surface(inout Surface s) {
     Near n = near(at - place - 0.5);
     ivec4 marks = texel_of(sides, place);
     vec4 fine = uneven(at * 0.53, max(lod - 1.0, 0.0));
-    float rough = roughness_of(place, fine);
-    vec3 theirs = mix(vec3(-2.0), their_claims(n, rough), is_set(n.bits, marks.w));
-    float most = largest(theirs);
-    Cell there = cell_at(place + (most > own_claim(n, rough) ? way_to(n, theirs, most) : vec2(0.0)));
+    vec3 claims = n.weight * is_set(n.bits, marks.w);
+    Cell there = cell_at(place), next = cell_at(place + way_to_most(n, claims));
+    if (majority(there, next, claims, fine, broad) > 0.0) there = next;
+    there.tile = mingled(there, at, fine);
     float light = shade(n, is_set(n.bits, marks.z)) *
                   edge_light(least(mix(vec3(0.5), n.gap, is_set(n.bits, marks.y))), fine);
 #endif
@@ -243,26 +262,32 @@ void surface(inout Surface s) {
     in_it -= 0.03 * fine.w + 0.02 * broad.z + 0.012 * sin(time * 1.6 + 3.0 * broad.z);
     bool is_face = !own.mountain && dot(is_over, vec3(1.0)) > 0.0 && height > own.level + 0.02 && s.normal.y < 0.65;
     bool is_bank = own.liquid && !is_face && in_it < 0.0 && dot(is_shore, vec3(1.0)) > 0.0;
-    float rough = roughness_of(place, fine), mine = own_claim(n, rough);
-    vec3 theirs = their_claims(n, rough);
-    if (own.mountain) theirs -= (1.0 - is_over) * smoothstep(0.02, 0.3, height - own.level + 0.1 * fine.z);
-    if (is_face || is_bank) mine = -1.0, theirs = 1.0 - n.gap;
-    theirs = mix(vec3(-2.0), theirs, is_face ? is_over : is_bank ? is_shore : is_other);
-    float most = largest(theirs);
-    vec2 best = way_to(n, theirs, most);
-    Cell there = cell_at(place + (most > mine ? best : vec2(0.0)));
+    vec3 claims = n.weight * is_other;
+    if (own.mountain)  // what grows around its foot climbs as far as that is flat
+        claims *= mix(vec3(1.9 - 1.9 * smoothstep(0.0, 0.2, height - own.level + 0.07 * fine.z)), vec3(1.0), is_over);
+    if (is_face || is_bank) claims = (1.0 - n.gap) * (is_face ? is_over : is_shore);
+    Cell next = cell_at(place + way_to_most(n, claims));
+    float more = is_face || is_bank ? 1.0 : majority(own, next, claims, fine, broad);
+    Cell there = own, below = next;
+    if (more > 0.0) there = next, below = own;
+    there.tile = mingled(there, at, fine);
 
     vec2 wall = on_wall(s.local, s.normal), flow = at * (own.tile.x == FIRE ? 0.42 : 0.7);
     flow += 0.1 * vec2(wave.w, small.w) + time * vec2(0.02, 0.013);
     vec2 loose = bent(at, broad), rock_at = on_rock(s.local, s.normal);
+#ifdef SIMPLE
     vec3 colour = tile(there.tile, spot_in(there, at, loose, rock_at, flow), lod);
-#ifndef SIMPLE
+#else
+    vec3 colour;
+    if (own.mountain && there.mountain)
+        colour = rock_tile(there.tile, s.local, s.normal, lod);
+    else
+        colour = tile(there.tile, spot_in(there, at, loose, rock_at, flow), lod);
     // Where two grounds meet, the other one shows through.
-    float other = max(0.5 - 4.5 * abs(most - mine), 0.0);
+    float other = max(0.5 - 4.5 * abs(more), 0.0);
     if (other > 0.0 && !is_face && !own.liquid) {
-        Cell c = cell_at(place + (most > mine ? vec2(0.0) : best));
-        vec3 below = tile(c.tile, spot_in(c, at, loose, rock_at, flow), lod);
-        colour = mix(colour, below, clamp(other + 2.0 * other * (below.g - colour.g), 0.0, 1.0));
+        vec3 through = tile(below.tile, spot_in(below, at, loose, rock_at, flow), lod);
+        colour = mix(colour, through, clamp(other + 2.0 * other * (through.g - colour.g), 0.0, 1.0));
     }
 #endif
     if (own.liquid && there.liquid && own.tile.x != FIRE && own.tile.x != WIND)  // shallow and deep run into each other

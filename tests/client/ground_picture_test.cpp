@@ -131,7 +131,7 @@ TEST(GroundPictures, NoSkyShinesThroughTheGround) {
         EXPECT_EQ(enclosed(over_magenta(grid, {4.5f, 0, 4.5f}, way, 15), {1, 0, 1, 1}), 0) << way.x << ' ' << way.z;
 }
 
-// Where two sides of a rock meet, it is painted from one of them.
+// Where two sides of a rock meet, no noise decides from which it is painted.
 TEST(GroundPictures, RockDoesNotSpeckle) {
     const AreaGrid grid = grid_of({".....", ".BBB.", ".BBB.", ".BBB.", "....."});
     for (const glm::vec3& way : {glm::vec3(.71f, .6f, .36f), {-.4f, .5f, -.77f}}) {
@@ -147,6 +147,24 @@ TEST(GroundPictures, RockDoesNotSpeckle) {
                 lonely += std::min({apart(x, y, x - 1, y), apart(x, y, x + 1, y), apart(x, y, x, y - 1),
                                     apart(x, y, x, y + 1)}) > 0.12f;
         EXPECT_EQ(lonely, 0) << way.x << ' ' << way.z;
+    }
+}
+
+// Where a path runs aslant, its cells lose their corners, and so do those of the meadow.
+TEST(GroundPictures, PathsDoNotRunInSteps) {
+    AreaGrid grid(12, 12);
+    for (int y = 0; y < 12; ++y)
+        for (int x = 0; x <= y; ++x) grid.set_ground({x, y}, 12);
+    const Picture picture = over_magenta(grid, {5.5f, 0, 5.5f}, {0, 1, .001f}, 6);
+    const auto is_path = [&](float x, float y) {
+        const Colour colour = picture.colour(std::lround(240 + (x - 5.5f) * 80), std::lround(240 + (y - 5.5f) * 80));
+        return colour.r > colour.g;
+    };
+    for (int i = 3; i < 8; ++i) {
+        const auto middle = static_cast<float>(i);
+        EXPECT_TRUE(is_path(middle, middle) && !is_path(middle + 1, middle)) << i;
+        EXPECT_FALSE(is_path(middle + .45f, middle - .45f)) << i;
+        EXPECT_TRUE(is_path(middle + .55f, middle + .45f)) << i;
     }
 }
 

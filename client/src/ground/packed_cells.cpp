@@ -18,6 +18,7 @@ struct Packed {
     bool is_planks() const { return type == FIRE && variant == WIND; }
     // Its pattern runs on from cell to cell, and its edges are sharp.
     bool is_laid() const { return !is(GroundMesh::MARK_LIQUID) && type <= FIRE && variant > LAKE && variant < EARTH; }
+    bool is_path() const { return variant <= LAKE && (type <= LAKE || type == EARTH); }
     int family() const { return type == FIRE || type == WIND ? type : LAKE; }  // which don't mix
     glm::vec3 colour() const {
         static const auto colours = [] {
@@ -66,6 +67,12 @@ struct PackedCells {
     }
 };
 
+// Meadows are one ground, whatever grows there.
+bool is_alike(const Packed& own, const Packed& next) {
+    return next.type == own.type && next.level == own.level &&
+           (own.marks == 0 ? next.is_path() == own.is_path() : next.variant == own.variant);
+}
+
 // The four bits of one neighbour.
 std::array<bool, 4> side_of(const Packed& own, const Packed& next) {
     const bool wet = own.is(GroundMesh::MARK_LIQUID), next_wet = next.is(GroundMesh::MARK_LIQUID);
@@ -78,9 +85,10 @@ std::array<bool, 4> side_of(const Packed& own, const Packed& next) {
     const bool is_shore = wet ? !runs_on && !lower && !(next_wet && own.type == Packed::WIND)
                               : next_wet && next.type == Packed::FIRE && next.level == own.level;
     const bool is_other = wet && next_wet && is_shore;
-    const bool differs = next.type != own.type || next.variant != own.variant;
-    const bool blends = meets && (wet ? mixes : !next_wet && !own.is_laid() && !next.is_laid());
-    return {is_shore, wet ? is_other : lower && !next.is(GroundMesh::MARK_RAMP), higher, differs && blends};
+    const bool is_rock = next.is(GroundMesh::MARK_MOUNTAIN) && !own.is(GroundMesh::MARK_MOUNTAIN);  // it ends there
+    const bool blends = meets && !is_rock && (wet ? mixes : !next_wet && !own.is_laid() && !next.is_laid());
+    return {is_shore, wet ? is_other : lower && !next.is(GroundMesh::MARK_RAMP), higher,
+            blends && !is_alike(own, next)};
 }
 
 // How wet it is around each cell. Where that is SHORE, the shore is drawn: it doesn't follow the corners of cells, but
@@ -190,8 +198,12 @@ std::vector<std::uint8_t> GroundMesh::pack_sides(const std::vector<std::uint8_t>
     std::vector<std::uint8_t> sides(cells.size());
     packed.each([&](int x, int y, std::size_t at) {
         if (packed.is_plain(x, y, at)) return;
+        const Packed own = packed.at(x, y);
         for (std::size_t i = 0; i < std::size(AROUND); ++i) {
-            const std::array<bool, 4> bits = side_of(packed.at(x, y), packed.at(x + AROUND[i].dx, y + AROUND[i].dy));
+            const Packed next = packed.at(x + AROUND[i].dx, y + AROUND[i].dy);
+            std::array<bool, 4> bits = side_of(own, next);
+            // What mixes with neither goes on as the side beside it, or borders would bend there.
+            if (i >= 4 && !is_alike(own, next)) bits[3] |= (sides[at + 3] & (1 << i % 2 | 4 << (i - 4) / 2)) != 0;
             for (std::size_t k = 0; k < bits.size(); ++k)
                 if (bits[k]) sides[at + k] = static_cast<std::uint8_t>(sides[at + k] | 1 << i);
         }
