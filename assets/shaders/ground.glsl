@@ -123,6 +123,9 @@ float majority(Cell own, Cell next, vec3 claims, vec4 fine, vec4 broad) {
     float order = dot(own.tile - next.tile, vec2(1.0, 8.0));
     return 2.0 * dot(claims, vec3(1.0)) - 1.0 + (order < 0.0 ? rough : -rough);
 }
+// Grass overhangs a path, and shades it.
+float border_shade(float more) { return 1.0 - 0.22 * max(1.0 - 3.5 * abs(more), 0.0); }
+
 vec2 way_to_most(Near n, vec3 claims) {
     float most = largest(claims);
     return claims.x == most ? vec2(n.way.x, 0.0) : claims.y == most ? vec2(0.0, n.way.y) : n.way;
@@ -141,6 +144,12 @@ float shade(Near n, vec3 is_over) {
     vec2 sun = SUN_TOWARD[0].xz * n.way;
     float across = mix(sun.x, sun.y, n.gap.y / (n.gap.x + n.gap.y + 0.001));
     return 1.0 - 0.9 * dot(n.weight * is_over, 0.65 + 0.35 * vec3(sun, across));
+}
+// The same on the rock's own side of the border, where the grass grows on.
+float shade_at_foot(Near n, vec2 is_grass) {
+    vec2 out_there = is_grass * n.aside;
+    float sun = -dot(SUN_TOWARD[0].xz * n.way, out_there) / (out_there.x + out_there.y + 0.001);
+    return 1.0 - 0.9 * (1.0 - n.aside.x) * (1.0 - n.aside.y) * (0.65 + 0.35 * sun);
 }
 float edge_light(float brink, vec4 fine) { return 1.0 + 0.45 * (1.0 - smoothstep(0.0, 0.09 + 0.03 * fine.w, brink)); }
 
@@ -170,9 +179,10 @@ void surface(inout Surface s) {
     vec4 fine = uneven(at * 0.53, max(lod - 1.0, 0.0));
     vec3 claims = n.weight * is_set(n.bits, marks.w);
     Cell there = cell_at(place), next = cell_at(place + way_to_most(n, claims));
-    if (majority(there, next, claims, fine, broad) > 0.0) there = next;
+    float more = majority(there, next, claims, fine, broad);
+    if (more > 0.0) there = next;
     there.tile = mingled(there, at, fine);
-    float light = shade(n, is_set(n.bits, marks.z)) *
+    float light = shade(n, is_set(n.bits, marks.z)) * border_shade(more) *
                   edge_light(least(mix(vec3(0.5), n.gap, is_set(n.bits, marks.y))), fine);
 #endif
     vec3 colour = tile(there.tile, is_laid(there) ? at : bent(at, broad), lod);
@@ -265,7 +275,9 @@ void surface(inout Surface s) {
     vec3 claims = n.weight * is_other;
     if (own.mountain)  // what grows around its foot climbs as far as that is flat
         claims *= mix(vec3(1.9 - 1.9 * smoothstep(0.0, 0.2, height - own.level + 0.07 * fine.z)), vec3(1.0), is_over);
-    if (is_face || is_bank) claims = (1.0 - n.gap) * (is_face ? is_over : is_shore);
+    if (is_bank) claims = (1.0 - n.gap) * is_shore;
+    vec2 behind = max(-n.way * s.normal.xz, 0.02);  // the ground that ends in this cliff, not the rock beside it
+    if (is_face) claims = (1.0 - n.gap) * is_over * vec3(behind, least(behind.xyy));
     Cell next = cell_at(place + way_to_most(n, claims));
     float more = is_face || is_bank ? 1.0 : majority(own, next, claims, fine, broad);
     Cell there = own, below = next;
@@ -304,7 +316,10 @@ void surface(inout Surface s) {
     if (height < own.level + 0.01) s.normal = normalize(s.normal + vec3(0.0, 1.5, 0.0));  // banks are soft
     if (own.mountain) {
         s.normal = normalize(s.normal + vec3(0.35 * fine.x, 1.1, 0.35 * fine.y));
-        s.colour *= 1.0 - 0.28 * (1.0 - smoothstep(0.0, 0.6, height - own.level + 0.12 * fine.z));
+        if (there.mountain)
+            s.colour *= 1.0 - 0.28 * (1.0 - smoothstep(0.0, 0.6, height - own.level + 0.12 * fine.z));
+        else
+            s.colour *= shade_at_foot(n, is_other.xy);
     } else if (own.liquid && !is_face) {
         if (is_bank && there.liquid) {  // a pool in the mud
             paint_mud(s, colour, 0.5, wave, small, time);
@@ -322,6 +337,7 @@ void surface(inout Surface s) {
     if (is_face || own.mountain) return;
     s.colour *= shade(n, is_over);
     if (own.liquid) return;
+    s.colour *= border_shade(more);
     s.colour *= edge_light(least(mix(vec3(0.5), n.gap, is_brink)), fine);
     if (dot(is_shore, vec3(1.0)) > 0.0) warm_up(s, in_it, fine.x);
 }
