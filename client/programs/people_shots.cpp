@@ -2,6 +2,7 @@
 // own camera.
 //   people_shots --to=folder --only=walk --size=1600x900 --body=braids
 #include <cmath>
+#include <functional>
 
 #include "client/bodies/entity_models.h"
 #include "client/bodies/person_node.h"
@@ -11,6 +12,8 @@
 #include "client/stage/shot_scene.h"
 #include "client/world_names.h"
 #include "core/arguments.h"
+#include "rules/things/kinds.h"
+#include "rules/things/rest_rules.h"
 #include "rules/wire/content_table.h"
 #include "scene/shapes.h"
 
@@ -356,7 +359,118 @@ Picture fall(Stage& stage) {
     return stage.shoot({0.3f, 0.6f, 0.6f}, {0, 7, 14}, 33, false);
 }
 
-constexpr Shot SHOTS[] = {{"creatures", creatures},
+// --- What people do: a row for each deed, and a moment later in each column ---
+
+struct Deed {
+    std::string_view name;
+    double moment;  // seconds between two columns
+    std::function<void(PersonNode&)> begin;
+};
+const Deed DEEDS[] = {
+    {"stand", 0.5, [](PersonNode&) {}},
+    {"walk", 0.072, [](PersonNode& body) { body.set_treadmill(true); }},
+    {"run", 0.05, [](PersonNode& body) { body.set_running(true), body.set_treadmill(true); }},
+    {"jump", 0.05, [](PersonNode& body) { body.jump(); }},
+    {"cast", 0.05, [](PersonNode& body) { body.attack(); }},
+    {"carry", 0.072, [](PersonNode& body) { body.set_carrying("chest"), body.set_treadmill(true); }},
+    {"sit", 0.5, [](PersonNode& body) { body.set_pose("seated", {0, 0.45f, 0}, 0, true); }},
+    {"sleep", 0.12, [](PersonNode& body) { body.set_pose("asleep", {0, 0.37f, -0.8f}, 0); }},
+    {"fall", 0.1, [](PersonNode& body) { body.lie_down(); }},
+    {"rise", 0.1, [](PersonNode& body) { body.lie_down(true), body.get_up(); }},
+    {"crawl", 0.16, [](PersonNode& body) { body.offers<Emerges>()->emerge_from({0, 0, -0.8f}); }},
+    {"swim", 0.18,
+     [](PersonNode& body) {
+         body.set_swimming(true, SwimLook::SURFACE, SwimLook::AT_ONCE);
+         body.set_treadmill(true);
+     }},
+};
+constexpr int MOMENTS = 10;
+
+// From so high over them.
+Picture deeds(Stage& stage, float yaw, float steep) {
+    constexpr double WHOLE = 6;
+    const int rows = static_cast<int>(std::size(DEEDS));
+    for (int row = 0; row < rows; ++row) {
+        const float z = (static_cast<float>(row) - static_cast<float>(rows) / 2) * 2.7f;
+        if (DEEDS[row].name == "swim") stage.water({0, z}, {17, 2.4f});
+        for (int i = 0; i < MOMENTS; ++i) {
+            PersonNode& body = stage.person(row, {static_cast<float>(i) * 1.6f - 7.2f, z}, yaw);
+            body.after(WHOLE - DEEDS[row].moment * (i + 1), [&body, &deed = DEEDS[row]] { deed.begin(body); });
+        }
+    }
+    stage.pass(WHOLE);
+    return stage.shoot({0, 0.5f, 0}, glm::vec3(0, std::sin(steep), std::cos(steep)) * 70.0f, 20, false);
+}
+Picture deeds_ahead(Stage& stage) { return deeds(stage, 0.5f, 0.75f); }
+Picture deeds_behind(Stage& stage) { return deeds(stage, 2.6f, 0.75f); }
+
+// In what they sit and sleep in.
+Picture rests(Stage& stage) {
+    const char* const kinds[] = {"kitchen-chair", "lounge-chair", "bed"};
+    for (int i = 0; i < 18; ++i) {
+        const std::string kind = kinds[i % 9 / 3];
+        const glm::vec2 at(static_cast<float>(i % 9) * 1.8f - 7.2f, i < 9 ? -1.6f : 2);
+        const float yaw = i < 9 ? 0.5f : 2.4f;
+        EntityLook look;
+        look.kind = kind;
+        stage.put(look, at, yaw);
+        const auto [x, height, z] = RestRules::seat_offset(kind, Way::SOUTH);
+        const glm::vec3 seat(x, height, z);
+        stage.person(i, at, yaw).set_pose(Kinds::row(kind).rest, seat, 0, true);
+    }
+    stage.pass(1);
+    return stage.shoot({0, 0.4f, 0}, {0, 9, 14}, 31, false);
+}
+
+Picture loads(Stage& stage) {
+    const char* const things[] = {"chest", "cauldron",      "bed",  "rug-rose-prayer",
+                                  "frog",  "kitchen-chair", "lamp", "table"};
+    for (int i = 0; i < 16; ++i)
+        stage.person(i % 8, {static_cast<float>(i % 8) * 1.7f - 6, i < 8 ? -1.2f : 1.8f}, i < 8 ? 0.4f : 1.4f)
+            .set_carrying(things[i % 8]);
+    stage.pass(1);
+    return stage.shoot({0, 0.9f, 0}, {0, 5, 13}, 27, false);
+}
+
+// One player's story, row by row: another character with a chest in the arms, a ram, the lake, and a leap into death.
+Picture story(Stage& stage) {
+    constexpr int COLUMNS = 12, COUNT = 5 * COLUMNS;
+    constexpr double MOMENT = 0.15, WHOLE = COUNT * MOMENT;
+    Appearance other;
+    other.read(Value::object({{"character", "foxglove"}, {"shirt", "sky"}, {"pants", "navy"}}));
+    const struct {
+        double at;
+        std::function<void(PersonNode&)> happens;
+    } acts[] = {
+        {0.3, [&other](PersonNode& body) { body.set_appearance(other); }},
+        {0.9, [](PersonNode& body) { body.set_carrying(""); }},
+        {1.2, [](PersonNode& body) { body.set_form("ram", false); }},
+        {1.5, [](PersonNode& body) { body.set_target_cell({0, 1}); }},
+        {1.8, [](PersonNode& body) { body.set_swimming(true); }},
+        {2.1, [](PersonNode& body) { body.set_target_cell({0, 0}); }},
+        {3.0, [](PersonNode& body) { body.set_swimming(false), body.set_target_cell({0, 1}); }},
+        {3.6, [](PersonNode& body) { body.set_form("", false); }},
+        {4.2, [](PersonNode& body) { body.set_target_cell({0, 0}), body.jump(); }},
+        {4.45, [](PersonNode& body) { body.lie_down(); }},
+        {6, [](PersonNode& body) { body.get_up(); }},
+        {7.2, [](PersonNode& body) { body.set_running(true), body.set_target_cell({0, 3}); }},
+    };
+    for (int i = 0; i < COUNT; ++i) {
+        PersonNode& body = stage.person(
+            3, {static_cast<float>(i % COLUMNS) * 1.6f - 8.8f, static_cast<float>(i / COLUMNS) * 3.2f - 7}, 1.2f);
+        body.set_carrying("chest");
+        for (const auto& act : acts) body.after(1 + WHOLE - i * MOMENT + act.at, [&body, &act] { act.happens(body); });
+    }
+    stage.pass(1 + WHOLE);
+    return stage.shoot({0, 0.2f, 0}, {0, 14, 18}, 36, false);
+}
+
+constexpr Shot SHOTS[] = {{"deeds", deeds_ahead},
+                          {"deeds_behind", deeds_behind},
+                          {"rests", rests},
+                          {"loads", loads},
+                          {"story", story},
+                          {"creatures", creatures},
                           {"animals", animals},
                           {"giants", giants},
                           {"faces", faces},

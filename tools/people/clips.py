@@ -124,35 +124,37 @@ def talk(share):
 
 
 def jump(share):
-    """Pushes off, flies with wide arms, and reaches for the ground."""
-    up = eased([(0, 0), (0.35, 1), (0.62, 1), (1, 0)], share)
+    """Pushes off, flies with one arm ahead and the other behind, and reaches for the ground."""
+    up = eased([(0, 0), (0.3, 1), (0.62, 1), (1, 0)], share)
     pose = Pose()
     pose.hips = (0, eased([(0, -0.09), (0.18, 0.02), (0.7, 0), (1, -0.11)], share), 0)
-    pose.turn("Hips", eased([(0, 14), (0.3, 4), (0.7, 2), (1, 12)], share))
-    pose.turn("Spine", eased([(0, 10), (0.3, -4), (0.7, 2), (1, 10)], share)).turn("Head", -6 - 4 * up)
-    reach = {"Left": ([(0, 0.1), (0.3, 0.2), (0.7, 0.24), (1, 0.1)], [(0, 0.1), (0.3, 0.34), (0.7, 0.25), (1, 0.1)]),
-             "Right": ([(0, -0.05), (0.25, -0.24), (0.6, -0.2), (1, 0)],
-                       [(0, 0.1), (0.25, 0.16), (0.6, 0.27), (1, 0.1)])}
+    pose.turn("Hips", eased([(0, 14), (0.3, 8), (0.7, 2), (1, 12)], share), -10 * up)
+    pose.turn("Spine", eased([(0, 10), (0.3, -6), (0.7, 2), (1, 10)], share), 6 * up).turn("Chest", 0, 10 * up)
+    pose.turn("Head", -6 - 6 * up, -6 * up)
+    reach = {"Left": ([(0, 0.1), (0.3, 0.26), (0.7, 0.26), (1, 0.1)], [(0, 0.1), (0.3, 0.36), (0.7, 0.25), (1, 0.1)]),
+             "Right": ([(0, -0.05), (0.25, -0.3), (0.6, -0.24), (1, 0)],
+                       [(0, 0.1), (0.25, 0.2), (0.6, 0.3), (1, 0.1)])}
     for side, sign in SIDES:
         ahead, high = (eased(stops, share) for stops in reach[side])
-        pose.leg(side, (sign * 0.1, high, ahead), eased([(0, 10), (0.25, 40), (0.7, 10), (1, 0)], share))
-        pose.swing(side, eased([(0, -38), (0.35, 30), (0.7, 20), (1, 5)], share), 20 + 62 * up, 30 - 8 * up, 20)
+        pose.leg(side, (sign * 0.1, high, ahead), eased([(0, 10), (0.25, 46), (0.7, 10), (1, 0)], share))
+    pose.swing("Right", eased([(0, -38), (0.3, 122), (0.6, 96), (1, 10)], share), 20 + 16 * up, 34 - 16 * up, 20)
+    pose.swing("Left", eased([(0, -38), (0.3, -34), (0.6, -20), (1, 5)], share), 20 + 42 * up, 30 - 6 * up, 20)
     return pose
 
 
 def punch(share):
-    """Draws back, and throws its right hand and the whole body forward."""
-    back = eased([(0, 0.2), (0.2, 1), (0.42, 0), (1, 0)], share)
-    out = eased([(0, 0), (0.2, 0), (0.42, 1), (0.62, 0.94), (1, 0)], share)
+    """Raises its right hand high, and throws it and the whole body forward."""
+    up = eased([(0, 0.35), (0.2, 1), (0.4, 0), (1, 0)], share)
+    out = eased([(0, 0), (0.2, 0), (0.4, 1), (0.64, 0.94), (1, 0)], share)
     pose = Pose()
-    pose.hips = (0, -0.03 - 0.035 * out, 0.09 * out - 0.05 * back)
-    pose.turn("Hips", 2 + 5 * out, 16 * out - 10 * back).turn("Spine", 4 * out - 3 * back, 8 * out - 8 * back)
-    pose.turn("Chest", 3 * out, 12 * out - 14 * back).turn("UpperChest", 0, 8 * out - 8 * back)
-    pose.turn("Neck", -4 * out, -18 * out + 18 * back).turn("Head", -4 * out, -24 * out + 20 * back)
-    pose.swing("Right", -42 * back + 88 * out, 24 - 10 * out, 100 * back + 6 * out + 20 * (1 - out), 10)
-    pose.turn("RightHand", -30 * out)
-    pose.swing("Left", 30 * back - 34 * out, 26, 60 + 30 * out, 40)
-    return standing(pose, 0.11, (0.12, -0.12), 10)
+    pose.hips = (0, -0.03 - 0.05 * out + 0.02 * up, 0.11 * out - 0.05 * up)
+    pose.turn("Hips", 2 + 8 * out - 4 * up, 16 * out - 12 * up).turn("Spine", 8 * out - 8 * up, 8 * out - 8 * up)
+    pose.turn("Chest", 6 * out - 8 * up, 12 * out - 12 * up).turn("UpperChest", 0, 8 * out - 6 * up)
+    pose.turn("Neck", -8 * out + 6 * up, -18 * out + 16 * up).turn("Head", -8 * out + 6 * up, -24 * out + 18 * up)
+    pose.swing("Right", 158 * up + 92 * out, 22 + 16 * up - 8 * out, 44 * up + 4 * out + 16 * (1 - max(up, out)), 10)
+    pose.turn("RightHand", -34 * out)
+    pose.swing("Left", 46 * up - 40 * out, 26 + 22 * out, 50 * up + 36 * out, 40)
+    return standing(pose, 0.11, (0.14, -0.14), 10)
 
 
 def hit_chest(share):
@@ -176,12 +178,13 @@ def fall(share):
     down = mixed([(0, 0), (0.12, -0.04), (0.3, -0.2), (0.52, -0.585), (0.62, -0.55), (0.72, -0.585), (1, -0.585)],
                  share)
     give = eased([(0, 0), (0.15, 0.8), (0.3, 1), (0.55, 0.25), (1, 0)], share)
+    curl = eased([(0, 0), (0.12, -0.5), (0.32, 0.75), (0.55, 0.3), (1, 0)], share)
     lies = eased([(0, 0), (0.35, 0), (0.6, 1), (1, 1)], share)
     pose = Pose()
     pose.hips = (0, down, mixed([(0, 0), (0.3, -0.14), (0.52, -0.3), (1, -0.3)], share))
-    pose.turn("Hips", tip).turn("Spine", 14 * give).turn("Chest", 12 * give)
-    pose.turn("UpperChest", 6 * lies).turn("Neck", 14 * give + 12 * lies).turn("Head", 16 * give + 10 * lies, 8 * lies,
-                                                                               4 * lies)
+    pose.turn("Hips", tip).turn("Spine", 14 * curl).turn("Chest", 12 * curl)
+    pose.turn("UpperChest", 6 * lies).turn("Neck", 14 * curl + 12 * lies)
+    pose.turn("Head", 16 * curl + 10 * lies, 8 * lies, 4 * lies)
     for side, sign in SIDES:
         pose.swing(side, 50 * give * (1 - lies), 20 + (38 if sign > 0 else 62) * max(give, lies), 40 * give + 14, 20)
         if share < 0.42:
@@ -252,7 +255,7 @@ def carry(_):
     """Both arms around what is carried, or on a wheel."""
     pose = Pose()
     for side, sign in SIDES:
-        pose.arm(side, (sign * 0.235, 0.97, 0.3), (sign * 0.8, -1, -0.3))
+        pose.arm(side, (sign * 0.2, 1.01, 0.295), (sign * 0.9, -1, -0.3))
         pose.turn(side + "Hand", 0, 0, -sign * 25)
     return standing(pose)
 

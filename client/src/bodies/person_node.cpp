@@ -296,7 +296,7 @@ float PersonNode::_name_sinks() const {
     return _overhead.height() - _mover.surface() - OVER_WATER * _size;
 }
 
-float PersonNode::body_top() const { return _worn ? _worn->top() : 1.8f * _size; }
+float PersonNode::body_top() const { return _worn ? _worn->top() : _head_height(); }
 glm::vec2 PersonNode::body_half() const { return _worn ? _worn->half() : glm::vec2(0.3f, 0.24f) * _size; }
 
 // --- Blows ---

@@ -37,9 +37,9 @@ void lounge_chair(Drawing& on) {
 }
 
 void bed(Drawing& on) {
-    on.body.box({0, 0.2f, 0}, {0.86f, 0.18f, 1.82f}, WOOD, 0.03f);
-    on.body.box({0, 0.34f, 0}, {0.8f, 0.16f, 1.74f}, CREAM, 0.05f);
-    for (const float end : {-0.93f, 0.93f}) {
+    on.body.box({0, 0.2f, 0}, {0.86f, 0.18f, 1.9f}, WOOD, 0.03f);
+    on.body.box({0, 0.34f, 0}, {0.8f, 0.16f, 1.84f}, CREAM, 0.05f);
+    for (const float end : {-0.97f, 0.97f}) {
         const float tall = end < 0 ? 0.92f : 0.52f;
         on.body.box({0, tall * 0.5f + 0.05f, end}, {0.8f, tall * 0.8f, 0.06f}, lit(WOOD, 0.08f), 0.025f);
         for (const float side : {-0.42f, 0.42f}) {
@@ -47,8 +47,8 @@ void bed(Drawing& on) {
             on.body.ball({side, tall + 0.03f, end}, glm::vec3(0.06f), lit(WOOD, 0.1f));
         }
     }
-    on.body.lump({0, 0.47f, -0.64f}, {0.3f, 0.09f, 0.17f}, {1, 0.99f, 0.95f}, 0.03f, 3);
-    on.body.box({0, 0.4f, 0.28f}, {0.88f, 0.12f, 1.18f}, on.colour, 0.05f);
+    on.body.lump({0, 0.47f, -0.7f}, {0.3f, 0.09f, 0.17f}, {1, 0.99f, 0.95f}, 0.03f, 3);
+    on.body.box({0, 0.4f, 0.3f}, {0.88f, 0.12f, 1.22f}, on.colour, 0.05f);
     on.body.box({0, 0.435f, -0.26f}, {0.885f, 0.09f, 0.16f}, lit(on.colour, 0.45f), 0.04f);
     for (int i = 0; i < 6; ++i)  // patches of a quilt
         on.body.box({0.24f * static_cast<float>(i % 2 * 2 - 1), 0.462f, 0.02f + 0.32f * static_cast<float>(i / 2)},

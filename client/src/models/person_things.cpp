@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "client/models/kit.h"
+#include "client/models/stand_in.h"
 #include "scene/visual.h"
 
 namespace {
@@ -66,6 +67,20 @@ std::shared_ptr<Mesh> PersonThings::mitten() {
                                         {{0, 0.06f, 0}, {0, 0}, {0.8f, 0.76f, 0.7f}}},
                                        14)
                                  .finish();
+    return made;
+}
+
+// That of the bed, as it lies on somebody.
+std::shared_ptr<Mesh> PersonThings::quilt() {
+    static const auto made = [] {
+        const Colour cloth = StandIn::colour_of("bed");
+        Kit quilt;
+        quilt.box({0, 0.03f, -0.46f}, {0.92f, 0.24f, 1.08f}, cloth, 0.09f)
+            .lump({0, 0.04f, -0.6f}, {0.38f, 0.26f, 0.56f}, lit(cloth, 0.06f), 0.02f, 5)
+            .lump({0, 0.05f, -0.03f}, {0.26f, 0.2f, 0.17f}, lit(cloth, 0.06f), 0.02f, 9)
+            .box({0, 0.1f, -1.02f}, {0.94f, 0.24f, 0.17f}, lit(cloth, 0.45f), 0.08f);
+        return quilt.finish();
+    }();
     return made;
 }
 

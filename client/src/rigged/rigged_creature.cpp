@@ -7,19 +7,16 @@
 #include "client/spells/nature_mark.h"
 #include "client/units.h"
 #include "core/numbers.h"
+#include "odd_moves.h"
 #include "rules/things/kinds.h"
 #include "worn_body.h"
 
 namespace {
 
 constexpr float ALOFT = 1, BOB = 0.08f, BOB_PACE = 1.7f, ALOFT_SHADOW = 0.8f;
-constexpr float BAR_GAP = 0.25f, CROWN = 1.12f;  // over the highest bone
-constexpr float BOLT_UP = 1.2f, MOUTH_AHEAD = 0.3f;
+constexpr float BAR_GAP = 0.25f;
 constexpr double EMERGE_SECONDS = 1.5;
 constexpr float EMERGE_DEPTH = 1.6f;
-constexpr float FLOP_ROLL = 1.57f, FLOP_BACK = 0.35f, FLOP_HOP = 0.2f;
-constexpr glm::vec3 FLOPPED{0.32f, 0.18f, 0};
-constexpr double FLOP_UP = 0.16, FLOP_REST = 0.45;
 constexpr double SHORTEST_END = 0.6, LANDS_WITHIN = 0.6;
 constexpr float PACE_FOLLOWS = 8;
 constexpr float RUNS_FROM = 2.5f;  // times as quick as its walk
@@ -54,7 +51,7 @@ RiggedCreature::RiggedCreature(const EntityLook& look, std::shared_ptr<const Bod
       _model(make<RiggedModel>(set, _size, set->bends)),
       _shadow(add(blob_shadow(RiggedModel::SHADOW * _size))),
       _half(half_of(_model.bounds())),
-      _top(_model.top() * CROWN) {
+      _top(_model.crown()) {
     const KindRow& row = row_of(look);
     const BodyMeasures& measures = set->measures;
     const bool is_whole = look.part == EntityLook::WHOLE;
@@ -116,12 +113,6 @@ void RiggedCreature::set_tint(const std::optional<TintLook>& look) {
     if (look == _tint) return;
     _tint = look;
     _model.set_tint(look);
-}
-
-glm::vec3 RiggedCreature::bolt_origin() const {
-    const glm::vec3 ahead = glm::normalize(glm::vec3(world_transform()[2]));
-    if (const auto mouth = _model.now_at(_model.set().measures.mouth_bone)) return *mouth + ahead * MOUTH_AHEAD * _size;
-    return world_position() + glm::vec3(0, BOLT_UP * _size, 0);
 }
 
 float RiggedCreature::room_above() const {
@@ -192,20 +183,7 @@ void RiggedCreature::emerge_from(const glm::vec3& place) {
 void RiggedCreature::set_flopping(bool on) {
     if (on == flopping() || (on && _acts != LIVES)) return;
     _acts = on ? FLOPS : LIVES;
-    const std::shared_ptr<Tween> flops = _model.tween("flop");
-    _model.set_turn({0, 0, on ? FLOP_ROLL : 0});
-    _model.set_position(on ? FLOPPED * _size : glm::vec3(0));
-    if (!on) return;
-    const float lift = FLOPPED.y * _size;
-    const auto height = Drive::position(_model, Drive::Axis::Y), roll = Drive::turn(_model, Drive::Axis::Z);
-    flops->to(height, lift + FLOP_HOP, FLOP_UP, Curve::SINE_OUT)
-        .to(roll, FLOP_ROLL - FLOP_BACK, FLOP_UP)
-        .then()
-        .to(height, lift, FLOP_UP, Curve::QUAD_IN)
-        .to(roll, FLOP_ROLL, FLOP_UP)
-        .then()
-        .to(height, lift, FLOP_REST)
-        .loop();
+    flop(_model, on, _size);
 }
 
 void RiggedCreature::fall(const glm::vec3& toward) {

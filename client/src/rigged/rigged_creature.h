@@ -45,7 +45,7 @@ public:
     void set_flopping(bool on) override;
     bool flopping() const override { return _acts == FLOPS; }
 
-    glm::vec3 bolt_origin() const override;
+    glm::vec3 bolt_origin() const override { return _model.bolt_origin(*this); }
     float body_top() const override { return _top + _aloft; }
     float room_above() const override;
     glm::vec2 body_half() const override { return _half; }

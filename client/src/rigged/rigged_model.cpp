@@ -10,6 +10,8 @@
 namespace {
 
 constexpr float FOUR_LEGGED = 0.6f;  // as large, for the marks of a tint
+constexpr float OVER_BONES = 1.12f;  // from the highest to the top of the head
+constexpr float HANDS_UP = 1.2f, MOUTH_AHEAD = 0.3f;
 constexpr Colour PALE{1, 0.92f, 0.85f, 0.65f};
 
 std::size_t corners_of(const Mesh& mesh) {
@@ -193,14 +195,20 @@ std::optional<glm::vec3> RiggedModel::now_at(std::string_view name) const {
     return bone < 0 ? std::nullopt : std::optional(_skeleton->to_world(glm::vec3(_skeleton->place(bone)[3])));
 }
 
-float RiggedModel::top() const {
+float RiggedModel::crown() const {
     const glm::mat4 here =
         parent() ? glm::inverse(static_cast<const Node3D*>(parent())->world_transform()) : glm::mat4(1);
     const glm::mat4 to_feet = here * _skeleton->world_transform();
     float top = 0;
     for (int bone = 0; bone < static_cast<int>(_skeleton->rig().bones().size()); ++bone)
         top = std::max(top, (to_feet * _skeleton->place(bone)[3]).y);
-    return top;
+    return top * OVER_BONES;
+}
+
+glm::vec3 RiggedModel::bolt_origin(const Node3D& body) const {
+    const glm::vec3 ahead = glm::normalize(glm::vec3(body.world_transform()[2]));
+    if (const auto mouth = now_at(_set->measures.mouth_bone)) return *mouth + ahead * MOUTH_AHEAD * _size;
+    return body.world_position() + glm::vec3(0, HANDS_UP * _size, 0);
 }
 
 // --- Looks ---

@@ -20,6 +20,7 @@ namespace {
 constexpr float HAT_GAP = 0.16f;
 constexpr float SEATED_DOWN = 0.3f;  // its head, and the name over it
 constexpr glm::vec3 STOOL_AT{0, 0, -0.3f};
+constexpr double COVER_SECONDS = 0.3;
 constexpr double RISE_SPEED = 1.4, SHORTEST_RISE = 0.3, SHORTEST_FALL = 0.6;
 constexpr float QUICKEST = 2.5f;  // beside its own pace, when it has fallen behind
 
@@ -28,6 +29,8 @@ constexpr float HAT_Y = 1.8f;
 constexpr glm::vec3 HAND_AT{0.42f, 0.9f, 0.06f}, CARRIED_AT{0, 1.08f, 0.38f};
 constexpr float CARRIED_SCALE = 0.85f;
 constexpr std::string_view CHEST = "Chest";
+constexpr BodyMeasures::Shadow ROUND{RiggedModel::SHADOW, RiggedModel::SHADOW, 0}, LYING{0.42f, 0.8f, -0.35f};
+constexpr float SEATED_BACK = 0.25f;  // the shadow, too
 
 Posture::Bends bends_of(const BodySet& set, std::string_view kind, EntityLook::Part part) {
     Posture::Bends bends = set.bends;
@@ -69,6 +72,7 @@ void RiggedPerson::_put_on(std::shared_ptr<const BodySet> set) {
     RiggedModel* const before = _model;
     const Posture::Bends bends = bends_of(*set, kind, _part);
     _model = &_body.make<RiggedModel>(std::move(set), _size, bends);
+    _highest_bone = _model->crown();
     if (before) {
         _model->go_on_as(*before);
         if (_load) _load = _take(take_out(*_load), carrying());
@@ -76,6 +80,7 @@ void RiggedPerson::_put_on(std::shared_ptr<const BodySet> set) {
     }
     _top = _model->bounds().high.y;
     _wear_things();
+    _lay_shadow(_fell);
     _model->show(BodyParts::LEGS, _part == EntityLook::WHOLE || _part == EntityLook::BUST);
     _model->show(BodyParts::TORSO, _part != EntityLook::HEAD);
     _hang_name();
@@ -89,10 +94,24 @@ void RiggedPerson::_wear(const WornBody& worn) {
         if (_wanted != worn || !set) return;
         if (BuildSettings::DEBUG) Log::line("[tev-e2e] body set=%s entity=%s (rebuilt)", worn.set, entity_id);
         _size = worn.size;
-        _shadow.set_scale({RiggedModel::SHADOW * _size, 1, RiggedModel::SHADOW * _size});
         _put_on(std::move(set));
     };
     if (!in_scene() || !BodySets::prepare(worn.set, *this, change)) change();
+}
+
+// On the ground under all of it, also when it has fallen.
+void RiggedPerson::_lay_shadow(bool lies, double seconds) {
+    BodyMeasures::Shadow shape = lies ? LYING : _model->set().measures.shadow.value_or(ROUND);
+    if (_sits || _always_sits) shape.ahead -= SEATED_BACK;
+    const glm::vec3 size(shape.across * _size, 1, shape.along * _size);
+    const glm::vec3 at(0, _shadow.position().y, shape.ahead * _size);
+    const std::shared_ptr<Tween> lays = _shadow.tween("lie");
+    if (seconds > 0) {
+        lays->to(Drive::scale(_shadow), size, seconds).to(Drive::position(_shadow), at, seconds);
+    } else {
+        _shadow.set_scale(size);
+        _shadow.set_position(at);
+    }
 }
 
 // A kind with a body of its own wears what its model has, and at most leans something beside it.
@@ -171,21 +190,26 @@ Node3D* RiggedPerson::_take(std::unique_ptr<Node3D> thing, std::string_view load
 // --- Rest ---
 
 void RiggedPerson::_stand_straight() {
+    set_flopping(false);
+    _emergence.end();
     _body.set_transform(glm::mat4(1));
     _strikes_for = 0;
-    _swam = false;
+    _swam = _fell = false;
 }
 
 void RiggedPerson::_show_rest(bool sits, bool sleeps) {
     if (sits != _sits) _overhead.lower(sits ? SEATED_DOWN * _size : 0);
     _sits = sits;
+    _lay_shadow(false);
     _model->set_lying(sleeps);
+    if (_quilt) _quilt->free_now();
     if (sleeps) _model->play({BodyClip::IDLE});
 }
 
 void RiggedPerson::_go_down(bool asleep, float height, double seconds) {
     _model->hold_still(false);
     _fell = !asleep && _model->set().clips.has(BodyClip::FALL);
+    if (asleep) _cover(seconds);
     if (!_fell) return PersonNode::_go_down(asleep, height, seconds);
     _model->play({BodyClip::FALL, 1, seconds > 0 ? ClipChoice::BLEND : 0});
     if (seconds <= 0) {
@@ -193,6 +217,16 @@ void RiggedPerson::_go_down(bool asleep, float height, double seconds) {
         _body.set_position({0, height, 0});
     }
     _body.tween("lie")->to(Drive::position(_body, Drive::Axis::Y), height, seconds);
+    _lay_shadow(true, seconds);
+}
+
+void RiggedPerson::_cover(double seconds) {
+    Node3D& quilt = make<MeshNode>(PersonThings::quilt(), Kit::material());
+    quilt.set_scale(_size);
+    _quilt = quilt;
+    if (seconds <= 0) return;
+    quilt.set_scale({_size, 0.01f, _size});
+    quilt.tween()->to(Drive::scale(quilt), glm::vec3(_size), COVER_SECONDS, Curve::QUAD_OUT, seconds);
 }
 
 void RiggedPerson::_come_up(double seconds) {
@@ -200,6 +234,7 @@ void RiggedPerson::_come_up(double seconds) {
     const double whole = _model->length(BodyClip::FALL);
     if (seconds >= Bodies::RISE_SECONDS) seconds = std::max(whole / RISE_SPEED, SHORTEST_RISE);
     _model->play({BodyClip::FALL, static_cast<float>(-whole / seconds)});
+    _lay_shadow(false, seconds);
     _body.tween("lie")->to(Drive::position(_body, Drive::Axis::Y), 0, seconds).at_end([this] { _stop_lying(); });
 }
 
@@ -215,6 +250,27 @@ void RiggedPerson::die() {
 void RiggedPerson::fall(const glm::vec3& toward) {
     if (glm::length(toward) > 0.01f) look_toward(yaw_toward(-toward.x, -toward.z));
     die();
+}
+
+void RiggedPerson::emerge_from(const glm::vec3& place) {
+    _mover.position = place;
+    _emergence.begin(_mover);
+    _show_shadow(false);
+    _crawl(0);
+}
+
+void RiggedPerson::_crawl(double seconds) {
+    const float deep = _emergence.step(_mover, seconds) * _size;
+    _body.set_position({0, -deep, 0});
+    _overhead.lower(deep);
+    set_position(_mover.position);
+    set_yaw(_mover.yaw);
+    _model->play({_model->set().clips.has(BodyClip::CRAWL) ? BodyClip::CRAWL : BodyClip::WALK});
+    if (!_emergence.lasts()) _show_shadow(!_mover.swimming());
+}
+
+void RiggedPerson::set_flopping(bool on) {
+    if (on != _flops) flop(_body, _flops = on, _size);
 }
 
 void RiggedPerson::set_held_still(bool on) {
@@ -257,6 +313,7 @@ void RiggedPerson::set_talking(bool on) {
 
 void RiggedPerson::on_step(double seconds) {
     if (_lies_still(seconds)) return;
+    if (_emergence.lasts()) return _crawl(seconds);
     const glm::vec3 before = _mover.position;
     _mover.step(seconds);
     if (_is_held && !_mover.moved()) return set_position(_mover.position);
@@ -268,6 +325,8 @@ void RiggedPerson::on_step(double seconds) {
 
     if (_mover.swim_share() > 0 || _swam) {
         _swim(seconds);
+    } else if (_flops) {
+        // its leaps are its own
     } else if (const float rise = _mover.jump_rise(); rise != _body.position().y) {
         _body.set_position({0, rise, 0});
         _overhead.lower(-rise);

@@ -3,9 +3,10 @@
 
 #include "client/bodies/person_node.h"
 #include "client/rigged/rigged_model.h"
+#include "odd_moves.h"
 #include "worn_body.h"
 
-class RiggedPerson final : public PersonNode, public Falls {
+class RiggedPerson final : public PersonNode, public Shoots, public Falls, public Emerges, public Flops {
 public:
     // Of that size; 1 is a grown person's. With that model beside it, in place of what its kind holds.
     RiggedPerson(const EntityLook& look, std::shared_ptr<const BodySet> set, float size, std::string holds = {});
@@ -21,6 +22,10 @@ public:
 
     void die() override;  // players only lie down
     void fall(const glm::vec3& toward) override;
+    void emerge_from(const glm::vec3& place) override;
+    void set_flopping(bool on) override;
+    bool flopping() const override { return _flops; }
+    glm::vec3 bolt_origin() const override { return _model->bolt_origin(*this); }
     void set_held_still(bool on) override;
     void play_jump(double seconds) override;
     void jump() override;
@@ -47,15 +52,19 @@ protected:
     void _show_tint(const std::optional<TintLook>& look) override { _model->set_tint(look); }
     void _show_outline(bool on) override { _model->set_outlined(on); }
     float _name_height() const override;
+    float _head_height() const override { return _highest_bone; }
     Node3D* _take(std::unique_ptr<Node3D> thing, std::string_view kind) override;
 
 private:
     void _wear(const WornBody& body);
     void _put_on(std::shared_ptr<const BodySet> set);
     void _wear_things();
+    void _lay_shadow(bool lies, double seconds = 0);
     void _begin_blow(double seconds, const glm::vec3& toward);
     void _dress(const Appearance& appearance);
     void _swim(double seconds);
+    void _crawl(double seconds);
+    void _cover(double seconds);     // once it lies in its bed
     void _choose_clip(float speed);  // at which it gets on, in the world
 
     const EntityLook::Part _part;
@@ -64,10 +73,13 @@ private:
     Node3D& _body;  // lies, leaps and swims, whichever model it has
     RiggedModel* _model = nullptr;
     MeshNode& _shadow;
-    float _top = 0;    // of its model, with a hat
+    Handle<Node3D> _quilt;
+    float _top = 0;  // of its model, with a hat
+    float _highest_bone = 0;
     WornBody _wanted;  // what it wears, or is about to
 
-    bool _sits = false, _talks = false, _fell = false, _swam = false;
+    bool _sits = false, _talks = false, _fell = false, _swam = false, _flops = false;
+    Emergence _emergence;
     double _strikes_for = 0;  // so many seconds more
     std::optional<float> _strikes_toward;
     double _still = SwimLook::SETTLE_SECONDS;  // without a move in the water; whoever was there before treads it

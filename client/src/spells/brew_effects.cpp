@@ -49,8 +49,9 @@ void BrewEffects::toss(const Value& payload) {
         const glm::vec3 way = (pot - thrower->position()) * glm::vec3(1, 0, 1);
         if (auto* const arm = thrower->offers<Strikes>()) arm->attack(way);
         const float away = glm::length(way);
-        hand = thrower->position() + glm::vec3(0, HAND_Y * thrower->body_top(), 0) +
-               (away > 0.01f ? way * (HAND_AHEAD / away) : glm::vec3(0));
+        const auto* const shoots = thrower->offers<Shoots>();
+        hand = shoots ? shoots->bolt_origin() : thrower->position() + glm::vec3(0, HAND_Y * thrower->body_top(), 0);
+        if (away > 0.01f) hand += way * (HAND_AHEAD / away);
     }
 
     const int kw = int_of<int>(payload, "kw");

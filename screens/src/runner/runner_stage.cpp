@@ -96,7 +96,7 @@ void RunnerStage::_build_body(const std::string& seed, const Appearance& appeara
     if (_shadow) _shadow_y = _shadow->position().y;
 }
 
-float RunnerStage::body_height() const { return _body->body_top() / 1.8f; }
+float RunnerStage::body_height() const { return _body->size(); }
 
 void RunnerStage::_build_obstacles() {
     for (const RunnerRules::Kind kind : {ROUND_BUSH, SPIKY_BUSH, SMALL_TREE, DRAGON})

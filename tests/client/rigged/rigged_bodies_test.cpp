@@ -227,6 +227,30 @@ TEST_F(RiggedBodiesTest, SwimSitAndSleep) {
     EXPECT_EQ(person.position(), glm::vec3(0));
 }
 
+TEST_F(RiggedBodiesTest, PeopleCrawlOutOfTheGroundAndFlop) {
+    PersonNode& person = body("player");
+    person.offers<Emerges>()->emerge_from({-1, 0, 0});
+    pass(0.05);
+    EXPECT_EQ(clip(person), "shared/Walk") << "this one has no clip for crawling";
+    EXPECT_LT(model(person).world_position().y, -1.4f);
+    EXPECT_FALSE(shows_shadow(person));
+    pass(2);
+    EXPECT_EQ(model(person).world_position(), glm::vec3(0));
+    EXPECT_TRUE(shows_shadow(person));
+
+    auto& flops = *person.offers<Flops>();
+    flops.set_flopping(true);
+    pass(0.05);
+    EXPECT_GT(model(person).world_position().y, 0.18f);
+    EXPECT_LT(model(person).world_transform()[1].y, 0.5f) << "on its side";
+    flops.set_flopping(false);
+    person.offers<Emerges>()->emerge_from({-1, 0, 0});
+    pass(0.1);
+    person.lie_down(true);
+    pass(0.1);
+    EXPECT_FLOAT_EQ(model(person).world_position().y, 0) << "who dies on the way out lies on the ground";
+}
+
 TEST_F(RiggedBodiesTest, StayThemselvesInAnotherBody) {
     PersonNode& person = body("player");
     person.set_carrying("dragon");

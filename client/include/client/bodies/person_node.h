@@ -59,6 +59,7 @@ public:
     void set_overhead_y(float y = -1);     // of the name; below 0 it is the body's own
     void set_fade(float fade) override;
     float body_top() const override;
+    float size() const { return _size; }  // 1 is a grown person's
     float room_above() const override;
     glm::vec2 body_half() const override;
 
@@ -96,6 +97,7 @@ protected:
     virtual void _show_tint(const std::optional<TintLook>& look) = 0;
     virtual void _show_outline(bool on) = 0;
     virtual float _name_height() const = 0;                                           // over the feet
+    virtual float _head_height() const { return 1.8f * _size; }                       // of its top
     virtual Node3D* _take(std::unique_ptr<Node3D> thing, std::string_view kind) = 0;  // nothing: its hands are free
 
     void _hang_name();                 // over its head, whoever's shape that has

@@ -46,7 +46,9 @@ public:
     void stand_beside(std::unique_ptr<Node3D> thing, const glm::vec3& at);
     std::optional<glm::vec3> place_of(std::string_view bone) const;  // at rest
     std::optional<glm::vec3> now_at(std::string_view bone) const;    // in the world
-    float top() const;  // of the highest bone at this moment, over its feet
+    float crown() const;                                             // over its feet at this moment
+    // Out of its mouth, or as high as hands. `body` is whoever looks ahead with it.
+    glm::vec3 bolt_origin(const Node3D& body) const;
 
     // --- Looks ---
     void show(BodyParts::Piece piece, bool on);
