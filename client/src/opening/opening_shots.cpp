@@ -1,5 +1,9 @@
 #include "client/opening/opening_shots.h"
 
+#include <algorithm>
+#include <array>
+#include <cmath>
+
 #include "client/bodies/person_node.h"
 #include "client/stage/film_stage.h"
 #include "client/stage/shot_rigs.h"
@@ -12,11 +16,13 @@
 namespace {
 
 constexpr const char* VILLAGE = "village-of-tev";
-constexpr Atmosphere::Pose SUNSET{4.35, 7.8, 500}, NIGHT{5.4, 6.9, 500};
+constexpr Atmosphere::Pose SUNSET{4.35, 7.8, 500}, DUSK{4.9, 7.2, 500}, NIGHT{5.4, 6.9, 500};
 
 Value worn(const char* hair, const char* shirt, const char* pants) {
     return Value::object({{"hair", hair}, {"shirt", shirt}, {"pants", pants}});
 }
+Value you() { return worn("bun", "teal", "plum"); }
+Value friend_of_yours() { return worn("braids", "marigold", "rust"); }
 
 // All of an area that floats beside the one on the stage.
 void show_island(FilmStage& stage, const std::string& slug, const glm::vec3& at) {
@@ -28,6 +34,16 @@ void show_island(FilmStage& stage, const std::string& slug, const glm::vec3& at)
     int count = 0;
     for (const Value& row : (*placed)["placements"].items())
         if (text_of(row, "kind") == "object") ShotRigs::place(island, *grid, row, Text::format("%s-%d", slug, ++count));
+}
+
+// On a bow through these places, without a stop.
+using Way = std::array<glm::vec3, 4>;
+void sweep(FilmStage& stage, LightBall& ball, double from, double to, const Way& way) {
+    stage.every_frame([&ball, from, to, way](double time) {
+        const auto share = static_cast<float>(std::clamp((time - from) / (to - from), 0.0, 1.0)), left = 1 - share;
+        ball.fly_to(left * left * left * way[0] + 3 * left * left * share * way[1] + 3 * left * share * share * way[2] +
+                    share * share * share * way[3]);
+    });
 }
 
 // Over the whole picture, from one opacity to another.
@@ -44,31 +60,34 @@ void veil(FilmStage& stage, const Colour& colour, double from, double to, float 
 }  // namespace
 
 FilmBoard::Shots OpeningShots::shots() {
-    return {{"islands", [this] { return _islands(); }},
-            {"arrival", [this] { return _arrival(); }},
-            {"brew", [this] { return _brew(); }},
-            {"battle", [this] { return _battle(); }},
-            {"name", [this] { return _name(); }}};
+    return {{"islands", [this] { return _islands(); }}, {"arrival", [this] { return _arrival(); }},
+            {"brew", [this] { return _brew(); }},       {"dragon", [this] { return _dragon(); }},
+            {"wings", [this] { return _wings(); }},     {"name", [this] { return _name(); }}};
 }
 
 void OpeningShots::_jump(const char* id) { dynamic_cast<PersonNode&>(*stage.body(id)).jump(); }
 
-// A light comes over the clouds, to the largest of the islands.
+// A light comes over the clouds, past other islands, and down the street of the largest. We ride behind it.
 ShotPlan OpeningShots::_islands() {
     Film::Scenery scenery;
     scenery.sky = "cloud-sea";
     scenery.houses = true;
     stage.stage(VILLAGE, scenery);
-    show_island(stage, "the-grove", {-50, -7, 34});
-    show_island(stage, "the-sand-ring", {60, -10, 34});
-    show_island(stage, "ember-wilds", {-30, -16, -70});
-    show_island(stage, "the-storm-peak", {58, 4, -52});
+    show_island(stage, "the-grove", {-46, -5, 74});
+    show_island(stage, "the-sand-ring", {64, -8, 56});
+    show_island(stage, "ember-wilds", {-74, -16, -84});
+    show_island(stage, "the-storm-peak", {66, 6, -44});
     veil(stage, {0, 0, 0}, -1, 0.9, 1, 0);
-    stage.light("you", {-15, 21, 97});
-    stage.fly("you", 0.2, 3.4, {5, 13, 70}, 2);
-    stage.fly("you", 3.5, 5.9, {23, 4, 26}, 3);
-    stage.cam_move({0, 6.2, {{-18, 24, 104}, {16, 3, 18}, 44}, {{17, 9, 56}, {23.5f, 1.5f, 25}, 42}, true});
-    return {6, 0.5};
+    for (const auto& [id, from, to] :
+         {std::tuple{"baker", Cell(22, 33), Cell(22, 44)}, {"runner", Cell(25, 40), Cell(24, 28)}}) {
+        stage.person(id, {from});
+        stage.on(2, [this, id, to] { stage.go(id, static_cast<float>(to.x), static_cast<float>(to.y), to.y < 30); });
+    }
+    LightBall& light = stage.light("you", {-56, 12, 118});
+    sweep(stage, light, -0.5, 5.4, {{{-56, 12, 118}, {-16, 3, 94}, {24, 14, 80}, {23, 2.4f, 29}}});
+    stage.cam_move(
+        {0, 5.4, {{-6, 2.8f, 8.5f}, {5, -0.6f, -6}, 52}, {{0, 2.2f, 7.5f}, {0, 0.2f, -8}, 48}, true, "you", true});
+    return {5.2, 0.5};
 }
 
 // It comes down in the square, and somebody stands there.
@@ -81,12 +100,13 @@ ShotPlan OpeningShots::_arrival() {
     const glm::vec3 feet = stage.at(23, 26);
     stage.light("light", feet + glm::vec3(-5, 8, 3));
     stage.fly("light", -0.35, 0.75, feet + glm::vec3(0, 1.1f, 0), 1);
-    stage.person("friend", {{26, 27}, 250}, {}, worn("braids", "marigold", "rust"));
-    stage.being("cat", "cat", {{21, 27}, 60});
+    stage.person("friend", {{26, 27}, 250}, {}, friend_of_yours());
+    stage.being("cat", "cat", {{20, 25}, 90});
     stage.on(0.75, [this, here] {
         stage.burst("light", 0.45);
-        stage.person("you", {here, -12}, {}, worn("bun", "teal", "plum"));
+        stage.person("you", {here, -12}, {}, you());
     });
+    stage.on(1.1, [this] { stage.go("cat", 22, 26); });
     stage.on(1.45, [this] { stage.go("friend", 24.4f, 26.4f); });
     stage.on(1.8, [this] { _jump("you"); });
     stage.cam_move(
@@ -94,18 +114,23 @@ ShotPlan OpeningShots::_arrival() {
     return {3.2, 0.6};
 }
 
+// By night they brew what they will need.
 ShotPlan OpeningShots::_brew() {
     Film::Scenery scenery;
-    scenery.sky = "witching-hour";
+    scenery.sky = "night";
+    scenery.houses = true;
     scenery.skip = {"signpost"};
     stage.stage(VILLAGE, scenery);
-    stage.person("you", {{43, 10}, 150}, {}, worn("bun", "teal", "plum"));
+    ShotRigs::hang_hour(*stage.root, *stage.view, stage.slug, DUSK);
+    stage.person("you", {{43, 8}, 45}, {}, you());
+    stage.person("friend", {{45, 10}, 225}, {}, friend_of_yours());
+    stage.face("witch", stage.at(44, 9));
     int kw = 21;
     for (const double time : {-0.2, 0.5, 1.2}) {
         stage.on(time, [this, kw] {
             stage.fx->brews.toss(Value::object(
                 {{"cauldronId", "cauldron"},
-                 {"by", "you"},
+                 {"by", kw == 21 ? "friend" : "you"},
                  {"kw", kw},
                  {"n", 3},
                  {"puff", Value::object({{"category", "attack"}, {"puff", "jet"}, {"a", 30}, {"b", 23}})}}));
@@ -113,34 +138,60 @@ ShotPlan OpeningShots::_brew() {
         kw = 30;
     }
     stage.cam_move(
-        {0, 3, {{46.8f, 2.1f, 6.4f}, {43.2f, 1.1f, 9.8f}, 42}, {{46, 1.8f, 6.9f}, {43.3f, 1.2f, 9.8f}, 40}, true});
-    return {2.6, 0.5};
+        {0, 3, {{47.4f, 2.3f, 5}, {43.6f, 1.1f, 9.4f}, 42}, {{46.6f, 1.7f, 5.6f}, {43.7f, 1.2f, 9.4f}, 40}, true});
+    return {2.4, 0.5};
 }
 
-// At dusk somebody has to keep the village.
-ShotPlan OpeningShots::_battle() {
+// Whoever goes too far finds somebody at home.
+ShotPlan OpeningShots::_dragon() {
     Film::Scenery scenery;
     scenery.sky = "night";
-    scenery.houses = true;
-    scenery.skip = {"signpost", "lounge-chair", "kitchen-chair", "kitchen-table", "tansy", "hobb"};
-    stage.stage(VILLAGE, scenery);
+    scenery.skip = {"signpost"};
+    stage.stage("the-ember-lair", scenery);
     ShotRigs::hang_hour(*stage.root, *stage.view, stage.slug, SUNSET);
-    stage.person("you", {{22, 26}, 90}, {}, worn("bun", "teal", "plum"));
-    stage.person("friend", {{21, 28}, 100}, {}, worn("braids", "marigold", "rust"));
-    stage.being("golem", "stone-golem", {{28, 26}, 270});
-    stage.go("golem", 26.4f, 26.2f);
-    stage.on(0.5, [this] { stage.cast("you", "fireball", {26, 26}, {"golem", 6}, 9); });
-    stage.on(1.35, [this] { stage.cast("friend", "water-jet", {26, 27}, {"golem", 8}, 10); });
-    stage.on(2.2, [this] { stage.cast("you", "fireball", {26, 26}, {"golem", 24, 0, "strong"}, 9); });
-    stage.on(2.85, [this] {
-        stage.shake(stage.t_now(), 0.14f, 0.5);
-        dynamic_cast<EntityNode&>(*stage.body("golem")).die();
+    stage.person("you", {{12, 13}, 170}, {}, you());
+    stage.person("friend", {{16, 13}, 190}, {}, friend_of_yours());
+    stage.on(0.1, [this] { stage.cast("fire-dragon", "fireball", {14, 12}, {}, 9); });
+    stage.on(0.9, [this] {
+        stage.shake(stage.t_now(), 0.16f, 0.5);
+        _jump("you");
+        _jump("friend");
     });
+    stage.on(1.6, [this] { stage.cast("friend", "water-jet", {14, 7}, {"fire-dragon", 8}, 11); });
+    stage.on(2.1, [this] { stage.cast("you", "water-jet", {14, 7}, {"fire-dragon", 48, 0, "strong"}, 11); });
+    stage.fly("fire-dragon", 2.95, 4.6, {4, 11, -12}, 1);  // it has had enough
+    stage.cam_move({0, 1.4, {{14, 1.3f, 17.8f}, {14, 2.1f, 6}, 46}, {{14, 1.2f, 17}, {14, 2.2f, 6}, 44}});
+    stage.cam_move({1.4, 2.4, {{17.6f, 1.2f, 9.4f}, {14, 1.1f, 13}, 46}, {{17.3f, 1.2f, 9.7f}, {14, 1.1f, 13}, 44}});
+    stage.cam_move({2.4, 3.1, {{9, 1.5f, 13}, {13, 2.3f, 7.4f}, 46}, {{9.2f, 1.5f, 12.7f}, {13, 2.3f, 7.4f}, 44}});
     stage.cam_move(
-        {0, 4.2, {{28.2f, 1.8f, 30.2f}, {24.8f, 1.4f, 26}, 46}, {{27, 1.4f, 29.4f}, {24.2f, 1.4f, 26}, 46}, true});
-    stage.on(3, [this] { _jump("you"); });
-    stage.on(3.15, [this] { _jump("friend"); });
-    return {3.8, 0.7};
+        {3.1, 4.4, {{14.4f, 1.2f, 17.6f}, {13.4f, 2.4f, 6}, 48}, {{14.4f, 1.3f, 18}, {12.6f, 3.6f, 6}, 50}, true});
+    stage.on(3.4, [this] { _jump("you"); });
+    stage.on(3.6, [this] { _jump("friend"); });
+    return {4.3, 0.7};
+}
+
+// Home is beyond the clouds, and there are shapes for that.
+ShotPlan OpeningShots::_wings() {
+    Film::Scenery scenery;
+    scenery.sky = "cloud-sea";
+    scenery.houses = true;
+    scenery.skip = {"signpost"};
+    stage.stage(VILLAGE, scenery);
+    stage.person("you", {{34, 12}, 180}, {}, you());
+    stage.on(-0.4, [this] { stage.go("you", 33.4f, 3, true); });
+    stage.on(0.75, [this] { _jump("you"); });
+    stage.on(0.95, [this] {
+        stage.halt("you");
+        dynamic_cast<PersonNode&>(*stage.body("you")).set_form("wind-dragon", true);
+        stage.light("change", stage.body("you")->position() + glm::vec3(0, 1, 0));
+        stage.burst("change", 0.5);
+    });
+    stage.fly("you", 0.95, 3.6, {40, 9, -34}, 1);
+    stage.cam_move(
+        {0, 1.2, {{1.2f, 0.9f, -4.2f}, {0, 1.1f, 0}, 46}, {{1.8f, 0.6f, -6}, {0, 1.4f, 0}, 48}, true, "you", true});
+    stage.cam_move(
+        {1.2, 2.8, {{1.8f, 0.6f, -6}, {0, 1.4f, 0}, 48}, {{4.4f, 1.9f, -6.6f}, {0, 1.5f, 0}, 52}, true, "you", true});
+    return {2.8, 0.9};
 }
 
 // Its windows are lit, and the light waits for whoever looks on.
@@ -151,6 +202,8 @@ ShotPlan OpeningShots::_name() {
     stage.stage(VILLAGE, scenery);
     ShotRigs::hang_hour(*stage.root, *stage.view, stage.slug, NIGHT);
     stage.light("you", {24, 10, 40}, true);
+    stage.being("dragon", "wind-dragon", {{40, 10}, 270});
+    stage.fly("dragon", -0.7, 5, {-14, 17, 4}, 3);
     stage.cam_move({0, 4, {{20, 14, 70}, {24, 8, 26}, 42}, {{22, 15, 76}, {24, 9, 26}, 42}, true});
 
     TextStyle letters = TevUI::label_settings(TevUI::pixel_font(), 62, TevUI::GOLD);

@@ -13,7 +13,8 @@ private:
     ShotPlan _islands();
     ShotPlan _arrival();
     ShotPlan _brew();
-    ShotPlan _battle();
+    ShotPlan _dragon();
+    ShotPlan _wings();
     ShotPlan _name();
     void _jump(const char* id);
 };

@@ -32,7 +32,7 @@ void Animal::_paint(const std::shared_ptr<Material>& material) {
 }
 
 Random& Animal::_chance() {
-    static Random chance = Random::from_entropy();
+    static Random chance(1);  // the same in each run, or films couldn't be made in parts
     return chance;
 }
 
