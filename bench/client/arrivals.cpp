@@ -3,22 +3,15 @@
 #include <algorithm>
 #include <cmath>
 #include <cstdio>
-#include <ctime>
 #include <optional>
-#include <thread>
 #include <vector>
 
 #include "client/area/arrival.h"
 #include "client/area/entities.h"
-#include "client/area/world_scene.h"
-#include "client/ground/floor_cache.h"
-#include "client/link/test_realm.cpp"
-#include "client/models/models.h"
+#include "client/played_client.h"
 #include "client/travel/travel.h"
 #include "core/memory.h"
 #include "core/random.h"
-#include "render/renderer.h"
-#include "scene/scene.h"
 
 namespace {
 
@@ -26,12 +19,6 @@ constexpr int PEOPLE = 40, THINGS = 300, ISLANDS = 6, ISLAND_SIDE = 64;
 constexpr const char* NEXT = "Next";  // the island where every flight ends
 constexpr const char* KINDS[] = {"large-tree", "heart-leaf-bush", "round-bush", "rock-outcrop",
                                  "chest",      "table",           "lamp"};
-
-double processor_ms() {
-    timespec now{};
-    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &now);
-    return static_cast<double>(now.tv_sec) * 1e3 + static_cast<double>(now.tv_nsec) / 1e6;
-}
 
 // Meadows with lakes, plateaus, ranges and a volcano.
 Value ground_of(int side, std::uint64_t seed) {
@@ -109,17 +96,8 @@ Value islands_around(const std::string& area_id) {
 class Traveller {
 public:
     Traveller() {
-        scene.set_drawer(&renderer);
-        scene.root().set_size(1280, 720);
-        Models::make_ahead(scene.root());  // which the game does while the player signs in
-        while (Models::are_being_made()) scene.frame(0.016);
-        realm.session.floors->held_digests();  // as the title asks
-        realm.is_silent = true;
-        realm.answers["hello"] = [](const Value&) { return Reply::silence(); };
-        realm.answers["get_neighbours"] = [this](const Value&) { return Reply{"area_neighbours", _islands}; };
-        realm.sign_in();
-        realm.enter();
-        realm.client->scene->show_in(scene.root());
+        _played.realm.enter();
+        _played.realm.client->scene->show_in(_played.scene.root());
         for (int i = 0; i < 20; ++i) _frame();
     }
 
@@ -153,12 +131,12 @@ private:
         if (flies)
             cost.longest_frame = _take_off();
         else if (!is_first)
-            realm.client->forget_area();
-        realm.tell_raw(ack);
-        const ClientMain& client = *realm.client;
+            _played.realm.client->forget_area();
+        _played.realm.tell_raw(ack);
+        const ClientMain& client = *_played.realm.client;
         int frames = 0;
         for (int rest = 30; rest > 0; ++frames) {
-            if (frames == 3) realm.tell_raw(people);
+            if (frames == 3) _played.realm.tell_raw(people);
             cost.longest_frame = std::max(cost.longest_frame, _frame());
             const bool stands = client.scene->shows_area() && client.scene->view()->settled() &&
                                 client.arrival->jobs.empty() && !client.travel->flight().is_flying();
@@ -169,29 +147,20 @@ private:
         return cost;
     }
     double _take_off() {
-        realm.tell_client(
+        _played.realm.tell_client(
             "portal_result",
             Value::object(
                 {{"entityId", "me"}, {"destAreaId", "next"}, {"destGamePort", 9500}, {"joinGrant", "through"}}));
         double longest = 0;
-        const std::size_t hellos = realm.heard.size();
-        while (realm.heard.size() == hellos) longest = std::max(longest, _frame());
+        const std::size_t hellos = _played.realm.heard.size();
+        while (_played.realm.heard.size() == hellos) longest = std::max(longest, _frame());
         return longest;
     }
-    double _frame() {
-        const double start = processor_ms();
-        realm.frame();
-        scene.frame(TestRealm::FRAME_MS / 1000.0);
-        const double spent = processor_ms() - start;
-        std::this_thread::sleep_for(std::chrono::milliseconds(4));
-        return spent;
-    }
+    double _frame() { return _played.frame(4).all; }
 
-    Renderer renderer{Device::open_nothing()};
-    Scene scene;
-    TestRealm realm;
-    int _areas = 0;
     Value _islands;  // as the realm will tell them
+    PlayedClient _played{[this] { return _islands; }};
+    int _areas = 0;
 };
 
 }  // namespace

@@ -1,7 +1,6 @@
 // What it costs in each frame that 100 bodies walk through water and mud, among 500 things that lie about or float.
 #include <algorithm>
 #include <cstdio>
-#include <ctime>
 
 #include "allocations.h"
 #include "client/area/arrival.h"
@@ -14,6 +13,7 @@
 #include "core/deferred.h"
 #include "core/log.h"
 #include "core/random.h"
+#include "processor_time.h"
 #include "rules/world/mud_rules.h"
 #include "scene/scene.h"
 
@@ -62,12 +62,6 @@ Value news(int step) {
                                  {"seed", "5eed"}}));
     }
     return Value::object({{"entities", rows}});
-}
-
-double processor_ms() {
-    timespec now{};
-    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &now);
-    return static_cast<double>(now.tv_sec) * 1e3 + static_cast<double>(now.tv_nsec) / 1e6;
 }
 
 struct Cost {  // of the middle frame, and of the middle one of those in which everybody steps

@@ -1,7 +1,6 @@
 // What it costs that things lie about: an arrival among thousands, another hello, and every frame in which some float.
 #include <algorithm>
 #include <cstdio>
-#include <ctime>
 #include <functional>
 
 #include "client/area/arrival.h"
@@ -12,6 +11,7 @@
 #include "core/deferred.h"
 #include "core/log.h"
 #include "core/random.h"
+#include "processor_time.h"
 #include "scene/scene.h"
 
 namespace {
@@ -35,13 +35,6 @@ Value hello(int items) {
                                                   {"height", SIDE},
                                                   {"ground", ground},
                                                   {"groundItems", rows}})}});
-}
-
-// Of this thread: others may have the machine, too.
-double processor_ms() {
-    timespec now{};
-    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &now);
-    return static_cast<double>(now.tv_sec) * 1e3 + static_cast<double>(now.tv_nsec) / 1e6;
 }
 
 class Shore {

@@ -2,38 +2,25 @@
 // processor time, beside its drawing.
 #include <algorithm>
 #include <cstdio>
-#include <ctime>
 #include <optional>
-#include <thread>
 
 #include "client/area/arrival.h"
 #include "client/area/entities.h"
 #include "client/area/local_body.h"
-#include "client/area/world_scene.h"
 #include "client/control/controls.h"
-#include "client/ground/floor_cache.h"
-#include "client/link/test_realm.cpp"
-#include "client/models/models.h"
 #include "client/opening/opening.h"
+#include "client/played_client.h"
 #include "client/stage/material_warmup.h"
 #include "core/files.h"
 #include "core/json.h"
 #include "core/memory.h"
 #include "core/random.h"
 #include "core/text.h"
-#include "render/renderer.h"
-#include "scene/scene.h"
 
 namespace {
 
 constexpr int PEOPLE = 100;
 constexpr Cell ARRIVAL{24, 40};
-
-double processor_ms() {
-    timespec now{};
-    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &now);
-    return static_cast<double>(now.tv_sec) * 1e3 + static_cast<double>(now.tv_nsec) / 1e6;
-}
 
 Value content_of(const char* area, const char* what) {
     return Json::read(NativeFiles::read(Text::format("content/areas/%s.%s.json", area, what)).content).value();
@@ -102,26 +89,14 @@ Value islands() {
 
 class Newcomer {
 public:
-    Newcomer() {
-        _scene.set_drawer(&_renderer);
-        _scene.root().set_size(1280, 720);
-        _scene.draw_due.connect(_life, [this] { _drawing_ms -= processor_ms(); });
-        _scene.drawn.connect(_life, [this] { _drawing_ms += processor_ms(); });
-        Models::make_ahead(_scene.root());  // which the game does while the player signs in
-        while (Models::are_being_made()) _scene.frame(0.016);
-        _realm.is_silent = true;
-        _realm.answers["hello"] = [](const Value&) { return Reply::silence(); };
-        _realm.answers["get_neighbours"] = [](const Value&) { return Reply{"area_neighbours", islands()}; };
-        _realm.sign_in();
-        _wait_on_title();
-    }
+    Newcomer() { _wait_on_title(); }
 
     void play() {
         const std::string ack = village(), others = people();
         const double start = processor_ms();
-        _realm.enter();
-        ClientMain& client = *_realm.client;
-        client.scene->show_in(_scene.root());
+        _played.realm.enter();
+        ClientMain& client = *_played.realm.client;
+        client.scene->show_in(_played.scene.root());
         client.opening->begin();
         std::printf("%-44s %7.2f ms\n", "Start itself", processor_ms() - start);
         client.opening->hud_wanted.connect([&] { _stands = true; });
@@ -133,15 +108,16 @@ public:
         };
         const auto until = [&](const char* what, const auto& so) {
             while (!so()) {
-                if (++frames == 24) _realm.tell_raw(others);
-                const double spent = _frame();
+                if (++frames == 24) _played.realm.tell_raw(others);
+                const PlayedClient::Cost cost = _played.frame(8);
+                const double spent = cost.all - cost.drawing;
                 passed += TestRealm::FRAME_MS / 1000.0;
                 if (spent > longest) longest = spent, at = passed;
             }
             tell(what);
         };
-        until("until the area answers", [&] { return _realm.heard.size() > 0 && passed > 0.4; });
-        _realm.tell_raw(ack);
+        until("until the area answers", [&] { return _played.realm.heard.size() > 0 && passed > 0.4; });
+        _played.realm.tell_raw(ack);
         until("while the ball hangs there, longest frame (goal: 4)", [&] { return !client.opening->hides_world(); });
         until("on the way down (goal: 4)", [&] { return !client.opening->opening_running(); });
         until("until the HUD comes (goal: 4)", [&] { return _stands; });
@@ -155,31 +131,17 @@ public:
 
 private:
     void _wait_on_title() {
-        FloorCache& floors = *_realm.session.floors;
-        floors.held_digests();
+        FloorCache& floors = *_played.realm.session.floors;
         const Value area = content_of("village-of-tev", "ground"), ground = ground_of(area);
         std::vector<int> kws;
         for (const Value& kw : ground.items()) kws.push_back(kw.as_int<int>());
         floors.prepare("village", int_of<int>(area, "width"), int_of<int>(area, "height"), 1, std::move(kws));
-        MaterialWarmup& things = _scene.root().make<MaterialWarmup>(MaterialWarmup::Player{"seed", "Ada", {}});
-        while (!things.done() || !floors.poll()) _scene.frame(0.016);
-    }
-    double _frame() {
-        _drawing_ms = 0;
-        const double start = processor_ms();
-        _realm.frame();
-        _scene.frame(TestRealm::FRAME_MS / 1000.0);
-        const double spent = processor_ms() - start - _drawing_ms;
-        std::this_thread::sleep_for(std::chrono::milliseconds(8));
-        return spent;
+        MaterialWarmup& things = _played.scene.root().make<MaterialWarmup>(MaterialWarmup::Player{"seed", "Ada", {}});
+        while (!things.done() || !floors.poll()) _played.scene.frame(0.016);
     }
 
-    Renderer _renderer{Device::open_nothing()};
-    Scene _scene;
-    TestRealm _realm;
-    double _drawing_ms = 0;
+    PlayedClient _played{islands};
     bool _stands = false;
-    Lifetime _life;
 };
 
 }  // namespace

@@ -1,7 +1,6 @@
 // People with bones: what the first sight of their body costs, and what sixty of them do who walk before the camera.
 #include <algorithm>
 #include <cstdio>
-#include <ctime>
 #include <thread>
 
 #include "allocations.h"
@@ -11,6 +10,7 @@
 #include "client/rigged/body_set.h"
 #include "client/world_names.h"
 #include "core/log.h"
+#include "processor_time.h"
 #include "render/renderer.h"
 #include "rules/wire/content_table.h"
 #include "scene/scene.h"
@@ -19,12 +19,6 @@ namespace {
 
 constexpr int PEOPLE = 60, FRAMES = 900;
 constexpr const char* BODY = "braids";
-
-double processor_ms() {
-    timespec now{};
-    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &now);
-    return static_cast<double>(now.tv_sec) * 1e3 + static_cast<double>(now.tv_nsec) / 1e6;
-}
 
 Value everybody_in_it() {
     Value table = ContentFiles::read("ui/data/faces.json");

@@ -1,7 +1,6 @@
 // A village with all that players built there: how many draw calls it takes, and what its coming costs.
 #include <algorithm>
 #include <cstdio>
-#include <ctime>
 #include <optional>
 #include <thread>
 
@@ -11,6 +10,7 @@
 #include "client/models/models.h"
 #include "core/memory.h"
 #include "core/random.h"
+#include "processor_time.h"
 #include "render/renderer.h"
 #include "scene/scene.h"
 
@@ -27,12 +27,6 @@ constexpr const char* RARE[] = {"moon-well",       "table",
                                 "lightning-tower", "oba-bench",
                                 "kitchen-table",   "lounge-chair",
                                 "rug-rose-prayer", "boulder"};
-
-double processor_ms() {
-    timespec now{};
-    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &now);
-    return static_cast<double>(now.tv_sec) * 1e3 + static_cast<double>(now.tv_nsec) / 1e6;
-}
 
 Value village(const std::string& id, bool is_built) {
     Random chance(3);

@@ -2,6 +2,7 @@
 //   TR_BOARD=opening TR_SHOT=islands TR_OUT=folder film_stage
 // TR_SHOT=scout looks around an area, and =map writes down its ground. Which pictures are saved, and how, other names
 // of the environment say: see `FilmRun::Settings`.
+#include "client/opening/door_shots.h"
 #include "client/opening/opening_shots.h"
 
 namespace {
@@ -14,5 +15,6 @@ std::unique_ptr<FilmBoard> make(FilmStage& stage) {
 }  // namespace
 
 int main() {
-    return FilmRun::run(FilmRun::Settings::read(), {{"", make<OpeningShots>}, {"opening", make<OpeningShots>}});
+    return FilmRun::run(FilmRun::Settings::read(),
+                        {{"", make<OpeningShots>}, {"opening", make<OpeningShots>}, {"door", make<DoorShots>}});
 }

@@ -14,6 +14,7 @@
 #include "client/area/world_scene.h"
 #include "client/client_main.h"
 #include "client/ground/floor_cache.h"
+#include "client/opening/opening.h"
 #include "client/session/account_session.h"
 #include "client/travel/travel.h"
 #include "core/numbers.h"
@@ -47,6 +48,7 @@ void Arrival::area_forgotten() {
 }
 
 void Arrival::_handle_hello_ack(const Value& payload) {
+    _client.opening->mark("hello_ack");
     OwnBody& me = _client.me;
     CurrentArea& area = _client.area;
     const Value& told = payload["area"];
@@ -68,6 +70,7 @@ void Arrival::_handle_hello_ack(const Value& payload) {
     _client.body->arrive(payload);
     _client.deaths->arrive();
     _client.entities->take_placed(payload["placed"]);
+    _client.opening->mark("hello_ack_applied");
     _client.log("CLIENT_EVENT type=hello_ack entity=%s x=%d y=%d layer=%d split=%s", me.id, me.cell.x, me.cell.y,
                 me.cell.layer, payload["placed"].is_array() ? "true" : "false");
 }

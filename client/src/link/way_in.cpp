@@ -9,6 +9,7 @@
 #include "client/link/arrival_words.h"
 #include "client/link/connection_health.h"
 #include "client/link/join_rules.h"
+#include "client/opening/opening.h"
 #include "client/session/account_session.h"
 #include "client/session/area_requests.h"
 #include "client/things/knocking.h"
@@ -72,9 +73,11 @@ void WayIn::_go(Task<> way) {
 
 Task<> WayIn::_join_first() {
     co_await Wait::next_frame();
+    _client.opening->mark("join_sent");
     const std::string wished = _client.settings.area_id;
     Task<DirectorAnswer> asked = wished.empty() ? _ask_where_to_start() : _ask_for(wished);
     const DirectorAnswer answer = co_await std::move(asked);
+    _client.opening->mark("join_answered");
     if (!answer.is("area_state")) co_return _refuse(answer);
     co_await _go_in(_place_of(answer));
 }

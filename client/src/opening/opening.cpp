@@ -1,5 +1,6 @@
 #include "client/opening/opening.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "client/area/entities.h"
@@ -11,6 +12,8 @@
 #include "client/hidden_by.h"
 #include "client/sky/sky_look.h"
 #include "client/travel/travel.h"
+#include "core/clock.h"
+#include "core/text.h"
 #include "scene/visual.h"
 
 using Phase = OpeningRules::Phase;
@@ -29,6 +32,9 @@ void fade_in_surroundings(const WorldScene& scene) {
 
 Opening::Opening(ClientMain& client) : _client(client) {
     _script.phase_changed.connect([this](Phase phase) { _enter(phase); });
+    client.game.channel.changed.connect([this](GameChannel::State, GameChannel::State now, const std::string&) {
+        if (now == GameChannel::HELLO_SENT) mark("game_open");
+    });
 }
 
 void Opening::begin() {
@@ -38,6 +44,7 @@ void Opening::begin() {
         pose.haste = CameraPose::AT_ONCE;
         return pose;
     });
+    _began_ms = Clock::now_ms();
     _script.begin();
     _client.travel->ball().show(_script.ball(_feet));
     _show();
@@ -48,7 +55,20 @@ bool Opening::quiet_for_film() const {
     return !opening_running() && !travel.hides_world() && !travel.awaits_arrival();
 }
 
+void Opening::mark(std::string_view step) {
+    const auto is_it = [step](const auto& mark) { return mark.first == step; };
+    if (_script.active() && std::none_of(opening_marks.begin(), opening_marks.end(), is_it))
+        opening_marks.emplace_back(step, Clock::now_ms());
+}
+
+void Opening::_tell_marks() const {
+    std::string told;
+    for (const auto& [step, at_ms] : opening_marks) told += Text::format(" %s=%d", step, at_ms - _began_ms);
+    _client.log("CLIENT_EVENT type=opening_marks%s", told);
+}
+
 void Opening::place_over_arrival() {
+    mark("floor_begun");
     const Cell& cell = _client.me.cell;
     _script.place_over(_client.footing->place_of(cell),
                        OpeningRules::hold_height(cell.y, glm::radians(ChaseCamera::FOV_DEG)));
@@ -86,6 +106,7 @@ void Opening::_enter(Phase phase) {
     }
     if (phase == Phase::LAND) _land();
     if (phase == Phase::HUD) hud_wanted();
+    if (phase == Phase::DONE) _tell_marks();
 }
 
 // The last picture of the descent is the first of the player's own view.

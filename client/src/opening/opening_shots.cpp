@@ -5,36 +5,16 @@
 #include <cmath>
 
 #include "client/bodies/person_node.h"
-#include "client/stage/film_stage.h"
 #include "client/stage/shot_rigs.h"
-#include "client/stage/shot_run.h"
-#include "client/theme/tev_ui.h"
 #include "client/travel/light_ball.h"
-#include "core/text.h"
-#include "ui/screen.h"
+#include "film_props.h"
+
+using namespace FilmProps;
 
 namespace {
 
 constexpr const char* VILLAGE = "village-of-tev";
 constexpr Atmosphere::Pose SUNSET{4.35, 7.8, 500}, DUSK{4.9, 7.2, 500}, NIGHT{5.4, 6.9, 500};
-
-Value worn(const char* hair, const char* shirt, const char* pants) {
-    return Value::object({{"hair", hair}, {"shirt", shirt}, {"pants", pants}});
-}
-Value you() { return worn("bun", "teal", "plum"); }
-Value friend_of_yours() { return worn("braids", "marigold", "rust"); }
-
-// All of an area that floats beside the one on the stage.
-void show_island(FilmStage& stage, const std::string& slug, const glm::vec3& at) {
-    stage.miniature(slug, at, 1);
-    Node3D& island = *stage.root->child<Node3D>("miniature-" + slug);
-    const auto grid = ShotRigs::ground_grid_of(slug);
-    const auto placed = ShotRigs::placed_in(slug);
-    if (!placed) ShotRun::end();
-    int count = 0;
-    for (const Value& row : (*placed)["placements"].items())
-        if (text_of(row, "kind") == "object") ShotRigs::place(island, *grid, row, Text::format("%s-%d", slug, ++count));
-}
 
 // On a bow through these places, without a stop.
 using Way = std::array<glm::vec3, 4>;
@@ -43,17 +23,6 @@ void sweep(FilmStage& stage, LightBall& ball, double from, double to, const Way&
         const auto share = static_cast<float>(std::clamp((time - from) / (to - from), 0.0, 1.0)), left = 1 - share;
         ball.fly_to(left * left * left * way[0] + 3 * left * left * share * way[1] + 3 * left * share * share * way[2] +
                     share * share * share * way[3]);
-    });
-}
-
-// Over the whole picture, from one opacity to another.
-void veil(FilmStage& stage, const Colour& colour, double from, double to, float first, float last) {
-    Panel& panel = stage.root->make<Layer>(20).make<Panel>(TevUI::box(colour));
-    panel.fill();
-    panel.set_opacity(0);
-    stage.every_frame([&panel, from, to, first, last](double time) {
-        const auto share = static_cast<float>((time - from) / (to - from));
-        panel.set_opacity(share < 0 ? 0 : glm::mix(first, last, std::min(share, 1.0f)));
     });
 }
 
@@ -73,10 +42,10 @@ ShotPlan OpeningShots::_islands() {
     scenery.sky = "cloud-sea";
     scenery.houses = true;
     stage.stage(VILLAGE, scenery);
-    show_island(stage, "the-grove", {-46, -5, 74});
-    show_island(stage, "the-sand-ring", {64, -8, 56});
-    show_island(stage, "ember-wilds", {-74, -16, -84});
-    show_island(stage, "the-storm-peak", {66, 6, -44});
+    stage.island("the-grove", {-46, -5, 74});
+    stage.island("the-sand-ring", {64, -8, 56});
+    stage.island("ember-wilds", {-74, -16, -84});
+    stage.island("the-storm-peak", {66, 6, -44});
     veil(stage, {0, 0, 0}, -1, 0.9, 1, 0);
     for (const auto& [id, from, to] :
          {std::tuple{"baker", Cell(22, 33), Cell(22, 44)}, {"runner", Cell(25, 40), Cell(24, 28)}}) {

@@ -2,6 +2,7 @@
 #include <cmath>
 
 #include "../rigged/rigged_person.h"
+#include "client/bodies/health_bar.h"
 #include "client/bodies/person_node.h"
 #include "client/ground/area_view.h"
 #include "client/stage/film_stage.h"
@@ -131,7 +132,10 @@ void FilmStage::react(const std::string& id, const std::string& clip, const glm:
 }
 
 void FilmStage::health(const std::string& id, int hp, int hp_max) {
-    if (auto* const node = dynamic_cast<EntityNode*>(body(id))) node->set_health(hp, hp_max);
+    auto* const node = dynamic_cast<EntityNode*>(body(id));
+    if (!node) return;
+    if (auto* const bar = node->child<HealthBar>("HealthBar")) bar->set_visible(true);
+    node->set_health(hp, hp_max);
 }
 
 // --- Spells ---

@@ -3,6 +3,7 @@
 #include "../rigged/rigged_person.h"
 #include "client/area/ground_items.h"
 #include "client/bodies/entity_models.h"
+#include "client/bodies/health_bar.h"
 #include "client/bodies/person_node.h"
 #include "client/ground/area_view.h"
 #include "client/ground/lying_things.h"
@@ -178,6 +179,30 @@ void FilmStage::miniature(const std::string& area_slug, const glm::vec3& at, flo
     holder.set_position(at);
     holder.set_scale(size);
     holder.make<AreaView>().build(ground);
+    // Some of it comes later.
+    every_frame([holder = Handle<Node3D>(holder)](double) {
+        if (!holder) return;
+        holder->walk([](Node& node) {
+            if (auto* const mesh = dynamic_cast<Visual*>(&node); mesh && mesh->name() != "ground")
+                mesh->set_visible(false);
+            return true;
+        });
+    });
+}
+
+Node3D& FilmStage::island(const std::string& area_slug, const glm::vec3& at, float size) {
+    const auto ground = ShotRigs::ground_grid_of(area_slug);
+    const auto placed = ShotRigs::placed_in(area_slug);
+    if (!ground || !placed) ShotRun::end();
+    Node3D& island = root->make<Node3D>("island-" + area_slug);
+    island.set_position(at);
+    island.set_scale(size);
+    ShotRigs::area_view(island, ground);
+    int count = 0;
+    for (const Value& row : (*placed)["placements"].items())
+        if (text_of(row, "kind") == "object")
+            ShotRigs::place(island, *ground, row, Text::format("%s-%d", area_slug, ++count));
+    return island;
 }
 
 void FilmStage::moon(float x, float y, float across) {
@@ -237,9 +262,11 @@ EntityNode& FilmStage::being(const std::string& id, const std::string& kind, con
                              const Film::Health& told) {
     EntityLook look;
     look.kind = kind;
-    look.show_health_bar = told.hp >= 0;
     EntityNode& node = _stand(id, std::move(look), place);
-    if (told.hp >= 0) node.set_health(told.hp, told.hp_max);
+    if (told.hp >= 0)
+        health(id, told.hp, told.hp_max);
+    else if (auto* const bar = node.child<HealthBar>("HealthBar"))
+        bar->set_visible(false);
     return node;
 }
 

@@ -89,6 +89,10 @@ TEST(Opening, BringsThePlayerDownIntoTheArea) {
     EXPECT_LT(glm::distance(at, camera.position()), 0.01f);
     EXPECT_NEAR(ada.hud_came_at, 3.8, 0.1);
     EXPECT_FALSE(ball.shown());
+
+    std::string steps;
+    for (const auto& [step, at_ms] : client.opening->opening_marks) steps += std::string(step) + " ";
+    EXPECT_EQ(steps, "join_sent join_answered game_open hello_ack hello_ack_applied floor_begun ");
 }
 
 TEST(Opening, WaitsForALateRealmAndSaysSo) {

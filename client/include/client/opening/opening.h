@@ -2,6 +2,11 @@
 // and bursts into the body.
 #pragma once
 
+#include <cstdint>
+#include <string_view>
+#include <utility>
+#include <vector>
+
 #include "client/client_feature.h"
 #include "client/opening/opening_script.h"
 #include "core/lifetime.h"
@@ -24,6 +29,10 @@ public:
     bool opening_running() const { return _held || !_script.shows().input; }
     bool quiet_for_film() const;  // nor is the player on the way to another area
 
+    // When each step of the way was first taken, in the clock's milliseconds. The log tells them at the end.
+    std::vector<std::pair<std::string_view, std::int64_t>> opening_marks;
+    void mark(std::string_view step);  // a name that stays; nothing once the player is there
+
     void place_over_arrival();  // whose ground begins to be built
     void frame(double seconds);
     void area_forgotten() override { _script.call_off(); }
@@ -33,10 +42,12 @@ private:
     bool _world_is_ready() const;
     void _enter(OpeningScript::Phase phase);
     void _land();
+    void _tell_marks() const;
     void _show() const;
 
     ClientMain& _client;
     OpeningScript _script;
+    std::int64_t _began_ms = 0;
     bool _held = false;
     bool _beats = false;
     glm::vec3 _feet{0};  // where the body stands, or has stood last

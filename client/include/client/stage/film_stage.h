@@ -70,7 +70,8 @@ public:
     void ground(const std::vector<std::pair<Cell, int>>& cells);  // and what lies there from now on
     // Breaks the ground apart, each cell into its own piece.
     std::vector<Node3D*> split(int pieces, const std::function<int(const Cell& cell)>& piece_of);
-    void miniature(const std::string& area_slug, const glm::vec3& at, float size);
+    void miniature(const std::string& area_slug, const glm::vec3& at, float size);      // of its ground alone
+    Node3D& island(const std::string& area_slug, const glm::vec3& at, float size = 1);  // and all that stands on it
     void moon(float x, float y, float across);  // in widths of the picture; none without a size
     float ground_y(const Cell& cell) const;
     glm::vec3 at(float x, float z, float lift = 0) const;

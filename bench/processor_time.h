@@ -1,0 +1,10 @@
+// What this thread has had of the processor: others may have the machine, too.
+#pragma once
+
+#include <ctime>
+
+inline double processor_ms() {
+    timespec now{};
+    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &now);
+    return static_cast<double>(now.tv_sec) * 1e3 + static_cast<double>(now.tv_nsec) / 1e6;
+}
