@@ -264,6 +264,7 @@ void GreatDoor::thin_out(bool on) {
     if (std::exchange(_is_thin, on) == on) return;
     const auto fade = tween("thin");
     for (MeshNode* const part : _parts) fade->to(Drive::alpha(*part), on ? THIN : 1, 0.25);
+    if (_sign) fade->to(Drive::alpha(*_sign), on ? THIN : 1, 0.25);
 }
 
 void GreatDoor::show_name(float amount) {

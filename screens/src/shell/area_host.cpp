@@ -55,6 +55,9 @@ void AreaHost::open() {
     _client->events.area_changed.connect(_life, [this](const std::string& name) { top_row.set_area_name(name); });
     _client->travel->flying_changed.connect(_life, [this](bool flies) {
         flies ? static_cast<void>(_flying = hud_gate.hide(HudGate::DOOR)) : _flying.let_go();
+        if (!_reveals) return;
+        _reveals->hold_back(flies);  // a card would hide the way
+        quests.hold_back(flies);
     });
 
     Hud& hud = _layer.make<Hud>(&_state);
