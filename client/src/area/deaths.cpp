@@ -59,7 +59,8 @@ float Deaths::_lie_lift(const Cell& cell) const {
 glm::vec3 Deaths::_fallen_middle(const PersonNode& body, const Cell& cell) const {
     constexpr float BEHIND = 0.5f * Units::CELL_3D, ABOVE = 0.1f;
     const float yaw = body.turn().y;
-    const glm::vec3 middle = body.position() - BEHIND * glm::vec3(std::sin(yaw), 0, std::cos(yaw));
+    // It may still be on its way there, in a leap.
+    const glm::vec3 middle = Units::cell_to_world(cell, 0) - BEHIND * glm::vec3(std::sin(yaw), 0, std::cos(yaw));
     return {middle.x, GroundMesh::surface_height(*_client.area.grid, cell) + ABOVE, middle.z};
 }
 
