@@ -131,9 +131,14 @@ vec2 way_to_most(Near n, vec3 claims) {
     return claims.x == most ? vec2(n.way.x, 0.0) : claims.y == most ? vec2(0.0, n.way.y) : n.way;
 }
 
-// Where the same ground goes on in another way, with flowers or with stones, the two mingle.
-vec2 mingled(Cell c, vec2 at, vec4 fine) {
-    Cell other = cell_at(floor(at + 0.5 * fine.xz));
+// The cell at the middle of the tile that a point lies in, if that is loose ground.
+Cell cell_of_tile(vec2 at, vec2 loose) {
+    const mat2 BACK = mat2(1.1765, -0.2941, 0.2941, 1.1765);  // undoes what `bent` turns
+    return cell_at(floor(at + BACK * (0.5 - fract(loose))));
+}
+// Where the same ground goes on in another way, each tile is shown whole, so that no flower and no stone is cut in two.
+vec2 whole_tile(Cell c, vec2 at, vec2 loose) {
+    Cell other = cell_of_tile(at, loose);
     bool is_same = !c.liquid && !c.mountain && !is_laid(c) && !other.liquid && !is_laid(other) &&
                    other.tile.x == c.tile.x && other.level == c.level && (other.tile.y > LAKE) == (c.tile.y > LAKE);
     return is_same ? other.tile : c.tile;
@@ -170,8 +175,9 @@ void surface(inout Surface s) {
     vec2 at = s.local.xz + 0.5, place = clamp(floor(at), vec2(0.0), grid_size - 1.0);
     float lod = lod_of(at);
     vec4 broad = uneven(at * 0.041, 0.0);
+    vec2 loose = bent(at, broad);
 #ifdef PLAIN
-    Cell there = cell_at(place);
+    Cell there = cell_of_tile(at, loose);
     float light = 1.0;
 #else
     Near n = near(at - place - 0.5);
@@ -181,11 +187,11 @@ void surface(inout Surface s) {
     Cell there = cell_at(place), next = cell_at(place + way_to_most(n, claims));
     float more = majority(there, next, claims, fine, broad);
     if (more > 0.0) there = next;
-    there.tile = mingled(there, at, fine);
+    there.tile = whole_tile(there, at, loose);
     float light = shade(n, is_set(n.bits, marks.z)) * border_shade(more) *
                   edge_light(least(mix(vec3(0.5), n.gap, is_set(n.bits, marks.y))), fine);
 #endif
-    vec3 colour = tile(there.tile, is_laid(there) ? at : bent(at, broad), lod);
+    vec3 colour = tile(there.tile, is_laid(there) ? at : loose, lod);
     s.colour = weathered(colour, there, broad, s.local.y / level_height) * light;
     s.normal = vec3(0.0, 1.0, 0.0);
 }
@@ -282,11 +288,11 @@ void surface(inout Surface s) {
     float more = is_face || is_bank ? 1.0 : majority(own, next, claims, fine, broad);
     Cell there = own, below = next;
     if (more > 0.0) there = next, below = own;
-    there.tile = mingled(there, at, fine);
+    vec2 loose = bent(at, broad), rock_at = on_rock(s.local, s.normal);
+    there.tile = whole_tile(there, at, loose);
 
     vec2 wall = on_wall(s.local, s.normal), flow = at * (own.tile.x == FIRE ? 0.42 : 0.7);
     flow += 0.1 * vec2(wave.w, small.w) + time * vec2(0.02, 0.013);
-    vec2 loose = bent(at, broad), rock_at = on_rock(s.local, s.normal);
 #ifdef SIMPLE
     vec3 colour = tile(there.tile, spot_in(there, at, loose, rock_at, flow), lod);
 #else

@@ -62,8 +62,7 @@ GroundMesh::FloorPart part_of(const Cell& cell, const Picture& cells, const Pict
         const std::uint8_t* const other = bytes_of(cells, next);
         // A pixel on the border may be looked up beyond it, where only the whole shader knows a bank from water.
         if ((other[2] & GroundMesh::MARK_LIQUID) != 0) return GroundMesh::SHAPED;
-        // Meadows may differ: nobody sees where one's flowers end.
-        among_its_like &= (side[3] >> i & 1) == 0 && (is_meadow(own) || other[0] != own[0] || other[1] == own[1]);
+        among_its_like &= (side[3] >> i & 1) == 0 && other[0] == own[0] && (is_meadow(own) || other[1] == own[1]);
     }
     return among_its_like ? GroundMesh::PLAIN : GroundMesh::LEVEL;
 }

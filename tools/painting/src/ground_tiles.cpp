@@ -251,11 +251,14 @@ Colour ground_colour(const Element& element) {
 }  // namespace
 
 Picture paint_ground(const Element& element) {
-    const Colour colour = ground_colour(element);
-    Canvas canvas(colour, static_cast<std::uint64_t>(element.kw));
+    const bool has_slabs = element.ground.tile == "heaven/lake",
+               is_path = has_slabs || element.ground.tile == "heaven/heaven";
+    // The earth between the slabs is that of the path around them.
+    const Colour colour = is_path ? hex("ccb169") : ground_colour(element);
+    Canvas canvas(colour, is_path ? 1 : static_cast<std::uint64_t>(element.kw));
     const Trigram type = element.lower, variant = element.upper;
-    if (element.ground.tile == "heaven/heaven" || element.ground.tile == "heaven/lake")
-        path(canvas, colour, element.ground.tile == "heaven/lake");
+    if (is_path)
+        path(canvas, colour, has_slabs);
     else if (element.ground.kind == Ground::Kind::FLAT && type == Trigram::FIRE)
         planks(canvas, colour);
     else if (type == Trigram::HEAVEN || (type == Trigram::LAKE && element.ground.kind == Ground::Kind::FLAT))
