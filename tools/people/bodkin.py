@@ -10,7 +10,7 @@ PAINTS = Paints(skin="e4b08a", ink="3a2a26", hair="a9764a", cloth="6f95b8", deep
                 lining="3a5068", leather="96633c", scarf="d9523e", wood="e3b35f", pale="b57d4c", iron="b9c6d2",
                 sole="43322e")
 FACE = [("mouths-crooked.png", 0, -0.305, 0.555), ("noses-freckled.png", 0, -0.144, 1.021),
-        ("eyes-keen.png", 0, 0.033, 0.999)]
+        ("eyes-round.png", 0, 0.033, 0.999)]
 
 
 def kerchief(skin):
