@@ -29,7 +29,7 @@ constexpr float HAT_Y = 1.8f;
 constexpr glm::vec3 HAND_AT{0.42f, 0.9f, 0.06f}, CARRIED_AT{0, 1.08f, 0.38f};
 constexpr float CARRIED_SCALE = 0.85f;
 constexpr std::string_view CHEST = "Chest";
-constexpr BodyMeasures::Shadow ROUND{RiggedModel::SHADOW, RiggedModel::SHADOW, 0}, LYING{0.42f, 0.8f, -0.35f};
+constexpr BodyMeasures::Shadow STANDS_ON{RiggedModel::SHADOW, RiggedModel::SHADOW, 0}, LIES_ON{0.42f, 0.8f, -0.35f};
 constexpr float SEATED_BACK = 0.25f;  // the shadow, too
 
 Posture::Bends bends_of(const BodySet& set, std::string_view kind, EntityLook::Part part) {
@@ -101,7 +101,7 @@ void RiggedPerson::_wear(const WornBody& worn) {
 
 // On the ground under all of it, also when it has fallen.
 void RiggedPerson::_lay_shadow(bool lies, double seconds) {
-    BodyMeasures::Shadow shape = lies ? LYING : _model->set().measures.shadow.value_or(ROUND);
+    BodyMeasures::Shadow shape = lies ? LIES_ON : _model->set().measures.shadow.value_or(STANDS_ON);
     if (_sits || _always_sits) shape.ahead -= SEATED_BACK;
     const glm::vec3 size(shape.across * _size, 1, shape.along * _size);
     const glm::vec3 at(0, _shadow.position().y, shape.ahead * _size);
