@@ -260,11 +260,11 @@ bool GreatDoor::hides(const glm::vec3& point, const glm::vec3& eye) const {
 }
 
 void GreatDoor::thin_out(bool on) {
-    constexpr float THIN = 0.3f;
+    constexpr float THIN = 0.15f;  // a look through it meets many of its sides
     if (std::exchange(_is_thin, on) == on) return;
     const auto fade = tween("thin");
     for (MeshNode* const part : _parts) fade->to(Drive::alpha(*part), on ? THIN : 1, 0.25);
-    if (_sign) fade->to(Drive::alpha(*_sign), on ? THIN : 1, 0.25);
+    if (_sign) fade->to(Drive::alpha(*_sign), on ? 0 : 1, 0.25);
 }
 
 void GreatDoor::show_name(float amount) {
