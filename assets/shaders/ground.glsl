@@ -131,17 +131,15 @@ vec2 way_to_most(Near n, vec3 claims) {
     return claims.x == most ? vec2(n.way.x, 0.0) : claims.y == most ? vec2(0.0, n.way.y) : n.way;
 }
 
-// The cell at the middle of the tile that a point lies in, if that is loose ground.
-Cell cell_of_tile(vec2 at, vec2 loose) {
+// Each tile of loose ground is shown whole, as the cell at its middle has it, so that no flower and no stone is cut in
+// two where the same ground goes on in another way.
+vec2 middle_of_tile(vec2 at, vec2 loose) {
     const mat2 BACK = mat2(1.1765, -0.2941, 0.2941, 1.1765);  // undoes what `bent` turns
-    return cell_at(floor(at + BACK * (0.5 - fract(loose))));
+    return floor(at + BACK * (0.5 - fract(loose)));
 }
-// Where the same ground goes on in another way, each tile is shown whole, so that no flower and no stone is cut in two.
-vec2 whole_tile(Cell c, vec2 at, vec2 loose) {
-    Cell other = cell_of_tile(at, loose);
-    bool is_same = !c.liquid && !c.mountain && !is_laid(c) && !other.liquid && !is_laid(other) &&
-                   other.tile.x == c.tile.x && other.level == c.level && (other.tile.y > LAKE) == (c.tile.y > LAKE);
-    return is_same ? other.tile : c.tile;
+bool goes_on(Cell c, Cell other) {
+    return other.tile.x == c.tile.x && other.level == c.level && (other.tile.y > LAKE) == (c.tile.y > LAKE) &&
+           !c.liquid && !c.mountain && !other.liquid && !is_laid(c) && !is_laid(other);
 }
 
 // Higher ground shades what lies beside it, and an edge catches the light.
@@ -177,17 +175,17 @@ void surface(inout Surface s) {
     vec4 broad = uneven(at * 0.041, 0.0);
     vec2 loose = bent(at, broad);
 #ifdef PLAIN
-    Cell there = cell_of_tile(at, loose);
+    Cell there = cell_at(middle_of_tile(at, loose));
     float light = 1.0;
 #else
     Near n = near(at - place - 0.5);
     ivec4 marks = texel_of(sides, place);
     vec4 fine = uneven(at * 0.53, max(lod - 1.0, 0.0));
     vec3 claims = n.weight * is_set(n.bits, marks.w);
-    Cell there = cell_at(place), next = cell_at(place + way_to_most(n, claims));
+    bool is_alone = largest(claims) == 0.0;
+    Cell there = cell_at(place), next = cell_at(is_alone ? middle_of_tile(at, loose) : place + way_to_most(n, claims));
     float more = majority(there, next, claims, fine, broad);
-    if (more > 0.0) there = next;
-    there.tile = whole_tile(there, at, loose);
+    if (is_alone ? goes_on(there, next) : more > 0.0) there = next;
     float light = shade(n, is_set(n.bits, marks.z)) * border_shade(more) *
                   edge_light(least(mix(vec3(0.5), n.gap, is_set(n.bits, marks.y))), fine);
 #endif
@@ -289,7 +287,8 @@ void surface(inout Surface s) {
     Cell there = own, below = next;
     if (more > 0.0) there = next, below = own;
     vec2 loose = bent(at, broad), rock_at = on_rock(s.local, s.normal);
-    there.tile = whole_tile(there, at, loose);
+    Cell middle = cell_at(middle_of_tile(at, loose));
+    if (goes_on(there, middle)) there = middle;
 
     vec2 wall = on_wall(s.local, s.normal), flow = at * (own.tile.x == FIRE ? 0.42 : 0.7);
     flow += 0.1 * vec2(wave.w, small.w) + time * vec2(0.02, 0.013);
