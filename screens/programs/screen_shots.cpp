@@ -1,7 +1,8 @@
 // The manual of the screens. A page can be played with: --page=form. --save=folder writes every page, or that one, as
 // players see it on a phone, on a desktop, upright and with a long foreign name.
-// Without either it takes a set of pictures: TEV_SHOTS_DIR=folder TEV_SHOTS_ONLY=spellbook. TEV_SHOTS_SCALE makes them
-// larger, and TEV_SHOTS_SETTLE_SEC lets more time pass before each.
+// Without either it takes a set of pictures, of screens or of the world: TEV_SHOTS_DIR=folder TEV_SHOTS_ONLY=spellbook.
+// TEV_SHOTS_PICK=walk,run takes only those of them, TEV_SHOTS_SCALE makes them larger, and TEV_SHOTS_SETTLE_SEC lets
+// more time pass before each.
 #include <algorithm>
 #include <filesystem>
 #include <optional>
@@ -66,7 +67,7 @@ int main(int count, char** texts) {
         return 0;
     }
     if (wanted.empty()) {
-        ScreenShots().take();
+        ScreenShots().run();
         return 0;
     }
 

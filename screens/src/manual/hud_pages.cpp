@@ -26,14 +26,15 @@ public:
         state.set_spells(spells);
         state.set_spell_bar(SpellBarRules::filled(spells), true);
 
-        TopRow& names = make<TopRow>(make<PageRealm>().session);
-        names.set_area_name("The Village of Tev");
-        names.say("Signed in as " + player);
+        names = &make<TopRow>(make<PageRealm>().session);
+        names->set_area_name("The Village of Tev");
+        names->say("Signed in as " + player);
+        names->set_menu({{"Quests", {}}, {"World Map", {}}, {"Main Menu", {}}});
         hud = &make<Hud>(&state);
         hud->set_jump(JumpPad::Does::JUMP);
         hud->quest_line.set_main_quest(Value::object({{"id", "a"}, {"line", "Four dragon scales for Master Wen"}}));
         show_link("LIVE", 0);
-        every(0.1, [this, &names] { names.give_way(hud->top_taken_until()); });
+        every(0.1, [this] { names->give_way(hud->top_taken_until()); });
     }
 
     void show_link(const char* state_word, int stall_seconds) const {
@@ -50,6 +51,7 @@ public:
     }
 
     PlayerState state;
+    TopRow* names = nullptr;
     Hud* hud = nullptr;
 };
 
@@ -115,6 +117,48 @@ void hud_choices_page(Panel& ground, const std::string& player) {
         for (int kw = 1; kw <= 5; ++kw) hud.flights.show_pickup(kw, kw * kw);
         hud.flights.show_spell_pickup("freeze-area");
     });
+}
+
+void profile_menu_page(Panel& ground, const std::string& player) {
+    const PlayedHud& page = played(ground, player);
+    page.names->after(0.2, [&names = *page.names] { names.first<Button>()->press(); });
+}
+
+void hud_tip_page(Panel& ground, const std::string& player) {
+    played(ground, player).hud->tip.show("lightning-tower", "Use your Lightning Tower spell\nto stop the golems");
+}
+
+void hud_tag_page(Panel& ground, const std::string& player) {
+    Hud& hud = *played(ground, player).hud;
+    hud.tag.set_tag_playing(true);
+    hud.tag.set_tag(Value::object({{"hasIt", true}, {"youAreIt", true}, {"playingNow", 12}}));
+    hud.later([&hud] { hud.toast.show("You are it! Run and catch somebody."); });
+}
+
+// What lies under the thumbs, in all its states.
+void hud_thumbs_page(Panel& ground, const std::string&) {
+    ground.make<Gradient>(std::vector<ColourStop>{{0, TevUI::rgb(0x7fae5c)}, {1, TevUI::rgb(0x4f8546)}}).fill();
+    Grid& grid = ground.make<Grid>(Manual::is_upright(ground) ? 2 : 5, glm::vec2(8, 12));
+    grid.pin({0.5f, 0.5f});
+    const auto place = [&grid]() -> Control& {
+        Control& made = grid.make<Control>();
+        made.set_least_size({150, 150});
+        return made;
+    };
+    for (const auto& [way, runs] :
+         {std::pair(Way::NONE, false), {Way::NORTH, false}, {Way::SOUTHEAST, false}, {Way::WEST, true}})
+        place().make<TouchStick>().pose(way, runs, {75, 75});
+    for (const JumpPad::Does does : {JumpPad::Does::JUMP, JumpPad::Does::FLY, JumpPad::Does::LAND}) {
+        JumpPad& pad = place().make<JumpPad>();
+        pad.pin({0.5f, 0.5f});
+        pad.set_does(does);
+    }
+    for (const char* const kind : {"chest", "bed", "lamp"}) {
+        PutDownPad& pad = place().make<PutDownPad>();
+        pad.pin({0.5f, 0.5f});
+        pad.set_carries(kind);
+        pad.set_burns(kind == std::string_view("lamp"));
+    }
 }
 
 void hud_connection_page(Panel& ground, const std::string& player) {

@@ -1,34 +1,14 @@
 #include "page_realm.h"
 
-#include <deque>
+#include "client/stage/played_line.h"
 
-class PageRealm::Line final : public RealmLine {
-public:
-    explicit Line(const PageRealm& realm) : _realm(realm) {}
-    void poll() override {}
-    SocketClient::State state() const override { return SocketClient::OPEN; }
-    std::optional<std::string> next() override {
-        if (_coming.empty()) return std::nullopt;
-        std::string frame = std::move(_coming.front());
-        _coming.pop_front();
-        return frame;
-    }
-    Net::Error send(std::string frame) override {
-        const Protocol::Message asked = Protocol::decode(frame);
-        const auto answer = _realm.answers.find(asked.type);
-        if (answer != _realm.answers.end())
-            _coming.push_back(Protocol::encode(answer->second.type, asked.id, answer->second.payload));
-        return Net::Error::NONE;
-    }
-    void close() override {}
-    Net::Error error() const override { return Net::Error::NONE; }
-
-private:
-    const PageRealm& _realm;
-    std::deque<std::string> _coming;
-};
-
-PageRealm::PageRealm() : session([this](const std::string&) { return std::make_unique<Line>(*this); }) {
+PageRealm::PageRealm()
+    : session([this](const std::string&) {
+          return std::make_unique<PlayedLine>([this](const std::string& type, const Value&) {
+              const auto answer = answers.find(type);
+              return answer == answers.end() ? DirectorAnswer() : answer->second;
+          });
+      }) {
     session.director.connect();
     set_stepping(true);
 }

@@ -19,7 +19,4 @@ public:
 
 protected:
     void on_step(double) override { session.frame(); }
-
-private:
-    class Line;
 };

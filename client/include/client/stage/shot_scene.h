@@ -5,6 +5,7 @@
 #include <memory>
 
 #include "core/clock.h"
+#include "core/jobs_at_once.h"
 #include "render/renderer.h"
 #include "render/windowless.h"
 #include "scene/scene.h"
@@ -33,6 +34,7 @@ public:
 
 private:
     Clock::ByHand _clock;
+    JobsAtOnce _jobs;
 
 public:
     Scene scene;

@@ -1,3 +1,5 @@
 #include "core/job.h"
 
-bool has_threads() { return true; }
+#include "core/jobs_at_once.h"
+
+bool has_threads() { return !JobsAtOnce::wanted(); }

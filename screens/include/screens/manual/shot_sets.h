@@ -1,5 +1,5 @@
-// Sets of pictures, for whoever wants to look at a part of the game again: its screens, as their manual shows them, and
-// areas from their content files.
+// All sets of pictures, for whoever wants to look at a part of the game again: its screens, as their manual shows them,
+// and the sets of the world.
 #pragma once
 
 #include <functional>
@@ -7,48 +7,35 @@
 #include <string_view>
 #include <vector>
 
-#include "client/stage/shot_scene.h"
-#include "rules/world/cell.h"
+#include "client/stage/world_shots.h"
 #include "screens/player_state.h"
 #include "ui/layouts.h"
 
-// A run takes one set. What it is to picture, the environment says.
-class ScreenShots {
+// A run takes one set.
+class ScreenShots : public WorldShots {
 public:
-    ScreenShots();  // ends the run without a folder for its pictures
+    ScreenShots();
 
-    void take();  // the set that is asked for, or else something of everything
+    void run();                            // the set that is asked for, or else something of everything
+    bool take_set(std::string_view name);  // false when there is none
 
     // --- For the sets ---
     using Build = std::function<void(Panel& ground)>;
-    void shoot(const std::string& name, const Build& build);
-    void shoot_page(const std::string& page, const std::string& name = {});  // of the manual
-    void shoot_card(int kw, bool owned, std::string_view rarity, const std::string& name);
-    // What a player there would see, or from farther away; at an hour, or under the painted sky.
-    struct Spot {
-        std::string_view area;
-        Cell at;
-        float zoom = 1;
-        double warm = -1, cold = -1;  // where the sky's lamps are
-    };
-    void shoot_area(const Spot& spot, const std::string& name);
+    void screen(const std::string& name, const Build& build);
+    void page(const std::string& page, const std::string& name = {});  // of the manual
+    void card(int kw, bool owned, std::string_view rarity, const std::string& name);
 
-    // Draws a screen or a world until all that is seen of it is there.
+    // Draws a screen until all that is seen of it is there.
     static Picture settled(ShotScene& scene, double seconds = 0);
 
     PlayerState state;  // of somebody who has played for a while
-
-private:
-    void _save(const std::string& name, ShotScene& scene) const;
-
-    const std::string _folder;
-    const double _scale, _settle;
-    ShotDevice _device;
 };
 
-// A set by its name.
+// A set by its name. Screens and world may each have something to show for one.
 struct ShotSet {
     std::string_view name;
-    void (*take)(ScreenShots& shots);
+    std::function<void(ScreenShots& shots)> take;
 };
 const std::vector<ShotSet>& shot_sets();
+
+void take_world_map(ScreenShots& shots);  // of the game's own areas
