@@ -12,7 +12,7 @@
 namespace {
 
 constexpr Colour LINE{1, 1, 1, 0.92f}, WASH{1, 1, 1, 0.18f}, UNDER{0.165f, 0.129f, 0.208f, 0.35f};
-constexpr Colour CROSS{1, 1, 1, 0.9f}, CROSS_UNDER{0.165f, 0.129f, 0.208f, 0.55f};
+constexpr Colour REFUSED{1, 1, 1, 0.9f}, REFUSED_UNDER{0.165f, 0.129f, 0.208f, 0.55f};
 constexpr float HALF = Units::CELL_3D / 2;
 
 struct Edge {
@@ -89,9 +89,9 @@ std::shared_ptr<Mesh> PlaceMarks::patch_mesh(const AreaGrid& grid, const std::ve
     const std::vector<Edge> edges = edges_of(grid, cells);
     add_edges(mesh, edges, UNDER, 0.045f, 0.025f);
     add_edges(mesh, edges, LINE, 0.025f, 0.03f);
-    mesh.set_colour(CROSS_UNDER);
+    mesh.set_colour(REFUSED_UNDER);
     for (const Cell& cell : refused) GroundLines::add_cross(mesh, place(cell, 0.035f), 0.3f, 0.085f);
-    mesh.set_colour(CROSS);
+    mesh.set_colour(REFUSED);
     for (const Cell& cell : refused) GroundLines::add_cross(mesh, place(cell, 0.04f), 0.3f, 0.05f);
     return mesh.finish();
 }

@@ -13,7 +13,7 @@
 namespace {
 
 constexpr float BALL_RADIUS = 0.22f, HALO_RADIUS = 0.44f, GLOW_RADIUS = 0.9f;
-constexpr float BURST_SCALE = 3.2f, LEAST_SCALE = 0.001f;
+constexpr float BURST_SCALE = 3.2f, LEAST_SIZE = 0.001f;
 constexpr float RING_HALF_SIZE = 2.2f;
 constexpr Colour BALL_COLOUR{1.0f, 0.97f, 0.82f}, GOLD{1.0f, 0.86f, 0.45f};
 constexpr Colour BEAT_RING{0.961f, 0.851f, 0.541f};
@@ -114,7 +114,7 @@ void LightBall::_lay_trail() {
 }
 
 void LightBall::grow(float share) {
-    _light.set_scale(std::max(share, LEAST_SCALE));
+    _light.set_scale(std::max(share, LEAST_SIZE));
     _fade(share);
 }
 
