@@ -39,7 +39,8 @@ void surface(inout Surface s) {
     float splash = 0.1 * sin(metres.x * 31.0 + 4.0 * sin(metres.z * 17.0));
     float mud = s.custom.a * smoothstep(0.12, -0.12, high + splash - s.custom.a);
     s.colour = mix(s.colour, vec3(0.092, 0.045, 0.018), 0.9 * mud);
-    s.colour = mix(s.colour, tint_at(metres * 6.0), 0.8 * tint_on);
+    float light = dot(s.colour, vec3(0.21, 0.72, 0.07));  // by which eyes, hair and belts still show
+    s.colour = mix(s.colour, tint_at(metres * 6.0) * (0.3 + 0.9 * sqrt(light)), 0.9 * tint_on);
     float rim = 1.0 - max(dot(s.normal, s.view), 0.0);
     s.emission += s.colour * AMBIENT.rgb * rim * rim * rim * max(s.normal.y * 0.5 + 0.5, 0.0) * 0.6;
     s.roughness = 0.9;
