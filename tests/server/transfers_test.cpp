@@ -209,6 +209,17 @@ TEST(Transfers, FollowWhoeverCameInAgain) {
     }
 }
 
+TEST(Transfers, BringNothingBackThatWasPutDownSince) {
+    Hall hall;
+    hall.area.arms->fill("ada", {"8", "lamp"});
+    hall.step_through();
+    hall.run_ms(1000);
+    hall.join("ada");  // told that the arms are empty by now
+    hall.step_through();
+    hall.run_ms(Transfers::TIMEOUT_MS - 500);  // behind the second door, when nobody has answered at the first
+    EXPECT_FALSE(hall.area.arms->held_by("ada"));
+}
+
 TEST(Transfers, AreSavedWithAnAreaThatCloses) {
     Hall hall;
     hall.step_through();

@@ -207,7 +207,7 @@ Value Transfers::_state_here(const Transfer& transfer) const {
 
 void Transfers::_bring_back(Transfer& transfer) {
     ComplexItem body = EntityFactory::from_dict(_state_here(transfer));
-    const bool came_in_again = drop_others(body.account_id, "") > 0;
+    drop_others(body.account_id, "");
     Peer* peer = _area.channel->peers.find(transfer.peer);
     if (peer && (peer->is_bound() || peer->account.id != body.account_id)) peer = nullptr;
     if (!peer && body.away_at_unix_ms == 0 && !body.account_id.empty()) body.away_at_unix_ms = Clock::wall_ms();
@@ -216,10 +216,15 @@ void Transfers::_bring_back(Transfer& transfer) {
     ComplexItem& placed = bring_in(_area, std::move(body), transfer.request["entityState"]);
     transfer.back = {placed.id};
     _area.villagers->arrived(placed);
-    // Whoever did was told anew what the arms hold.
-    if (transfer.carried && !came_in_again) _area.arms->fill(placed.account_id, *transfer.carried);
+    if (transfer.carried) _area.arms->fill(placed.account_id, *transfer.carried);
     if (peer) peer->body = placed.id;
     _bring_pets_back(transfer);
+}
+
+void Transfers::came_in(const Peer& /*peer*/, ComplexItem& body, const JoinGrant* grant) {
+    if (!grant) return;
+    for (auto& [question, transfer] : _transfers)
+        if (text_of(transfer.request, "accountId") == body.account_id) transfer.carried.reset();
 }
 
 void Transfers::_bring_pets_back(Transfer& transfer) {

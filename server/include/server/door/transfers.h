@@ -45,6 +45,7 @@ public:
 
     // Until the other side has taken them, those on their way belong to this area, and are saved with it.
     void save_waiting(JsonWriter& entities) const;
+    void came_in(const Peer& peer, ComplexItem& body, const JoinGrant* grant) override;
     bool keeps_awake() const override;
 
 private:
@@ -53,7 +54,7 @@ private:
         PeerId peer = 0;  // 0: nobody drove it
         Trip trip;
         std::int64_t started_ms = 0;
-        std::optional<Carried> carried = {};  // in its arms
+        std::optional<Carried> carried = {};  // in its arms, unless a newer grant has told what is in them
         std::vector<EntityId> back = {};      // they stand here again, but the other side may still take them
 
         bool is_back() const { return !back.empty(); }
