@@ -272,17 +272,15 @@ def straight(_):
 def crawl(share):
     """On hands and knees, up and out."""
     pose = Pose()
-    pose.hips = (0, -0.3 + 0.012 * wave(share, 2), -0.2)
-    pose.turn("Hips", 58, 0, 4 * wave(share)).turn("Spine", 6).turn("Chest", 4, 6 * wave(share)).turn("Neck",
-                                                                                                      -20).turn("Head",
-                                                                                                                -34)
+    pose.hips = (0, -0.33 + 0.012 * wave(share, 2), -0.26)
+    pose.turn("Hips", 70, 0, 4 * wave(share)).turn("Spine", 3).turn("Chest", 2, 6 * wave(share))
+    pose.turn("Neck", -22).turn("Head", -38)
     for side, sign in SIDES:
         phase = share + (0 if sign > 0 else 0.5)
         ahead, up = wave(phase, late=0.25), max(wave(phase), 0)
-        pose.arm(side, (sign * 0.24, 0.12 + 0.1 * up, 0.42 + 0.1 * ahead), (sign, 0, -0.6))
-        pose.turn(side + "UpperLeg", -42 + 14 * ahead, 0, sign * 8).turn(side + "LowerLeg", 74 - 8 * up).turn(side +
-                                                                                                              "Foot",
-                                                                                                              44)
+        pose.arm(side, (sign * 0.21, 0.09 + 0.1 * up, 0.26 + 0.11 * ahead), (sign, 0, -0.6))
+        pose.turn(side + "UpperLeg", -72 + 22 * ahead, 0, sign * 6).turn(side + "LowerLeg", 84 - 10 * ahead)
+        pose.turn(side + "Foot", 40)
     return pose
 
 
