@@ -215,6 +215,7 @@ TEST(Transfers, BringNothingBackThatWasPutDownSince) {
     hall.step_through();
     hall.run_ms(1000);
     hall.join("ada");  // told that the arms are empty by now
+    hall.body("ada").grid_position = DOOR;
     hall.step_through();
     hall.run_ms(Transfers::TIMEOUT_MS - 500);  // behind the second door, when nobody has answered at the first
     EXPECT_FALSE(hall.area.arms->held_by("ada"));
