@@ -55,13 +55,27 @@ TEST(VillagerRules, NobodyRunsIntoWalls) {
         const Way way = VillagerRules::walk(yard, inside, *goal);
         const Cell seen = *goal + step_of(way);
         EXPECT_TRUE(way != Way::NONE && (!yard.in_bounds(seen) || yard.is_walkable(seen))) << *goal;
-
-        const auto detour = VillagerRules::detour(yard, inside, outside, random);
-        ASSERT_TRUE(detour);
-        EXPECT_NE(VillagerRules::walk(yard, inside, *detour), Way::NONE);
-        EXPECT_NE(VillagerRules::walk(yard, *detour, outside), Way::NONE);
     }
-    EXPECT_FALSE(VillagerRules::detour(yard, inside, {1, 5}, random)) << "straight ahead";
+}
+
+TEST(VillagerRules, ALongWayRoundIsWalkedInStraightPieces) {
+    const AreaGrid maze = grid_of({"....#....",  //
+                                   ".##.#.##.",  //
+                                   ".#..#..#.",  //
+                                   ".#.###.#.",  //
+                                   ".#.....#.",  //
+                                   ".#######D"});
+    const Cell begin{0, 5}, door{8, 5};
+    Cell at = begin;
+    int pieces = 0;
+    for (auto detour = VillagerRules::detour(maze, at, door); detour; detour = VillagerRules::detour(maze, at, door)) {
+        ASSERT_TRUE(VillagerRules::walk(maze, at, *detour) != Way::NONE && ++pieces < 10) << at << *detour;
+        at = *detour;
+    }
+    EXPECT_NE(VillagerRules::walk(maze, at, door), Way::NONE);
+    EXPECT_GT(pieces, 2);
+    const AreaGrid halves = grid_of({"..#.."});
+    EXPECT_FALSE(VillagerRules::detour(halves, {0, 0}, {4, 0})) << "no way leads there";
 }
 
 TEST(VillagerRules, DoorsAreThoseThatTheyMayUse) {

@@ -1,7 +1,9 @@
 #include "rules/people/villager_rules.h"
 
+#include <algorithm>
 #include <vector>
 
+#include "rules/creatures/home_paths.h"
 #include "rules/creatures/npc_rules.h"
 #include "rules/world/movement.h"
 
@@ -31,15 +33,15 @@ Way VillagerRules::walk(const AreaGrid& grid, Cell at, const Cell& goal) {
     return way;
 }
 
-std::optional<Cell> VillagerRules::detour(const AreaGrid& grid, const Cell& at, const Cell& goal, Random& random) {
-    constexpr int TRIES = 200;
+std::optional<Cell> VillagerRules::detour(const AreaGrid& grid, const Cell& at, const Cell& goal) {
+    constexpr HomePaths::Order NEIGHBOURS = {Step{0, -1}, {0, 1}, {1, 0}, {-1, 0}, {1, -1}, {-1, -1}, {1, 1}, {-1, 1}};
     if (at == goal || walk(grid, at, goal) != Way::NONE) return std::nullopt;
-    for (int i = 0; i < TRIES; ++i)
-        if (const Cell cell = anywhere(grid, at.layer, random); NpcRules::may_stand(grid, cell, {}) &&
-                                                                walk(grid, cell, goal) != Way::NONE &&
-                                                                walk(grid, at, cell) != Way::NONE)
-            return cell;
-    return std::nullopt;
+    const std::vector<Cell> path = HomePaths::path_to(grid, at, goal, NEIGHBOURS, [&](const Cell& cell) {
+        return cell == goal || NpcRules::may_stand(grid, cell, {});
+    });
+    const auto farthest =
+        std::find_if(path.rbegin(), path.rend(), [&](const Cell& cell) { return walk(grid, at, cell) != Way::NONE; });
+    return farthest == path.rend() ? std::nullopt : std::optional(*farthest);
 }
 
 std::optional<Cell> VillagerRules::errand_goal(const AreaGrid& grid, const Cell& at, const Occupancy& occupied,

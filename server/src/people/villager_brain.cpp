@@ -169,11 +169,11 @@ void VillagerBrain::_next_errand(const ComplexItem& body, Villager& mind) {
 }
 
 void VillagerBrain::_look_for_way(const ComplexItem& body, Villager& mind) {
-    if (mind.goal) mind.detour = VillagerRules::detour(_area.grid, body.grid_position, *mind.goal, _random);
+    if (mind.goal) mind.detour = VillagerRules::detour(_area.grid, body.grid_position, *mind.goal);
 }
 
 void VillagerBrain::_walk(ComplexItem& body, Villager& mind) {
-    if (mind.detour == body.grid_position) mind.detour.reset();
+    if (mind.detour == body.grid_position) _look_for_way(body, mind);
     const bool seeks_door = mind.mode == Mode::DOOR || mind.mode == Mode::LEAVE;
     if (mind.goal == body.grid_position) return _arrive(body, mind);
     if (!mind.goal || !_step(body, mind)) return _get_stuck(body, mind);

@@ -16,8 +16,8 @@ inline constexpr int ERRAND_MIN_CELLS = 8;
 
 // Straight at it, and around nothing: which way one looks there, and none when something is in the way.
 Way walk(const AreaGrid& grid, Cell at, const Cell& goal);
-// Where to go first, when that doesn't lead there.
-std::optional<Cell> detour(const AreaGrid& grid, const Cell& at, const Cell& goal, Random& random);
+// Where to go first, when that doesn't lead there; nothing when no way does.
+std::optional<Cell> detour(const AreaGrid& grid, const Cell& at, const Cell& goal);
 
 // As far away as that, or else wherever there is room. Nobody runs into a wall on the way, or ends up before one.
 std::optional<Cell> errand_goal(const AreaGrid& grid, const Cell& at, const Occupancy& occupied, Random& random);
