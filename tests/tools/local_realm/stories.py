@@ -27,6 +27,7 @@ from realm import Talk, until  # noqa: E402
 PROGRAMS = pathlib.Path(sys.argv[1])
 VILLAGE, WILDS = "village-of-tev", "ember-wilds"
 NIGHT_MS = 2_200_000  # of the realm's clock: some minutes into a night
+SPELLS = [spell["id"] for spell in json.loads(pathlib.Path("assets/ui/data/spells.json").read_text())["spells"]]
 ADA = {"displayName": "Ada", "email": "ada@example.com", "password": "eight legs", "characterSeed": "0123456789abcdef"}
 
 
@@ -58,12 +59,15 @@ class Realm:
         self.port = int(re.search(r"Open on port (\d+)", self.lines())[1])
         return self
 
-    def fetch(self, path):
+    def fetch(self, path, **headers):
         try:
-            with urllib.request.urlopen(f"http://127.0.0.1:{self.port}{path}") as answer:
+            with self.ask_for(path, **headers) as answer:
                 return answer.read().decode()
         except urllib.error.HTTPError as refusal:
             return refusal.code
+
+    def ask_for(self, path, **headers):
+        return urllib.request.urlopen(urllib.request.Request(f"http://127.0.0.1:{self.port}{path}", headers=headers))
 
     def pools(self):
         """The areas' processes, told by the folder that they start from."""
@@ -370,6 +374,11 @@ async def the_port_serves_the_game_and_no_more():
             assert realm.fetch("/game.js") == "play()"
             for path in ("/../secret", "/%2e%2e/secret", "/..%2fsecret", "/realm.json"):
                 assert realm.fetch(path) == 404, path
+            with realm.ask_for("/game.js") as answer:
+                held = {"If-None-Match": answer.headers["ETag"]}
+            assert realm.fetch("/game.js", **held) == 304
+            (served / "game.js").write_text("play(again)")
+            assert realm.fetch("/game.js", **held) == "play(again)"
             areas = {area["id"]: area for area in json.loads(realm.fetch("/world-map.json"))["areas"]}
             assert areas.keys() >= {VILLAGE, WILDS, "your-home"}
 
@@ -537,6 +546,21 @@ async def people_learn_and_talk():
         await area.ask("dialogue_start", "dialogue_line", characterId="storyteller")
         assert (await area.ask("dialogue_leave", "dialogue_end"))["exitLine"], "nobody is held back"
         assert (await area.ask("dialogue_start", "dialogue_end", characterId="nobody"))["exitLine"] == ""
+
+
+async def new_spells_find_their_slots():
+    async with new_realm() as realm:
+        ada = await new_player(realm)
+        area = await PlayedArea.take(realm, ada)
+
+        async def learn(spell):
+            return (await area.ask("spell_grant", "spell_grant_result", spellId=spell))["slot"]
+
+        assert [await learn(spell) for spell in SPELLS[:13]] == [3, 2, 1, 0, 7, 6, 5, 4, 11, 10, 9, 8, -1]
+        await ada.ask("set_spell_bar", slots=[None, SPELLS[0]], touched=True)
+        assert await learn(SPELLS[13]) == 3
+        assert await learn(SPELLS[1]) == -1, "she took it out of her bar"
+        assert (await ada.ask("get_spells"))[1]["bar"][:4] == [None, SPELLS[0], None, SPELLS[13]]
 
 
 async def a_newcomer_learns_to_cast():
@@ -991,7 +1015,7 @@ STORIES = (nothing_opens_without_its_tables, people_sign_up_and_in, a_realm_with
            the_port_serves_the_game_and_no_more, pages_of_other_machines_stay_out,
            the_realm_ends_with_the_game, bags_fill_and_empty,
            a_price_comes_back_when_the_area_forgets_the_deed,
-           things_change_hands, people_learn_and_talk, a_newcomer_learns_to_cast,
+           things_change_hands, people_learn_and_talk, new_spells_find_their_slots, a_newcomer_learns_to_cast,
            a_spell_that_nobody_told_her_is_hers,
            somebody_knocks,
            two_walk_into_the_grove_and_win, one_is_it_and_passes_it_on,

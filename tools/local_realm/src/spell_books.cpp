@@ -8,6 +8,7 @@
 #include "local_realm/player_desk.h"
 #include "local_realm/quest_log.h"
 #include "local_realm/unsaved.h"
+#include "rules/spells/spell_bar.h"
 #include "rules/spells/spell_recipes.h"
 
 namespace {
@@ -31,6 +32,18 @@ Answer keep_bar(Account& account, const Value& payload) {
     const bool touched = flag_of(payload, "touched");
     account.spell_bar = touched ? slots : Value();
     return {"spell_bar", Value::object({{"slots", slots}, {"touched", touched}, {"refused", ""}})};
+}
+
+// The slot in which a spell stands. One that is new takes the first free one, in an arranged bar too; −1: there is
+// none.
+int slot_of(Account& account, const std::string& spell, bool is_new) {
+    using namespace SpellBarRules;
+    const bool is_arranged = account.spell_bar.is_array();
+    const Bar bar = is_arranged ? normalised(account.spell_bar) : filled(account.spells);
+    if (!is_new || !is_arranged) return SpellBarRules::slot_of(bar, spell);
+    const int slot = first_free(bar);
+    account.spell_bar = wire_of(place(bar, spell, slot));
+    return slot;
 }
 
 Answer new_fills(Account& account, const std::string& spell, const SpellFills& fills, const Value& note) {
@@ -78,8 +91,11 @@ SpellBooks::SpellBooks(LocalRealm& realm) {
 Answer SpellBooks::_grant(Account& account, const Value& payload) {
     const std::string& spell = text_of(payload, "spellId");
     if (Spells::spell_of(spell).id.empty()) return Answer::none();
-    Value result = Value::object(
-        {{"entityId", payload["entityId"]}, {"spellId", spell}, {"first", add_once(account.spells, spell)}});
+    const bool first = add_once(account.spells, spell);
+    Value result = Value::object({{"entityId", payload["entityId"]},
+                                  {"spellId", spell},
+                                  {"first", first},
+                                  {"slot", slot_of(account, spell, first)}});
     if (payload.has("source")) result.set("source", payload["source"]);
     if (payload.has("fills")) {
         const SpellFills fills = SpellRecipes::first_fills(spell, SpellRecipes::read_brewed(payload["fills"]));
