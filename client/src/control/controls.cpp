@@ -75,7 +75,7 @@ void Controls::hold_back(HeldBy why, bool on) {
         approach.give_up();
         _client.placing->cancel_placing();
     }
-    _held_by = static_cast<std::uint8_t>(on ? _held_by | why : _held_by & ~why);
+    _held_by = static_cast<std::uint16_t>(on ? _held_by | why : _held_by & ~why);
     if (drops_tap) _log_dropped_tap("tapped=true");
 }
 
@@ -215,7 +215,8 @@ void Controls::tap_world(const glm::vec2& at) {
 
 void Controls::_log_dropped_tap(std::string_view which) const {
     const auto word = [&](int why) { return (_held_by & why) != 0 ? "true" : "false"; };
-    _client.log("CLIENT_EVENT type=tap_dropped %s dialogue=%s modal=%s", which, word(TALK), word(PANEL | FILM | PAPER));
+    _client.log("CLIENT_EVENT type=tap_dropped %s dialogue=%s modal=%s", which, word(TALK),
+                word(PANEL | FILM | PAPER | QUESTION));
 }
 
 bool Controls::_take_tap(const glm::vec2& at, std::string_view path) {

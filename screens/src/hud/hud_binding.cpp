@@ -120,8 +120,8 @@ void HudBinding::_join_tag() {
 
 void HudBinding::_ask_to_leave_tag(const std::string& where_to, const Cell& door) {
     if (_question) return;
-    _client.controls->hold_back(Controls::PANEL, true);
-    const auto go_on = [this] { _client.controls->hold_back(Controls::PANEL, false); };
+    _client.controls->hold_back(Controls::QUESTION, true);
+    const auto go_on = [this] { _client.controls->hold_back(Controls::QUESTION, false); };
     _question = TevForms::confirm(
         *_hud.above(),
         Text::format("Going through to %s takes you out of the tag game. Go anyway?",

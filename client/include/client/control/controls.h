@@ -31,7 +31,7 @@ public:
     const ControlMode& mode() const { return _mode; }
 
     // Who holds input back, each for itself: nothing new is taken in until nobody does. What was held is let go.
-    enum HeldBy : std::uint8_t {
+    enum HeldBy : std::uint16_t {
         OPENING = 1,
         TALK = 2,
         PANEL = 4,
@@ -39,7 +39,8 @@ public:
         CHEST = 16,
         CAULDRON = 32,
         ARENA = 64,
-        PAPER = 128
+        PAPER = 128,
+        QUESTION = 256
     };
     void hold_back(HeldBy why, bool on);
     bool is_held_back() const { return _held_by != 0; }
@@ -77,6 +78,6 @@ private:
     ClientMain& _client;
     Screen* _screen = nullptr;
     ControlMode _mode;
-    std::uint8_t _held_by = 0;
+    std::uint16_t _held_by = 0;
     Lifetime _life;
 };
