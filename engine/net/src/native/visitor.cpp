@@ -6,6 +6,7 @@
 #include <boost/beast/http/string_body.hpp>
 #include <boost/beast/http/write.hpp>
 #include <boost/beast/websocket/rfc6455.hpp>
+#include <filesystem>
 
 #include "core/text.h"
 
@@ -18,6 +19,14 @@ namespace {
 
 constexpr std::chrono::seconds TO_ASK{10};
 constexpr std::chrono::seconds TO_TAKE_THE_ANSWER{300};
+
+// Another one whenever the file has changed.
+std::string tag_of(const std::string& file) {
+    namespace fs = std::filesystem;
+    std::error_code unknown;
+    const auto written = fs::last_write_time(file, unknown).time_since_epoch().count();
+    return Text::format("\"%d-%d\"", written, fs::file_size(file, unknown));
+}
 
 }  // namespace
 
@@ -78,7 +87,15 @@ void Visitor::answer(const HttpAnswer& answer) {
         response->body() = answer.body;
         return _send(response, answer);
     }
+    const std::string tag = tag_of(answer.file);
+    if (_request.get()[http::field::if_none_match] == tag) {
+        const auto response = std::make_shared<http::response<http::empty_body>>();
+        HttpAnswer unchanged = answer;
+        unchanged.status = 304;
+        return _send(response, unchanged);
+    }
     const auto response = std::make_shared<http::response<http::file_body>>();
+    response->set(http::field::etag, tag);
     error_code failure;
     response->body().open(answer.file.c_str(), beast::file_mode::scan, failure);
     if (failure) return this->answer(HttpAnswer::not_found());
