@@ -1,6 +1,7 @@
 // The window by SDL2.
 #include "app/window.h"
 
+#include <GLES3/gl3.h>
 #include <SDL2/SDL.h>
 
 #include <algorithm>
@@ -126,6 +127,7 @@ public:
         if (wishes.smooth_edges && (!_context || draws_by_processor())) _open(wishes, 0);
         if (!_context) return _fail("no window with OpenGL ES 3.0");
         _waits = SDL_GL_SetSwapInterval(1) == 0;
+        _finishes_first = draws_by_processor();
         SDL_StopTextInput();  // else an input method composes words while the player walks
         _become_current();
         return true;
@@ -138,7 +140,13 @@ public:
         SDL_QuitSubSystem(SDL_INIT_VIDEO);
     }
 
-    void show() override { SDL_GL_SwapWindow(_window); }
+    void show() override {
+        if (_finishes_first) {
+            glFinish();
+            SDL_PumpEvents();
+        }
+        SDL_GL_SwapWindow(_window);
+    }
     bool waits_for_screen() const override { return _waits; }
     void set_title(const std::string& title) override { SDL_SetWindowTitle(_window, title.c_str()); }
     bool can_draw() const override {
@@ -280,6 +288,8 @@ private:
     SDL_GLContext _context = nullptr;
     Finger _fingers[16];
     bool _waits = false;
+    bool _finishes_first =
+        false;  // a display that went during a long frame would hold the processor's picture for good
 };
 
 }  // namespace
