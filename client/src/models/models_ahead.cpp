@@ -2,6 +2,7 @@
 #include <functional>
 
 #include "client/ground/ground_atlas.h"
+#include "client/ground/ground_look.h"
 #include "client/models/face_catalogue.h"
 #include "client/models/hair_shape.h"
 #include "client/models/kit.h"
@@ -23,6 +24,7 @@
 #include "scene/model.h"
 #include "scene/scene.h"
 #include "scene/work.h"
+#include "sky/sky_pictures.h"
 #include "text/world_text.h"
 #include "thing_model.h"
 
@@ -72,6 +74,7 @@ void add_shape(Ahead& ahead, const ThingShapes::Shape* shape, const Colour& colo
 void add_things(Ahead& ahead) {
     ahead.jobs.emplace_back([] {
         GroundAtlas::atlas();
+        GroundLook::noise();
         return Install();
     });
     for (const std::string& kind : Kinds::all_kinds())
@@ -93,6 +96,10 @@ void add_things(Ahead& ahead) {
     for (const std::string& path : ModelPictures::wanted())
         ahead.jobs.emplace_back([path]() -> Install {
             return [path, picture = Texture::load(path)] { ModelPictures::keep(path, picture); };
+        });
+    for (const std::string_view name : SkyPictures::LARGE)
+        ahead.jobs.emplace_back([name]() -> Install {
+            return [name, picture = SkyPictures::read(name)] { SkyPictures::keep(name, picture); };
         });
     add_shape(ahead, ItemModel::shape_of(StatusMarks::HEART), StatusMarks::HEART_RED);
     add_shape(ahead, ItemModel::shape_of(StatusMarks::SHELL), StatusMarks::SHELL_BROWN);

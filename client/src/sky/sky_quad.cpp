@@ -1,9 +1,8 @@
 #include "client/sky/sky_quad.h"
 
-#include <map>
 #include <utility>
 
-#include "core/log.h"
+#include "sky_pictures.h"
 
 void SkyQuad::draw(Pen& pen) const {
     const Colour drawn{colour[0], colour[1], colour[2], colour[3] * own_alpha};
@@ -23,14 +22,7 @@ void SkyQuad::centre(const glm::vec2& on) {
     for (int i = 0; i < 2; ++i) at[i] = on[i] - size[i] / 2;
 }
 
-std::shared_ptr<Texture> SkyQuad::load(std::string_view name) {
-    static std::map<std::string, std::shared_ptr<Texture>, std::less<>> loaded;  // each Start wants them again
-    const auto known = loaded.find(name);
-    if (known != loaded.end()) return known->second;
-    auto texture = Texture::load(std::string("sky/").append(name), Texture::Sampling::LINEAR, Texture::Edge::REPEAT);
-    if (!texture) Log::warning("the sky lacks %s", name);
-    return loaded.emplace(name, std::move(texture)).first->second;
-}
+std::shared_ptr<Texture> SkyQuad::load(std::string_view name) { return SkyPictures::get(name); }
 
 std::shared_ptr<Texture> SkyQuad::keep(Picture picture) {
     return Texture::make(std::move(picture), Texture::Sampling::LINEAR, Texture::Edge::REPEAT);
