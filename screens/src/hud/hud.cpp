@@ -95,7 +95,6 @@ void Hud::_fit() {
     _each_layer([&clear](Control& layer, int) { layer.fill(clear); });
     flights.fill(clear);
     stick.fill({-clear.left, -clear.top, -clear.right, 0});
-    connection.pin({1, 1}, {-12 - clear.right, -40});
     const float above = upright ? 50 - TWO_ROWS : 0;
     quest_line.pin({0.5f, 0}, {0, QuestLine::TOP + above});
     round.pin({0.5f, 0}, {0, RoundStrip::TOP + above});
@@ -109,11 +108,13 @@ void Hud::_fit() {
     _stack_notices();
 }
 
-// What is being placed stands over the toast, however tall that is.
+// What is being placed stands over the toast, however tall that is, and so does the word about the connection.
 void Hud::_stack_notices() {
-    constexpr float FOOT = 92, GAP = 6;
+    constexpr float FOOT = 92, GAP = 6, OVER_PILL = 40;
     const float over_toast = toast.visible() ? Toast::FOOT + toast.size().y + GAP : 0;
     placing.pin({0.5f, 1}, {0, -std::max(FOOT, over_toast) - _low});
+    const float notch = screen() ? screen()->safe_insets().right / scale().x : 0;
+    connection.pin({1, 1}, {-12 - notch, -std::max(OVER_PILL, over_toast + (toast.visible() ? _low : 0))});
 }
 
 float Hud::top_taken_until() const {

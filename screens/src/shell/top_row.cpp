@@ -13,7 +13,7 @@ using namespace TevUI;
 
 namespace {
 
-constexpr float FROM_RIGHT = 12, FROM_TOP = 10, MENU_TOP = 40, MENU_WIDTH = 210;
+constexpr float GAP = 8, FROM_RIGHT = 12, FROM_TOP = 10, MENU_TOP = 40, MENU_WIDTH = 210;
 
 TextStyle name_letters() {
     TextStyle letters = label_settings(pixel_font(), 17, {1, 1, 1, 1});
@@ -43,7 +43,7 @@ std::string words_for(const AccountSession& session) {
 }  // namespace
 
 TopRow::TopRow(AccountSession& session)
-    : Row(8),
+    : Row(GAP),
       _session(session),
       _area(make<Label>("", name_letters())),
       _chip(make<Button>(words_for(session))),
@@ -81,24 +81,34 @@ void TopRow::_fit() {
     pin({1, 0}, {-FROM_RIGHT * scale - notches.right, FROM_TOP * scale + notches.top});
 }
 
-// Long names end before they come to the middle of the screen.
 void TopRow::say(const std::string& words) {
-    constexpr float WIDEST = 230;
-    const float around = _chip.box().margins.across();
     _chip.set_text(words);
-    _chip.set_least_size({std::min(std::ceil(_chip.text_style().width(words)) + around + 1, WIDEST), 0});
+    _fit_words();
 }
 
-void TopRow::give_way(float until) { _area.set_opacity(_area.screen_rect().at.x < until ? 0 : 1); }
+// Long ones end before they come to the middle of the screen, and to what stands there.
+void TopRow::_fit_words() {
+    constexpr float WIDEST = 230, LEAST = 70;
+    const float around = _chip.box().margins.across();
+    const float beside = _retry_button.visible() ? _retry_button.least_width() + GAP : 0;
+    const float free = (screen_rect().end().x - _taken_until) / scale().x - beside - GAP;
+    const float room = _taken_until > 0 ? std::clamp(free, LEAST, WIDEST) : WIDEST;
+    _chip.set_least_size({std::min(std::ceil(_chip.text_style().width(_chip.text())) + around + 1, room), 0});
+}
+
+void TopRow::give_way(float until) {
+    _area.set_opacity(_area.screen_rect().at.x < until ? 0 : 1);
+    if (std::exchange(_taken_until, until) != until) _fit_words();
+}
 
 void TopRow::_follow(AccountSession::SessionState state) {
-    say(words_for(_session));
     _retry_button.set_visible(state == AccountSession::OFFLINE);
+    say(words_for(_session));
 }
 
 void TopRow::_retry() {
-    say("Connecting…");
     _retry_button.set_visible(false);
+    say("Connecting…");
     _session.start_session();
 }
 

@@ -15,7 +15,7 @@ public:
     explicit TopRow(AccountSession& session);
 
     void set_area_name(const std::string& name) { _area.set_text(name); }
-    void give_way(float until);          // the area's name does, to what stands there at the top middle
+    void give_way(float until);          // to what stands there at the top middle: the area's name first, then words
     void say(const std::string& words);  // until the session changes
 
     // In this order, under the player's name.
@@ -34,6 +34,7 @@ protected:
 
 private:
     void _fit();
+    void _fit_words();
     void _follow(AccountSession::SessionState state);
     void _retry();
     void _press_chip();
@@ -45,4 +46,5 @@ private:
     Button& _retry_button;
     std::vector<Entry> _entries;
     Handle<Control> _menu;
+    float _taken_until = 0;  // at the top middle
 };
