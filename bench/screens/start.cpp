@@ -4,7 +4,6 @@
 #include <cstdio>
 #include <ctime>
 
-#include "client/area/arrival.h"
 #include "client/area/world_scene.h"
 #include "core/log.h"
 #include "screens/native/whole_game.h"
@@ -19,7 +18,7 @@ double processor_ms() {
 
 bool stands(WholeGame& game) {
     ClientMain* const client = game.area().client();
-    return client && client->scene->shows_area() && client->scene->view()->settled() && client->arrival->jobs.empty();
+    return client && client->scene->may_stand();
 }
 
 }  // namespace

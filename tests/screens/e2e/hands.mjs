@@ -103,12 +103,13 @@ export class Desktop extends Hands {
 }
 
 export class Browser extends Hands {
-    async open(address, device = {}) {
+    async open(address, device = {}, prepare = () => {}) {
         this.browser = await launch();
         this.page = await this.browser.newPage({viewport: {width: 844, height: 390}, ...device});
         this.page.on("console", (message) => this.hear(message.text()));
         this.page.on("pageerror", (error) => this.hear(String(error)));
         await skip_films(this.page);
+        await prepare(this.page);
         await this.page.addInitScript(() => {
             let program;
             const onRuntimeInitialized = () => FS.writeFile("/player/director_override.txt", "");
