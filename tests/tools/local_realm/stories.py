@@ -384,6 +384,8 @@ async def the_port_serves_the_game_and_no_more():
 
             assert "session-token" not in realm.fetch("/") and realm.fetch("/?play=guess0") == 403
             address = re.search(r"Play at http://[^/]+(/\S+)", realm.lines())[1]
+            with realm.ask_for(address) as answer:
+                assert answer.headers["Cache-Control"] == "no-store", "it holds a session"
             player = await Player(realm).link()
             player.token = re.search(r"--session-token=(\w+)", realm.fetch(address))[1]
             await player.join()

@@ -35,7 +35,7 @@ HttpAnswer json(const Value& document) {
 Pages::Pages(LocalRealm& realm) : _realm(realm), _key(Secrets::new_token()) {
     realm.gate.answer_http([this](const HttpQuestion& question) {
         HttpAnswer answer = _answer(question);
-        answer.headers.emplace_back("Cache-Control", "no-cache");
+        if (answer.headers.empty()) answer.headers.emplace_back("Cache-Control", "no-cache");
         // A page of another realm here may ask, too.
         const auto origin = question.headers.find("origin");
         if (origin != question.headers.end() && SocketServer::is_from_here(origin->second))
@@ -105,6 +105,7 @@ HttpAnswer Pages::_game(const HttpQuestion& question) const {
         answer.body = NOT_INVITED;
         return answer;
     }
+    answer.headers.emplace_back("Cache-Control", "no-store");  // else the session would stay on the disk
     answer.body.insert(
         std::min(answer.body.find("<script"), answer.body.size()),
         Text::format("<script>var Module = {arguments: [\"--session-token=%s\", \"--player=%d\"]};</script>\n",
