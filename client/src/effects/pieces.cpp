@@ -4,6 +4,7 @@
 #include <array>
 #include <cmath>
 
+#include "client/models/model_pictures.h"
 #include "client/world_look.h"
 #include "scene/linear.h"
 #include "scene/scene.h"
@@ -15,7 +16,7 @@ namespace {
 constexpr float FOR_EVER = std::numeric_limits<float>::infinity();
 
 const std::shared_ptr<Texture>& sheet() {
-    static const auto cards = Texture::load("effects/cards.png");
+    static const auto cards = ModelPictures::get("effects/cards.png");
     return cards;
 }
 

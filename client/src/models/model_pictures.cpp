@@ -27,7 +27,7 @@ std::string ModelPictures::around_room(std::string_view kind) {
 }
 
 std::vector<std::string> ModelPictures::wanted() {
-    std::vector<std::string> all;
+    std::vector<std::string> all = {"effects/cards.png"};
     for (const std::string& kind : Kinds::all_kinds())
         for (const std::string& path : {of_rug(Kinds::row(kind).model), around_room(kind)})
             if (!path.empty() && GameFiles::exists(path)) add_once(all, path);

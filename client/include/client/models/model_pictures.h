@@ -1,4 +1,4 @@
-// Pictures that models and rooms are covered with: each is read once, and ahead where that can be.
+// Pictures that models, rooms and effects are covered with: each is read once, and ahead where that can be.
 #pragma once
 
 #include <memory>
@@ -9,7 +9,7 @@
 
 namespace ModelPictures {
 
-std::vector<std::string> wanted();                      // by all that the kinds' table knows
+std::vector<std::string> wanted();                      // by effects, and by all that the kinds' table knows
 std::shared_ptr<Texture> get(const std::string& path);  // nothing when there is none
 void keep(const std::string& path, std::shared_ptr<Texture> read);
 
