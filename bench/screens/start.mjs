@@ -1,6 +1,6 @@
 // node bench/screens/start.mjs [PAGE]: the way into the world in the browser, without drawing: how long the page takes
-// until it can be entered, first from the network and then from the browser's cache, and how long the ball of light
-// hangs there before the area stands below it. The page is build/web/bin/quillhaven.html.
+// until it can be entered, and how long the ball of light hangs there before the area stands below it. Without a page it
+// is that of the browser build.
 import {Browser} from "../../tests/screens/e2e/hands.mjs";
 import {Realm} from "../../tests/screens/e2e/realm.mjs";
 
@@ -16,7 +16,7 @@ function draw_nothing() {
 try {
     await realm.prepare((account) => Object.assign(account, {seen: ["opening-film"], under13: false}));
     const address = await realm.open();
-    for (const from of ["the network", "the cache", "the cache"]) {
+    for (const how of ["opened", "reloaded", "reloaded"]) {
         Object.assign(hands, {lines: [], screen: {w: []}});
         const begun = Date.now();
         if (hands.page) await hands.page.reload();
@@ -25,7 +25,7 @@ try {
         const opened = Date.now();
         await hands.press_until(() => !hands.find(ENTER), ENTER);
         const descent = await hands.until(() => hands.lines.find((line) => /phase=descent/.test(line)), "the descent");
-        console.log(`from ${from}: ${((opened - begun) / 1000).toFixed(1)} s until the page can be entered,`,
+        console.log(`${how}: ${((opened - begun) / 1000).toFixed(1)} s until the page can be entered,`,
                     `${descent.match(/t=([\d.]+)/)[1]} s from there until the world stands (goal: 3.2)`);
     }
 } finally {
