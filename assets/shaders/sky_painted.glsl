@@ -12,5 +12,5 @@ void paint(inout vec4 colour) {
     float rows = float(textureSize(panorama, 0).y), apart = max(length(dFdy(way)) / phi_span * rows, 1.0);
     float margin = apart / rows;  // the top must not shine in below
     vec2 at = vec2(atan(way.x, -way.z) / 6.2831853 + 0.5, (phi_top - asin(way.y)) / phi_span);
-    colour = vec4(textureLod(panorama, vec2(at.x, clamp(at.y, margin, 1.0 - margin)), log2(apart)).rgb, 1.0);
+    colour = vec4(textureLod(panorama, vec2(at.x, clamp(at.y, margin, 1.0 - margin)), log2(apart)).rgb, colour.a);
 }

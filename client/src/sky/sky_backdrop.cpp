@@ -114,7 +114,11 @@ void SkyBackdrop::paint(Pen& pen) {
 
 void SkyBackdrop::_paint_sky(Pen& pen) {
     const Rect all{{0, 0}, pen.size()};
-    if (!_painted_id.empty()) return _panorama ? pen.shader(_painted, all) : pen.rect(all, air());
+    if (!_painted_id.empty()) {
+        if (_panorama_share < 1) pen.rect(all, air());
+        if (_panorama) pen.shader(_painted, all, Colour().with_alpha(_panorama_share));
+        return;
+    }
     const glm::vec3 hour(_gradient.colour[0], _gradient.colour[1], _gradient.colour[2]);
     _gradient_paint->values.set("high", _night_high * hour);
     _gradient_paint->values.set("low", _night_low * hour);
@@ -355,12 +359,28 @@ void SkyBackdrop::set_painted(std::string_view id) {
 // The last picture stays until the new one is here.
 void SkyBackdrop::_load_picture() {
     if (!_painted) _painted = SkyPainted::material();
-    SkyPainted::request(*this, _painted_id, [this, id = _painted_id](std::shared_ptr<Texture> panorama) {
+    const auto is_late = std::make_shared<bool>(false);
+    SkyPainted::request(*this, _painted_id, [this, is_late, id = _painted_id](std::shared_ptr<Texture> panorama) {
         if (id != _painted_id) return;
+        if (!_panorama && *is_late) _let_panorama_come();
         _panorama = std::move(panorama);
         _painted->values.set("panorama", _panorama);
         redraw();
     });
+    *is_late = true;
+}
+
+// Players look at plain air by then.
+void SkyBackdrop::_let_panorama_come() {
+    constexpr double SECONDS = 0.6;
+    _panorama_share = 0;
+    tween("panorama")
+        ->run(
+            [this](float share) {
+                _panorama_share = share;
+                redraw();
+            },
+            SECONDS);
 }
 
 void SkyBackdrop::_follow_camera() {

@@ -12,7 +12,9 @@
 #include "client/homes/houses_view.h"
 #include "client/models/models.h"
 #include "client/models/stand_in.h"
+#include "client/session/device_choices.h"
 #include "client/sky/atmosphere.h"
+#include "client/sky/sky_painted.h"
 #include "client/spells/spell_effects.h"
 #include "client/travel/light_ball.h"
 #include "client/world_look.h"
@@ -41,7 +43,12 @@ MaterialWarmup::MaterialWarmup(Player player) : Node("MaterialWarmup"), _player(
 
 MaterialWarmup::~MaterialWarmup() = default;
 
-void MaterialWarmup::on_enter() { _began_us = Clock::now_us(); }
+void MaterialWarmup::on_enter() {
+    _began_us = Clock::now_us();
+    const std::string sky = SkyPref::look();
+    if (SkyPainted::has(sky))
+        SkyPainted::request(*this, sky, [this](std::shared_ptr<Texture> picture) { _sky = std::move(picture); });
+}
 
 void MaterialWarmup::on_step(double /*seconds*/) {
     if (Models::are_being_made()) return;  // beside the frames: nobody else need make them
@@ -63,7 +70,10 @@ void MaterialWarmup::_finish() {
     finished(static_cast<double>(Clock::now_us() - _began_us) / 1000);
 }
 
-void MaterialWarmup::release_body() { _kept.reset(); }
+void MaterialWarmup::release_body() {
+    _kept.reset();
+    _sky.reset();
+}
 
 // --- The stages ---
 

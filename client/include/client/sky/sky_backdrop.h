@@ -81,6 +81,7 @@ private:
     glm::vec2 _on_screen(const Offset& at) const;
 
     void _load_picture();
+    void _let_panorama_come();
     void _follow_camera();
 
     const HourTable& _table;
@@ -108,6 +109,7 @@ private:
     std::string _painted_id;
     std::shared_ptr<ShaderMaterial> _painted;
     std::shared_ptr<Texture> _panorama;
+    float _panorama_share = 1;  // of it that is seen over plain air
     glm::mat4 _seen_turn{0};
     SkyPainted::CornerRays _seen_rays;
 };

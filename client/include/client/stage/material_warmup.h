@@ -71,4 +71,5 @@ private:
     std::vector<std::function<bool()>> _bodies;  // that are on their way, and whether each is ready
     Handle<EntityNode> _own;
     std::unique_ptr<EntityNode> _kept;
+    std::shared_ptr<Texture> _sky;  // the first that the player will see, which may come from afar
 };
