@@ -246,10 +246,26 @@ void Entities::_make_body_in_time(Entity& entity, bool appears) {
     jobs.add_patient(_life, [this, id = entity.look.id, appears] {
         Entity* const waiting = all.find(id);
         if (!waiting || waiting->node) return ArrivalQueue::Answer::DONE;
-        if (Models::are_being_made()) return ArrivalQueue::Answer::LATER;
-        const auto set_now = _sets.find(EntityModels::rigged_set_for(waiting->look));
-        if (set_now != _sets.end() && set_now->second && !set_now->second()) return ArrivalQueue::Answer::LATER;
+        if (!_is_ready(*waiting)) return ArrivalQueue::Answer::LATER;
         _make_body(*waiting, appears);
+        return ArrivalQueue::Answer::DONE;
+    });
+}
+
+bool Entities::_is_ready(const Entity& entity) const {
+    if (Models::are_being_made()) return false;
+    const auto set = _sets.find(EntityModels::rigged_set_for(entity.look));
+    return set == _sets.end() || !set->second || set->second();
+}
+
+// Of who had died before its looks were ready.
+void Entities::_show_end_in_time(Entity gone) {
+    _client.arrival->jobs.add_patient(_life, [this, gone = std::make_shared<Entity>(std::move(gone))] {
+        if (!_is_ready(*gone)) return ArrivalQueue::Answer::LATER;
+        _make_body(*gone, false);
+        _client.statuses->end(*gone);
+        _ending.push_back(*gone->node);
+        gone->node->die();
         return ArrivalQueue::Answer::DONE;
     });
 }
@@ -313,6 +329,8 @@ void Entities::remove(const EntityId& id, bool dies, const glm::vec3& falls_towa
             node->after(SECONDS, [node] { node->free_later(); });
         } else
             node->free_later();
+    } else if (dies && known->kind->family == Family::CREATURE) {
+        _show_end_in_time(std::move(*known));
     }
     all.erase(id);
 }

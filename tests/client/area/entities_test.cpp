@@ -14,6 +14,7 @@ constexpr const char* GOLEM = R"({"entityId": "golem", "x": 5, "y": 5, "layer": 
 constexpr const char* OAK = R"({"entityId": "chest", "x": 7, "y": 7, "layer": 0, "kind": "chest", "carry": true})";
 constexpr const char* RUG =
     R"({"entityId": "rug", "x": 1, "y": 6, "layer": 0, "kind": "rug-golden-sun", "carry": true, "facing": "south"})";
+constexpr const char* RAM = R"({"entityId": "ram", "x": 3, "y": 5, "layer": 0, "kind": "ram"})";
 constexpr const char* TREE = R"({"entityId": "tree", "x": 8, "y": 2, "layer": 0, "kind": "large-tree"})";
 
 std::string list(std::initializer_list<const char*> rows) {
@@ -125,6 +126,12 @@ TEST(Entities, AreMadeInTheirTime) {
     visitor.update("");  // it has left before it was made
     visitor.realm.run_ms(100);
     EXPECT_FALSE(visitor.node("tree"));
+
+    visitor.realm.tell_client("area_update", *Json::read(Text::format("{\"entities\": [%s]}", RAM)));
+    visitor.hear("entity_died", R"({"entityId": "ram"})");
+    EXPECT_FALSE(visitor.client().entities->all.contains("ram"));
+    visitor.realm.run_ms(100);
+    EXPECT_THAT(visitor.drawn(), testing::Contains("ram")) << "its end is seen";
 }
 
 TEST(Entities, StandAsHighAsTheirKindDoesThere) {

@@ -81,7 +81,9 @@ private:
     static void _judge_pace(Entity& entity, const Cell& was_at);
 
     void _make_body_in_time(Entity& entity, bool appears);  // a few in a frame, and once their looks are ready
+    bool _is_ready(const Entity& entity) const;
     void _make_body(Entity& entity, bool appears);
+    void _show_end_in_time(Entity gone);
     void _crawl_out(const Entity& entity, Emerges& creature) const;
     // Through which a creature of the wilds comes and goes.
     const Cell* _door_beside(const Entity& entity) const;
