@@ -31,6 +31,7 @@ class Build:
     eyes: float = 0.36  # of the skull
     lips: tuple = ("3a1c20", 0)
     wings: tuple = ()  # span, depth and paint
+    walk: tuple = (0.8, 0.58)  # how far each step goes, in legs, and which share of its time the foot stands
     more: list = field(default_factory=list)  # what else it has: each is called with this, the skin and the clay
 
     def bones(self):
@@ -187,7 +188,7 @@ def motions(build, pace, flies=False):
     """Its clips. It goes `pace` in a second, on feet that don't slide; who flies stands in the air, and the game beats its
     wings."""
     walker = Walker(build.bones())
-    leg = build.hip[1]
+    leg, (stride, stands) = build.hip[1], build.walk
     tails = [f"Tail{i + 1}" for i in range(len(build.tail) - 1)]
 
     def live(pose, share, times=1, sway=9, beats=1, fold=1.0):
@@ -218,11 +219,11 @@ def motions(build, pace, flies=False):
             "Head", -breath, 0.5 * look, 0.15 * look).turn("Jaw", 3 + 2 * breath)
 
     def walk(share):
-        pose = walker.trot(share, 0.62 * leg, 0.55, 0.16 * leg, 0.02 * leg)
+        pose = walker.trot(share, stride * leg, stands, 0.16 * leg, 0.02 * leg, 0.04 * stride * leg)
         return live(pose, share, 1, 8, 2).turn("Nape", 3 * wave(share, 2, 0.2)).turn("Head", -3 * wave(share, 2, 0.25)).turn("Jaw", 3)
 
     def run(share):
-        pose = walker.gallop(share, 0.95 * leg, 0.36, 0.26 * leg, 0.08 * leg, 7)
+        pose = walker.gallop(share, 1.1 * leg, 0.28, 0.26 * leg, 0.1 * leg, 8, 0.08 * leg)
         return live(pose, share, 1, 5, 1).turn("Neck", 14).turn("Nape", 8).turn("Head", -18).turn("Jaw", 10)
 
     def attack(share):
@@ -259,7 +260,7 @@ def motions(build, pace, flies=False):
             pose.turn(name + "Thigh", 34 * air).turn(name + "Shin", -12 * air).turn(name + "Arm", -40 * air).turn(name + "Forearm", 34 * air)
         return pose.turn("Neck", -0.5 * tip)
 
-    return [("Idle", 4.8, 36, idle), ("Walk", 0.62 * leg / 0.55 / pace, 16, walk), ("Run", 0.95 * leg / 0.36 / (pace * 1.6), 14, run),
+    return [("Idle", 4.8, 36, idle), ("Walk", stride * leg / stands / pace, 16, walk), ("Run", 1.1 * leg / 0.28 / (pace * 1.6), 18, run),
             ("Attack", 0.9, 18, attack), ("Fall", 1.1, 16, fall), ("Jump", 0.8, 12, jump)]
 
 

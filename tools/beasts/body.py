@@ -76,8 +76,8 @@ def write(path, name, skin, bones, clips, scale=1):
         own[0] += 255 - sum(own)
         joints.append([names.index(bone) for bone, _ in most] + [0] * (4 - len(most)))
         weights.append(own + [0] * (4 - len(own)))
-    colours = [[round(65535 * linear(min(max(shade, 0), 1))) for shade in rgb(corner[2])] + [65535]
-               for corner in skin.corners]
+    colours = [[round(65535 * linear(min(max(shade, 0), 1))) for shade in rgb(corner[2])[:3]] +
+               [round(65535 * (1 - flame)) for flame in (*rgb(corner[2]), 0)[3:4]] for corner in skin.corners]
     dyes = [[round(255 * share) for share in corner[3]] + [0, 0] for corner in skin.corners]
     normals = [[round(127 * x) for x in corner[1]] + [0] for corner in skin.corners]
     low, high = ([pick(place[i] for place in places) for i in range(3)] for pick in (min, max))

@@ -86,7 +86,8 @@ class Skin:
     """Corners of (place, normal, colour, dyes, {bone: weight}), and triangles that run counter-clockwise.
 
     A paint is (colour, dyes): how far the creature's own colour shines through, and how far that is one of its markings,
-    which may have a colour of their own. One number tells only the first.
+    which may have a colour of their own. One number tells only the first. A colour's fourth number tells how far up a
+    flame its place is.
     """
 
     def __init__(self):

@@ -47,24 +47,28 @@ class Walker:
         up = math.sin(math.pi * air) ** 0.8 * lift
         self.reach(pose, leg, up - low, stride * (smooth(0, 1, air) - 0.5), 45 * math.sin(math.pi * air) * (1 - air), tipped)
 
-    def trot(self, share, stride, stands, lift, bob):
-        """The feet that are across from each other go together."""
+    def trot(self, share, stride, stands, lift, bob, low=0):
+        """The feet that are across from each other go together. Long steps want bent knees: the body is so much lower."""
         pose = Pose()
-        rise = bob * wave(share, 2, 0.1)
+        rise = bob * wave(share, 2, 0.1) - low
         pose.move("Hips", 0, rise).turn("Hips", 0, 0, 2 * wave(share)).turn("Chest", 0, 3 * wave(share))
         pose.turn("Neck", 3 * wave(share, 2, 0.3)).turn("Head", -3 * wave(share, 2, 0.35), -3 * wave(share))
         for leg, (late, _) in LEGS.items():
             self.step(pose, leg, share - late, stride, stands, lift, rise)
         return pose
 
-    def gallop(self, share, stride, stands, lift, bob, pitch):
+    def gallop(self, share, stride, stands, lift, bob, pitch, low=0):
         """In bounds: the hind legs push, the forelegs catch."""
         pose = Pose()
-        rise, tip = bob * wave(share, late=0.2), pitch * wave(share, late=0.45)
+        rise, tip = bob * wave(share, late=0.2) - low, pitch * wave(share, late=0.45)
         pose.move("Hips", 0, rise).turn("Hips", tip).turn("Chest", -tip * 1.1)
         pose.turn("Neck", 0.7 * tip).turn("Head", -0.5 * tip)
+        dips = math.radians(tip) * (self.bones["Chest"][1][2] - self.bones["Hips"][1][2])  # its shoulders
         for leg, (_, late) in LEGS.items():
-            self.step(pose, leg, share - late, stride, stands, lift, rise, tip if "Thigh" in leg[0] else -0.1 * tip)
+            if "Thigh" in leg[0]:
+                self.step(pose, leg, share - late, stride, stands, lift, rise, tip)
+            else:
+                self.step(pose, leg, share - late, stride, stands, lift, rise - dips, -0.1 * tip)
         return pose
 
     def stand(self, pose, low=0, tipped=0, ahead=0):

@@ -10,7 +10,7 @@ namespace {
 
 constexpr float GLIDE_MIN = 0.35f, GLIDE_LAG = 0.75f;
 constexpr float KEEPS_UP = 1.15f;  // a walker is a little faster than its speed
-constexpr float SWING_PACE = 7, LEG_SWING = 0.45f, ARM_SWING = 0.3f;
+constexpr float SWING_PACE = 7, QUICKEST_SWING = 40, LEG_SWING = 0.45f, ARM_SWING = 0.3f;
 constexpr float SETTLE_SPEED = 8;
 constexpr float SLOW_BEAT = 8, QUICK_BEAT = 13, WING_REST = 0.12f, WING_SWING = 0.65f;  // radians
 constexpr float ATTACK_SECONDS = 0.3f, BLOW = 1.6f, LUNGE = 0.3f;
@@ -38,7 +38,7 @@ void CreatureNode::on_step(double frame) {
     if (is_still != _model->frozen()) _model->set_frozen(is_still);  // with its clips
     if (is_still) return;
     _stride += std::clamp((walks ? 1.0f : 0.0f) - _stride, -SETTLE_SPEED * seconds, SETTLE_SPEED * seconds);
-    if (_stride > 0) _steps = std::fmod(_steps + SWING_PACE * seconds, 2 * PI);
+    if (_stride > 0) _steps = std::fmod(_steps + _swing_pace(moved / std::max(seconds, 1e-3f)) * seconds, 2 * PI);
 
     if (_acts == FLOPS)
         _flop(seconds);
@@ -85,6 +85,13 @@ void CreatureNode::_turn_toward(const glm::vec3& way, float share) {
     if (way.x == 0 && way.z == 0) return;
     const float around = std::remainder(yaw_toward(way.x, way.z) - turn().y, 2 * PI);
     set_yaw(turn().y + around * std::min(share, 1.0f));
+}
+
+// Short legs go quicker, so that no foot slides.
+float CreatureNode::_swing_pace(float speed) const {
+    if (!_limbs[0]) return SWING_PACE;
+    const float leg = _limbs[0]->position().y * glm::length(glm::vec3(_model->world_transform()[1]));
+    return std::clamp(speed / std::max(leg * LEG_SWING, 1e-3f), SWING_PACE, QUICKEST_SWING);
 }
 
 void CreatureNode::_swing(float by, bool as_pairs) {

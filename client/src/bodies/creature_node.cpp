@@ -221,6 +221,16 @@ void CreatureNode::die() {
     if (auto* const acts = _model->offers<ModelParts::Acts>()) acts->play_death();
 }
 
+bool CreatureNode::lie_down(bool at_once) {
+    auto* const model = _model->offers<LiesDown>();
+    if (model) set_held_still(false);
+    return model && model->lie_down(at_once);
+}
+
+void CreatureNode::get_up(double seconds) {
+    if (auto* const model = _model->offers<LiesDown>()) model->get_up(seconds);
+}
+
 void CreatureNode::fall(const glm::vec3& toward) {
     if (_acts == DIES || _acts == FALLS) return;
     _acts = FALLS;

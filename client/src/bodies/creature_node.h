@@ -3,6 +3,7 @@
 
 #include <array>
 
+#include "../models/lies_down.h"
 #include "client/bodies/body_numbers.h"
 #include "client/bodies/entity_node.h"
 #include "client/bodies/health_bar.h"
@@ -16,6 +17,7 @@ class CreatureNode final : public EntityNode,
                            public Strikes,
                            public Shoots,
                            public Falls,
+                           public LiesDown,
                            public Emerges,
                            public Flops,
                            public Flies,
@@ -45,6 +47,8 @@ public:
     void emerge_from(const glm::vec3& place) override;
     void die() override;
     void fall(const glm::vec3& toward) override;
+    bool lie_down(bool at_once) override;
+    void get_up(double seconds) override;
     void set_flopping(bool on) override;
     bool flopping() const override { return _acts == FLOPS; }
     void croak() { _croaks.start(); }
@@ -77,6 +81,7 @@ private:
     void _die(float seconds);
     void _fall(float seconds);
     void _turn_toward(const glm::vec3& way, float share);
+    float _swing_pace(float speed) const;
     void _swing(float by, bool as_pairs);
     void _beat_wings(float seconds, bool flies_on);
     float _strike();

@@ -40,6 +40,17 @@ void Animal::_play(std::string_view clip, float blend, float speed) {
     if (!_plays(clip) || _clips.speed() != speed) _clips.play(clip, {blend, speed, true});
 }
 
+bool Animal::_die_by(std::string_view clip, bool at_once) {
+    constexpr float BLEND = 0.05f;
+    if (!_clips.play(clip, {.blend = at_once ? 0 : BLEND})) return false;
+    if (at_once) _clips.seek(_clips.length(clip));
+    return true;
+}
+
+void Animal::_rise_by(std::string_view clip, double seconds) {
+    _clips.play(clip, {.speed = -_clips.length(clip) / static_cast<float>(seconds)});
+}
+
 void Animal::_play_from_anywhere(std::string_view clip) {
     _play(clip, 0);
     _clips.seek(static_cast<float>(_chance().real(0, std::max(_clips.length(clip), 0.1f))));

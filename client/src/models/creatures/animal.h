@@ -34,6 +34,9 @@ protected:
     void _play(std::string_view clip, float blend, float speed = 1);
     void _play_from_anywhere(std::string_view clip);  // so that a flock doesn't move in step
     void _play_once(std::string_view clip, float blend) { _clips.play(clip, {.blend = blend}); }
+    bool _die_by(std::string_view clip, bool at_once);
+    void _rise_by(std::string_view clip, double seconds);
+    bool _rises() const { return _clips.speed() < 0; }
     bool _plays(std::string_view clip) const { return _clips.current() == clip; }
     bool _has(std::string_view clip) const { return _clips.find(clip); }
 

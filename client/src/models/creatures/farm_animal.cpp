@@ -17,7 +17,7 @@ FarmAnimal::FarmAnimal(ModelFile file, const Colour& coat, const Settings& setti
       _grazes_in(static_cast<float>(_chance().real(FIRST_GRAZE[0], FIRST_GRAZE[1]))) {
     _play_from_anywhere(_settings.idle);
     _clips.ended.connect([this](const std::string& clip) {
-        if (clip != _settings.attack) return;
+        if (clip != _settings.attack && !_rises()) return;
         _is_busy = false;
         _play(_settings.idle, 0.15f);
     });
@@ -65,8 +65,9 @@ void FarmAnimal::play_attack() {
     _play_once(_settings.attack, 0.1f);
 }
 
-void FarmAnimal::play_death() {
-    if (!_has(_settings.death)) return;
-    _is_busy = true;
-    _play_once(_settings.death, 0.05f);
+bool FarmAnimal::lie_down(bool at_once) {
+    const bool dies = _die_by(_settings.death, at_once);
+    _is_busy |= dies;
+    return dies;
 }
+void FarmAnimal::get_up(double seconds) { _rise_by(_settings.death, seconds); }

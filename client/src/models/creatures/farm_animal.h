@@ -1,9 +1,10 @@
 // Four-legged animals: they walk or run as fast as they get along, stand, and graze now and then.
 #pragma once
 
+#include "../lies_down.h"
 #include "animal.h"
 
-class FarmAnimal : public Animal, public ModelParts::Acts {
+class FarmAnimal : public Animal, public ModelParts::Acts, public LiesDown {
 public:
     struct Settings {
         float height = 0.6f;
@@ -19,7 +20,9 @@ public:
 
     float height() const override { return _settings.height; }
     void play_attack() override;
-    void play_death() override;
+    void play_death() override { lie_down(false); }
+    bool lie_down(bool at_once) override;
+    void get_up(double seconds) override;
 
 protected:
     void on_enter() override;

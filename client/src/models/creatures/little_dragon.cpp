@@ -28,7 +28,7 @@ LittleDragon::LittleDragon(ModelFile file, const Colour& coat) : Animal(std::mov
     _paint(glowing());
     _play_from_anywhere(FLY);
     _clips.ended.connect([this](const std::string& clip) {
-        if (clip == ATTACK) _play(FLY, 0.15f);
+        if (clip == ATTACK || _rises()) _play(FLY, 0.15f);
     });
 }
 
@@ -37,4 +37,5 @@ void LittleDragon::on_enter() {
 }
 
 void LittleDragon::play_attack() { _play_once(ATTACK, 0.1f); }
-void LittleDragon::play_death() { _play_once(DEATH, 0.05f); }
+bool LittleDragon::lie_down(bool at_once) { return _die_by(DEATH, at_once); }
+void LittleDragon::get_up(double seconds) { _rise_by(DEATH, seconds); }

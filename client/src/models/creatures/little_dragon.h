@@ -1,9 +1,10 @@
 // A small dragon that is always in the air, and glows like an ember.
 #pragma once
 
+#include "../lies_down.h"
 #include "animal.h"
 
-class LittleDragon final : public Animal, public ModelParts::Acts {
+class LittleDragon final : public Animal, public ModelParts::Acts, public LiesDown {
 public:
     static constexpr const char* FILE = "models/little_dragon.glb";
 
@@ -11,7 +12,9 @@ public:
 
     float height() const override { return _height; }
     void play_attack() override;
-    void play_death() override;
+    void play_death() override { lie_down(false); }
+    bool lie_down(bool at_once) override;
+    void get_up(double seconds) override;
 
 protected:
     void on_enter() override;
