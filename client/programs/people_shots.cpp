@@ -1,12 +1,14 @@
 // Saves line-ups of people and creatures as pictures: who they are, how they move, and how they look from the game's
 // own camera.
 //   people_shots --to=folder --only=walk --size=1600x900 --body=braids
+#include <array>
 #include <cmath>
 #include <functional>
 
 #include "client/bodies/entity_models.h"
 #include "client/bodies/person_node.h"
 #include "client/models/face_catalogue.h"
+#include "client/rigged/body_set.h"
 #include "client/stage/shot_rigs.h"
 #include "client/stage/shot_run.h"
 #include "client/stage/shot_scene.h"
@@ -52,6 +54,12 @@ public:
         look.display_name = kind == "player" ? "Player " + std::to_string(which + 1) : "";
         look.seed = "seed-" + std::to_string(which);
         return static_cast<PersonNode&>(put(look, at, yaw));
+    }
+
+    // At once: pictures wait for nobody's bones.
+    void change(PersonNode& body, const std::string& form, bool on_wing = false) {
+        BodySets::get(Kinds::row(form).body_set);
+        body.set_form(form, on_wing);
     }
 
     void water(const glm::vec2& at, const glm::vec2& size) {
@@ -294,7 +302,7 @@ constexpr int FORM_COUNT = 14;
 
 PersonNode& shaped(Stage& stage, int form, int player, const glm::vec2& at, float yaw) {
     PersonNode& body = stage.person(player, at, yaw);
-    body.set_form(FORMS[form], false);
+    stage.change(body, FORMS[form]);
     return body;
 }
 
@@ -319,6 +327,43 @@ Picture forms_afar(Stage& stage) {
     return stage.shoot({0, 0, 0}, CHASE, 75);
 }
 
+// On their way as players' shapes, a moment later in each column. The last ones run.
+constexpr std::array<const char*, 6> LARGE = {"fire-dragon", "earth-dragon", "water-dragon",
+                                              "fire-hound",  "ram",          "cat"};
+constexpr std::array<const char*, 6> SMALL = {"little-dragon", "bat", "pigeon", "frog", "frill-lizard", "mud-monster"};
+Picture strides(Stage& stage, const std::array<const char*, 6>& shapes, float yaw) {
+    constexpr int ROWS = 6, COLUMNS = 10, WALKERS = 6, MOMENTS = 24;
+    constexpr float MOMENT = 0.05f;
+    struct Walker {
+        PersonNode* body;
+        int sets_out;
+        float step;
+    };
+    std::vector<Walker> all;
+    for (int i = 0; i < ROWS * COLUMNS; ++i) {
+        const int column = i % COLUMNS, sets_out = WALKERS - column % WALKERS;
+        const float step = MOMENT * (column < WALKERS ? 5.0f : 8.0f);
+        const glm::vec2 place(static_cast<float>(column) * 1.7f - 7.6f, static_cast<float>(i / COLUMNS) * 1.9f - 5);
+        const float before = step * static_cast<float>(MOMENTS - sets_out);
+        PersonNode& body = stage.person(i / COLUMNS, place - before * glm::vec2(std::sin(yaw), std::cos(yaw)), yaw);
+        stage.change(body, shapes[static_cast<std::size_t>(i / COLUMNS)]);
+        body.set_running(column >= WALKERS);
+        all.push_back({&body, sets_out, step});
+    }
+    for (int moment = 0; moment < MOMENTS; ++moment) {
+        for (const Walker& one : all)
+            if (moment >= one.sets_out)
+                one.body->walk_to({0, 0, one.step * static_cast<float>(moment - one.sets_out + 1)});
+        stage.pass(MOMENT);
+    }
+    return stage.shoot({0, 0.3f, 0}, {0, 9, 14}, 36, false);
+}
+Picture strides_aside(Stage& stage) { return strides(stage, LARGE, 1.57f); }
+Picture strides_ahead(Stage& stage) { return strides(stage, LARGE, 0.4f); }
+Picture strides_away(Stage& stage) { return strides(stage, LARGE, 2.8f); }
+Picture small_strides_aside(Stage& stage) { return strides(stage, SMALL, 1.57f); }
+Picture small_strides_ahead(Stage& stage) { return strides(stage, SMALL, 0.4f); }
+
 // What befalls them: a row for each, and a column for each shape.
 Picture forms_living(Stage& stage) {
     enum { CARRIES, LIES, SWIMS, WALKS, STRIKES, BURNS };
@@ -342,21 +387,22 @@ Picture forms_living(Stage& stage) {
 Picture fall(Stage& stage) {
     constexpr int MOMENTS = 20;
     constexpr double MOMENT = 0.1;
-    const char* const shapes[] = {"", "ram", "pigeon"};
+    const char* const shapes[] = {"", "ram", "pigeon", "fire-hound", "fire-dragon", "little-dragon"};
+    constexpr int ROWS = 6;
     for (int i = MOMENTS; i-- > 0;) {
-        for (int row = 0; row < 3; ++row) {
+        for (int row = 0; row < ROWS; ++row) {
             PersonNode& body =
-                stage.person(row, {static_cast<float>(i) * 0.95f - 9, static_cast<float>(row) * 2.6f - 3.4f}, 0);
-            body.set_form(shapes[row], row == 2);
+                stage.person(row, {static_cast<float>(i) * 0.95f - 9, static_cast<float>(row) * 1.9f - 5.4f}, 0);
+            stage.change(body, shapes[row], row == 2);
             body.set_target_cell({0, 1});
-            if (row < 2) body.jump();
+            if (row != 2) body.jump();
             body.after(0.25, [&body] { body.lie_down(); });
             body.after(1, [&body] { body.get_up(); });
             body.after(1.4, [&body] { body.set_target_cell({0, 2}); });
         }
         stage.pass(MOMENT);
     }
-    return stage.shoot({0.3f, 0.6f, 0.6f}, {0, 7, 14}, 33, false);
+    return stage.shoot({0.3f, 0.6f, 0.6f}, {0, 9, 14}, 36, false);
 }
 
 // --- What people do: a row for each deed, and a moment later in each column ---
@@ -489,6 +535,11 @@ constexpr Shot SHOTS[] = {{"deeds", deeds_ahead},
                           {"forms", forms},
                           {"forms_afar", forms_afar},
                           {"forms_living", forms_living},
+                          {"strides_aside", strides_aside},
+                          {"strides_ahead", strides_ahead},
+                          {"strides_away", strides_away},
+                          {"small_strides_aside", small_strides_aside},
+                          {"small_strides_ahead", small_strides_ahead},
                           {"fall", fall}};
 
 // The faces' table, in which every character has that body.

@@ -62,8 +62,6 @@ bool EntityModels::is_person(std::string_view kind) {
 
 std::string EntityModels::rigged_set_for(const EntityLook& look) {
     if (!GraphicsTier::detailed()) return {};
-    // A shape in its player's own colours takes them by its dyes, which the sets of creatures lack.
-    if (look.ridden && !Kinds::row(look.kind).form_colours.is_null()) return {};
     std::string set = WornBody::of(look.kind, look.appearance, look.seed).set;
     return BodySets::available(set) ? set : std::string();
 }

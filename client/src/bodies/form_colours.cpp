@@ -40,6 +40,12 @@ FormColours::Fire FormColours::fire() const {
     return {body.mixed(HOT, 0.6f), body, {tip.r * DARKER, tip.g * DARKER, tip.b * DARKER}};
 }
 
+void FormColours::Fire::light(ShaderValues& shell) const {
+    shell.set("colour_core", core);
+    shell.set("colour_mid", body);
+    shell.set("colour_tip", tip);
+}
+
 void FormColours::dye(Node3D& creature, std::string_view kind, const Node* load) const {
     const Value& slots = Kinds::row(kind).form_colours;
     const auto colour_for = [&](std::string_view name) -> std::optional<Colour> {
@@ -55,12 +61,13 @@ void FormColours::dye(Node3D& creature, std::string_view kind, const Node* load)
     creature.walk([&](Node& node) {
         if (&node == load) return false;
         auto* const part = dynamic_cast<Visual*>(&node);
-        const auto* const paint = part ? dynamic_cast<ShaderMaterial*>(part->material().get()) : nullptr;
-        if (!paint || paint->shader != Kit::material()->shader) return true;
-        if (lists(slots["flame"], node.name()))
-            dye(*part, fire().body, fire().core);
-        else
-            dye(*part, coat, markings);
+        auto* const paint = part ? dynamic_cast<ShaderMaterial*>(part->material().get()) : nullptr;
+        if (!paint) return true;
+        const bool is_dyed = paint->shader == Kit::material()->shader, burns = lists(slots["flame"], node.name());
+        if (is_dyed)
+            burns ? dye(*part, fire().body, fire().core) : dye(*part, coat, markings);
+        else if (burns)
+            fire().light(paint->values);
         return true;
     });
 }

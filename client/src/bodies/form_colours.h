@@ -4,6 +4,7 @@
 #include "core/colour.h"
 #include "rules/things/complex_item.h"
 #include "scene/node_3d.h"
+#include "scene/shader_values.h"
 
 struct FormColours {
     Colour shirt, pants;
@@ -16,6 +17,7 @@ struct FormColours {
 
     struct Fire {
         Colour core, body, tip;
+        void light(ShaderValues& shell) const;  // of a body with bones that burns for good
     };
     Fire fire() const;  // in the shirt's hue, and always bright
 };

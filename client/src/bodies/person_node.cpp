@@ -60,6 +60,7 @@ void PersonNode::walk_to(const glm::vec3& place) {
     if (_rises && !_hurries && is_step) {
         _hurries = true;
         _come_up(HURRIED_RISE);
+        if (_worn) _worn->get_up(HURRIED_RISE);
     }
     _mover.target = place;
 }
@@ -202,7 +203,7 @@ void PersonNode::get_up() {
     }
     _sleeps = false;
     _rises = true;
-    if (_worn) _worn->get_up();
+    if (_worn) _worn->get_up(Bodies::RISE_SECONDS);
     _come_up(Bodies::RISE_SECONDS);
 }
 
@@ -228,7 +229,7 @@ void PersonNode::set_carrying(const std::string& kind_id) {
     if (kind_id == _carrying) return;
     const bool had_nothing = std::exchange(_carrying, kind_id).empty();
     _take(nullptr, {});
-    if (_worn) _worn->carry(kind_id), _hang_name();
+    if (_worn) _worn->carry(kind_id, _carried_colour), _hang_name();
     if (kind_id.empty()) return;
     const double wait = had_nothing ? HeldThing::show_after(kind_id) : 0;
     if (wait <= 0) return _show_load();
@@ -250,13 +251,20 @@ void PersonNode::set_carried_colour(const std::string& hex) {
     if (hex == _carried_colour) return;
     _carried_colour = hex;
     if (_load) HeldThing::paint(*_load, _carrying, hex);
+    if (_worn) _worn->paint_load(hex);
 }
 
 // --- Other shapes ---
 
 void PersonNode::set_form(const std::string& form, bool on_wing) {
     const std::string drawn = WornForm::drawn_kind(form);
-    if (drawn != (_worn ? _worn->kind : "")) _change_form(drawn);
+    _flies = on_wing;
+    if (drawn != std::exchange(_form, drawn)) {
+        const auto change = [this, drawn] {
+            if (drawn == _form && drawn != (_worn ? _worn->kind : "")) _change_form(drawn);
+        };
+        if (!in_scene() || !WornForm::is_to_come(drawn, *this, change)) change();
+    }
     if (_worn) _worn->set_on_wing(on_wing);
 }
 
@@ -271,13 +279,15 @@ void PersonNode::_change_form(const std::string& form) {
         _worn->set_hidden(HiddenBy::DISGUISE, StatusMarks::disguise(*this));
         _worn->set_held_still(_is_held);
         _worn->creature.set_fade(_fade);
-        _worn->carry(_carrying);
+        _worn->carry(_carrying, _carried_colour);
         if (_lies) _worn->lie_down(true, _lift);
-        if (_rises) _worn->get_up();
+        if (_rises) _worn->get_up(Bodies::RISE_SECONDS);
+        _worn->set_on_wing(_flies);
         if (auto* const coat = _worn->creature.offers<Tinted>()) coat->set_tint(_tint);
     }
     set_outlined(was_outlined);
     _hang_name();
+    _fit_flames();
 }
 
 void PersonNode::_move_form(double seconds) {
@@ -347,6 +357,11 @@ void PersonNode::set_burning(bool on) {
         _flames = add(looping_flames());
     else
         _flames->free_now();
+    _fit_flames();
+}
+
+void PersonNode::_fit_flames() {
+    if (_flames) _flames->set_scale(_worn ? _worn->size_beside_a_person() : 1);
 }
 
 void PersonNode::set_fade(float fade) {

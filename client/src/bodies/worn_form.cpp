@@ -4,11 +4,12 @@
 #include <cmath>
 #include <utility>
 
-#include "client/bodies/body_numbers.h"
+#include "../models/lies_down.h"
 #include "client/bodies/entity_models.h"
 #include "client/bodies/held_thing.h"
 #include "client/models/outline_3d.h"
 #include "client/models/stand_in.h"
+#include "client/rigged/body_set.h"
 #include "core/numbers.h"
 #include "rules/things/kinds.h"
 
@@ -18,13 +19,13 @@ constexpr float HOVER = 1.4f, RISE_SECONDS = 0.4f;
 constexpr float LOWEST = 0.25f, HIGHEST = 3;
 constexpr float LOAD_SCALE = 0.6f;
 
-std::unique_ptr<EntityNode> creature_for(const EntityId& body, const std::string& kind) {
+EntityLook look_of(const EntityId& body, const std::string& kind) {
     EntityLook look;
     look.id = body + "~form";
     look.kind = kind;
     look.show_health_bar = false;
     look.ridden = true;
-    return EntityModels::make(look);
+    return look;
 }
 
 // What a thing of that reach would come to lie on, put down on it from above.
@@ -55,10 +56,15 @@ std::string WornForm::drawn_kind(std::string_view form) {
     return is_beast ? std::string(form) : "";
 }
 
+bool WornForm::is_to_come(const std::string& drawn, Node& owner, std::function<void()> once_read) {
+    if (drawn.empty()) return false;
+    return BodySets::prepare(EntityModels::rigged_set_for(look_of({}, drawn)), owner, std::move(once_read)) != nullptr;
+}
+
 WornForm::WornForm(const EntityId& body, std::string drawn, const FormColours& colours)
     : Node3D("Form"),
       kind(std::move(drawn)),
-      creature(add(creature_for(body, kind))),
+      creature(add(EntityModels::make(look_of(body, kind)))),
       _scale(static_cast<float>(Kinds::row(kind).form_scale)),
       _height(std::clamp(creature.body_top() * _scale, LOWEST, HIGHEST)),
       _colours(colours),
@@ -81,9 +87,9 @@ void WornForm::set_on_wing(bool on) {
     if (auto* const wings = creature.offers<Flies>()) wings->set_on_wing(on);
 }
 
-// Whoever lies there neither beats its wings nor breathes fire.
+// Who has tipped over neither beats its wings nor breathes fire.
 void WornForm::_hold() {
-    if (auto* const body = creature.offers<Paced>()) body->set_held_still(_is_held || _lies);
+    if (auto* const body = creature.offers<Paced>()) body->set_held_still(_lies ? _tips : _is_held);
 }
 
 void WornForm::set_held_still(bool on) {
@@ -96,12 +102,16 @@ void WornForm::lie_down(bool at_once, float lift) {
     _lift = lift;
     _hover = at_once ? 0 : position().y;  // out of a leap
     if (at_once) _fallen = 1;
+    auto* const falls = creature.offers<LiesDown>();
+    _tips = !falls || !falls->lie_down(at_once);
     _hold();
 }
 
-void WornForm::get_up() {
+void WornForm::get_up(double seconds) {
     _lies = false;
+    _rises_within = seconds;
     _hold();
+    if (!_tips) creature.offers<LiesDown>()->get_up(seconds);
 }
 
 bool WornForm::follow(double frame, float ground, float jump, float swims, float surface) {
@@ -129,17 +139,20 @@ void WornForm::_rise(float seconds, float ground) {
     _has_risen = flies && _hover == up;
 }
 
-// Beasts come to lie on their side, and what flies on its back. None of it goes into the ground on the way.
+// Without a clip beasts tip onto their side, and what flies onto its back. None of it goes into the ground on the way.
 void WornForm::_lay_down(float seconds, float sunk) {
-    _fallen = Numbers::toward(_fallen, _lies ? 1 : 0, seconds / (_lies ? Bodies::LIE_SECONDS : Bodies::RISE_SECONDS));
-    const float share = _fallen * _fallen, angle = share * (Kinds::row(kind).flies ? PI : PI / 2);
+    const auto within = static_cast<float>(_lies ? Bodies::LIE_SECONDS : _rises_within);
+    _fallen = Numbers::toward(_fallen, _lies ? 1 : 0, seconds / within);
+    const float share = _fallen * _fallen;
+    const float angle = !_tips ? 0 : share * (Kinds::row(kind).flies ? PI : PI / 2);
     const float tall = creature.body_top(), wide = std::min(creature.body_half().x, tall / 2);
     const float up = wide * std::sin(angle) + std::max(0.0f, -tall * std::cos(angle));
     creature.set_turn({0, 0, angle});
     creature.set_position({tall / 2 * std::sin(angle), up + (sunk + _lift * share) / _scale, 0});
 }
 
-void WornForm::carry(const std::string& thing) {
+void WornForm::carry(const std::string& thing, const std::string& owner_colour) {
+    _carries = thing;
     if (_load) _load->free_now();
     _load_top = 0;
     auto scene = thing.empty() ? nullptr : HeldThing::scene_of(thing);
@@ -148,7 +161,18 @@ void WornForm::carry(const std::string& thing) {
     const Box box = scene->bounds();
     const float back = highest_within(creature, glm::max(-box.low, box.high) * scale);
     _load = creature.add(std::move(scene));
+    HeldThing::dress(*_load, thing);
+    paint_load(owner_colour);
     _load->set_scale(scale);
     _load->set_position({0, back - box.low.y * scale, 0});
     _load_top = (back + box.size().y * scale) * _scale;
+}
+
+void WornForm::paint_load(const std::string& owner_colour) {
+    if (_load) HeldThing::paint(*_load, _carries, owner_colour);
+}
+
+float WornForm::size_beside_a_person() const {
+    constexpr float PERSON = 1.8f + 0.3f + 0.24f;
+    return (_height + half().x + half().y) / PERSON;
 }

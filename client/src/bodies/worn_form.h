@@ -2,14 +2,18 @@
 #pragma once
 
 #include <algorithm>
+#include <functional>
 #include <optional>
 
+#include "client/bodies/body_numbers.h"
 #include "client/bodies/entity_node.h"
 #include "form_colours.h"
 
 class WornForm final : public Node3D {
 public:
     static std::string drawn_kind(std::string_view form);  // empty: the person itself is drawn
+    // Whether its bones are still to be read, which begins then.
+    static bool is_to_come(const std::string& drawn, Node& owner, std::function<void()> once_read);
 
     WornForm(const EntityId& body, std::string drawn, const FormColours& colours);
 
@@ -25,9 +29,11 @@ public:
     void dye(const FormColours& colours);
     void set_on_wing(bool on);
     void set_held_still(bool on);
-    void lie_down(bool at_once, float lift);  // on its side, so high over the ground
-    void get_up();
-    void carry(const std::string& thing);  // on its back; empty: nothing
+    void lie_down(bool at_once, float lift);  // so high over the ground
+    void get_up(double seconds);
+    void carry(const std::string& thing, const std::string& owner_colour);  // on its back; empty: nothing
+    void paint_load(const std::string& owner_colour);
+    float size_beside_a_person() const;
 
     // Once a frame, after its body has moved: how high that stands and jumps, and how far it has got into the water
     // with that surface above its feet. True when the form rises or sinks.
@@ -42,13 +48,16 @@ private:
     const float _height;
     FormColours _colours;
     bool _on_wing = false, _is_held = false, _lies = false;
+    bool _tips = false;            // it has no clip for lying down
     std::optional<float> _wing_y;  // in the world, since it took off
     bool _has_risen = false;       // there
     float _hover = 0;
-    float _fallen = 0;  // from 0 to 1, on its side
+    float _fallen = 0;  // from 0 to 1
     float _lift = 0;
+    double _rises_within = Bodies::RISE_SECONDS;
     Node3D* _shadow;  // it stays on the ground
     const glm::vec3 _shadow_at;
     Handle<Node3D> _load;
+    std::string _carries;
     float _load_top = 0;
 };

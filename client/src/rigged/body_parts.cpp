@@ -45,6 +45,7 @@ public:
             made.positions.push_back(_from.positions[corner]);
             if (!_from.normals.empty()) made.normals.push_back(_from.normals[corner]);
             if (!_from.uvs.empty()) made.uvs.push_back(_from.uvs[corner]);
+            if (!_from.colours.empty()) made.colours.push_back(_from.colours[corner]);
             const auto each = static_cast<std::size_t>(_from.bones_each);
             for (std::size_t i = corner * each; i < (corner + 1) * each; ++i) {
                 made.bones.push_back(_from.bones[i]);

@@ -73,6 +73,10 @@ private:
         if (const float lift = number(_about, "headLift", 0); lift != 0) _set->bends["Head"] = lift;
         _set->attack_seconds = std::max(number(_about, "attackSeconds", _set->attack_seconds), 0.1f);
         _set->lies_for = std::max(number(_about, "lieSec", 0), 0.0f);
+        const Value& dyes = _about["dyes"];
+        const auto coat = Colour::from_hex(text_of(dyes, "coat")),
+                   markings = Colour::from_hex(text_of(dyes, "markings"));
+        if (_set->is_four_legged && coat && markings) _set->dyes = {*coat, *markings};
     }
 
     void _read_clips() {
@@ -116,10 +120,13 @@ private:
         if (text_of(_about, "effect") != "fire") return;
         static const auto shader = Shader::load("shaders/fire_shell.glsl", Shader::Kind::UNLIT);
         _set->fire_skin = BodyParts::closed(*_body.mesh);
-        _set->fire = std::make_shared<ShaderMaterial>(shader, Blending::ADD);
+        _set->fire = std::make_shared<ShaderMaterial>(shader, Blending::ALPHA);
         _set->fire->values.set("noise_tex", noise());
         for (const auto& [key, value] : _about["fire"].entries())
-            if (value.is_number()) _set->fire->values.set(key, value.as_real());
+            if (value.is_number())
+                _set->fire->values.set(key, value.as_real());
+            else if (const auto colour = Colour::from_hex(value.as_text()))
+                _set->fire->values.set(key, *colour);
     }
 
     std::shared_ptr<BodySet> _set;

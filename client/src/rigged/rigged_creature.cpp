@@ -19,7 +19,7 @@ constexpr double EMERGE_SECONDS = 1.5;
 constexpr float EMERGE_DEPTH = 1.6f;
 constexpr double SHORTEST_END = 0.6, LANDS_WITHIN = 0.6;
 constexpr float PACE_FOLLOWS = 8;
-constexpr float RUNS_FROM = 2.5f;  // times as quick as its walk
+constexpr float RUNS_FROM = 1.6f, RUNS_UNTIL = 1.3f;  // times as quick as its walk
 
 const KindRow& row_of(const EntityLook& look) {
     return look.familiar ? Kinds::made_row(look.kind) : Kinds::row(look.kind);
@@ -152,7 +152,7 @@ void RiggedCreature::set_swimming(bool on, float surface, SwimLook::Way way) {
 
 void RiggedCreature::set_on_wing(bool on) {
     _on_wing = on;
-    if (on || _aloft == 0) _model.set_on_wing(on);
+    if (_acts != LIES && (on || _aloft == 0)) _model.set_on_wing(on);
 }
 
 void RiggedCreature::set_held_still(bool on) {
@@ -203,11 +203,35 @@ void RiggedCreature::fall(const glm::vec3& toward) {
     after(std::max(seconds, SHORTEST_END) + _model.set().lies_for, [this] { free_later(); });
 }
 
+// Whoever lies there beats no wings.
+bool RiggedCreature::lie_down(bool at_once) {
+    if (!_model.set().clips.has(BodyClip::FALL)) return false;
+    set_held_still(false);
+    _acts = LIES;
+    _strikes_for = 0;
+    _model.set_on_wing(false);
+    _model.play({BodyClip::FALL, 1, at_once ? 0 : ClipChoice::BLEND});
+    if (at_once) _model.skip_to_end();
+    return true;
+}
+
+void RiggedCreature::get_up(double seconds) {
+    if (_acts != LIES && _acts != RISES) return;
+    _acts = RISES;
+    _rises_in = seconds;
+    _model.play({BodyClip::FALL, -_model.length(BodyClip::FALL) / static_cast<float>(seconds)});
+}
+
 // --- Every frame ---
 
 void RiggedCreature::on_step(double seconds) {
-    if (_acts == FALLEN) return;
+    if (_acts == FALLEN || _acts == LIES) return;
     if (_acts == EMERGES) return _emerge(seconds);
+    if (_acts == RISES) {
+        if ((_rises_in -= seconds) > 0) return;
+        _acts = LIVES;
+        set_on_wing(_on_wing);
+    }
     bool moves = false;
     float pace = _mover.speed * _mover.status_pace;
     if (_ridden) {
@@ -233,9 +257,10 @@ void RiggedCreature::on_step(double seconds) {
     const BodyClips& clips = _model.set().clips;
     const float cadence =
         pace / Bodies::MOVE_SPEED / std::max(_size * glm::length(glm::vec3(world_transform()[1])), 0.1f);
+    _runs = clips.has(BodyClip::RUN) && clips.walk_speed * cadence > (_runs ? RUNS_UNTIL : RUNS_FROM);
     const auto clip = clip_for({.acts = _strikes_for > 0,
                                 .moves = moves,
-                                .runs = clips.has(BodyClip::RUN) && clips.walk_speed * cadence > RUNS_FROM,
+                                .runs = _runs,
                                 .flies = _aloft > 0 || (_on_wing && _model.beats_wings()),
                                 .cadence = cadence},
                                clips);

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "../bodies/overhead.h"
+#include "../models/lies_down.h"
 #include "client/bodies/body_mover.h"
 #include "client/bodies/walks.h"
 #include "client/rigged/rigged_model.h"
@@ -11,6 +12,7 @@ class RiggedCreature final : public EntityNode,
                              public Strikes,
                              public Shoots,
                              public Falls,
+                             public LiesDown,
                              public Emerges,
                              public Flops,
                              public Flies,
@@ -42,6 +44,8 @@ public:
     void emerge_from(const glm::vec3& place) override;
     void die() override { fall(glm::vec3(0)); }
     void fall(const glm::vec3& toward) override;
+    bool lie_down(bool at_once) override;
+    void get_up(double seconds) override;
     void set_flopping(bool on) override;
     bool flopping() const override { return _acts == FLOPS; }
 
@@ -54,7 +58,7 @@ protected:
     void on_step(double seconds) override;
 
 private:
-    enum Act : std::uint8_t { LIVES, FLOPS, EMERGES, FALLEN };
+    enum Act : std::uint8_t { LIVES, FLOPS, EMERGES, LIES, RISES, FALLEN };
 
     bool _ride(float seconds);
     void _emerge(double seconds);
@@ -75,12 +79,14 @@ private:
     BodyMover _mover{Bodies::RIGGED};
     std::optional<glm::vec3> _was_at;  // when it was ridden
     float _rides_at = 0;               // so many cells a second
+    bool _runs = false;
     float _aloft = 0, _bob = 0;
     bool _on_wing = false, _is_held = false;
     float _sunk = 0;
 
     Act _acts = LIVES;
     double _acted = 0;  // seconds of it
+    double _rises_in = 0;
     glm::vec3 _from{0};
     double _strikes_for = 0;  // so many seconds more
     std::optional<float> _strikes_toward;

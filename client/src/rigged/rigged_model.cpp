@@ -4,6 +4,7 @@
 
 #include "../bodies/tint_coat.h"
 #include "client/build_settings.h"
+#include "client/models/kit.h"
 #include "core/log.h"
 #include "scene/linear.h"
 
@@ -36,10 +37,14 @@ RiggedModel::RiggedModel(std::shared_ptr<const BodySet> set, float size, const P
     if (!_set->shared_clips.empty()) _skeleton->clips.add_library(std::string(BodyClips::SHARED), _set->shared_clips);
     MeshNode& whole = skin_on(*_skeleton);
     if (_set->fire_skin) _light(whole);
-    if (_set->is_four_legged)
-        _pieces[BodyParts::TORSO] = &whole;
-    else
+    if (!_set->is_four_legged)
         _cut(whole);
+    else
+        _pieces[BodyParts::TORSO] = &whole;
+    if (_set->dyes) {
+        whole.set_material(Kit::material());
+        dress(_set->dyes->coat, _set->dyes->markings);
+    }
     auto posture = std::make_shared<Posture>(_skeleton->rig(), bends);
     if (!posture->is_plain()) _skeleton->add_modifier(std::move(posture));
     play({BodyClip::IDLE, 1, 0});
@@ -236,10 +241,12 @@ void RiggedModel::set_mud(float amount) {
 }
 
 void RiggedModel::_tell_colours() {
+    if (_set->is_four_legged && !_set->dyes) return;
     for (MeshNode* const piece : _pieces) {
-        if (!piece || _set->is_four_legged) continue;
+        if (!piece) continue;
         piece->tint = _shirt.with_alpha(1 - _fade);
-        piece->custom = glm::vec4(glm::vec3(to_linear(_pants)), _mud);
+        piece->custom =
+            _set->dyes ? glm::vec4(_pants.r, _pants.g, _pants.b, 1) : glm::vec4(glm::vec3(to_linear(_pants)), _mud);
     }
 }
 

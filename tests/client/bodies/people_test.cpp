@@ -10,6 +10,7 @@
 #include "rules/things/kinds.h"
 #include "scene/material.h"
 #include "scene/scene.h"
+#include "scene/skeleton.h"
 
 namespace {
 
@@ -164,13 +165,24 @@ TEST_F(PeopleTest, GoOnAsTheyWereInOtherShapes) {
     pass(0.6);
     body.set_form("ram", false);
     pass(0.05);
-    const auto& ram = static_cast<Node3D&>(*body.find("Form")->find("Body"));
-    const Box lies = ram.bounds().moved(ram.world_transform());
-    EXPECT_LT(lies.size().y, lies.size().x) << "it lies on its side";
+    const Skeleton& ram = *body.find("Form")->first<Skeleton>();
+    const auto head = [&ram] { return ram.to_world(glm::vec3(ram.place(ram.bone("Head"))[3])).y; };
+    EXPECT_EQ(ram.clips.current(), "Death");
+    EXPECT_LT(head(), 0.3f);
+    body.get_up();
+    pass(1);
+    EXPECT_GT(head(), 0.6f);
+    EXPECT_EQ(ram.clips.current(), "Idle");
+
+    body.set_form("cat", false);
+    body.lie_down();
+    pass(0.6);
+    const auto& cat = static_cast<Node3D&>(*body.find("Form")->find("Body"));
+    const Box lies = cat.bounds().moved(cat.world_transform());
+    EXPECT_LT(lies.size().y, lies.size().x) << "it has no clip for that, and tips onto its side";
     EXPECT_GT(lies.low.y, -0.1f);
     body.get_up();
     pass(1);
-    EXPECT_NEAR(ram.bounds().moved(ram.world_transform()).size().y, ram.bounds().size().y, 0.01f);
 
     body.set_form("frog", false);
     body.lie_down();
@@ -410,4 +422,16 @@ TEST_F(PeopleTest, HoldOutTheirArmsToCarry) {
     pass(0.05);
     EXPECT_EQ(body.find("Creature"), nullptr);
     EXPECT_EQ(part(body, "ArmLeft").turn().z, 0);
+
+    body.set_form("ram", false);
+    body.set_carried_colour("#2d6a4f");
+    body.set_carrying("land-portal");
+    const Node& back = *body.find("Form");
+    const auto ring = [&back] {
+        return static_cast<PlainMaterial&>(*static_cast<const Visual&>(*back.find("portal_ring")).material()).colour;
+    };
+    EXPECT_EQ(ring(), hex("2d6a4f")) << "its owner's";
+    EXPECT_FALSE(back.find("portal_sign"));
+    body.set_carried_colour("#2b4a7a");
+    EXPECT_EQ(ring(), hex("2b4a7a"));
 }

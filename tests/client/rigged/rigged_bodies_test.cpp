@@ -25,6 +25,8 @@ const char* const KINDS = R"({"kinds": {
     "player": {},
     "dragon": {"family": "creature", "speed": 3, "hpMax": 9, "bodySet": "wyrm", "model": "creatures/dragon",
                "formScale": 0.5},
+    "drake": {"family": "creature", "speed": 3, "bodySet": "drake", "model": "creatures/dragon",
+              "formColours": {"primary": ["coat"], "secondary": ["markings"], "flame": ["fire"]}},
     "wader": {"family": "creature", "speed": 3, "swims": true, "bodySet": "wyrm", "model": "creatures/dragon"},
     "flier": {"family": "creature", "speed": 3, "flies": true, "bodySet": "wyrm", "model": "creatures/dragon",
               "familiar": {"scale": 0.5}}},
@@ -55,6 +57,15 @@ protected:
             clock.advance_us(static_cast<std::int64_t>(frame * 1e6));
             scene.frame(frame);
         }
+    }
+    // Its bones may have to be read first.
+    Node& shape(PersonNode& of, const std::string& form, bool on_wing = false) {
+        of.set_form(form, on_wing);
+        for (int i = 0; i < 500 && !of.find("Form"); ++i) {
+            pass(0.01, 0.01);
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        }
+        return *of.find("Form");
     }
     static RiggedModel& model(const Node& of) { return *of.first<RiggedModel>(); }
     static Skeleton& skeleton(const Node& of) { return model(of).skeleton(); }
@@ -285,9 +296,7 @@ TEST_F(RiggedBodiesTest, StayThemselvesInAnotherBody) {
 TEST_F(RiggedBodiesTest, FadeInAnotherShapeToo) {
     PersonNode& person = body("player");
     person.set_fade(0.4f);
-    person.set_form("dragon", false);
-    ASSERT_TRUE(person.find("Form"));
-    const auto* const dragon = person.find("Form")->first<Skeleton>()->first<MeshNode>();
+    const auto* const dragon = skeleton(shape(person, "dragon")).first<MeshNode>();
     EXPECT_FLOAT_EQ(dragon->tint.a, 0.6f);
     person.set_fade(0);
     EXPECT_EQ(dragon->tint.a, 1);
@@ -313,8 +322,7 @@ TEST_F(RiggedBodiesTest, DrawTheirClothesInOneMaterial) {
 TEST_F(RiggedBodiesTest, TakeTheShapesOfCreaturesWithBones) {
     PersonNode& person = body("player");
     person.set_fade(0.4f);
-    person.set_form("dragon", false);
-    const Node& dragon = *person.find("Form");
+    const Node& dragon = shape(person, "dragon");
     EXPECT_FLOAT_EQ(skeleton(dragon).first<MeshNode>()->tint.a, 0.6f);
     for (int frame = 0; frame < 60; ++frame) {
         person.set_target_cell({frame / 12 + 1, 0});
@@ -338,6 +346,45 @@ TEST_F(RiggedBodiesTest, TakeTheShapesOfCreaturesWithBones) {
     person.set_held_still(false);
     pass(0.3);
     EXPECT_NE(bones.place(wing), held);
+}
+
+TEST_F(RiggedBodiesTest, BurnInTheirOwnColoursInAnotherShape) {
+    EntityNode& wild = body<EntityNode>("drake");
+    const auto skin = [](const Node& of) { return skeleton(of).first<MeshNode>(); };
+    EXPECT_EQ(skin(wild)->tint, hex("402020"));
+    EXPECT_EQ(skin(wild)->custom, glm::vec4(1, 128 / 255.0f, 0, 1));
+
+    PersonNode& person = body("player");
+    const Node& worn = shape(person, "drake");
+    EXPECT_EQ(skin(worn)->tint, (Colour{1, 0, 0}));
+    EXPECT_EQ(skin(worn)->custom, glm::vec4(0, 1, 0, 1));
+    person.set_appearance(picks("twig", "blue"));
+    const auto fire = [](const Node& of) {
+        return static_cast<ShaderMaterial&>(*static_cast<Visual&>(*of.find("fire")).material())
+            .values.get<Colour>("colour_mid");
+    };
+    EXPECT_GT(fire(worn).b, 2 * fire(worn).r);
+    EXPECT_EQ(fire(wild), Colour()) << "it keeps its own";
+}
+
+TEST_F(RiggedBodiesTest, DieAndRiseAsTheirShapesDo) {
+    PersonNode& person = body("player");
+    const Node& dragon = shape(person, "flier", true);
+    person.lie_down();
+    pass(0.3);
+    EXPECT_EQ(clip(dragon), "Die");
+    EXPECT_FALSE(model(dragon).beats_wings());
+    pass(1);
+    EXPECT_FLOAT_EQ(skeleton(dragon).clips.at(), 0.8f) << "it lies still";
+    person.get_up();
+    pass(0.45);
+    EXPECT_NEAR(skeleton(dragon).clips.at(), 0.4f, 0.05f);
+    pass(0.6);
+    EXPECT_EQ(clip(dragon), "Idle");
+    EXPECT_TRUE(model(dragon).beats_wings());
+    person.lie_down(true);
+    pass(0.05);
+    EXPECT_FLOAT_EQ(skeleton(dragon).clips.at(), 0.8f);
 }
 
 TEST_F(RiggedBodiesTest, CreaturesCrawlOutStrikeAndFall) {

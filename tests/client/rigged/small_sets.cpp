@@ -156,6 +156,9 @@ void SmallSets::lay_out() {
                           {"bodies/wyrm/wyrm.glb",
                            body(BEAST, {{"Idle", 1, 3}, {"Walk", 1, 0}, {"Bite", 1.2f, 3}, {"Die", 0.8f, 0}})},
                           {"bodies/wyrm/meta.json", beast},
+                          {"bodies/drake/drake.glb", body(BEAST, {{"Idle", 1, 3}, {"Walk", 1, 0}})},
+                          {"bodies/drake/meta.json", R"({"profile": "quadruped", "clips": {"idle": {}, "walk": {}},
+                              "dyes": {"coat": "402020", "markings": "ff8000"}, "effect": "fire"})"},
                           {"bodies/husk/husk.glb", "nothing of the kind"}}) &&
                GameFiles::lay_over(file, "bodies/");
     }();

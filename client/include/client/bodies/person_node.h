@@ -119,6 +119,7 @@ private:
     void _settle(bool at_once);
     void _show_load();
     void _change_form(const std::string& form);
+    void _fit_flames();
 
     const bool _shows_health;
     const std::string _seed;
@@ -132,6 +133,8 @@ private:
     bool _wakes = false;  // and wasn't told yet where to stand
     float _lift = 0;      // of who lies on water
     std::string _carrying, _carried_colour;
-    Handle<Node> _flames;
+    Handle<Node3D> _flames;
+    std::string _form;  // it is drawn as soon as it has been read
+    bool _flies = false;
     Handle<WornForm> _worn;
 };

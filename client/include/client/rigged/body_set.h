@@ -34,8 +34,13 @@ struct BodyMeasures {
 };
 
 struct BodySet {
+    struct Dyes {
+        Colour coat, markings;
+    };
+
     std::string name;
     bool is_four_legged = false;  // it stays in one piece, in its own colours
+    std::optional<Dyes> dyes;     // those of them that a player's own may take the place of
     BodyMeasures measures;
     BodyClips clips;
     Posture::Bends bends;
