@@ -1,4 +1,4 @@
-// People with bones: what the first sight of their body costs, and what sixty of them do who walk before the camera.
+// Bodies with bones: what the first sight of one costs, and what sixty of them do who walk before the camera.
 #include <algorithm>
 #include <cstdio>
 #include <thread>
@@ -75,6 +75,14 @@ int main() {
             }));
     }
     std::printf("the first sight of a body, longest frame (goal: 4)   %7.2f ms\n", longest);
+
+    longest = ms_of([&] { people.front()->set_form("fire-dragon", false); });
+    for (int frames_on = 0; frames_on < 10; frames_on += people.front()->find("Form") != nullptr) {
+        longest = std::max(longest, ms_of([&] { scene.frame(1.0 / 60); }));
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    }
+    people.front()->set_form("", false);
+    std::printf("the first dragon's shape, longest frame (goal: 4)     %7.2f ms\n", longest);
 
     std::vector<double> times;
     for (int frame = 0; frame < 60; ++frame) scene.frame(1.0 / 60);

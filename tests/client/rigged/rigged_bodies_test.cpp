@@ -27,6 +27,9 @@ const char* const KINDS = R"({"kinds": {
                "formScale": 0.5},
     "drake": {"family": "creature", "speed": 3, "bodySet": "drake", "model": "creatures/dragon",
               "formColours": {"primary": ["coat"], "secondary": ["markings"], "flame": ["fire"]}},
+    "great-dragon": {"family": "creature", "speed": 3, "bodySet": "fire-dragon", "model": "creatures/dragon",
+                     "height": 2.5, "formScale": 0.4},
+    "hound": {"family": "creature", "speed": 3, "bodySet": "fire-hound", "model": "creatures/dragon", "height": 0.7},
     "wader": {"family": "creature", "speed": 3, "swims": true, "bodySet": "wyrm", "model": "creatures/dragon"},
     "flier": {"family": "creature", "speed": 3, "flies": true, "bodySet": "wyrm", "model": "creatures/dragon",
               "familiar": {"scale": 0.5}}},
@@ -67,6 +70,26 @@ protected:
         }
         return *of.find("Form");
     }
+    // How far a foot that stands slides, while its body goes so many cells a second.
+    float slides(EntityNode& body, const Node& drawn, const char* foot, float stands_below, float pace) {
+        const Skeleton& bones = skeleton(drawn);
+        std::optional<glm::vec3> stood;
+        int steps = 0;
+        float slid = 0;
+        for (int frame = 0; frame < 300; ++frame) {
+            body.set_target_cell({static_cast<int>(static_cast<float>(frame) / 60 * pace) + 1, 0});
+            pass(1 / 60.0, 1 / 60.0);
+            const glm::vec3 at = bones.to_world(glm::vec3(bones.place(bones.bone(foot))[3]));
+            if (at.y > stands_below || frame < 60) {
+                stood.reset();
+                continue;
+            }
+            if (!stood) stood = at, ++steps;
+            slid = std::max(slid, std::abs(at.x - stood->x));
+        }
+        EXPECT_GT(steps, 3) << foot;
+        return slid;
+    }
     static RiggedModel& model(const Node& of) { return *of.first<RiggedModel>(); }
     static Skeleton& skeleton(const Node& of) { return model(of).skeleton(); }
     static const std::string& clip(const Node& of) { return model(of).current_clip(); }
@@ -106,7 +129,6 @@ TEST_F(RiggedBodiesTest, StepAsQuicklyAsTheyGetOn) {
     EXPECT_EQ(clip(twig), "shared/Idle 3");
 }
 
-// Of a foot that stands, while its body goes on.
 TEST_F(RiggedBodiesTest, SlideOnNoFoot) {
     if (!BodySets::available("braids")) GTEST_SKIP() << "this build fetches its people";
     const struct {
@@ -120,28 +142,38 @@ TEST_F(RiggedBodiesTest, SlideOnNoFoot) {
         person.set_running(c.runs);
         person.set_status_pace(c.pace);
         person.set_following(true);
-        const Skeleton& bones = skeleton(person);
-        const int toes = bones.bone("LeftToes");
         const float stands_below = 0.045f * model(person).bounds().high.y / 1.9f;
-        std::optional<glm::vec3> stood;
-        int steps = 0;
-        float slid = 0;
-        for (int frame = 0; frame < 300; ++frame) {
-            const float way = static_cast<float>(frame) / 60 * (c.runs ? 8.0f : 5.0f) * c.pace;
-            person.set_target_cell({static_cast<int>(way) + 1, 0});
-            pass(1 / 60.0, 1 / 60.0);
-            const glm::vec3 at = bones.to_world(glm::vec3(bones.place(toes)[3]));
-            if (at.y > stands_below || frame < 60) {
-                stood.reset();
-                continue;
-            }
-            if (!stood) stood = at, ++steps;
-            slid = std::max(slid, std::abs(at.x - stood->x));
-        }
-        EXPECT_GT(steps, 3) << c.character;
-        EXPECT_LT(slid, 0.1f) << c.character << (c.runs ? " runs" : " walks") << " at a pace of " << c.pace;
+        EXPECT_LT(slides(person, person, "LeftToes", stands_below, (c.runs ? 8.0f : 5.0f) * c.pace), 0.1f)
+            << c.character << (c.runs ? " runs" : " walks") << " at a pace of " << c.pace;
         person.free_now();
     }
+}
+
+TEST_F(RiggedBodiesTest, SlideOnNoPaw) {
+    const struct {
+        const char* kind;
+        bool is_worn;
+        float pace;
+    } cases[] = {
+        {"great-dragon", false, 3}, {"great-dragon", true, 5}, {"great-dragon", true, 8}, {"great-dragon", true, 2.5f},
+        {"hound", false, 3},        {"hound", true, 5},        {"hound", true, 8}};
+    for (const auto& c : cases)
+        for (const char* const foot : {"LeftFoot", "RightHand"}) {
+            EntityNode& who = body<EntityNode>(c.is_worn ? "player" : c.kind);
+            if (auto* const player = dynamic_cast<PersonNode*>(&who)) {
+                player->set_running(c.pace > 5);
+                player->set_status_pace(std::min(c.pace / 5, 1.0f));
+                player->set_following(true);
+                shape(*player, c.kind);
+            }
+            pass(0.5);
+            const Node& beast = c.is_worn ? *who.find("Form") : who;
+            const Skeleton& bones = skeleton(beast);
+            const float stands_at = bones.to_world(glm::vec3(bones.place(bones.bone(foot))[3])).y;
+            EXPECT_LT(slides(who, beast, foot, 1.2f * stands_at, c.pace), 0.1f)
+                << c.kind << ' ' << foot << ' ' << c.pace;
+            who.free_now();
+        }
 }
 
 TEST_F(RiggedBodiesTest, LeapAndStrikeInTheirTime) {
