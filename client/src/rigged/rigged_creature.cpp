@@ -196,6 +196,7 @@ void RiggedCreature::fall(const glm::vec3& toward) {
     if (_bar) _bar->set_visible(false);
     if (_name) _name->set_visible(false);
     const double seconds = _model.length(BodyClip::FALL);
+    _model.set_on_wing(false);
     _model.play({BodyClip::FALL});
     if (_aloft > 0 || _model.position().y > 0)
         _model.tween("drop")->to(Drive::position(_model, Drive::Axis::Y), 0,
