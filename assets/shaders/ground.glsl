@@ -61,12 +61,12 @@ vec2 on_rock(vec3 at, vec3 normal) {
     return (at.xz - (normal.y < 0.98 ? at.y * down : vec2(0.0))) * 0.5;
 }
 
-// From three sides at once: a rock's many faces look each their own way.
+// From both sides at once: where a rock turns, each of its many faces looks its own way.
 vec3 rock_tile(vec2 which, vec3 at, vec3 normal, float lod) {
-    vec3 share = normal * normal;
+    vec2 share = normal.xz * normal.xz, down = normal.y < 0.98 ? at.y * sign(normal.xz) : vec2(0.0);
     share *= share;
-    return (tile(which, vec2(at.z, -at.y) * 0.5, lod) * share.x + tile(which, at.xz * 0.5, lod) * share.y +
-            tile(which, vec2(at.x, -at.y) * 0.5, lod) * share.z) / dot(share, vec3(1.0));
+    return mix(tile(which, (at.xz - vec2(0.0, down.y)) * 0.5, lod), tile(which, (at.xz - vec2(down.x, 0.0)) * 0.5, lod),
+               share.x / (share.x + share.y + 0.00001));
 }
 
 // Loose ground is bent and lies aslant, so that nobody sees its tile repeat.
