@@ -44,6 +44,13 @@ float Overhead::top() const {
     return position().y + above;
 }
 
+void Overhead::show_over_all() {
+    SignLook look = _name.look();
+    look.over_all = true;
+    _name.set_look(look);
+    set_nature(_nature);
+}
+
 void Overhead::rename(const std::string& name) {
     _name.set_text(name);
     set_nature(_nature);

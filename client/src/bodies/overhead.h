@@ -13,6 +13,7 @@ public:
     void lower(float by);  // for as long as the body is in the water
     float top() const;     // of all that is shown, over the feet
 
+    void show_over_all();  // also over what stands before it
     void rename(const std::string& name);
     void set_nature(const std::string& nature);  // beside the name
     void set_caption(bool on, const std::string& word);

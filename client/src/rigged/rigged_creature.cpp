@@ -7,7 +7,6 @@
 #include "client/spells/nature_mark.h"
 #include "client/units.h"
 #include "core/numbers.h"
-#include "odd_moves.h"
 #include "rules/things/kinds.h"
 #include "worn_body.h"
 
@@ -15,8 +14,6 @@ namespace {
 
 constexpr float ALOFT = 1, BOB = 0.08f, BOB_PACE = 1.7f, ALOFT_SHADOW = 0.8f;
 constexpr float BAR_GAP = 0.25f;
-constexpr double EMERGE_SECONDS = 1.5;
-constexpr float EMERGE_DEPTH = 1.6f;
 constexpr double SHORTEST_END = 0.6, LANDS_WITHIN = 0.6;
 constexpr float PACE_FOLLOWS = 8;
 constexpr float RUNS_FROM = 1.6f, RUNS_UNTIL = 1.3f;  // times as quick as its walk
@@ -74,6 +71,7 @@ RiggedCreature::RiggedCreature(const EntityLook& look, std::shared_ptr<const Bod
         const std::string& colour = Kinds::row(kind).name_colour;
         _name = &make<Overhead>(std::string(Kinds::name_of(kind)), Colour::from_hex(colour).value_or(Colour()), _size);
         _name->set_nature(NatureMark::nature_for(kind));
+        _name->show_over_all();
     }
     if (look.show_health_bar && row.hp_max > 0) {
         _bar = &make<HealthBar>(0);
@@ -173,9 +171,8 @@ void RiggedCreature::attack(const glm::vec3& toward) {
 void RiggedCreature::emerge_from(const glm::vec3& place) {
     if (_acts == FALLEN) return;
     _acts = EMERGES;
-    _acted = 0;
-    _from = _mover.position = place;
-    set_position(place);
+    _mover.position = place;
+    _emergence.begin(_mover);
     _shadow.set_visible(false);
     _emerge(0);
 }
@@ -279,17 +276,12 @@ bool RiggedCreature::_ride(float seconds) {
 }
 
 void RiggedCreature::_emerge(double seconds) {
-    _acted += seconds;
-    const float share = static_cast<float>(std::min(_acted / EMERGE_SECONDS, 1.0)), left = (1 - share) * (1 - share);
-    const glm::vec3 way = _mover.target - _from;
-    _mover.position = _from + way * (1 - left);
-    if (glm::length(way) > 0.01f) _mover.turn_toward(yaw_toward(way.x, way.z), seconds);
+    const float deep = _emergence.step(_mover, seconds) * _size;
     set_position(_mover.position);
     set_yaw(_mover.yaw);
-    _model.set_position({0, share < 1 ? -EMERGE_DEPTH * _size * left : _aloft, 0});
-    const BodyClips& clips = _model.set().clips;
-    _model.play({clips.has(BodyClip::CRAWL) ? BodyClip::CRAWL : BodyClip::WALK});
-    if (share < 1) return;
+    _model.set_position({0, _emergence.lasts() ? -deep : _aloft, 0});
+    _model.play({_model.set().clips.has(BodyClip::CRAWL) ? BodyClip::CRAWL : BodyClip::WALK});
+    if (_emergence.lasts()) return;
     _acts = LIVES;
     _shadow.set_visible(true);
 }

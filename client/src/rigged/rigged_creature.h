@@ -6,6 +6,7 @@
 #include "client/bodies/body_mover.h"
 #include "client/bodies/walks.h"
 #include "client/rigged/rigged_model.h"
+#include "odd_moves.h"
 
 class RiggedCreature final : public EntityNode,
                              public Swims,
@@ -85,9 +86,8 @@ private:
     float _sunk = 0;
 
     Act _acts = LIVES;
-    double _acted = 0;  // seconds of it
+    Emergence _emergence;
     double _rises_in = 0;
-    glm::vec3 _from{0};
     double _strikes_for = 0;  // so many seconds more
     std::optional<float> _strikes_toward;
     std::shared_ptr<Timer> _pale;

@@ -18,6 +18,7 @@
 namespace {
 
 constexpr float HAT_GAP = 0.16f;
+constexpr float HEAD_SINKS = 1.05f;
 constexpr float SEATED_DOWN = 0.3f;  // its head, and the name over it
 constexpr glm::vec3 STOOL_AT{0, 0, -0.3f};
 constexpr double COVER_SECONDS = 0.3;
@@ -62,6 +63,7 @@ RiggedPerson::RiggedPerson(const EntityLook& look, std::shared_ptr<const BodySet
     const bool whole = look.part == EntityLook::WHOLE;
     set_stepping(whole);
     _overhead.set_visible(whole);
+    _overhead.show_over_all();
     _shadow.set_visible(whole);
 }
 
@@ -361,7 +363,9 @@ void RiggedPerson::_swim(double seconds) {
     _still = _mover.moved() ? 0 : _still + seconds;
     _body.set_transform(_swam ? SwimLook::blend(share, SwimLook::STILL_POSE, _size, surface, _mover.swim_arc())
                               : glm::mat4(1));
-    _overhead.lower(_name_sinks() * share);
+    float sinks = _name_sinks();
+    if (_body.visible()) sinks = std::min(sinks, HEAD_SINKS * _size - surface);  // its own head stays above the water
+    _overhead.lower(sinks * share);
     if (!swim_ring || !_mover.swimming() || share < 1) return;
     _ring_in -= static_cast<float>(seconds);
     if (_ring_in > 0) return;
