@@ -81,6 +81,7 @@ void Controls::hold_back(HeldBy why, bool on) {
 
 void Controls::_connect_gestures() {
     gestures.answers_taps = [this](const glm::vec2& at) { return taps.any_under(at); };
+    gestures.aims = [this] { return !_client.placing->placing_spell().empty(); };
     gestures.may_drag = [this](const glm::vec2& at) {
         return _mode.turns && _screen && CameraFollow::in_pan_area(at, _screen->size());
     };

@@ -80,9 +80,10 @@ void Gestures::release(int pointer, const glm::vec2& at, std::int64_t now_ms) {
 }
 
 // A mouse may take its time, and a slow frame keeps back that the finger has long gone.
-std::int64_t Gestures::_patience_ms(const Press& press, std::int64_t now_ms) {
+std::int64_t Gestures::_patience_ms(const Press& press, std::int64_t now_ms) const {
     constexpr int FRAMES = 3;
-    return press.pointer < 0 || press.frames < FRAMES ? now_ms - press.ms : TAP_MS;
+    const bool may_last = press.pointer < 0 || press.frames < FRAMES || (aims && aims());
+    return may_last ? now_ms - press.ms : TAP_MS;
 }
 
 void Gestures::frame(std::int64_t now_ms) {

@@ -31,6 +31,7 @@ public:
     explicit Gestures(const ControlMode& mode) : _mode(mode) {}
 
     std::function<bool(const glm::vec2&)> answers_taps;  // something stands there that does
+    std::function<bool()> aims;                          // for a spot: then any press is a tap, however long
     std::function<bool(const glm::vec2&)> may_drag;      // a press there may turn the view; the right button always may
 
     void press(int pointer, const glm::vec2& at, std::int64_t now_ms);
@@ -64,7 +65,7 @@ private:
         bool moves = false;
     };
 
-    static std::int64_t _patience_ms(const Press& press, std::int64_t now_ms);
+    std::int64_t _patience_ms(const Press& press, std::int64_t now_ms) const;
     glm::vec2* _finger(int pointer);
     void _press_ground(int pointer, glm::vec2 at);
     void _end_run();
