@@ -6,10 +6,14 @@
 
 #include "client/area/entities.h"
 #include "client/area/footing.h"
+#include "client/area/houses.h"
 #include "client/area/local_body.h"
 #include "client/area/world_scene.h"
 #include "client/client_main.h"
 #include "client/control/controls.h"
+#include "client/homes/house_shape.h"
+#include "client/units.h"
+#include "rules/things/placement_rules.h"
 
 namespace {
 
@@ -20,6 +24,19 @@ constexpr float FOV = glm::radians(40.0f);
 constexpr glm::vec2 OFF_CENTRE{-0.5f, 0.2f};
 constexpr float UPRIGHT_FARTHER = 1.45f;  // else a narrow screen cuts the pot off
 constexpr float RIM_UP = 0.72f, RIM_HALF = 0.45f;
+
+// Whether it is seen from there, with a little on both sides.
+bool is_in_sight(const glm::vec3& what, const glm::vec3& from, const Brewing::Skyline& skyline) {
+    constexpr float SIDE = 0.4f, UP = 0.5f, NEAR = 0.75f, STEP = 0.25f;
+    const glm::vec3 way = glm::normalize(from - what);
+    const float whole = glm::distance(from, what);
+    for (float away = NEAR; away < whole; away += STEP)
+        for (const float side : {-SIDE, SIDE}) {
+            const glm::vec3 point = what + way * away + glm::vec3(side, UP, 0);
+            if (skyline(Units::cell_of(point)) > point.y) return false;
+        }
+    return true;
+}
 
 }  // namespace
 
@@ -76,6 +93,7 @@ void Brewing::_hear_opened(const Value& told) {
     const EntityId& id = text_of(told, "entityId");
     if (std::exchange(_id, id) != id) _tosses.clear();
     _cell = {int_of<int>(told, "x"), int_of<int>(told, "y"), int_of<int>(told, "layer")};
+    _find_tilt();
     _client.controls->viewpoint.take(Viewpoint::CAULDRON, _life, [this] { return _view(); }, EASE_SEC);
     const int count = int_of<int>(told, "n");
     _client.log("CLIENT_EVENT type=cauldron_opened id=%s n=%d", id, count);
@@ -113,14 +131,52 @@ void Brewing::_leave() {
 
 // --- How it is looked at ---
 
-CameraPose Brewing::cauldron_frame(const glm::vec3& me, const glm::vec3& pot, float aspect) {
+CameraPose Brewing::cauldron_frame(const glm::vec3& me, const glm::vec3& pot, float aspect, float tilt) {
     const float farther = std::tan(glm::radians(ChaseCamera::FOV_DEG) / 2) / std::tan(FOV / 2);
     CameraPose pose;
     pose.focus = (me + pot) / 2.0f + glm::vec3(0, PAIR_LIFT, 0);
-    pose.place = pose.focus + ChaseCamera::offset(ZOOM) * farther * (aspect < 1 ? UPRIGHT_FARTHER : 1);
+    pose.place = pose.focus + ChaseCamera::offset(ZOOM, 0, tilt) * farther * (aspect < 1 ? UPRIGHT_FARTHER : 1);
     pose.fov = FOV;
     pose.off_centre = OFF_CENTRE;
     return pose;
+}
+
+float Brewing::clear_tilt(const glm::vec3& me, const glm::vec3& pot, const Skyline& skyline) {
+    constexpr float STEP = glm::radians(12.0f), MOST = 3 * STEP;
+    float tilt = 0;
+    const auto is_clear = [&] {
+        const glm::vec3 from = cauldron_frame(me, pot, 1, tilt).place;
+        return is_in_sight(pot, from, skyline) && is_in_sight(me, from, skyline);
+    };
+    while (tilt < MOST && !is_clear()) tilt += STEP;
+    return tilt;
+}
+
+// Whatever walks will be gone soon.
+void Brewing::_find_tilt() {
+    constexpr int CROWN_FROM = 4;  // a tree of that height is wider than its cell
+    const Footing& footing = *_client.footing;
+    OrderedMap<Cell, float> tops;
+    const auto raise = [&](const Cell& cell, float height) {
+        const float top = footing.standing_y(cell) + height;
+        if (const float* const known = tops.find(cell); !known || *known < top) tops.set(cell, top);
+    };
+    for (const auto& [id, thing] : _client.entities->all) {
+        const auto height = static_cast<float>(thing.kind->height.value_or(0));
+        if (thing.kind->family == Family::CREATURE || thing.cell.same_spot(_cell) || height == 0) continue;
+        const int aside = height < CROWN_FROM ? 0 : 1;
+        for (const Cell& cell : PlacementRules::cells_facing(thing.look.kind, thing.cell, thing.look.facing))
+            for (int dx = -aside; dx <= aside; ++dx) raise(cell + Step{dx, 0}, height);
+    }
+    for (const auto& [at, house] : _client.houses->all)
+        if (house.is_owned())
+            for (const Cell& cell : HouseRules::site_cells(at)) raise(cell, HouseShape::HEIGHT);
+
+    const AreaGrid& grid = *_client.area.grid;
+    _tilt = clear_tilt(footing.place_of(_client.me.cell), footing.place_of(_cell), [&](const Cell& cell) {
+        const float* const top = tops.find(cell);
+        return top ? *top : grid.in_bounds(cell) ? footing.standing_y(cell) : -1e9f;
+    });
 }
 
 void Brewing::_find_pot() {
@@ -133,7 +189,7 @@ std::optional<CameraPose> Brewing::_view() {
     if (!body) return std::nullopt;
     if (is_out()) _find_pot();
     const glm::vec2 screen = _client.scene->camera().view()->screen_size();
-    return cauldron_frame(body->position(), _pot, screen.x / std::max(screen.y, 1.0f));
+    return cauldron_frame(body->position(), _pot, screen.x / std::max(screen.y, 1.0f), _tilt);
 }
 
 Rect Brewing::cauldron_rim_on_screen() const {

@@ -43,7 +43,10 @@ void BrewHost::_hear_cauldron() {
         _hud.toast.show(BrewWords::cauldron_words(reason, message));
     };
     brewing.cauldron_opened.connect(_life, [this](const EntityId&, int) { _open(); });
-    brewing.cauldron_open_refused.connect(_life, refuse);
+    brewing.cauldron_open_refused.connect(_life, [this](const std::string& reason, const std::string& message) {
+        _hud.toast.show(BrewWords::cauldron_words(reason, message), Toast::SECONDS,
+                        reason == "NO_ROOM" ? "It goes right in front of you: turn to a free spot" : "");
+    });
     brewing.cauldron_keep_refused.connect(_life, refuse);
     brewing.cauldron_drop_refused.connect(
         _life, [this, refuse](int kw, const std::string& reason, const std::string& message) {

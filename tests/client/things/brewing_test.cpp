@@ -62,6 +62,19 @@ TEST_F(Pot, IsLostWithTheAreaAndWithTheLink) {
     EXPECT_THAT(told, ElementsAre("left 0"));
 }
 
+TEST(CauldronView, LooksOverWhatStandsBeforeThePot) {
+    const auto tilt_behind = [](const Cell& wall, float height) {
+        return Brewing::clear_tilt({9, 0, 10}, {10, 0, 10},
+                                   [&](const Cell& cell) { return cell.y == wall.y ? height : 0.0f; });
+    };
+    EXPECT_EQ(tilt_behind({0, 9}, 4), 0);  // to the north
+    EXPECT_EQ(tilt_behind({0, 11}, 0.7f), 0);
+    const float over_roof = tilt_behind({0, 12}, 2.6f);
+    EXPECT_GT(over_roof, 0);
+    EXPECT_GT(tilt_behind({0, 12}, 4), over_roof);
+    EXPECT_EQ(tilt_behind({0, 18}, 4), 0);  // behind the camera
+}
+
 // The left part of the screen is for the pouch. Upright, all of the pot is in view as well.
 TEST(CauldronView, ShowsThePairBesideThePouch) {
     const glm::vec3 me(10, 0, 10);

@@ -1,6 +1,7 @@
 // The player's own cauldron: what has gone into it, what comes of it, and how it is looked at.
 #pragma once
 
+#include <functional>
 #include <string>
 
 #include "client/client_feature.h"
@@ -41,7 +42,10 @@ public:
     void area_forgotten() override { _leave(); }
 
     // From the south, with the pair in the right part of the screen: the left one is for what goes in.
-    static CameraPose cauldron_frame(const glm::vec3& me, const glm::vec3& pot, float aspect);
+    static CameraPose cauldron_frame(const glm::vec3& me, const glm::vec3& pot, float aspect, float tilt = 0);
+    // How much more steeply it looks down, so that no roof, tree or cliff stands before the two.
+    using Skyline = std::function<float(const Cell&)>;  // how high up all that ends which stands in a cell
+    static float clear_tilt(const glm::vec3& me, const glm::vec3& pot, const Skyline& skyline);
 
 private:
     void _hear_opened(const Value& told);
@@ -50,6 +54,7 @@ private:
     void _forget();
     void _leave();
     void _find_pot();
+    void _find_tilt();
     std::optional<CameraPose> _view();
 
     ClientMain& _client;
@@ -57,5 +62,6 @@ private:
     Cell _cell;
     BrewRules::Tosses _tosses;
     glm::vec3 _pot{0};
+    float _tilt = 0;
     Lifetime _life;
 };
