@@ -142,11 +142,14 @@ CameraPose Brewing::cauldron_frame(const glm::vec3& me, const glm::vec3& pot, fl
 }
 
 float Brewing::clear_tilt(const glm::vec3& me, const glm::vec3& pot, const Skyline& skyline) {
-    constexpr float STEP = glm::radians(12.0f), MOST = 3 * STEP;
+    constexpr float STEP = glm::radians(12.0f), MOST = 3 * STEP, BODY = 1.5f;
     float tilt = 0;
+    const auto over_me = [&, my_cell = Units::cell_of(me)](const Cell& cell) {
+        return cell == my_cell ? me.y + BODY : skyline(cell);
+    };
     const auto is_clear = [&] {
         const glm::vec3 from = cauldron_frame(me, pot, 1, tilt).place;
-        return is_in_sight(pot, from, skyline) && is_in_sight(me, from, skyline);
+        return is_in_sight(pot, from, over_me) && is_in_sight(me, from, skyline);
     };
     while (tilt < MOST && !is_clear()) tilt += STEP;
     return tilt;

@@ -45,7 +45,7 @@ void BrewHost::_hear_cauldron() {
     brewing.cauldron_opened.connect(_life, [this](const EntityId&, int) { _open(); });
     brewing.cauldron_open_refused.connect(_life, [this](const std::string& reason, const std::string& message) {
         _hud.toast.show(BrewWords::cauldron_words(reason, message), Toast::SECONDS,
-                        reason == "NO_ROOM" ? "It goes right in front of you: turn to a free spot" : "");
+                        reason == "NO_ROOM" ? "Turn around, or take a few steps" : "");
     });
     brewing.cauldron_keep_refused.connect(_life, refuse);
     brewing.cauldron_drop_refused.connect(

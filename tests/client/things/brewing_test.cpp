@@ -72,7 +72,8 @@ TEST(CauldronView, LooksOverWhatStandsBeforeThePot) {
     const float over_roof = tilt_behind({0, 12}, 2.6f);
     EXPECT_GT(over_roof, 0);
     EXPECT_GT(tilt_behind({0, 12}, 4), over_roof);
-    EXPECT_EQ(tilt_behind({0, 18}, 4), 0);  // behind the camera
+    EXPECT_EQ(tilt_behind({0, 18}, 4), 0);                                                         // behind the camera
+    EXPECT_GT(Brewing::clear_tilt({10, 0, 10}, {10, 0, 9}, [](const Cell&) { return 0.0f; }), 0);  // over the brewer
 }
 
 // The left part of the screen is for the pouch. Upright, all of the pot is in view as well.

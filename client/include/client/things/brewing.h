@@ -43,7 +43,8 @@ public:
 
     // From the south, with the pair in the right part of the screen: the left one is for what goes in.
     static CameraPose cauldron_frame(const glm::vec3& me, const glm::vec3& pot, float aspect, float tilt = 0);
-    // How much more steeply it looks down, so that no roof, tree or cliff stands before the two.
+    // How much more steeply it looks down, so that nothing stands before the two: a roof, a tree, a cliff, or who
+    // brews.
     using Skyline = std::function<float(const Cell&)>;  // how high up all that ends which stands in a cell
     static float clear_tilt(const glm::vec3& me, const glm::vec3& pot, const Skyline& skyline);
 
