@@ -23,7 +23,8 @@ private:
 
     PlayerState& _state;
     Reveals& _reveals;
-    std::string _kept;  // the brewed spell that the player has just chosen to keep
+    bool _missed_news = false;  // of the bag, on a link that was lost
+    std::string _kept;          // the brewed spell that the player has just chosen to keep
     Lifetime _life;
     TaskOwner _tasks;
 };
