@@ -19,13 +19,13 @@ cpSync(path.join(path.dirname(local_realm), "../site/download/packs"), path.join
 cpSync("tests/screens/e2e/films", path.join(site, "download/films"), {recursive: true});
 realm.command[1].push(`--site=${site}`);
 
-// With all elements, of which there is no more news then, and a chest where everybody begins.
+// With all elements, of which there is no more news then, and a chest and a chair where everybody begins.
 function equip(account, records) {
     account.collected = Array.from({length: 64}, (_, i) => i + 1);
     account.bag = account.collected.map((kw) => ({kw, quantity: 5}));
     account.spells = ["shield"];
-    const chest = {id: "story-chest", kind: "chest", areaId: "village-of-tev", x: 25, y: 27, layer: 0};
-    records.carryables = [...records.carryables, chest];
+    const thing = (kind, x, y) => ({id: `story-${kind}`, kind, areaId: "village-of-tev", x, y, layer: 0});
+    records.carryables = [...records.carryables, thing("chest", 25, 27), thing("kitchen-chair", 25, 29)];
 }
 
 const me = () => hands.find(/^me@/)?.t;
@@ -55,6 +55,15 @@ async function talk() {
     await hands.see_off("jump");
     await hands.press("talk:0", /north, the great door/i);
     await hands.press(/north, the great door/i, "jump");
+}
+
+// The next walk gets the player up again.
+async function sit_down_elsewhere() {
+    await hands.press("carry:kitchen-chair", "Pick up");
+    await hands.press("Pick up", "put_down");
+    await hands.press_away("put_down");
+    await hands.press("carry:kitchen-chair", "Sit down");
+    await hands.press_away("Sit down");
 }
 
 async function open_all() {
@@ -101,6 +110,7 @@ try {
     await hands.until(() => has_seen_film(0), "the end of the film");
     await talk();
     await open_all();
+    await sit_down_elsewhere();
     await walk();
     const title = await leave();
     for (let round = 0; round < 2; ++round) {
