@@ -26,4 +26,5 @@ void surface(inout Surface s) {
     float heat = abs(dot(s.normal, s.view)) - 1.3 * tip;  // it is hottest at its heart
     s.colour = mix(colour_tip.rgb, colour_mid.rgb, smoothstep(-0.75, -0.25, heat));
     s.colour = mix(s.colour, colour_core.rgb, smoothstep(0.25, 0.75, heat));
+    s.alpha *= min(1.0 / max(1.0 - tip, 0.01), 3.0);  // only its end is clear
 }

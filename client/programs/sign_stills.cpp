@@ -53,9 +53,7 @@ Picture without_shine(Picture model) {
 std::unique_ptr<Node3D> model_of(const std::string& kind) {
     const auto set = BodySets::get(Kinds::row(kind).body_set);
     if (!set) return StandIn::model_or_stand_in(kind);
-    auto model = std::make_unique<RiggedModel>(set, 1, set->bends);
-    if (Node* const fire = model->find("fire")) fire->set_visible(false);  // a still flame would only hide its face
-    return model;
+    return std::make_unique<RiggedModel>(set, 1, set->bends);
 }
 
 Picture take(Renderer& renderer, const std::string& kind) {

@@ -48,7 +48,7 @@ RiggedCreature::RiggedCreature(const EntityLook& look, std::shared_ptr<const Bod
       _model(make<RiggedModel>(set, _size, set->bends)),
       _shadow(add(blob_shadow(RiggedModel::SHADOW * _size))),
       _half(half_of(_model.bounds())),
-      _top(_model.crown()) {
+      _top(std::max(_model.crown(), _model.bounds().high.y)) {
     const KindRow& row = row_of(look);
     const BodyMeasures& measures = set->measures;
     const bool is_whole = look.part == EntityLook::WHOLE;
