@@ -126,10 +126,10 @@ void take_edge(Shots shots) {
         const char* name;
         FilmScript::Look look;
     } looks[] = {{"edge", {{24, 6, 62}, {24, 0, 40}, 50}}, {"edge-near", {{30, 4, 50}, {27, -1, 44}, 50}}};
-    for (const auto& [name, look] : looks)
-        shots.film(name, [&look](FilmStage& stage) {
+    for (const auto& each : looks)
+        shots.film(each.name, [&each](FilmStage& stage) {
             stage.stage(VILLAGE);
-            stage.fix_camera(look);
+            stage.fix_camera(each.look);
         });
     take_holes(shots);
 }
@@ -200,9 +200,9 @@ void take_terraforming(Shots shots) {
         const char* name;
         int kw;
     } grounds[] = {{"water", WATER}, {"lava", LAVA}, {"peak", PEAK}, {"grass", GRASS}};
-    for (const auto& [name, kw] : grounds)
-        shots.film(Text::format("terraforming-%s", name),
-                   [&](FilmStage& stage) {
+    for (const auto& each : grounds)
+        shots.film(Text::format("terraforming-%s", each.name),
+                   [kw = each.kw](FilmStage& stage) {
                        stage.stage(VILLAGE);
                        const Cell middle = kw == GRASS ? Cell(33, 17) : Cell(38, 29);
                        stage.on(0.3, [&stage, middle, kw] {
@@ -226,9 +226,9 @@ void take_terracast(Shots shots) {
         way.refuse({12, 14});
         world.fix_camera(players_look(world.place_of({12, 12}), 0.5f));
     });
-    for (const auto& [spell, kw] : {std::pair("water", WATER), {"lava", LAVA}})
-        shots.tell(Text::format("terracast-%s", spell), ToldWorld::MEADOW, {9, 12},
-                   [spell, kw](ToldWorld& world) {
+    for (const auto& each : {std::pair("water", WATER), {"lava", LAVA}})
+        shots.tell(Text::format("terracast-%s", each.first), ToldWorld::MEADOW, {9, 12},
+                   [spell = each.first, kw = each.second](ToldWorld& world) {
                        world.on(0.1, [&world, spell] {
                            world.tell("spell_cast", at(SHAPED, Value::object({{"castId", "g"},
                                                                               {"spellId", spell},

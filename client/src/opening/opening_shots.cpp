@@ -47,11 +47,12 @@ ShotPlan OpeningShots::_islands() {
     stage.island("ember-wilds", {-74, -16, -84});
     stage.island("the-storm-peak", {66, 6, -44});
     veil(stage, {0, 0, 0}, -1, 0.9, 1, 0);
-    for (const auto& [id, from, to] :
-         {std::tuple{"baker", Cell(22, 33), Cell(22, 44)}, {"runner", Cell(25, 40), Cell(24, 28)}}) {
+    const auto send = [this](const char* id, const Cell& from, const Cell& to) {
         stage.person(id, {from});
         stage.on(2, [this, id, to] { stage.go(id, static_cast<float>(to.x), static_cast<float>(to.y), to.y < 30); });
-    }
+    };
+    send("baker", {22, 33}, {22, 44});
+    send("runner", {25, 40}, {24, 28});
     LightBall& light = stage.light("you", {-56, 12, 118});
     sweep(stage, light, -0.5, 5.4, {{{-56, 12, 118}, {-16, 3, 94}, {24, 14, 80}, {23, 2.4f, 29}}});
     stage.cam_move(

@@ -213,14 +213,14 @@ void take_towers(Shots shots) {
         {"freeze", Value::object({{"damage", 0}, {"status", "frozen"}})},
         {"healing", Value::object({{"healed", 2}})},
         {"water-jet", Value::object({{"damage", 50}, {"matchup", "strong"}, {"scale", 2}})}};
-    for (const auto& [type, what] : bolts)
-        on_meadow(shots, std::string("bolt-") + type, BETWEEN,
+    for (const auto& bolt : bolts)
+        on_meadow(shots, std::string("bolt-") + bolt.first, BETWEEN,
                   [&](ToldWorld& world) {
                       world.bodies.front() = {.id = "tower", .kind = "lightning-tower", .cell = CASTER};
-                      Value told = what;
+                      Value told = bolt.second;
                       told.set("from", "tower");
                       told.set("to", "ben");
-                      told.set("type", type);
+                      told.set("type", bolt.first);
                       world.on(0, [&world, told] { world.tell("bolt", told); });
                   },
                   {0.04, 0.1, 0.2, 0.35, 0.55});

@@ -16,7 +16,7 @@ namespace {
 constexpr float LABEL_LINE_H = 15, LABEL_MAX_W = 84;
 constexpr glm::vec2 LABEL_PAD{4, 1};
 constexpr float PILL_LINE_H = 14, PILL_H = 22, PILL_MAX_W = 110, PILL_PAD = 20;
-constexpr float RING_OUTSET = 4, RING = 4, CHOSEN_RING = 6;
+constexpr float RING_OUTSET = 4, RING_WIDTH = 4, CHOSEN_RING = 6;
 constexpr float BUBBLE_REACH = 16, MIN_TAP = 44, SLOP = 4;
 constexpr Colour FIGHTS = rgb(0xff3b3b);
 constexpr const char *LOCKED = "Locked realm", *YOUR_LAND = "(yours)", *HERE = "You are here",
@@ -187,7 +187,7 @@ void MapCanvas::_paint_road(Pen& pen, const MapRoad& road) const {
 void MapCanvas::_paint_area(Pen& pen, const MapArea& area, bool is_selected) const {
     const Rect rect = _rect_of(area);
     const Colour fill = PLUM.with_alpha(0.55f), ring = ring_colour(area);
-    const float width = (is_selected ? CHOSEN_RING : RING) + (area.hurts ? 1 : 0);
+    const float width = (is_selected ? CHOSEN_RING : RING_WIDTH) + (area.hurts ? 1 : 0);
     const glm::vec2 cell = area.shape ? rect.size / glm::vec2(area.shape->cells) : glm::vec2(0);
     if (area.ground) {
         pen.picture(area.ground, rect);
