@@ -282,13 +282,18 @@ void surface(inout Surface s) {
     if (is_bank) claims = (1.0 - n.gap) * is_shore;
     vec2 behind = max(-n.way * s.normal.xz, 0.02);  // the ground that ends in this cliff, not the rock beside it
     if (is_face) claims = (1.0 - n.gap) * is_over * vec3(behind, least(behind.xyy));
-    Cell next = cell_at(place + way_to_most(n, claims));
+    vec2 loose = bent(at, broad), rock_at = on_rock(s.local, s.normal), middle = middle_of_tile(at, loose);
+    bool is_alone = largest(claims) == 0.0;
+    Cell next = cell_at(is_alone ? middle : place + way_to_most(n, claims));
     float more = is_face || is_bank ? 1.0 : majority(own, next, claims, fine, broad);
     Cell there = own, below = next;
-    if (more > 0.0) there = next, below = own;
-    vec2 loose = bent(at, broad), rock_at = on_rock(s.local, s.normal);
-    Cell middle = cell_at(middle_of_tile(at, loose));
-    if (goes_on(there, middle)) there = middle;
+    if (is_alone ? goes_on(own, next) : more > 0.0) there = next, below = own;
+#ifndef SIMPLE
+    if (!is_alone) {
+        Cell whole = cell_at(middle);
+        if (goes_on(there, whole)) there = whole;
+    }
+#endif
 
     vec2 wall = on_wall(s.local, s.normal), flow = at * (own.tile.x == FIRE ? 0.42 : 0.7);
     flow += 0.1 * vec2(wave.w, small.w) + time * vec2(0.02, 0.013);
