@@ -55,18 +55,9 @@ vec2 on_wall(vec3 at, vec3 normal) {
 }
 
 // The picture of rock goes down along with its slopes, so that no seam shows where they grow steeper.
-vec2 on_rock(vec3 at, vec3 normal) {
-    vec3 side = abs(normal);
-    vec2 down = side.x > side.z + 0.01 ? vec2(sign(normal.x), 0.0) : vec2(0.0, sign(normal.z));
+vec2 on_rock(vec3 at, vec3 normal, bool sideways) {
+    vec2 down = sideways ? vec2(sign(normal.x), 0.0) : vec2(0.0, sign(normal.z));
     return (at.xz - (normal.y < 0.98 ? at.y * down : vec2(0.0))) * 0.5;
-}
-
-// From both sides at once: where a rock turns, each of its many faces looks its own way.
-vec3 rock_tile(vec2 which, vec3 at, vec3 normal, float lod) {
-    vec2 share = normal.xz * normal.xz, down = normal.y < 0.98 ? at.y * sign(normal.xz) : vec2(0.0);
-    share *= share;
-    return mix(tile(which, (at.xz - vec2(0.0, down.y)) * 0.5, lod), tile(which, (at.xz - vec2(down.x, 0.0)) * 0.5, lod),
-               share.x / (share.x + share.y + 0.00001));
 }
 
 // Loose ground is bent and lies aslant, so that nobody sees its tile repeat.
@@ -282,7 +273,8 @@ void surface(inout Surface s) {
     if (is_bank) claims = (1.0 - n.gap) * is_shore;
     vec2 behind = max(-n.way * s.normal.xz, 0.02);  // the ground that ends in this cliff, not the rock beside it
     if (is_face) claims = (1.0 - n.gap) * is_over * vec3(behind, least(behind.xyy));
-    vec2 loose = bent(at, broad), rock_at = on_rock(s.local, s.normal), middle = middle_of_tile(at, loose);
+    bool sideways = abs(s.normal.x) > abs(s.normal.z) + 0.01;
+    vec2 loose = bent(at, broad), rock_at = on_rock(s.local, s.normal, sideways), middle = middle_of_tile(at, loose);
     bool is_alone = largest(claims) == 0.0;
     Cell next = cell_at(is_alone ? middle : place + way_to_most(n, claims));
     float more = is_face || is_bank ? 1.0 : majority(own, next, claims, fine, broad);
@@ -297,19 +289,17 @@ void surface(inout Surface s) {
 
     vec2 wall = on_wall(s.local, s.normal), flow = at * (own.tile.x == FIRE ? 0.42 : 0.7);
     flow += 0.1 * vec2(wave.w, small.w) + time * vec2(0.02, 0.013);
-#ifdef SIMPLE
     vec3 colour = tile(there.tile, spot_in(there, at, loose, rock_at, flow), lod);
-#else
-    vec3 colour;
-    if (own.mountain && there.mountain)
-        colour = rock_tile(there.tile, s.local, s.normal, lod);
-    else
-        colour = tile(there.tile, spot_in(there, at, loose, rock_at, flow), lod);
-    // Where two grounds meet, the other one shows through.
-    float other = max(0.5 - 4.5 * abs(more), 0.0);
-    if (other > 0.0 && !is_face && !own.liquid) {
+#ifndef SIMPLE
+    // Where two grounds meet, the other one shows through. So does a rock's other side where it turns.
+    float other = is_face || own.liquid ? 0.0 : max(0.5 - 4.5 * abs(more), 0.0);
+    if (other > 0.0) {
         vec3 through = tile(below.tile, spot_in(below, at, loose, rock_at, flow), lod);
         colour = mix(colour, through, clamp(other + 2.0 * other * (through.g - colour.g), 0.0, 1.0));
+    } else if (own.mountain && there.mountain) {
+        vec2 share = s.normal.xz * s.normal.xz * s.normal.xz * s.normal.xz;
+        vec3 through = tile(there.tile, on_rock(s.local, s.normal, !sideways), lod);
+        colour = mix(colour, through, (sideways ? share.y : share.x) / (share.x + share.y + 0.00001));
     }
 #endif
     if (own.liquid && there.liquid && own.tile.x != FIRE && own.tile.x != WIND)  // shallow and deep run into each other
