@@ -106,9 +106,14 @@ void take_life(Shots shots, const char* kind) {
                        if (auto* const strikes = stage.body("one")->offers<Strikes>()) strikes->attack({1, 0, 0});
                    });
                    stage.on(2, [&stage] { dynamic_cast<EntityNode&>(*stage.body("one")).die(); });
-                   const auto size = static_cast<float>(std::max(0.45, 1.7 * Kinds::row(kind).height.value_or(1)));
-                   const FilmScript::Look beside{{size, 1.4f * size, 5.5f * size}, {0, 0.45f * size, 0}, 45};
-                   stage.cam_move({-1, 9, beside, beside, false, "one", true});
+                   const auto size = static_cast<float>(
+                       std::max(Kinds::row(kind).flies ? 1 : 0.45, 1.7 * Kinds::row(kind).height.value_or(1)));
+                   stage.every_frame([&stage, size](double) {
+                       const auto* const body = dynamic_cast<EntityNode*>(stage.body("one"));
+                       if (!body) return;
+                       const glm::vec3 middle = body->position() + glm::vec3(0, body->body_top() - 0.8f * size, 0);
+                       stage.fix_camera({middle + glm::vec3(size, size, 5.5f * size), middle, 45});
+                   });
                },
                {0.2, 0.6, 1, 1.4, 1.55, 1.95});
 }

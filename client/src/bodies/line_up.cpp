@@ -3,9 +3,11 @@
 #include "client/bodies/entity_models.h"
 #include "client/control/chase_camera.h"
 #include "client/models/face_catalogue.h"
+#include "client/rigged/body_set.h"
 #include "client/stage/shot_rigs.h"
 #include "client/world_names.h"
 #include "core/arguments.h"
+#include "rules/things/kinds.h"
 #include "rules/wire/content_table.h"
 #include "scene/shapes.h"
 
@@ -58,6 +60,11 @@ EntityNode& LineUp::creature(const char* kind, const glm::vec2& at, float yaw, b
     look.kind = kind;
     look.familiar = familiar;
     return put(std::move(look), at, yaw);
+}
+
+void LineUp::change(PersonNode& body, const std::string& form, bool on_wing) {
+    BodySets::get(Kinds::row(form).body_set);
+    body.set_form(form, on_wing);
 }
 
 void LineUp::water(const glm::vec2& at, const glm::vec2& size) {

@@ -12,6 +12,7 @@ public:
     // The n-th of many who look different.
     PersonNode& person(int which, const glm::vec2& at, float yaw = 0, const std::string& kind = "player");
     EntityNode& creature(const char* kind, const glm::vec2& at, float yaw, bool familiar = false);
+    void change(PersonNode& body, const std::string& form, bool on_wing = false);  // at once, also into one with bones
     void water(const glm::vec2& at, const glm::vec2& size);
 
     void pass(double seconds) { _scene.pass(seconds); }

@@ -1,6 +1,8 @@
 // Pictures of people: who they are, how they move, and what befalls them.
+#include <array>
 #include <cmath>
 
+#include "client/bodies/entity_models.h"
 #include "client/models/face_catalogue.h"
 #include "client/stage/lookdev_corner.h"
 #include "client/stage/shot_rigs.h"
@@ -8,6 +10,8 @@
 #include "core/text.h"
 #include "line_up.h"
 #include "rules/things/kinds.h"
+#include "rules/things/rest_rules.h"
+#include "rules/wire/content_table.h"
 
 namespace {
 
@@ -41,18 +45,31 @@ Picture hair(LineUp& line) {
     return line.shoot({0, 1.1f, 0}, {0, 6, 9}, 32, false);
 }
 
-// As they look at the player while they talk.
-Picture portraits(LineUp& line) {
-    const char* const kinds[] = {"player", "player", "witch", "wizard", "oba"};
-    for (int i = 0; i < 5; ++i) {
-        EntityLook look;
-        look.kind = kinds[i];
-        look.seed = "seed-" + std::to_string(i + 4);
-        look.part = i == 1 ? EntityLook::HEAD : EntityLook::BUST;
-        line.put(look, {static_cast<float>(i) * 0.85f - 1.7f, 0}, 0.15f * static_cast<float>(2 - i));
-    }
-    return line.shoot({0, 1.62f, 0}, {0, 0.1f, 5}, 24);
+// Whoever lives in the villages.
+std::vector<std::string> talkers() {
+    std::vector<std::string> kinds;
+    const Value table = ContentFiles::read("ui/data/kinds.json");
+    for (const auto& [kind, row] : table["kinds"].entries())
+        if (kind != "player" && EntityModels::is_person(kind)) kinds.push_back(kind);
+    return kinds;
 }
+
+// As they look at the player while they talk.
+Picture busts(LineUp& line, std::size_t from) {
+    auto kinds = talkers();
+    kinds[0] = "player";
+    for (std::size_t i = 0; i < 7 && from + i < kinds.size(); ++i) {
+        EntityLook look;
+        look.kind = kinds[from + i];
+        look.seed = "seed-4";
+        look.part = EntityLook::BUST;
+        const float aside = static_cast<float>(i) - 3;
+        line.put(look, {aside * 0.9f, 0}, -0.12f * aside);
+    }
+    return line.shoot({0, 1.6f, 0}, {0, 0.1f, 6}, 20);
+}
+Picture portraits(LineUp& line) { return busts(line, 0); }
+Picture more_portraits(LineUp& line) { return busts(line, 6); }
 
 Picture crowd(LineUp& line) {
     for (int i = 0; i < 27; ++i)
@@ -127,35 +144,25 @@ Picture swimmers(LineUp& line) {
     return line.shoot({1.4f, 0.4f, 0.3f}, {0, 3, 8}, 36);
 }
 
-Picture others(LineUp& line) {
-    const char* const kinds[] = {"witch", "wizard", "oba", "creature", "nobody-knows"};
-    for (int i = 0; i < 5; ++i) line.person(i, {static_cast<float>(i) * 1.3f - 2.6f, 0}, 0, kinds[i]);
-    for (int i = 0; i < 3; ++i) line.person(i, {static_cast<float>(i) * 1.3f + 2.4f, -2}, 2.6f, kinds[i]);
+Picture everybody(LineUp& line, float yaw) {
+    const auto kinds = talkers();
+    for (int i = 0; i < static_cast<int>(kinds.size()); ++i)
+        line.person(i, {static_cast<float>(i % 7) * 1.3f - 3.9f, i < 7 ? -3.0f : 0.6f}, yaw,
+                    kinds[static_cast<std::size_t>(i)]);
     line.pass(1);
-    return line.shoot({0, 1.1f, 0}, {0, 1.2f, 8}, 30);
+    return line.shoot({0, 1.15f, -0.8f}, {0, 5, 12}, 25, false);
 }
+Picture others(LineUp& line) { return everybody(line, 0.3f); }
+Picture others_behind(LineUp& line) { return everybody(line, 2.75f); }
 
 Picture afar(LineUp& line) {
-    const char* const kinds[] = {"witch", "wizard", "oba", "player"};
-    for (int i = 0; i < 12; ++i)
-        line.person(i, {static_cast<float>(i % 6) * 1.3f - 3.2f, i / 6 * 2.0f - 1}, static_cast<float>(i / 6) * 3.14f,
-                    kinds[i % 4]);
+    auto kinds = talkers();
+    kinds.resize(15, "player");
+    for (int i = 0; i < 30; ++i)
+        line.person(i, {static_cast<float>(i % 10) * 1.3f - 5.8f, static_cast<float>(i / 10) * 2.0f - 2.4f},
+                    i < 15 ? 0.3f : 2.9f, kinds[static_cast<std::size_t>(i % 15)]);
     line.pass(1);
     return line.shoot_as_played();
-}
-
-// All that can be carried.
-Picture carriers(LineUp& line) {
-    constexpr int ROW = 8;
-    int count = 0;
-    for (const std::string& kind : Kinds::all_kinds()) {
-        if (!Kinds::row(kind).carryable) continue;
-        const float x = static_cast<float>(count % ROW) * 1.5f - 5.2f,
-                    z = static_cast<float>(count / ROW) * 2.2f - 2.6f;
-        line.person(count++, {x, z}, 0.5f).set_carrying(kind);
-    }
-    line.pass(1.5);
-    return line.shoot({0, 0.9f, 0}, {0, 6, 10}, 34, false);
 }
 
 // A leap on the run, a moment earlier in each column.
@@ -179,22 +186,19 @@ Picture taggers(LineUp& line) {
     return line.shoot({0, 1.1f, 0}, {0, 1, 7}, 28);
 }
 
-// All with whom one can talk, and where they have one, their names.
+// All with whom one can talk.
 Picture mentors(LineUp& line) {
-    std::vector<std::string> talkers;
-    for (const std::string& kind : Kinds::all_kinds())
-        if (!Kinds::row(kind).dialogue.empty()) talkers.push_back(kind);
-    const int row = (static_cast<int>(talkers.size()) + 1) / 2;
-    for (int i = 0; i < static_cast<int>(talkers.size()); ++i) {
-        EntityLook look;
-        look.kind = talkers[static_cast<std::size_t>(i)];
-        look.display_name = Kinds::name_of(look.kind);
-        look.seed = look.kind;
-        line.put(std::move(look),
-                 {static_cast<float>(i % row) * 1.5f - static_cast<float>(row - 1) * 0.75f, i / row * 2 - 1}, 0);
+    std::vector<std::string> kinds = talkers();
+    std::erase_if(kinds, [](const std::string& kind) { return Kinds::row(kind).dialogue.empty(); });
+    const int row = (static_cast<int>(kinds.size()) + 1) / 2;
+    for (int i = 0; i < static_cast<int>(kinds.size()); ++i) {
+        const std::string& kind = kinds[static_cast<std::size_t>(i)];
+        line.person(i, {static_cast<float>(i % row) * 1.6f - static_cast<float>(row - 1) * 0.8f, i / row * 2 - 1}, 0,
+                    kind)
+            .set_display_name(std::string(Kinds::name_of(kind)));
     }
     line.pass(1);
-    return line.shoot({0, 1, 0}, {0, 3, 9}, 40);
+    return line.shoot({0, 1, 0}, {0, 3, 9}, 36);
 }
 
 // The realm's own people, and those who watch over the arenas.
@@ -210,14 +214,14 @@ Picture villagers(LineUp& line) {
             look.seed = text_of(person, "seed");
             look.display_name = text_of(person, "name");
             look.appearance.read(person["looks"]);
-            dynamic_cast<PersonNode&>(line.put(std::move(look), {x, row * 3 - 1.5f}))
+            dynamic_cast<PersonNode&>(line.put(std::move(look), {x, row * 4 - 2}))
                 .set_villager(true, row ? "watcher" : "villager");
             x += 1.3f;
         }
         ++row;
     }
     line.pass(1);
-    return line.shoot({0, 0.8f, 0}, {0, 5, 9}, 34);
+    return line.shoot({0, 0.8f, 0}, {0, 7, 9}, 36);
 }
 
 // One of them from all sides, and as they look at who talks with them.
@@ -238,21 +242,128 @@ std::function<Picture(LineUp&)> character(const char* kind) {
 Picture fall(LineUp& line) {
     constexpr int MOMENTS = 20;
     constexpr double MOMENT = 0.1;
-    const char* const shapes[] = {"", "ram", "pigeon"};
+    const char* const shapes[] = {"", "ram", "pigeon", "fire-hound", "fire-dragon", "little-dragon"};
+    constexpr int ROWS = 6;
     for (int i = MOMENTS; i-- > 0;) {
-        for (int row = 0; row < 3; ++row) {
+        for (int row = 0; row < ROWS; ++row) {
             PersonNode& body =
-                line.person(row, {static_cast<float>(i) * 0.95f - 9, static_cast<float>(row) * 2.6f - 3.4f}, 0);
-            body.set_form(shapes[row], row == 2);
+                line.person(row, {static_cast<float>(i) * 0.95f - 9, static_cast<float>(row) * 1.9f - 5.4f}, 0);
+            line.change(body, shapes[row], row == 2);
             body.set_target_cell({0, 1});
-            if (row < 2) body.jump();
+            if (row != 2) body.jump();
             body.after(0.25, [&body] { body.lie_down(); });
             body.after(1, [&body] { body.get_up(); });
             body.after(1.4, [&body] { body.set_target_cell({0, 2}); });
         }
         line.pass(MOMENT);
     }
-    return line.shoot({0.3f, 0.6f, 0.6f}, {0, 7, 14}, 33, false);
+    return line.shoot({0.3f, 0.6f, 0.6f}, {0, 9, 14}, 41, false);
+}
+
+// --- What people do: a row for each deed, and a moment later in each column ---
+
+struct Deed {
+    std::string_view name;
+    double moment;  // seconds between two columns
+    std::function<void(PersonNode&)> begin;
+};
+const Deed DEEDS[] = {
+    {"stand", 0.5, [](PersonNode&) {}},
+    {"walk", 0.072, [](PersonNode& body) { body.set_treadmill(true); }},
+    {"run", 0.05, [](PersonNode& body) { body.set_running(true), body.set_treadmill(true); }},
+    {"jump", 0.05, [](PersonNode& body) { body.jump(); }},
+    {"cast", 0.05, [](PersonNode& body) { body.attack(); }},
+    {"carry", 0.072, [](PersonNode& body) { body.set_carrying("chest"), body.set_treadmill(true); }},
+    {"sit", 0.5, [](PersonNode& body) { body.set_pose("seated", {0, 0.45f, 0}, 0, true); }},
+    {"sleep", 0.12, [](PersonNode& body) { body.set_pose("asleep", {0, 0.37f, -0.8f}, 0); }},
+    {"fall", 0.1, [](PersonNode& body) { body.lie_down(); }},
+    {"rise", 0.1, [](PersonNode& body) { body.lie_down(true), body.get_up(); }},
+    {"crawl", 0.16, [](PersonNode& body) { body.offers<Emerges>()->emerge_from({0, 0, -0.8f}); }},
+    {"swim", 0.18,
+     [](PersonNode& body) {
+         body.set_swimming(true, SwimLook::SURFACE, SwimLook::AT_ONCE);
+         body.set_treadmill(true);
+     }},
+};
+constexpr int DEED_MOMENTS = 10;
+
+// From so high over them.
+Picture deeds(LineUp& line, float yaw, float steep) {
+    constexpr double WHOLE = 6;
+    const int rows = static_cast<int>(std::size(DEEDS));
+    for (int row = 0; row < rows; ++row) {
+        const float z = (static_cast<float>(row) - static_cast<float>(rows) / 2) * 2.7f;
+        if (DEEDS[row].name == "swim") line.water({0, z}, {17, 2.4f});
+        for (int i = 0; i < DEED_MOMENTS; ++i) {
+            PersonNode& body = line.person(row, {static_cast<float>(i) * 1.6f - 7.2f, z}, yaw);
+            body.after(WHOLE - DEEDS[row].moment * (i + 1), [&body, &deed = DEEDS[row]] { deed.begin(body); });
+        }
+    }
+    line.pass(WHOLE);
+    return line.shoot({0, 0.5f, 0}, glm::vec3(0, std::sin(steep), std::cos(steep)) * 70.0f, 20, false);
+}
+Picture deeds_ahead(LineUp& line) { return deeds(line, 0.5f, 0.75f); }
+Picture deeds_behind(LineUp& line) { return deeds(line, 2.6f, 0.75f); }
+
+// In what they sit and sleep in.
+Picture rests(LineUp& line) {
+    const char* const kinds[] = {"kitchen-chair", "lounge-chair", "bed"};
+    for (int i = 0; i < 18; ++i) {
+        const std::string kind = kinds[i % 9 / 3];
+        const glm::vec2 at(static_cast<float>(i % 9) * 1.8f - 7.2f, i < 9 ? -1.6f : 2);
+        const float yaw = i < 9 ? 0.5f : 2.4f;
+        EntityLook look;
+        look.kind = kind;
+        line.put(look, at, yaw);
+        const auto [x, height, z] = RestRules::seat_offset(kind, Way::SOUTH);
+        const glm::vec3 seat(x, height, z);
+        line.person(i, at, yaw).set_pose(Kinds::row(kind).rest, seat, 0, true);
+    }
+    line.pass(1);
+    return line.shoot({0, 0.4f, 0}, {0, 9, 14}, 36, false);
+}
+
+Picture loads(LineUp& line) {
+    const char* const things[] = {"chest", "cauldron",      "bed",  "rug-rose-prayer",
+                                  "frog",  "kitchen-chair", "lamp", "table"};
+    for (int i = 0; i < 16; ++i)
+        line.person(i % 8, {static_cast<float>(i % 8) * 1.7f - 6, i < 8 ? -1.2f : 1.8f}, i < 8 ? 0.4f : 1.4f)
+            .set_carrying(things[i % 8]);
+    line.pass(1);
+    return line.shoot({0, 0.9f, 0}, {0, 5, 13}, 27, false);
+}
+
+// One player's story, row by row: another character with a chest in the arms, a ram, the lake, and a leap into death.
+Picture story(LineUp& line) {
+    constexpr int COLUMNS = 12, COUNT = 5 * COLUMNS;
+    constexpr double MOMENT = 0.15, WHOLE = COUNT * MOMENT;
+    Appearance other;
+    other.read(Value::object({{"character", "foxglove"}, {"shirt", "sky"}, {"pants", "navy"}}));
+    const struct {
+        double at;
+        std::function<void(PersonNode&)> happens;
+    } acts[] = {
+        {0.3, [&other](PersonNode& body) { body.set_appearance(other); }},
+        {0.9, [](PersonNode& body) { body.set_carrying(""); }},
+        {1.2, [](PersonNode& body) { body.set_form("ram", false); }},
+        {1.5, [](PersonNode& body) { body.set_target_cell({0, 1}); }},
+        {1.8, [](PersonNode& body) { body.set_swimming(true); }},
+        {2.1, [](PersonNode& body) { body.set_target_cell({0, 0}); }},
+        {3.0, [](PersonNode& body) { body.set_swimming(false), body.set_target_cell({0, 1}); }},
+        {3.6, [](PersonNode& body) { body.set_form("", false); }},
+        {4.2, [](PersonNode& body) { body.set_target_cell({0, 0}), body.jump(); }},
+        {4.45, [](PersonNode& body) { body.lie_down(); }},
+        {6, [](PersonNode& body) { body.get_up(); }},
+        {7.2, [](PersonNode& body) { body.set_running(true), body.set_target_cell({0, 3}); }},
+    };
+    for (int i = 0; i < COUNT; ++i) {
+        PersonNode& body = line.person(
+            3, {static_cast<float>(i % COLUMNS) * 1.6f - 8.8f, static_cast<float>(i / COLUMNS) * 3.2f - 7}, 1.2f);
+        body.set_carrying("chest");
+        for (const auto& act : acts) body.after(1 + WHOLE - i * MOMENT + act.at, [&body, &act] { act.happens(body); });
+    }
+    line.pass(1 + WHOLE);
+    return line.shoot({0, 0.2f, 0}, {0, 14, 18}, 36, false);
 }
 
 // --- In other shapes ---
@@ -264,7 +375,7 @@ constexpr int FORM_COUNT = 14;
 
 PersonNode& shaped(LineUp& line, int form, int player, const glm::vec2& at, float yaw) {
     PersonNode& body = line.person(player, at, yaw);
-    body.set_form(FORMS[form], false);
+    line.change(body, FORMS[form]);
     return body;
 }
 
@@ -288,6 +399,43 @@ Picture forms_afar(LineUp& line) {
     line.pass(0.6);
     return line.shoot_as_played();
 }
+
+// On their way as players' shapes, a moment later in each column. The last ones run.
+constexpr std::array<const char*, 6> LARGE = {"fire-dragon", "earth-dragon", "water-dragon",
+                                              "fire-hound",  "ram",          "cat"};
+constexpr std::array<const char*, 6> SMALL = {"little-dragon", "bat", "pigeon", "frog", "frill-lizard", "mud-monster"};
+Picture strides(LineUp& line, const std::array<const char*, 6>& shapes, float yaw) {
+    constexpr int ROWS = 6, COLUMNS = 10, WALKERS = 6, MOMENTS = 24;
+    constexpr float MOMENT = 0.05f;
+    struct Walker {
+        PersonNode* body;
+        int sets_out;
+        float step;
+    };
+    std::vector<Walker> all;
+    for (int i = 0; i < ROWS * COLUMNS; ++i) {
+        const int column = i % COLUMNS, sets_out = WALKERS - column % WALKERS;
+        const float step = MOMENT * (column < WALKERS ? 5.0f : 8.0f);
+        const glm::vec2 place(static_cast<float>(column) * 1.7f - 7.6f, static_cast<float>(i / COLUMNS) * 1.9f - 5);
+        const float before = step * static_cast<float>(MOMENTS - sets_out);
+        PersonNode& body = line.person(i / COLUMNS, place - before * glm::vec2(std::sin(yaw), std::cos(yaw)), yaw);
+        line.change(body, shapes[static_cast<std::size_t>(i / COLUMNS)]);
+        body.set_running(column >= WALKERS);
+        all.push_back({&body, sets_out, step});
+    }
+    for (int moment = 0; moment < MOMENTS; ++moment) {
+        for (const Walker& one : all)
+            if (moment >= one.sets_out)
+                one.body->walk_to({0, 0, one.step * static_cast<float>(moment - one.sets_out + 1)});
+        line.pass(MOMENT);
+    }
+    return line.shoot({0, 0.3f, 0}, {0, 9, 14}, 36, false);
+}
+Picture strides_aside(LineUp& line) { return strides(line, LARGE, 1.57f); }
+Picture strides_ahead(LineUp& line) { return strides(line, LARGE, 0.4f); }
+Picture strides_away(LineUp& line) { return strides(line, LARGE, 2.8f); }
+Picture small_strides_aside(LineUp& line) { return strides(line, SMALL, 1.57f); }
+Picture small_strides_ahead(LineUp& line) { return strides(line, SMALL, 0.4f); }
 
 // What befalls them: a row for each, and a column for each shape.
 Picture forms_living(LineUp& line) {
@@ -374,8 +522,15 @@ void take_deaths(Shots shots) {
 
 // Each shape grows out of its wearer.
 void take_transform(Shots shots) {
-    line_ups({{"transform", forms}, {"transform-afar", forms_afar}, {"transform-living", forms_living}})(shots);
-    shots.tell("transform-spell", ToldWorld::MEADOW, {2, 2},
+    line_ups({{"forms", forms},
+              {"forms_afar", forms_afar},
+              {"forms_living", forms_living},
+              {"strides_aside", strides_aside},
+              {"strides_ahead", strides_ahead},
+              {"strides_away", strides_away},
+              {"small_strides_aside", small_strides_aside},
+              {"small_strides_ahead", small_strides_ahead}})(shots);
+    shots.tell("transform", ToldWorld::MEADOW, {2, 2},
                [](ToldWorld& world) {
                    world.body("Ada").cell = {12, 12};
                    world.on(0.1, [&world] {
@@ -395,22 +550,33 @@ void take_transform(Shots shots) {
 }  // namespace
 
 WorldSets ShotSets::people() {
-    return {{"wizard", line_ups({{"wizard", character("wizard")}})},
-            {"witch", line_ups({{"witch", character("witch")}})},
-            {"esmeralda", [](Shots shots) { shots.spot("esmeralda", {VILLAGE, {43, 10}, 0.3f}); }},
-            {"cast", take_cast},
-            {"faces", line_ups({{"faces", faces}, {"hair", hair}, {"portraits", portraits}})},
-            {"bodies",
-             line_ups({{"bodies", around}, {"poses", poses}, {"crowd", crowd}, {"others", others}, {"afar", afar}})},
-            {"lookdev", take_lookdev},
-            {"hands", line_ups({{"hands", carriers}})},
-            {"bodiesgif", line_ups({{"walk", walkers}, {"run", runners}})},
-            {"villager", line_ups({{"villager", villagers}})},
-            {"death", take_deaths},
-            {"transform", take_transform},
-            {"mentors", line_ups({{"mentors", mentors}})},
-            {"swim", line_ups({{"swim", swimmers}})},
-            {"runjump", line_ups({{"runjump", leapers}})},
-            {"tag", line_ups({{"tag", taggers}})},
-            {"hurt", take_hurt}};
+    return {
+        {"wizard", line_ups({{"wizard", character("wizard")}})},
+        {"witch", line_ups({{"witch", character("witch")}})},
+        {"esmeralda", [](Shots shots) { shots.spot("esmeralda", {VILLAGE, {43, 10}, 0.3f}); }},
+        {"cast", take_cast},
+        {"faces",
+         line_ups({{"faces", faces}, {"hair", hair}, {"portraits", portraits}, {"more_portraits", more_portraits}})},
+        {"bodies", line_ups({{"bodies", around},
+                             {"poses", poses},
+                             {"crowd", crowd},
+                             {"others", others},
+                             {"others_behind", others_behind},
+                             {"afar", afar}})},
+        {"lookdev", take_lookdev},
+        {"hands", line_ups({{"hands", loads}})},
+        {"rest", line_ups({{"rests", rests}})},
+        {"bodiesgif", line_ups({{"deeds", deeds_ahead},
+                                {"deeds_behind", deeds_behind},
+                                {"story", story},
+                                {"walk", walkers},
+                                {"run", runners}})},
+        {"villager", line_ups({{"villager", villagers}})},
+        {"death", take_deaths},
+        {"transform", take_transform},
+        {"mentors", line_ups({{"mentors", mentors}})},
+        {"swim", line_ups({{"swim", swimmers}})},
+        {"runjump", line_ups({{"runjump", leapers}})},
+        {"tag", line_ups({{"tag", taggers}})},
+        {"hurt", take_hurt}};
 }

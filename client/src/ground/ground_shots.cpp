@@ -161,19 +161,19 @@ void take_water(Shots shots) {
                    {picture.moment});
 }
 
-// In the marsh, and on the planks behind it.
+// In the marsh, and on the planks across it.
 void take_mud(Shots shots) {
     const auto picture = [&](const char* name, const Cell& at, float zoom) {
         shots.tell(name, WILDS, {37, 38},
                    [&](ToldWorld& world) {
-                       world.bodies = {{.id = "muddy", .cell = {47, 34}, .way = {-1, 0}, .cells = 9, .cell_ms = 240},
+                       world.bodies = {{.id = "muddy", .cell = {37, 33}, .way = {1, 0}, .cells = 9, .cell_ms = 240},
                                        {.id = "wader", .cell = {49, 36}, .way = {-1, 0}, .cells = 4, .cell_ms = 300}};
                        world.fix_camera(players_look(world.place_of(at), zoom));
                    },
                    {2.4});
     };
     picture("mud", {45, 35}, 0.7f);
-    picture("mud-near", {41, 34}, 0.25f);
+    picture("mud-near", {44, 33}, 0.25f);
 }
 
 // --- Who changes it ---

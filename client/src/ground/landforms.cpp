@@ -11,7 +11,7 @@
 
 namespace {
 
-constexpr std::array<Step, 8> CLOCKWISE = {Step{-1, -1}, {0, -1}, {1, -1}, {-1, 0}, {1, 0}, {-1, 1}, {0, 1}, {1, 1}};
+constexpr std::array<Step, 8> ALL_SIDES = {Step{-1, -1}, {0, -1}, {1, -1}, {-1, 0}, {1, 0}, {-1, 1}, {0, 1}, {1, 1}};
 
 std::size_t cell_count(const AreaGrid& grid) {
     return static_cast<std::size_t>(grid.width) * static_cast<std::size_t>(grid.height);
@@ -72,7 +72,7 @@ std::vector<int> GroundMesh::stack_levels(const AreaGrid& grid) {
     std::vector<Cell> queue;
     each_cell(grid, [&](const Cell& cell) {
         if (!grid.is_mountain(cell)) return;
-        const bool inside = std::all_of(CLOCKWISE.begin(), CLOCKWISE.end(),
+        const bool inside = std::all_of(ALL_SIDES.begin(), ALL_SIDES.end(),
                                         [&](const Step& step) { return stacks_with(grid, cell, cell + step); });
         stacks[grid.index_of(cell)] = inside ? MAX_STACK : 0;
         if (!inside) queue.push_back(cell);
@@ -80,7 +80,7 @@ std::vector<int> GroundMesh::stack_levels(const AreaGrid& grid) {
     for (std::size_t i = 0; i < queue.size(); ++i) {
         const Cell cell = queue[i];
         const int next_level = std::min(stacks[grid.index_of(cell)] + 1, MAX_STACK);
-        for (const Step& step : CLOCKWISE) {
+        for (const Step& step : ALL_SIDES) {
             const Cell next = cell + step;
             if (!stacks_with(grid, cell, next) || stacks[grid.index_of(next)] <= next_level) continue;
             stacks[grid.index_of(next)] = next_level;
@@ -100,7 +100,7 @@ std::vector<int> GroundMesh::blocky_groups(const AreaGrid& grid) {
         queue.assign(1, first);
         for (std::size_t i = 0; i < queue.size(); ++i) {
             const Cell cell = queue[i];
-            for (const Step& step : CLOCKWISE) {
+            for (const Step& step : ALL_SIDES) {
                 const Cell next = cell + step;
                 if (!stacks_with(grid, cell, next) || groups[grid.index_of(next)] >= 0) continue;
                 groups[grid.index_of(next)] = count;
@@ -126,7 +126,7 @@ std::vector<CraterFloor> GroundMesh::crater_floors(const AreaGrid& grid, const s
         const CellSet inside(floor.cells.begin(), floor.cells.end());
         float ring = std::numeric_limits<float>::max();
         for (const Cell& cell : floor.cells)
-            for (const Step& step : CLOCKWISE)
+            for (const Step& step : ALL_SIDES)
                 if (const Cell next = cell + step; !inside.contains(next))
                     ring = std::min(ring, grid.in_bounds(next) ? raw[grid.index_of(next)] : 0);
         if (ring <= 0) continue;

@@ -288,5 +288,5 @@ WorldSets ShotSets::spells() {
             {"towerlife", take_side_effects},
             {"towers", take_towers},
             {"spelllooks", take_spells},
-            {"brews", take_brews}};
+            {"cauldron", take_brews}};
 }

@@ -110,7 +110,8 @@ void take_stand_ins(Shots shots) { take_kinds(shots, "standins", Kinds::all_kind
 
 void take_trees(Shots shots) {
     take_kinds(shots, "tree", kinds_that([](const KindRow& row) {
-                   return row.id.ends_with("-tree") || row.id.ends_with("-bush") || row.id.ends_with("-clump");
+                   return !row.flat &&
+                          (row.id.ends_with("-tree") || row.id.ends_with("-bush") || row.id.ends_with("-clump"));
                }));
     shots.spot("tree-grove", {"the-grove", {14, 11}, 0.35f});
 }
