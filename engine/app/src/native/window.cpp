@@ -5,6 +5,7 @@
 #include <SDL2/SDL.h>
 
 #include <algorithm>
+#include <cstdlib>
 #include <iterator>
 #include <string_view>
 
@@ -108,6 +109,16 @@ InputEvent made(InputEvent::Type type, int held = SDL_GetModState()) {
     return event;
 }
 
+// X11 ends a program whose display has gone, by an exit in order. Our window would be closed by it, and wait for that
+// display for good.
+void end_with_display() {
+    using Handler = int (*)(void* display);
+    void* const x11 = SDL_LoadObject("libX11.so.6");
+    const auto set =
+        x11 ? reinterpret_cast<Handler (*)(Handler)>(SDL_LoadFunction(x11, "XSetIOErrorHandler")) : nullptr;
+    if (set) set([](void*) -> int { std::_Exit(EXIT_FAILURE); });
+}
+
 class SdlWindow final : public Window {
 public:
     bool begin(const Wishes& wishes) {
@@ -117,6 +128,7 @@ public:
         SDL_SetHint(SDL_HINT_ANDROID_TRAP_BACK_BUTTON, "1");
         SDL_SetHint(SDL_HINT_VIDEO_X11_FORCE_EGL, "1");
         if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) return _fail("no screen");
+        if (SDL_GetCurrentVideoDriver() == std::string_view("x11")) end_with_display();
         if (_draws_unseen()) return SDL_SetError("nobody would see the window"), _fail("no screen");
         SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
         SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
