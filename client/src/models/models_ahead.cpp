@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <functional>
 
+#include "client/ground/floor_cache.h"
 #include "client/ground/ground_atlas.h"
 #include "client/ground/ground_look.h"
 #include "client/models/face_catalogue.h"
@@ -73,6 +74,7 @@ void add_shape(Ahead& ahead, const ThingShapes::Shape* shape, const Colour& colo
 
 void add_things(Ahead& ahead) {
     ahead.jobs.emplace_back([] {
+        FloorCache::stamp();  // wanted first, as soon as somebody signs in
         GroundAtlas::atlas();
         GroundLook::noise();
         return Install();
