@@ -58,8 +58,14 @@ void MaterialWarmup::on_step(double /*seconds*/) {
         if (bodies_come && STAGES[_stage] == &MaterialWarmup::_show_own_body) return;
         return (this->*STAGES[_stage++])();
     }
-    if (!_area->settled() || --_settles > 0) return;
+    if (!_area->settled() || !_was_drawn() || --_settles > 0) return;
     _finish();
+}
+
+// Since it was asked last, and with all that is there.
+bool MaterialWarmup::_was_drawn() {
+    const int pictures = _view->drawn_count();
+    return std::exchange(_pictures, pictures) != pictures || !scene()->drawer() || !scene()->draws;
 }
 
 void MaterialWarmup::_finish() {
@@ -80,6 +86,7 @@ void MaterialWarmup::release_body() {
 void MaterialWarmup::_show_world() {
     constexpr int PIXELS_ACROSS = 64, PIXELS_DOWN = 36;
     _view = make<View>("warmup", PIXELS_ACROSS, PIXELS_DOWN);
+    _view->marks.set("patient", true);  // browsers build shaders beside the frames, until somebody asks for one
     WorldLook::surround(*_view);
     WorldLook::add_sun(*_view);
     Camera& camera = WorldLook::add_camera(*_view);

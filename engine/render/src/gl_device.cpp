@@ -8,6 +8,7 @@
 #include <unordered_set>
 
 #include "core/log.h"
+#include "program_watch.h"
 #include "render/device.h"
 #include "render/graphics_card.h"
 
@@ -69,7 +70,15 @@ void main() {
 }
 )";
 
-class GlDevice final : public Device {
+bool has_extension(std::string_view wanted) {
+    GLint count = 0;
+    glGetIntegerv(GL_NUM_EXTENSIONS, &count);
+    for (GLint i = 0; i < count; ++i)
+        if (reinterpret_cast<const char*>(glGetStringi(GL_EXTENSIONS, static_cast<GLuint>(i))) == wanted) return true;
+    return false;
+}
+
+class GlDevice final : public Device, public ProgramWatch {
 public:
     GlDevice() {
         glFrontFace(GL_CW);
@@ -78,6 +87,7 @@ public:
         glVertexAttrib4f(2, 1, 1, 1, 1);  // a missing colour is white
         glGetIntegerv(GL_MAX_SAMPLES, &_most_samples);
         uses_processor = draws_by_processor();
+        _tells_when_built = has_extension("GL_KHR_parallel_shader_compile");
         glGenVertexArrays(1, &_bare);
         _copy = begin_program(COPY_VERTEX, COPY_FRAGMENT);
         if (uses_processor) _smooth = begin_program(COPY_VERTEX, SMOOTH_FRAGMENT);
@@ -106,6 +116,13 @@ public:
         glLinkProgram(program);
         _programs.insert(program);
         return program;
+    }
+
+    bool is_built(Id program) const override {
+        constexpr GLenum COMPLETION_STATUS = 0x91B1;
+        GLint built = GL_TRUE;
+        if (_tells_when_built) glGetProgramiv(program, COMPLETION_STATUS, &built);
+        return built != GL_FALSE;
     }
 
     bool finish_program(Id program, const std::string& name) override {
@@ -535,6 +552,7 @@ private:
     Id _bound[UNITS] = {};
     GLuint _bare = 0, _copy = 0, _smooth = 0, _program = 0, _array = 0;
     GLint _most_samples = 0;
+    bool _tells_when_built = false;
     int _unit = 0;
     int _height = 0;
 };

@@ -4,6 +4,8 @@
 #include <cmath>
 #include <cstring>
 
+#include "program_watch.h"
+
 KeptTexture::~KeptTexture() {
     const auto device = _device.lock();
     for (const Upload* upload : {&numbers, &picture})
@@ -161,6 +163,11 @@ std::shared_ptr<KeptProgram> Keeper::begin_program(const std::string& name, cons
 bool Keeper::is_ready(KeptProgram& program) {
     if (!program.finished) _finish(program);
     return program.id != 0;
+}
+
+bool Keeper::is_built(const KeptProgram& program) const {
+    const auto* const watch = program.finished ? nullptr : dynamic_cast<const ProgramWatch*>(device.get());
+    return !watch || watch->is_built(program.id);
 }
 
 void Keeper::_finish(KeptProgram& program) {

@@ -75,6 +75,7 @@ public:
     std::shared_ptr<KeptProgram> begin_program(const std::string& name, const ShaderSource::Text& text);
     // Whether it can be drawn with. It waits for the program, so ask when all that are needed have begun.
     bool is_ready(KeptProgram& program);
+    bool is_built(const KeptProgram& program) const;  // so that nobody would wait
 
     const std::shared_ptr<Device> device;
 

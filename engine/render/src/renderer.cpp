@@ -144,8 +144,9 @@ void Renderer::draw(Scene& scene) {
 
     for (std::size_t i = 0; i < in.due.size(); ++i) {
         View& view = *in.due[i];
-        in.draw_aside(view, view.draws_world && view.camera() ? in.passes[i + 1].get() : nullptr);
-        view.drawn();
+        WorldPass* const world = view.draws_world && view.camera() ? in.passes[i + 1].get() : nullptr;
+        in.draw_aside(view, world);
+        if (!world || world->is_whole()) view.drawn();
     }
     const bool world = window.draws_world && window.camera();
     const bool layers = window.surroundings.background == Surroundings::Background::LAYERS;

@@ -71,6 +71,8 @@ void WorldPass::gather(const View& view, const Camera& camera, const glm::ivec2&
     _see_through.clear();
     _carried.clear();
     _seen = 0;
+    _is_patient = view.marks["patient"].as_bool();
+    _is_whole = true;
     _leaves_depth = true;
 
     const float aspect = static_cast<float>(view.width()) / static_cast<float>(view.height());
@@ -238,6 +240,10 @@ void WorldPass::_draw(const std::vector<Item>& items, std::size_t first_row) {
                 break;
         }
         const Look& look = *first.look;
+        if (_is_patient && !_keeper.is_built(*look.program)) {
+            _is_whole = false;
+            continue;
+        }
         if (!_keeper.is_ready(*look.program)) continue;
         Device::State state = look.state;
         state.mirrored = first.mirrored;

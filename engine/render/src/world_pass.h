@@ -58,6 +58,9 @@ public:
     void draw_see_through();
     bool leaves_depth() const { return _leaves_depth; }  // wherever something solid is drawn
     int seen() const { return _seen; }
+    // A view that is marked as patient leaves out who has a program that is still being built. A picture without them
+    // doesn't count as drawn.
+    bool is_whole() const { return _is_whole; }
 
 private:
     struct Item {
@@ -92,4 +95,6 @@ private:
     std::size_t _first_row = 0;
     int _seen = 0;
     bool _leaves_depth = true;
+    bool _is_patient = false;
+    bool _is_whole = true;
 };

@@ -57,12 +57,14 @@ private:
 
     EntityLook _look_of(const std::string& id) const;
     EntityNode& _add_body(const std::string& id, const glm::vec3& at);
+    bool _was_drawn();
     void _finish();
 
     const Player _player;
     std::int64_t _began_us = 0;
     std::size_t _stage = 0;
-    int _settles = 3;  // frames in which all of it is drawn
+    int _settles = 3;  // pictures that have all of it
+    int _pictures = 0;
     bool _done = false;
 
     std::shared_ptr<AreaGrid> _grid;
