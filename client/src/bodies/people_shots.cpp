@@ -300,7 +300,8 @@ Picture deeds(LineUp& line, float yaw, float steep) {
         }
     }
     line.pass(WHOLE);
-    return line.shoot({0, 0.5f, 0}, glm::vec3(0, std::sin(steep), std::cos(steep)) * 70.0f, 20, false);
+    const Picture seen = line.shoot({0, 0.5f, 0}, glm::vec3(0, std::sin(steep), std::cos(steep)) * 70.0f, 20, false);
+    return seen.part({seen.width() / 4, 0, seen.width() / 2, seen.height()});
 }
 Picture deeds_ahead(LineUp& line) { return deeds(line, 0.5f, 0.75f); }
 Picture deeds_behind(LineUp& line) { return deeds(line, 2.6f, 0.75f); }

@@ -26,9 +26,9 @@ void take_tent(Shots shots) {
 }
 
 void take_house(Shots shots) {
-    shots.spot("house", {"village-of-tev", {41, 28}, 0.35f});
-    shots.spot("house-behind", {"village-of-tev", {41, 25}, 0.35f, 180});
-    shots.spot("house-night", {"village-of-tev", {41, 28}, 0.35f, 0, NIGHT});
+    shots.spot("house", {"village-of-tev", {41, 25}, 0.35f, 180});
+    shots.spot("house-behind", {"village-of-tev", {41, 28}, 0.35f});
+    shots.spot("house-night", {"village-of-tev", {41, 25}, 0.35f, 180, NIGHT});
     shots.film("house-inside", [](FilmStage& stage) {
         Film::Scenery scenery;
         scenery.enclosure = "player-home";
