@@ -73,7 +73,6 @@ void WorldPass::gather(const View& view, const Camera& camera, const glm::ivec2&
     _seen = 0;
     _is_patient = view.marks["patient"].as_bool();
     _is_whole = true;
-    _took_one = false;
     _leaves_depth = true;
 
     const float aspect = static_cast<float>(view.width()) / static_cast<float>(view.height());
@@ -241,13 +240,9 @@ void WorldPass::_draw(const std::vector<Item>& items, std::size_t first_row) {
                 break;
         }
         const Look& look = *first.look;
-        if (_is_patient && !look.program->finished) {
-            const bool has_come = !_took_one && _keeper.is_built(*look.program);
-            if (!has_come) {
-                _is_whole = false;
-                continue;
-            }
-            _took_one = true;
+        if (_is_patient && !_keeper.is_built(*look.program)) {
+            _is_whole = false;
+            continue;
         }
         if (!_keeper.is_ready(*look.program)) continue;
         Device::State state = look.state;

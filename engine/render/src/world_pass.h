@@ -58,8 +58,8 @@ public:
     void draw_see_through();
     bool leaves_depth() const { return _leaves_depth; }  // wherever something solid is drawn
     int seen() const { return _seen; }
-    // A view that is marked as patient takes in one new program with each picture, and none that is still being built.
-    // Until it has all of them, no picture counts as drawn.
+    // A view that is marked as patient leaves out who has a program that is still being built. A picture without them
+    // doesn't count as drawn.
     bool is_whole() const { return _is_whole; }
 
 private:
@@ -97,5 +97,4 @@ private:
     bool _leaves_depth = true;
     bool _is_patient = false;
     bool _is_whole = true;
-    bool _took_one = false;
 };
