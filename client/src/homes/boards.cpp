@@ -14,7 +14,7 @@ constexpr float PENNANT = 0.35f, CORD = 0.08f, PENNANT_DROP = 0.22f;
 constexpr float POLE_RADIUS = 0.05f;
 constexpr glm::vec3 TOWARD_SUN(-0.329f, 0.8192f, 0.4698f);
 constexpr float IN_SHADE = 0.74f;
-constexpr glm::vec3 UP(0, 1, 0);
+constexpr glm::vec3 UPWARD(0, 1, 0);
 
 constexpr Colour times(const Colour& colour, float light) {
     return {colour.r * light, colour.g * light, colour.b * light, colour.a};
@@ -90,9 +90,9 @@ void Boards::panel_flat(const WallSpot& on, const WallRect& which, float off, co
 
 void Boards::beam(const Colour& colour, const Point& a, const Point& b, const glm::vec3& normal, float depth) {
     constexpr float THICK = 0.12f;
-    const glm::vec3 down = UP * depth, out = normal * THICK;
+    const glm::vec3 down = UPWARD * depth, out = normal * THICK;
     quad(a, b, b - down, a - down, colour, normal);
-    quad(a - down, b - down, b - down + out, a - down + out, MeshKit::darker(colour, 0.15f), -UP);
+    quad(a - down, b - down, b - down + out, a - down + out, MeshKit::darker(colour, 0.15f), -UPWARD);
 }
 
 void Boards::wall(const EnclosureStyle& style, const Point& a, const Point& b, const glm::vec3& up, float stripe_width,
@@ -127,10 +127,10 @@ void Boards::bunting(const Colour& colour, const Point& a, const Point& b, const
     const glm::vec3 way(b.x - a.x, 0, b.z - a.z);
     const float run = glm::length(way);
     if (run <= 0) return;
-    quad(a, a + way, a + way - UP * CORD, a - UP * CORD, colour, normal);
+    quad(a, a + way, a + way - UPWARD * CORD, a - UPWARD * CORD, colour, normal);
     const int count = std::max(1, static_cast<int>(std::round(run / PENNANT)));
     const auto at = [&](float pennant, float drop) {
-        return a + way * (pennant / static_cast<float>(count)) - UP * drop;
+        return a + way * (pennant / static_cast<float>(count)) - UPWARD * drop;
     };
     for (int i = 0; i < count; ++i) {
         const auto place = static_cast<float>(i);
