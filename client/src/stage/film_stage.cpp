@@ -240,8 +240,9 @@ EntityNode& FilmStage::_place(const std::string& id, EntityNode& node, const Fil
 }
 
 EntityNode& FilmStage::person(const std::string& id, const Film::Place& place, const std::string& display_name,
-                              const Value& look) {
+                              const Value& look, bool is_local) {
     EntityLook person;
+    person.is_local = is_local;
     person.seed = "trailer-" + id;
     person.display_name = display_name;
     person.appearance.read(look);

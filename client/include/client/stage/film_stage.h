@@ -78,7 +78,7 @@ public:
 
     // --- Who and what stands there ---
     EntityNode& person(const std::string& id, const Film::Place& place, const std::string& display_name = {},
-                       const Value& look = {});
+                       const Value& look = {}, bool is_local = false);
     // In the body of a set, where that is here.
     EntityNode& wearing(const std::string& id, const std::string& set_name, const Film::Place& place, float height = 1);
     EntityNode& being(const std::string& id, const std::string& kind, const Film::Place& place,
