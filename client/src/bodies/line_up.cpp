@@ -5,6 +5,7 @@
 #include "client/models/face_catalogue.h"
 #include "client/rigged/body_set.h"
 #include "client/stage/shot_rigs.h"
+#include "client/stage/shot_run.h"
 #include "client/world_names.h"
 #include "core/arguments.h"
 #include "rules/things/kinds.h"
@@ -91,7 +92,10 @@ Picture LineUp::shoot_as_played() {
 std::function<void(WorldShots&)> line_ups(std::vector<TakenLineUp> all) {
     return [all = std::move(all)](WorldShots& shots) {
         std::optional<FaceCatalogue::Instead> dressed;  // all players in one body, to judge that
-        if (const std::string set = environment("TEV_SHOTS_BODY"); !set.empty()) dressed.emplace(everybody_in(set));
+        if (const std::string set = environment("TEV_SHOTS_BODY"); !set.empty()) {
+            if (!BodySets::available(set)) ShotRun::give_up("TEV_SHOTS_BODY: there is no body \"%s\"", set);
+            dressed.emplace(everybody_in(set));
+        }
         for (const TakenLineUp& one : all)
             shots.take(one.name, [&] {
                 LineUp line(shots.device);

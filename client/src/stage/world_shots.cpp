@@ -14,9 +14,14 @@ namespace {
 
 constexpr int WIDTH = 1280, HEIGHT = 720, ACROSS = 3;
 constexpr float PART = 0.46f;  // of each picture's width and height
+constexpr double LARGEST = 8;
 
-double scale() { return ShotRun::real("TEV_SHOTS_SCALE", environment("TEV_SHOTS_SCALE"), 1); }
-int scaled(int px) { return std::max(1, static_cast<int>(px * scale())); }
+int scaled(int px) {
+    const std::string told = environment("TEV_SHOTS_SCALE");
+    const double scale = ShotRun::real("TEV_SHOTS_SCALE", told, 1);
+    if (scale <= 0 || scale > LARGEST) ShotRun::give_up("TEV_SHOTS_SCALE: no picture is %s times as large", told);
+    return std::max(1, static_cast<int>(px * scale));
+}
 
 // The middles of all, three in a row. Bodies stand on what the camera looks at, so there is more to see above that.
 Picture side_by_side(const std::vector<Picture>& all) {
@@ -44,6 +49,7 @@ WorldShots::WorldShots()
 void WorldShots::take(const std::string& name, const std::function<Picture()>& picture) {
     if (!_picked.front().empty() && !holds(_picked, name)) return;
     ShotRun::save(Text::format("%s/g-%s.png", _folder, name), picture());
+    _has_taken = true;
     Log::line("SHOT g-%s", name);
 }
 

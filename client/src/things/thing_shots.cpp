@@ -9,9 +9,11 @@
 #include "client/models/models.h"
 #include "client/models/stand_in.h"
 #include "client/stage/shot_rigs.h"
+#include "client/stage/shot_run.h"
 #include "client/stage/stage.h"
 #include "client/stage/world_shots.h"
 #include "core/arguments.h"
+#include "core/lists.h"
 #include "core/text.h"
 #include "rules/things/kinds.h"
 #include "rules/things/placement_rules.h"
@@ -90,8 +92,11 @@ void take_kinds(Shots shots, const std::string& name, const Kindly& kinds, const
 // All of them, or those that are named.
 void take_things(Shots shots) {
     const std::string named = environment("TEV_SHOTS_KINDS");
-    take_kinds(shots, "things",
-               named.empty() ? kinds_that([](const KindRow&) { return true; }) : Text::split(named, ","));
+    const Kindly all = kinds_that([](const KindRow&) { return true; });
+    const Kindly wanted = named.empty() ? all : Text::split(named, ",");
+    for (const std::string& kind : wanted)
+        if (!holds(all, kind)) ShotRun::give_up("TEV_SHOTS_KINDS: there is no thing \"%s\"", kind);
+    take_kinds(shots, "things", wanted);
 }
 
 void take_furniture(Shots shots) {

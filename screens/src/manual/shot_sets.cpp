@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <set>
 
+#include "client/models/models.h"
 #include "client/stage/model_still.h"
 #include "client/stage/shot_run.h"
 #include "client/theme/element_db.h"
@@ -66,6 +67,7 @@ void take_hud(Shots shots) {
 void take_model(Shots shots) {
     const std::string model = environment("TEV_SHOTS_MODEL");
     if (model.empty()) ShotRun::give_up("TEV_SHOTS_MODEL is not set: it is the model to picture");
+    if (!Models::make(model, Colour())) ShotRun::give_up("TEV_SHOTS_MODEL: there is no model \"%s\"", model);
     shots.screen("model", [&model](Panel& ground) {
         auto& picture = ground.make<ModelPicture>(model, Colour(), MODEL_PX);
         picture.pin({0.5f, 0.5f});
@@ -146,12 +148,15 @@ ScreenShots::ScreenShots() {
 
 void ScreenShots::run() {
     const std::string wanted = environment("TEV_SHOTS_ONLY");
-    if (wanted.empty()) return take_some_of_all(*this);
-    if (take_set(wanted)) return;
-    std::set<std::string> names;
-    for (const ShotSet& set : shot_sets()) names.emplace(set.name);
-    ShotRun::give_up("TEV_SHOTS_ONLY: there is no set \"%s\" (there are: %s)", wanted,
-                     Text::join({names.begin(), names.end()}, ", "));
+    if (wanted.empty()) {
+        take_some_of_all(*this);
+    } else if (!take_set(wanted)) {
+        std::set<std::string> names;
+        for (const ShotSet& set : shot_sets()) names.emplace(set.name);
+        ShotRun::give_up("TEV_SHOTS_ONLY: there is no set \"%s\" (there are: %s)", wanted,
+                         Text::join({names.begin(), names.end()}, ", "));
+    }
+    if (!has_taken()) ShotRun::give_up("TEV_SHOTS_PICK: no picture of these is called so");
 }
 
 bool ScreenShots::take_set(std::string_view name) {

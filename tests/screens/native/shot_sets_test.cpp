@@ -4,6 +4,8 @@
 #include <gtest/gtest.h>
 
 #include <cstdlib>
+#include <filesystem>
+#include <set>
 
 #include "core/files.h"
 #include "core/text.h"
@@ -48,4 +50,22 @@ TEST(ShotSets, LeavePictures) {
         EXPECT_NE(*file, Picture(file->width(), file->height(), file->colour(0, 0))) << "nothing is seen: " << picture;
     }
     EXPECT_FALSE(shots.take_set("nobody-made-it"));
+    for (const char* const told : {"TEV_SHOTS_DIR", "TEV_SHOTS_SCALE", "TEV_SHOTS_PICK"}) unsetenv(told);
+    std::filesystem::remove_all(folder);
+}
+
+TEST(ShotSets, SayWhatIsNotThere) {
+    GTEST_FLAG_SET(death_test_style, "threadsafe");
+    const struct {
+        const char *set, *name, *told, *said;
+    } runs[] = {{"tpi", "TEV_SHOTS_PICK", "", "no set \"tpi\""},
+                {"tip", "TEV_SHOTS_PICK", "tpi", "TEV_SHOTS_PICK"},
+                {"things", "TEV_SHOTS_KINDS", "frog", "no thing \"frog\""}};
+    const auto take = [](const char* set, const char* name, const char* told) {
+        setenv("TEV_SHOTS_DIR", std::filesystem::temp_directory_path().c_str(), 1);
+        setenv("TEV_SHOTS_ONLY", set, 1);
+        setenv(name, told, 1);
+        ScreenShots().run();
+    };
+    for (const auto& run : runs) EXPECT_EXIT(take(run.set, run.name, run.told), testing::ExitedWithCode(1), run.said);
 }

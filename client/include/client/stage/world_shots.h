@@ -47,10 +47,13 @@ public:
 
 protected:
     double settle_seconds() const { return _settle; }
+    bool has_taken() const { return _has_taken; }
 
 private:
     template <class Stage>
     Picture _play(ShotScene& scene, Stage& stage, const Moments& at) const;
+
+    bool _has_taken = false;
 };
 
 // Where the game's own camera is for somebody who stands there.
