@@ -96,9 +96,9 @@ void BodyViewer::on_enter() {
     set_stepping(true);
 
     if (_wishes.shot.empty()) return;
+    if (_wishes.emerges) after(FIRST_SHOT, [this] { _emerge(); });
     for (int i = 0; i < std::max(1, _wishes.shots); ++i)
         after(FIRST_SHOT + i * _wishes.shot_every, [this, i] { _save(i); });
-    if (_wishes.emerges) after(FIRST_SHOT, [this] { _emerge(); });
 }
 
 // --- Who is shown ---

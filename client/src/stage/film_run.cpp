@@ -159,13 +159,14 @@ private:
     void _film(const ShotPlan& plan) {
         using Wall = std::chrono::steady_clock;
         if (_settings.camera) _stage.fix_camera(*_settings.camera);
-        _show_labels(plan.labels);
         const FilmRun::Frames frames(_settings, plan);
         const double seconds = 1.0 / _settings.fps;
         const auto began = Wall::now();
+        bool has_saved = false;
         for (int frame = frames.first; frame < frames.last; ++frame) {
             const double time = frame * seconds;
             _stage.step(time);
+            _show_labels(plan.labels);  // the stage may be another one now
             if (!frames.saves(frame)) {
                 _scene.frame(seconds, false);
                 continue;
@@ -173,10 +174,12 @@ private:
             const std::string name = _settings.stills ? Text::format("%s-%05.2f.jpg", _settings.shot, time)
                                                       : Text::format("f%05d.png", frame);
             ShotRun::save(_settings.out + "/" + name, _picture(seconds));
+            has_saved = true;
             if (frame % PROGRESS_EVERY == 0)
                 Log::line("TRAILER %s frame %d/%d  %.0fs", _settings.shot, frame, frames.last,
                           std::chrono::duration<double>(Wall::now() - began).count());
         }
+        if (!has_saved) ShotRun::give_up("trailer: '%s' has no frame at that time", _settings.shot);
         Log::line("TRAILER %s done", _settings.shot);
     }
 
