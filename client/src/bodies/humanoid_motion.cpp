@@ -32,7 +32,10 @@ void HumanoidNode::on_step(double frame) {
     if (_lies_still(frame)) return;
     const auto seconds = static_cast<float>(frame);
     _mover.step(frame);
-    if (_is_held && !_mover.moved()) return set_position(_mover.position);
+    if (_is_held && !_mover.moved()) {
+        set_position(_mover.position);
+        return _move_form(frame);
+    }
     _clock += seconds;
     if (_struck_at_ms >= 0 && _strikes_toward) _mover.turn_toward(*_strikes_toward, frame, 2 * Bodies::TURN_SPEED);
 

@@ -318,7 +318,10 @@ void RiggedPerson::on_step(double seconds) {
     if (_emergence.lasts()) return _crawl(seconds);
     const glm::vec3 before = _mover.position;
     _mover.step(seconds);
-    if (_is_held && !_mover.moved()) return set_position(_mover.position);
+    if (_is_held && !_mover.moved()) {
+        set_position(_mover.position);
+        return _move_form(seconds);
+    }
     if (_strikes_for > 0 && _strikes_toward)
         _mover.turn_toward(*_strikes_toward, seconds, 2 * Bodies::TURN_SPEED);
     else if (_rests)

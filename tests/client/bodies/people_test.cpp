@@ -158,6 +158,15 @@ TEST_F(PeopleTest, GoOnAsTheyWereInOtherShapes) {
     body.set_held_still(false);
     pass(0.3);
     EXPECT_NE(wing->turn(), held);
+    body.set_held_still(true);
+    body.set_form("bat", true);
+    pass(0.5);
+    EXPECT_FLOAT_EQ(static_cast<Node3D*>(body.find("Form"))->position().y, 1.4f)
+        << "who is frozen on the wing stays there";
+    body.set_form("bat", false);
+    pass(0.5);
+    EXPECT_EQ(static_cast<Node3D*>(body.find("Form"))->position().y, 0) << "and not without wings";
+    body.set_held_still(false);
     body.set_form("", false);
     EXPECT_TRUE(part(body, "Torso").child("outline"));
 
