@@ -228,6 +228,7 @@ void RiggedCreature::on_step(double seconds) {
     if (_acts == RISES) {
         if ((_rises_in -= seconds) > 0) return;
         _acts = LIVES;
+        _was_at.reset();
         set_on_wing(_on_wing);
     }
     bool moves = false;
@@ -265,11 +266,12 @@ void RiggedCreature::on_step(double seconds) {
     if (clip) _model.play(*clip);
 }
 
-// The body that it is drawn over carries it along.
+// The body that it is drawn over carries it along. Who is put somewhere else hasn't walked there.
 bool RiggedCreature::_ride(float seconds) {
     const glm::vec3 at = world_position(), way = at - _was_at.value_or(at);
     _was_at = at;
     const float moved = std::hypot(way.x, way.z);
+    if (moved > Bodies::RIGGED.snap_cells * Units::CELL_3D) return false;
     if (seconds > 0)
         _rides_at += (moved / Units::CELL_3D / seconds - _rides_at) * std::min(PACE_FOLLOWS * seconds, 1.0f);
     return moved > 0.0005f;

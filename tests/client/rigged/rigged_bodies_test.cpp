@@ -362,6 +362,11 @@ TEST_F(RiggedBodiesTest, TakeTheShapesOfCreaturesWithBones) {
     }
     EXPECT_EQ(clip(dragon), "Walk");
     EXPECT_NEAR(skeleton(dragon).clips.speed(), 2 * 1.6f, 0.01f) << "half as large, it takes twice as many steps";
+    person.snap_to_cell({40, 0});
+    pass(0.05);
+    person.set_target_cell({41, 0});
+    pass(0.05);
+    EXPECT_LT(skeleton(dragon).clips.speed(), 2 * 2 * 1.6f) << "nobody walked so far in no time";
     person.set_swimming(true, 0.25f, SwimLook::AT_ONCE);
     pass(0.05);
     EXPECT_NEAR(static_cast<Node3D*>(person.find("Overhead"))->position().y,
