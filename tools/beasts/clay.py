@@ -193,7 +193,7 @@ class Clay:
     """Soft pieces. Each is (how far from it, how softly it joins, colour, dyes, {bone: weight})."""
 
     def __init__(self):
-        self.pieces, self.holes, self.paints = [], [], []
+        self.pieces, self.paints = [], []
         self.low, self.high = [9e9] * 3, [-9e9] * 3
 
     def _reach(self, centre, radius):
@@ -213,9 +213,6 @@ class Clay:
             self.pieces.append((rod(a, b, ra, rb), soft, paint[0], dyes(paint[1]),
                                 bone if isinstance(bone, dict) else {bone: 1}))
 
-    def hollow(self, distance, soft=0.02):
-        self.holes.append((distance, soft))
-
     def paint(self, distance, paint, soft=0.01):
         """Colours what lies within a shape."""
         self.paints.append((distance, rgb(paint[0]), dyes(paint[1]), soft))
@@ -226,10 +223,6 @@ class Clay:
             own = distance(x, y, z)
             gap = soft - abs(near - own)
             near = (own if own < near else near) - (gap * gap / (4 * soft) if gap > 0 else 0)
-        for distance, soft in self.holes:
-            own = -distance(x, y, z)
-            gap = soft - abs(near - own)
-            near = (own if own > near else near) + (gap * gap / (4 * soft) if gap > 0 else 0)
         return near
 
     def slope(self, x, y, z, step):
