@@ -106,6 +106,8 @@ void Overhead::hide_health() {
 }
 
 void Overhead::set_fade(float fade) {
+    fade = std::clamp(fade, 0.0f, 1.0f);
+    if (fade == _fade) return;
     _fade = fade;
     for (Visual* const one : std::initializer_list<Visual*>{&_name, _caption, _mitten})
         if (one) one->tint.a = 1 - fade;
