@@ -151,6 +151,7 @@ void PersonNode::_settle(bool at_once) {
 void PersonNode::wake_now() {
     _rest.clear();
     _rests = false;
+    if (_lies && !_sleeps) return;  // nothing wakes the dead
     _show_rest(false, false);
     if (_sleeps) {
         _lying_part().tween("lie")->stop();

@@ -205,6 +205,8 @@ TEST_F(RiggedBodiesTest, LieWhereTheyFellAndGetUp) {
     EXPECT_EQ(clip(person), "shared/Fall");
     EXPECT_NEAR(skeleton(person).clips.at(), 1.4f, 0.001f);
     EXPECT_FALSE(person.find("Overhead")->visible());
+    person.wake_now();  // who hears of its death once more
+    person.lie_down();
     person.get_up();
     pass(0.5);
     EXPECT_NEAR(skeleton(person).clips.at(), 0.7f, 0.01f) << "backwards, at 1.4 times its speed";
