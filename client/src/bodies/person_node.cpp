@@ -108,18 +108,27 @@ void PersonNode::set_pose(const std::string& pose, const glm::vec3& seat, float 
     _rest = pose;
     _rests = false;
     _rest_yaw = yaw;
-    const glm::vec3 ahead(std::sin(yaw), 0, std::cos(yaw));
+    _seat = seat;
     if (pose.empty()) {
         _wakes = _sleeps && !at_once;
         if (_sleeps) return get_up();
         _show_rest(false, false);
         return;
     }
-    if (pose == "seated")
-        _mover.target = seat + _size * (ahead * _numbers.rest.seat_ahead - glm::vec3(0, _numbers.rest.seat_down, 0));
-    else
-        _mover.target = seat + _size * (ahead * SLEEP_HEAD + glm::vec3(0, _numbers.rest.bed_up, 0));
+    _fit_rest();
     if (at_once) _settle(true);
+}
+
+// Its feet go where its hips meet the seat, or its head the pillow.
+void PersonNode::_fit_rest() {
+    if (_rest.empty()) return;
+    const glm::vec3 ahead(std::sin(_rest_yaw), 0, std::cos(_rest_yaw));
+    const BodyNumbers::Rest& rest = _numbers.rest;
+    _mover.target = _seat + _size * (_rest == "seated" ? ahead * rest.seat_ahead - glm::vec3(0, rest.seat_down, 0)
+                                                       : ahead * SLEEP_HEAD + glm::vec3(0, rest.bed_up, 0));
+    if (!_rests) return;
+    _mover.snap();
+    set_position(_mover.position);
 }
 
 bool PersonNode::_lies_still(double seconds) {
@@ -177,7 +186,7 @@ void PersonNode::lie_down(bool at_once, float lift, bool asleep) {
     _overhead.lower(0);
     if (asleep) {
         _show_rest(false, true);
-        _overhead.set_position({0, _numbers.rest.name_up, -_numbers.rest.name_back * _size});
+        _hang_name();
     }
     _lying_part().set_position({0, leaps, 0});
     _go_down(asleep, _numbers.rest.lies_up * _size + lift, at_once ? 0 : Bodies::LIE_SECONDS);
@@ -299,6 +308,7 @@ void PersonNode::_move_form(double seconds) {
 void PersonNode::_hang_name() {
     constexpr float GAP = 0.3f;
     _overhead.set_height(_worn ? _worn->room_above() + GAP : _name_height());
+    if (_sleeps) _overhead.set_position({0, _numbers.rest.name_up, -_numbers.rest.name_back * _size});
 }
 
 float PersonNode::_name_sinks() const {
@@ -378,4 +388,3 @@ void PersonNode::set_display_name(const std::string& name) {
 
 void PersonNode::set_villager(bool on, const std::string& word) { _overhead.set_caption(on, word); }
 void PersonNode::set_tag(const std::string& tag) { _overhead.set_tag(tag); }
-void PersonNode::set_overhead_y(float y) { y < 0 ? _hang_name() : _overhead.set_height(y); }

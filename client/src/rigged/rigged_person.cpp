@@ -75,17 +75,19 @@ void RiggedPerson::_put_on(std::shared_ptr<const BodySet> set) {
     const Posture::Bends bends = bends_of(*set, kind, _part);
     _model = &_body.make<RiggedModel>(std::move(set), _size, bends);
     _highest_bone = _model->crown();
+    _top = _model->bounds().high.y;
     if (before) {
+        if (_load) _show_load();  // first, so that it is outlined and clear with the rest
         _model->go_on_as(*before);
-        if (_load) _load = _take(take_out(*_load), carrying());
         before->free_now();
     }
-    _top = _model->bounds().high.y;
     _wear_things();
     _lay_shadow(_fell);
     _model->show(BodyParts::LEGS, _part == EntityLook::WHOLE || _part == EntityLook::BUST);
     _model->show(BodyParts::TORSO, _part != EntityLook::HEAD);
     _hang_name();
+    _fit_rest();
+    if (_quilt) _quilt->set_scale(_size);
 }
 
 void RiggedPerson::_wear(const WornBody& worn) {

@@ -18,7 +18,8 @@ namespace {
 const char* const FACES =
     R"({"characters": [{"id": "twig", "set": "twig"}, {"id": "bough", "set": "bough", "height": 1.5},
                                               {"id": "husk", "set": "husk"}, {"id": "braids", "set": "braids"},
-                                              {"id": "tall", "set": "braids", "height": 1.5}, {"id": "none"}],
+                                              {"id": "tall", "set": "braids", "height": 1.5},
+                                              {"id": "small", "set": "braids", "height": 0.6}, {"id": "none"}],
                               "shirts": [{"id": "red", "hex": "ff0000"}, {"id": "blue", "hex": "0000ff"}],
                               "pants": [{"id": "green", "hex": "00ff00"}]})";
 const char* const KINDS = R"({"kinds": {
@@ -69,6 +70,15 @@ protected:
             std::this_thread::sleep_for(std::chrono::milliseconds(1));
         }
         return *of.find("Form");
+    }
+    // Its new body may have to be read first.
+    void change(PersonNode& person, const char* character, const char* shirt = "red") {
+        person.set_appearance(picks(character, shirt));
+        for (int i = 0; i < 500 && model(person).set().name != character; ++i) {
+            pass(0.01, 0.01);
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        }
+        ASSERT_EQ(model(person).set().name, character);
     }
     // How far a foot that stands slides, while its body goes so many cells a second.
     float slides(EntityNode& body, const Node& drawn, const char* foot, float stands_below, float pace) {
@@ -135,8 +145,8 @@ TEST_F(RiggedBodiesTest, SlideOnNoFoot) {
         const char* character;
         bool runs;
         float pace;
-    } cases[] = {
-        {"braids", false, 1}, {"braids", false, 0.5f}, {"braids", true, 1}, {"tall", false, 1}, {"tall", true, 1}};
+    } cases[] = {{"braids", false, 1}, {"braids", false, 0.5f}, {"braids", true, 1}, {"tall", false, 1},
+                 {"tall", true, 1},    {"small", false, 1},     {"small", true, 1}};
     for (const auto& c : cases) {
         PersonNode& person = body("player", c.character);
         person.set_running(c.runs);
@@ -311,12 +321,8 @@ TEST_F(RiggedBodiesTest, StayThemselvesInAnotherBody) {
     person.set_appearance(picks("husk"));
     pass(0.05);
     ASSERT_NE(person.first<RiggedModel>(), nullptr) << "what can't be read changes nothing";
-    person.set_appearance(picks("bough", "blue"));
-    for (int i = 0; i < 500 && model(person).set().name != "bough"; ++i) {
-        pass(0.01, 0.01);
-        std::this_thread::sleep_for(std::chrono::milliseconds(1));
-    }
-    ASSERT_EQ(model(person).set().name, "bough");
+    person.set_outlined(true);
+    change(person, "bough", "blue");
     EXPECT_EQ(clip(person), "shared/Fall");
     EXPECT_NEAR(skeleton(person).clips.at(), 1.4f, 0.001f) << "it lies there still";
     EXPECT_EQ(model(person).mud(), 0.5f);
@@ -325,6 +331,21 @@ TEST_F(RiggedBodiesTest, StayThemselvesInAnotherBody) {
     EXPECT_EQ(static_cast<ShaderMaterial&>(*torso->material()).values.get<float>("tint_on"), 1);
     EXPECT_NE(skeleton(person).child("Chest"), nullptr) << "with its load";
     EXPECT_EQ(person.carrying(), "dragon");
+    person.set_outlined(false);
+    person.set_fade(0);
+    EXPECT_EQ(person.find("outline"), nullptr) << "nor does its load keep a rim";
+}
+
+TEST_F(RiggedBodiesTest, KeepToSeatAndPillowInAnotherSize) {
+    PersonNode& person = body("player");
+    person.set_pose("seated", {0, 0.5f, 0}, 0, true);
+    change(person, "bough");
+    EXPECT_LT(glm::distance(person.position(), 1.5f * glm::vec3(0, -0.5f, 0.3f) + glm::vec3(0, 0.5f, 0)), 1e-4f);
+    person.set_pose("asleep", {0, 0.5f, 0}, 0, true);
+    EXPECT_NEAR(person.position().z, 1.5f * 1.55f, 1e-4f);
+    change(person, "twig");
+    EXPECT_NEAR(person.position().z, 1.55f, 1e-4f);
+    EXPECT_EQ(static_cast<Node3D*>(person.find("Overhead"))->position(), glm::vec3(0, 0.55f, -0.6f));
 }
 
 TEST_F(RiggedBodiesTest, FadeInAnotherShapeToo) {

@@ -56,7 +56,6 @@ public:
     void set_form(const std::string& form, bool on_wing);
     void set_villager(bool on, const std::string& word = "villager");
     void set_tag(const std::string& tag);  // its part in the game of tag
-    void set_overhead_y(float y = -1);     // of the name; below 0 it is the body's own
     void set_fade(float fade) override;
     float body_top() const override;
     float size() const { return _size; }  // 1 is a grown person's
@@ -101,6 +100,8 @@ protected:
     virtual Node3D* _take(std::unique_ptr<Node3D> thing, std::string_view kind) = 0;  // nothing: its hands are free
 
     void _hang_name();                 // over its head, whoever's shape that has
+    void _fit_rest();                  // onto its seat or bed, as its size asks for
+    void _show_load();                 // in its arms, anew
     float _name_sinks() const;         // so far, with a body that is all in the water
     void _move_form(double seconds);   // once the body has moved
     bool _lies_still(double seconds);  // who has come to its seat, settles; who fell, comes down on its cell
@@ -117,7 +118,6 @@ protected:
 
 private:
     void _settle(bool at_once);
-    void _show_load();
     void _change_form(const std::string& form);
     void _fit_flames();
 
@@ -128,6 +128,7 @@ private:
     bool _is_outlined = false;
     float _fade = 0;
     std::string _rest;  // its pose on furniture
+    glm::vec3 _seat{0};
     bool _lies = false, _sleeps = false;
     bool _rises = false, _hurries = false;
     bool _wakes = false;  // and wasn't told yet where to stand
