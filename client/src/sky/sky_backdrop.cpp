@@ -115,7 +115,7 @@ void SkyBackdrop::paint(Pen& pen) {
 void SkyBackdrop::_paint_sky(Pen& pen) {
     const Rect all{{0, 0}, pen.size()};
     if (!_painted_id.empty()) {
-        if (_panorama_share < 1) pen.rect(all, air());
+        if (!_panorama || _panorama_share < 1) pen.rect(all, air());
         if (_panorama) pen.shader(_painted, all, Colour().with_alpha(_panorama_share));
         return;
     }

@@ -2,7 +2,7 @@
 #include <gmock/gmock.h>
 
 #include "client/sky/sky_backdrop.h"
-#include "scene/scene.h"
+#include "engine/render/studio.h"
 
 namespace {
 
@@ -101,6 +101,20 @@ TEST(SkyBackdrop, KeepsTheHourForWhenItShowsAgain) {
     EXPECT_FALSE(sky.backdrop.warm().shown);
     EXPECT_TRUE(sky.backdrop.moon().shown);
     EXPECT_NEAR(sky.backdrop.stars().colour[3], 0.55, 1e-6);
+}
+
+// It may come from afar, or never.
+TEST(SkyBackdrop, ShowsPlainAirWithoutThePaintedPicture) {
+    const auto gl = WindowlessGl::open(64, 36);
+    Renderer renderer{Device::open_gl()};
+    Heavens sky;
+    sky.scene.root().set_size(64, 36);
+    sky.scene.root().surroundings.background = Surroundings::Background::LAYERS;
+    sky.scene.set_drawer(&renderer);
+    sky.screen.draw_with(renderer);
+    sky.backdrop.set_painted("cloud-sea");
+    sky.pass(0);
+    EXPECT_EQ(Seen{sky.scene.root().read().colour(32, 18)}, sky.backdrop.air().to_hex().c_str());
 }
 
 TEST(SkyBackdrop, ShootingStarsFlyAtNightAndNotBesideAComet) {
