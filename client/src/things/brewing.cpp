@@ -158,7 +158,10 @@ float Brewing::clear_tilt(const glm::vec3& me, const glm::vec3& pot, const Skyli
 // Whatever walks will be gone soon.
 void Brewing::_find_tilt() {
     constexpr int CROWN_FROM = 4;  // a tree of that height is wider than its cell
+    const AreaGrid& grid = *_client.area.grid;
     const Footing& footing = *_client.footing;
+    _tilt = 0;
+    if (!grid.in_bounds(_cell) || !grid.in_bounds(_client.me.cell)) return;  // else there would be no end of looking
     OrderedMap<Cell, float> tops;
     const auto raise = [&](const Cell& cell, float height) {
         const float top = footing.standing_y(cell) + height;
@@ -175,7 +178,6 @@ void Brewing::_find_tilt() {
         if (house.is_owned())
             for (const Cell& cell : HouseRules::site_cells(at)) raise(cell, HouseShape::HEIGHT);
 
-    const AreaGrid& grid = *_client.area.grid;
     _tilt = clear_tilt(footing.place_of(_client.me.cell), footing.place_of(_cell), [&](const Cell& cell) {
         const float* const top = tops.find(cell);
         return top ? *top : grid.in_bounds(cell) ? footing.standing_y(cell) : -1e9f;

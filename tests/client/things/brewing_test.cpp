@@ -44,6 +44,11 @@ TEST_F(Pot, KnowsWhatWentIntoIt) {
     EXPECT_THAT(told, ElementsAre("in", "by", "in", "in"));
 }
 
+TEST_F(Pot, MayBeToldToStandAnywhere) {
+    visitor.hear("cauldron_opened", R"({"ok": true, "entityId": "far", "x": 2000000000, "y": 2, "layer": 0, "n": 0})");
+    EXPECT_TRUE(brewing().is_out());
+}
+
 TEST_F(Pot, EndsAWalk) {
     Controls& controls = *visitor.client().controls;
     ASSERT_TRUE(controls.tap_walk.go_to({8, 8}));
