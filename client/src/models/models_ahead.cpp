@@ -73,12 +73,13 @@ void add_shape(Ahead& ahead, const ThingShapes::Shape* shape, const Colour& colo
 }
 
 void add_things(Ahead& ahead) {
-    ahead.jobs.emplace_back([] {
-        FloorCache::stamp();  // wanted first, as soon as somebody signs in
-        GroundAtlas::atlas();
-        GroundLook::noise();
-        return Install();
-    });
+    // The floors' stamp is wanted first, as soon as somebody signs in.
+    for (void (*const make)() :
+         {+[] { FloorCache::stamp(); }, +[] { GroundAtlas::atlas(); }, +[] { GroundLook::noise(); }})
+        ahead.jobs.emplace_back([make] {
+            make();
+            return Install();
+        });
     for (const std::string& kind : Kinds::all_kinds())
         add_shape(ahead, ThingModel::shape_of(Kinds::row(kind).model), StandIn::colour_of(kind));
     for (int kw = 1; const Element* const element = GroundTypes::element_of(kw); ++kw)
