@@ -90,6 +90,7 @@ void Visitor::answer(const HttpAnswer& answer) {
     const std::string tag = tag_of(answer.file);
     if (_request.get()[http::field::if_none_match] == tag) {
         const auto response = std::make_shared<http::response<http::empty_body>>();
+        response->set(http::field::etag, tag);
         HttpAnswer unchanged = answer;
         unchanged.status = 304;
         return _send(response, unchanged);
