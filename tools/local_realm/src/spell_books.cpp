@@ -25,10 +25,9 @@ Answer spells_of(const Account& account) {
 }
 
 Answer keep_bar(Account& account, const Value& payload) {
-    constexpr std::size_t SLOTS = 12;
     Value slots = Value::array();
     for (const Value& slot : payload["slots"].items())
-        if (slots.size() < SLOTS) slots.push(holds(account.spells, slot.as_text()) ? slot : Value());
+        if (slots.size() < SpellBarRules::SLOTS) slots.push(holds(account.spells, slot.as_text()) ? slot : Value());
     const bool touched = flag_of(payload, "touched");
     account.spell_bar = touched ? slots : Value();
     return {"spell_bar", Value::object({{"slots", slots}, {"touched", touched}, {"refused", ""}})};

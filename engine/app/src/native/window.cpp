@@ -300,8 +300,7 @@ private:
     SDL_GLContext _context = nullptr;
     Finger _fingers[16];
     bool _waits = false;
-    bool _finishes_first =
-        false;  // a display that went during a long frame would hold the processor's picture for good
+    bool _finishes_first = false;  // else a display that goes in a long frame holds the processor's picture for good
 };
 
 }  // namespace

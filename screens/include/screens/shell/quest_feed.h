@@ -25,7 +25,7 @@ public:
     Signal<> main_changed;
 
     void show_in(Hud& hud);           // for as long as that lives
-    void hold_back(bool on);          // during a talk
+    void hold_back(bool on);          // during a talk or a flight
     std::function<bool()> must_wait;  // asked before anything is told
     void tell();                      // at the end of this frame
 

@@ -46,7 +46,7 @@ public:
     void queue(Entry entry);
     void dismiss();  // as if the player had tapped it
     bool any() const { return _shown || !_queue.empty(); }
-    void hold_back(bool on);  // during a talk
+    void hold_back(bool on);  // during a talk or a flight
 
     static std::string and_list(const std::vector<std::string>& names);  // "Mushroom, Stone and Smooth Pebble"
 
