@@ -521,7 +521,7 @@ void take_deaths(Shots shots) {
                {0.05, 0.3, 0.6, 0.9, 1.2, 1.6});
 }
 
-// Each shape grows out of its wearer.
+// All shapes, and a spell that gives one.
 void take_transform(Shots shots) {
     line_ups({{"forms", forms},
               {"forms_afar", forms_afar},
@@ -543,7 +543,7 @@ void take_transform(Shots shots) {
                                                                {"y", 12}}));
                        world.body("Ada").more.set("form", "cat");
                    });
-                   world.fix_camera(players_look(world.place_of({12, 12}), 0.25f));
+                   world.fix_camera(players_look(world.place_of({12, 12}), 0.4f));
                },
                {0.05, 0.2, 0.3, 0.45, 0.65, 1});
 }
