@@ -10,12 +10,6 @@
 
 using namespace FilmProps;
 
-namespace {
-
-constexpr Atmosphere::Pose DUSK{4.9, 7.2, 500};
-
-}  // namespace
-
 FilmBoard::Shots DoorShots::shots() {
     return {{"bench", [this] { return _bench(); }}, {"door", [this] { return _door(); }}};
 }

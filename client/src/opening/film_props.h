@@ -1,11 +1,14 @@
-// What the game's films have in common: their two heroes, and the dark between the shots.
+// What the game's films have in common: their two heroes, the hour of their lamps, and the dark between the shots.
 #pragma once
 
+#include "client/sky/atmosphere.h"
 #include "client/stage/film_stage.h"
 #include "client/theme/tev_ui.h"
 #include "ui/screen.h"
 
 namespace FilmProps {
+
+inline constexpr Atmosphere::Pose DUSK{4.9, 7.2, 500};
 
 inline Value worn(const char* hair, const char* shirt, const char* pants) {
     return Value::object({{"hair", hair}, {"shirt", shirt}, {"pants", pants}});

@@ -14,7 +14,7 @@ using namespace FilmProps;
 namespace {
 
 constexpr const char* VILLAGE = "village-of-tev";
-constexpr Atmosphere::Pose SUNSET{4.35, 7.8, 500}, DUSK{4.9, 7.2, 500}, NIGHT{5.4, 6.9, 500};
+constexpr Atmosphere::Pose SUNSET{4.35, 7.8, 500}, NIGHT{5.4, 6.9, 500};
 
 // On a bow through these places, without a stop.
 using Way = std::array<glm::vec3, 4>;

@@ -1,5 +1,5 @@
-// The film that players see before their first step: the islands above the clouds, a day in the village, and a night on
-// which somebody defends it.
+// The film that players see before their first step: over the clouds to the village, around a cauldron, against a
+// dragon, and home on wings.
 #pragma once
 
 #include "client/stage/film_run.h"
