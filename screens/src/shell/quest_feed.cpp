@@ -38,6 +38,7 @@ void QuestFeed::main_quest_changed(const Value& record) {
 
 void QuestFeed::show_in(Hud& hud) {
     _hud = hud;
+    _held_back = false;  // a flight may have ended with its area, untold
     hud.quest_line.set_main_quest(_main, false);
 }
 

@@ -171,8 +171,8 @@ TEST_F(Things, NewsOfAQuestIsStillToldAfterTheTitle) {
     quests.quest_changed("first-steps", "active", true);
     frame();
     Hud& next = layer.make<Hud>(&state);
-    quests.show_in(next);
-    quests.hold_back(false);
+    quests.show_in(next);  // what held it back went with the last one
+    quests.tell();
     frame();
     EXPECT_TRUE(next.quest_cards.is_flying() || next.quest_cards.waiting() > 0);
 }
