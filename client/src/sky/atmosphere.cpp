@@ -252,7 +252,7 @@ void Atmosphere::_show() {
     if (_fly_paint) _fly_paint->values.set("strength", _strength);
     if (!_view) return;
     Surroundings& around = _view->surroundings;
-    if (_backdrop) around.colour = _backdrop->air();
+    if (_backdrop && _backdrop->visible()) around.colour = _backdrop->air();
     // What is far away fades into the sky behind it, whichever that is.
     const Colour far = _backdrop ? around.colour : Colour{_haze[0], _haze[1], _haze[2], 1};
     around.haze = {far, _haze[3], _haze_range[0], _haze_range[1]};
