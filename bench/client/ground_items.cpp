@@ -53,7 +53,7 @@ public:
     double frame(const std::function<void()>& first = [] {}) {
         const double start = processor_ms();
         first();
-        _client.arrival->frame(0.016);
+        _client.arrival->frame(0.016, Clock::now_us());
         _scene.frame(0.016);
         Deferred::run();
         return processor_ms() - start;

@@ -48,6 +48,7 @@
 #include "client/things/resting.h"
 #include "client/things/wings.h"
 #include "client/travel/travel.h"
+#include "core/clock.h"
 
 ClientMain::ClientMain(AccountSession& with, ClientSettings given, OpenLine open_line)
     : session(with),
@@ -115,10 +116,11 @@ bool ClientMain::start() {
 }
 
 void ClientMain::frame(double seconds) {
+    const std::int64_t began_us = Clock::now_us();
     performance->count(seconds);
     health->note_alive();
     game.poll();
-    arrival->frame(seconds);
+    arrival->frame(seconds, began_us);
     entities->frame();
     body->frame();
     rafts->frame();

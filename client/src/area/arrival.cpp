@@ -36,10 +36,12 @@ Arrival::Arrival(ClientMain& client) : _client(client) {
     });
 }
 
-// Where a frame takes long anyway, the area is to stand soon all the same.
-void Arrival::frame(double seconds) {
+// Reading what the area has just told counts as well. Where a frame takes long anyway, the area is to stand soon all
+// the same.
+void Arrival::frame(double seconds, std::int64_t began_us) {
+    if (jobs.empty()) return;
     const auto share_us = static_cast<std::int64_t>(seconds * 1e6 / 8);
-    if (!jobs.empty()) jobs.run(std::max(share_us, ArrivalQueue::BUDGET_US));
+    jobs.run(std::max(share_us, ArrivalQueue::BUDGET_US) - (Clock::now_us() - began_us));
 }
 
 void Arrival::area_forgotten() {

@@ -186,7 +186,7 @@ std::shared_ptr<const BuiltIsland> Travel::floor_for(const AreaGrid& grid) const
 
 void Travel::arrive(Handle<Node3D> last) {
     if (_flight.awaits_arrival()) return _land(last);
-    if (last) last->free_now();
+    if (last) _remains.take(*last);
     _flash->open(head_over(_client.footing->place_of(_client.me.cell)));
     if (_seen_from == _client.arrival->area_id_shown()) return;
     _islands->clear();
@@ -252,7 +252,7 @@ void Travel::_tend_places(double seconds) {
 
 void Travel::_let_go_of_last() {
     if (!_last.place) return;
-    _last.place->free_now();
+    _remains.take(*_last.place);
     _islands->let_go(_last.name);
 }
 
@@ -305,5 +305,6 @@ void Travel::frame(double seconds) {
     }
     if (!_stand_in.empty() && _client.scene->view()->ground_whole()) _show_ground();
     _tend_places(seconds);
+    _remains.frame();
     _look_around();
 }

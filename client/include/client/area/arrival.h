@@ -3,6 +3,7 @@
 #pragma once
 
 #include <cstddef>
+#include <cstdint>
 #include <memory>
 #include <string>
 #include <vector>
@@ -27,7 +28,7 @@ public:
     const std::string& area_id_shown() const { return _shown.area_id; }  // empty while there is none
     Value current_area_info() const;                                     // for the map
 
-    void frame(double seconds);
+    void frame(double seconds, std::int64_t began_us);
     void area_forgotten() override;
 
 private:

@@ -13,6 +13,7 @@
 #include "client/travel/neighbours.h"
 #include "client/travel/portal_flash.h"
 #include "client/travel/portal_flight.h"
+#include "client/travel/remains.h"
 #include "core/signal.h"
 
 class ClientMain;
@@ -88,5 +89,6 @@ private:
     std::string _stand_in;    // the island below the player's feet, while its ground is still being drawn
     double _risen = 1;        // how far the things of this area have come out of its ground
     Last _last;
+    Remains _remains;
     Lifetime _life;
 };
