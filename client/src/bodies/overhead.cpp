@@ -72,10 +72,11 @@ void Overhead::set_caption(bool on, const std::string& word) {
     style.size = std::round(NAME_SIZE * CAPTION);
     style.outline = std::round(OUTLINE * CAPTION);
     style.colour.a = 0.8f;
-    _caption = &_name.make<WorldText>(word, style, _name.look());
+    SignLook look = _name.look();
+    look.offset.y += NAME_SIZE / 2 + style.size / 2 + 2;  // over the name, from wherever one looks at it
+    _caption = &_name.make<WorldText>(word, style, look);
     _caption->set_name("VillagerTag");
     _caption->layers = _name.layers;
-    _caption->set_position({0, (NAME_SIZE / 2 + style.size / 2 + 2) * _name.look().pixel, 0});
     _caption->tint.a = 1 - _fade;
 }
 
