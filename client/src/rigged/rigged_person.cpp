@@ -19,7 +19,7 @@ namespace {
 
 constexpr float HAT_GAP = 0.16f;
 constexpr float HEAD_SINKS = 1.05f;
-constexpr float SEATED_DOWN = 0.3f;  // its head, and the name over it
+constexpr float SEATED_DOWN = 0.12f;  // its head, and the name over it
 constexpr glm::vec3 STOOL_AT{0, 0, -0.3f};
 constexpr double COVER_SECONDS = 0.3;
 constexpr double RISE_SPEED = 1.4, SHORTEST_RISE = 0.3, SHORTEST_FALL = 0.6;
