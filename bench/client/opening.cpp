@@ -140,7 +140,7 @@ private:
         while (!things.done() || !floors.poll()) _played.scene.frame(0.016);
     }
 
-    PlayedClient _played{islands};
+    PlayedClient _played{[told = islands()]() mutable { return std::move(told); }};  // asked for once, in a frame
     bool _stands = false;
 };
 
