@@ -28,7 +28,7 @@ struct DirectorLink::Question {
     std::string type;
     std::int64_t timeout_ms;
     std::int64_t sent_ms = Clock::now_ms();
-    Signal<const DirectorAnswer&> answered;
+    Signal<const std::shared_ptr<DirectorAnswer>&> answered;  // shared, since a copy of all islands takes a while
 };
 
 namespace {
@@ -54,7 +54,8 @@ void DirectorLink::close() {
 
 void DirectorLink::drop() {
     _line.reset();
-    for (const auto& [id, question] : std::exchange(_questions, {})) question->answered(lost());
+    for (const auto& [id, question] : std::exchange(_questions, {}))
+        question->answered(std::make_shared<DirectorAnswer>(lost()));
 }
 
 void DirectorLink::poll() {
@@ -82,7 +83,8 @@ Task<DirectorAnswer> DirectorLink::ask(std::string type, Value payload, std::int
     const std::string id = Text::format("%s-%d-%d", label, Clock::now_ms(), ++_count);
     if (_line->send(Protocol::encode_from(BuildId::VERSION, type, id, payload)) != Net::Error::NONE) co_return lost();
     const auto& question = _questions[id] = std::make_unique<Question>(std::move(type), timeout_ms);
-    co_return co_await Wait::signal(question->answered);
+    const std::shared_ptr<DirectorAnswer> answer = co_await Wait::signal(question->answered);
+    co_return std::move(*answer);
 }
 
 bool DirectorLink::tell(std::string_view type, const Value& payload) {
@@ -96,7 +98,7 @@ void DirectorLink::on(const std::string& type, std::function<void(const Value&)>
 }
 
 void DirectorLink::_hear(const std::string& frame) {
-    const Protocol::Message message = Protocol::decode(frame);
+    Protocol::Message message = Protocol::decode(frame);
     if (!message.ok) {
         if (message.error.code != "UNSUPPORTED_VERSION") return;
         _note_outdated();
@@ -104,14 +106,15 @@ void DirectorLink::_hear(const std::string& frame) {
     }
     if (const auto news = _news.find(message.type); news != _news.end()) return news->second(message.payload);
 
-    const DirectorAnswer answer{message.type, message.payload};
+    DirectorAnswer answer{std::move(message.type), std::move(message.payload)};
     if (answer.is_error("UNSUPPORTED_VERSION")) _note_outdated();
-    _answer(message.id, answer);
+    _answer(message.id, std::move(answer));
 }
 
 // An answer that nobody waits for any more is passed over.
-void DirectorLink::_answer(const std::string& id, const DirectorAnswer& answer) {
-    if (const auto asked = _questions.extract(id)) asked.mapped()->answered(answer);
+void DirectorLink::_answer(const std::string& id, DirectorAnswer answer) {
+    if (const auto asked = _questions.extract(id))
+        asked.mapped()->answered(std::make_shared<DirectorAnswer>(std::move(answer)));
 }
 
 void DirectorLink::_note_outdated() {

@@ -50,7 +50,7 @@ private:
     struct Question;
 
     void _hear(const std::string& frame);
-    void _answer(const std::string& id, const DirectorAnswer& answer);
+    void _answer(const std::string& id, DirectorAnswer answer);
     void _note_outdated();
 
     OpenLine _open_line;
