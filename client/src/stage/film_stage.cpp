@@ -73,7 +73,7 @@ void FilmStage::stage(const std::string& area_slug, const Film::Scenery& scenery
 }
 
 void FilmStage::stage_room(const std::string& enclosure, int width, int height) {
-    AreaGrid room = AreaGrid::build_for_area(width, height);
+    AreaGrid room(width, height);
     room.apply_ground(std::vector<int>(room.cells.size(), PLANK));
     Portal door;
     door.dest_area_id = "village-of-tev";
@@ -100,7 +100,7 @@ void FilmStage::_raise(const Film::Scenery& scenery, const HouseRules::Houses* h
     cam->near_plane = 0.1f;
     cam->far_plane = 600;
     cam->make_current();
-    view = &ShotRigs::area_view(*root, grid, scenery.enclosure, {houses});
+    view = &ShotRigs::area_view(*root, grid, scenery.enclosure, houses);
     fx = std::make_unique<SpellEffects>(SpellAir::Place{
         [this] { return view; }, [this](const EntityId& id) { return dynamic_cast<EntityNode*>(body(id)); },
         [this](const Cell& cell) { return at(static_cast<float>(cell.x), static_cast<float>(cell.y)); }});

@@ -148,17 +148,13 @@ Atmosphere& ShotRigs::hang_hour(Node& root, AreaView& area, std::string_view slu
 // --- The area ---
 
 AreaView& ShotRigs::area_view(Node& root, const std::shared_ptr<AreaGrid>& grid, std::string_view enclosure,
-                              const AreaWanted& wanted) {
+                              const HouseRules::Houses* houses) {
     AreaView& view = root.make<AreaView>();
     view.enclosure = enclosure;
-    view.ground_live = wanted.ground_live;
     view.make<Walls>(grid);
     view.make<Portals>(grid);
-    if (Enclosures::is_room_kind(view.enclosure))
-        view.make<Room>(
-            grid, view.enclosure,
-            wanted.room_owner.is_object() ? std::optional(WornColours::of(wanted.room_owner)) : std::nullopt);
-    if (wanted.houses && !wanted.houses->empty()) view.make<HousesView>(grid, *wanted.houses).set_name("Houses");
+    if (Enclosures::is_room_kind(view.enclosure)) view.make<Room>(grid, view.enclosure, std::nullopt);
+    if (houses && !houses->empty()) view.make<HousesView>(grid, *houses).set_name("Houses");
     view.build(grid);
     return view;
 }

@@ -39,13 +39,8 @@ SkyBackdrop* backdrop_of(const Node& root);
 Atmosphere& hang_hour(Node& root, AreaView& area, std::string_view slug, const Atmosphere::Pose& lamps);
 
 // --- The area ---
-struct AreaWanted {
-    const HouseRules::Houses* houses = nullptr;
-    Value room_owner = {};
-    bool ground_live = false;  // it may change while it is shown
-};
 AreaView& area_view(Node& root, const std::shared_ptr<AreaGrid>& grid, std::string_view enclosure = {},
-                    const AreaWanted& wanted = {});
+                    const HouseRules::Houses* houses = nullptr);
 float standing_y(const AreaGrid& grid, const Cell& cell);
 
 // --- Who and what stands there ---
