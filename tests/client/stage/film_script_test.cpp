@@ -8,13 +8,13 @@
 
 namespace {
 
-class Film : public FilmScript {
+class OwnScript : public FilmScript {
 public:
     using FilmScript::_play;
 };
 
 TEST(FilmScript, PlaysEachEventOnce) {
-    Film film;
+    OwnScript film;
     std::string played;
     const auto says = [&played](const char* what) { return [&played, what] { played += what; }; };
     film.on(0.5, says("c"));
@@ -35,7 +35,7 @@ TEST(FilmScript, PlaysEachEventOnce) {
 }
 
 TEST(FilmScript, HoldsTheCameraUntilTheNextMove) {
-    Film film;
+    OwnScript film;
     const auto nobody = [](std::string_view) { return std::optional<glm::vec3>(); };
     EXPECT_FALSE(film.seen_at(0, nobody));
     film.cam_key(6, {0, 0, 9}, {0, 0, 0}, 30);
