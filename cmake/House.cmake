@@ -35,7 +35,8 @@ if(QUILLHAVEN_DEV)
 endif()
 if(QUILLHAVEN_SANITIZE)
     set(HOUSE_TESTS "sanitized ")  # before the names of its tests
-    set(test_environment UBSAN_OPTIONS=print_stacktrace=1 ASAN_SYMBOLIZER_PATH=/usr/bin/llvm-symbolizer-14)
+    set(test_environment UBSAN_OPTIONS=print_stacktrace=1 ASAN_SYMBOLIZER_PATH=/usr/bin/llvm-symbolizer-14
+                         LSAN_OPTIONS=print_suppressions=0:suppressions=${CMAKE_SOURCE_DIR}/cmake/leaks.txt)
     add_compile_options(-fsanitize=address,undefined -fno-sanitize-recover=all -fno-omit-frame-pointer)
     add_link_options(-fsanitize=address,undefined)
 endif()

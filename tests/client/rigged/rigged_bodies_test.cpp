@@ -160,6 +160,7 @@ TEST_F(RiggedBodiesTest, SlideOnNoFoot) {
 }
 
 TEST_F(RiggedBodiesTest, SlideOnNoPaw) {
+    if (!BodySets::available("fire-dragon")) GTEST_SKIP() << "this build comes without the real beasts";
     const struct {
         const char* kind;
         bool is_worn;

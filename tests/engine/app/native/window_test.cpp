@@ -6,10 +6,6 @@
 #include "render/windowless.h"
 #include "ui/field.h"
 
-// The software driver leaks a screen of its own.
-extern "C" const char* __lsan_default_suppressions();
-extern "C" const char* __lsan_default_suppressions() { return "leak:_dri.so\n"; }
-
 namespace {
 
 SDL_Event event(Uint32 type) {
