@@ -1,9 +1,9 @@
 // What the cards of a fight cost: how soon one slides in, and its dearest frame, the drawing of its pictures included.
 #include <algorithm>
 #include <cstdio>
-#include <ctime>
 
 #include "client/bodies/entity_models.h"
+#include "processor_time.h"
 #include "render/renderer.h"
 #include "rules/wire/content.h"
 #include "scene/scene.h"
@@ -19,12 +19,6 @@ Fighter fighter_named(const char* name) {
     EntityLook look;
     look.display_name = look.seed = name;
     return ArenaCards::fighter(name, &look);
-}
-
-double processor_ms() {
-    timespec now{};
-    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &now);
-    return static_cast<double>(now.tv_sec) * 1000 + static_cast<double>(now.tv_nsec) / 1e6;
 }
 
 template <class Card, class Fight>

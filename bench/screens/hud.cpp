@@ -1,10 +1,10 @@
 // What the HUD costs: a frame in which nothing changes, one in a battle, and the first of everything that it can say.
 #include <algorithm>
 #include <cstdio>
-#include <ctime>
 
 #include "allocations.h"
 #include "core/clock.h"
+#include "processor_time.h"
 #include "render/renderer.h"
 #include "rules/wire/content.h"
 #include "screens/hud/hud.h"
@@ -12,12 +12,6 @@
 #include "ui/screen.h"
 
 namespace {
-
-double processor_ms() {
-    timespec now{};
-    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &now);
-    return static_cast<double>(now.tv_sec) * 1000 + static_cast<double>(now.tv_nsec) / 1e6;
-}
 
 struct Shown {
     Shown() {

@@ -1,7 +1,6 @@
 // The first opening of a spell book that holds every spell, and what it costs to turn a page.
 #include <algorithm>
 #include <cstdio>
-#include <ctime>
 #include <filesystem>
 #include <vector>
 
@@ -10,6 +9,7 @@
 #include "client/theme/element_db.h"
 #include "client/theme/tev_ui.h"
 #include "core/files.h"
+#include "processor_time.h"
 #include "render/windowless.h"
 #include "rules/spells/spells.h"
 #include "rules/wire/content.h"
@@ -18,12 +18,6 @@
 #include "ui/screen.h"
 
 namespace {
-
-double processor_ms() {
-    timespec now{};
-    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &now);
-    return static_cast<double>(now.tv_sec) * 1000 + static_cast<double>(now.tv_nsec) / 1e6;
-}
 
 struct Times {
     std::vector<double> opening, pages;  // by frame, and by spell

@@ -2,19 +2,13 @@
 // gets the first area ready, how long the player waits for that, and what stays behind.
 #include <algorithm>
 #include <cstdio>
-#include <ctime>
 
 #include "client/area/world_scene.h"
 #include "core/log.h"
+#include "processor_time.h"
 #include "screens/native/whole_game.h"
 
 namespace {
-
-double processor_ms() {
-    timespec now{};
-    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &now);
-    return static_cast<double>(now.tv_sec) * 1e3 + static_cast<double>(now.tv_nsec) / 1e6;
-}
 
 bool stands(WholeGame& game) {
     ClientMain* const client = game.area().client();

@@ -1,10 +1,10 @@
 // What a talk costs as it opens, and a drag over a map of sixty areas.
 #include <algorithm>
 #include <cstdio>
-#include <ctime>
 
 #include "client/bodies/entity_models.h"
 #include "client/theme/tev_ui.h"
+#include "processor_time.h"
 #include "render/renderer.h"
 #include "rules/wire/content.h"
 #include "screens/manual/page.h"
@@ -14,12 +14,6 @@
 
 namespace {
 
-double spent_ms() {
-    timespec now{};
-    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &now);
-    return static_cast<double>(now.tv_sec) * 1000 + static_cast<double>(now.tv_nsec) / 1e6;
-}
-
 struct Stage2D {
     Stage2D() {
         scene.set_drawer(&renderer);
@@ -27,9 +21,9 @@ struct Stage2D {
         screen.draw_with(renderer);
     }
     double frame() {
-        const double start = spent_ms();
+        const double start = processor_ms();
         scene.frame(1.0 / 60);
-        return spent_ms() - start;
+        return processor_ms() - start;
     }
 
     Renderer renderer{Device::open_nothing()};  // what the graphics card does is not the question here
@@ -52,10 +46,10 @@ void measure_talk(const char* kind) {
                        {"choices", Value::array({"What are you brewing?", "Why?", "I'm looking around."})}});
     double longest = 0;
     for (int i = 0; i < 120; ++i) {
-        const double start = spent_ms();
+        const double start = processor_ms();
         if (i == 0) stage.layer.make<DialogueView>().show_line(line);
         stage.scene.frame(1.0 / 60);
-        longest = std::max(longest, spent_ms() - start);
+        longest = std::max(longest, processor_ms() - start);
     }
     std::printf("a talk with the %-7s opens with %.2f ms at most in one frame (goal: 8)\n", kind, longest);
 }
@@ -73,10 +67,10 @@ void measure_map() {
     constexpr int FRAMES = 300;
     double all = 0, longest = 0;
     for (int i = 0; i < FRAMES; ++i) {
-        const double start = spent_ms();
+        const double start = processor_ms();
         touch(InputEvent::Type::TOUCH_MOVE, {800 + i % 100 * 4, 400 - i % 60 * 3});
         stage.scene.frame(1.0 / 60);
-        const double took = spent_ms() - start;
+        const double took = processor_ms() - start;
         all += took;
         longest = std::max(longest, took);
     }

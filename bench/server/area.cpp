@@ -29,6 +29,7 @@
 #include "core/random.h"
 #include "core/text.h"
 #include "net/socket_server.h"
+#include "processor_time.h"
 #include "rules/wire/content.h"
 #include "rules/wire/protocol.h"
 #include "rules/world/movement.h"
@@ -40,12 +41,6 @@ namespace {
 constexpr std::array SPELLS = {"slow", "freeze-area", "healing-area"};
 
 std::string frame(std::string_view type, const Value& payload) { return Protocol::encode(type, "b", payload); }
-
-std::int64_t processor_us() {
-    timespec used;
-    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &used);
-    return std::int64_t{used.tv_sec} * 1'000'000 + used.tv_nsec / 1000;
-}
 
 // As the server's program does it. Its log tells each second what the costliest tick took of the processor.
 int run_area(int count, char** arguments) {

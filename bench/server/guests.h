@@ -11,14 +11,9 @@
 #include "core/clock.h"
 #include "net/socket_client.h"
 #include "net/socket_server.h"
+#include "processor_time.h"
 #include "rules/wire/protocol.h"
 #include "server/area_server.h"
-
-inline std::int64_t processor_us() {
-    timespec used;
-    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &used);
-    return std::int64_t{used.tv_sec} * 1'000'000 + used.tv_nsec / 1000;
-}
 
 struct Guests {
     explicit Guests(const std::vector<std::string>& more_settings = {}, Lines lines = Lines::of_sockets())

@@ -17,15 +17,10 @@
 #include "core/random.h"
 #include "core/text.h"
 #include "net/socket_server.h"
+#include "processor_time.h"
 
 static constexpr int PEERS = 64;
 static constexpr std::int64_t PAUSE_US = 33'000;  // they take turns, so that all meet the same machine
-
-static double processor_ms() {
-    timespec used;
-    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &used);
-    return static_cast<double>(used.tv_sec) * 1e3 + static_cast<double>(used.tv_nsec) / 1e6;
-}
 
 // Where everybody is, as an area tells it.
 static std::string update() {
