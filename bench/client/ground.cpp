@@ -5,11 +5,11 @@
 #include <ctime>
 #include <thread>
 
-#include "client/arena/arena_boundary.h"
 #include "client/control/chase_camera.h"
 #include "client/ground/area_view.h"
 #include "client/ground/floor_arrays.h"
 #include "client/ground/ground_look.h"
+#include "client/rounds/arena_boundary.h"
 #include "client/world_look.h"
 #include "core/clock.h"
 #include "core/memory.h"

@@ -14,7 +14,7 @@
 #include "core/log.h"
 #include "core/random.h"
 #include "processor_time.h"
-#include "rules/world/mud_rules.h"
+#include "rules/bodies/mud_rules.h"
 #include "scene/scene.h"
 
 namespace {

@@ -4,12 +4,12 @@
 #include <cmath>
 
 #include "grids.h"
+#include "rules/bodies/flight_rules.h"
+#include "rules/bodies/mud_rules.h"
+#include "rules/bodies/stamina_rules.h"
+#include "rules/bodies/swim_rules.h"
 #include "rules/things/kinds.h"
-#include "rules/world/flight_rules.h"
 #include "rules/world/movement.h"
-#include "rules/world/mud_rules.h"
-#include "rules/world/stamina_rules.h"
-#include "rules/world/swim_rules.h"
 
 TEST(StaminaRules, ARunEmptiesTheBarAndRestFillsIt) {
     double stamina = StaminaRules::STAMINA_MAX;

@@ -2,9 +2,9 @@
 #include <gmock/gmock.h>
 
 #include "grids.h"
+#include "rules/bodies/death_rules.h"
+#include "rules/bodies/rest_rules.h"
 #include "rules/rounds/duel_rules.h"
-#include "rules/things/death_rules.h"
-#include "rules/things/rest_rules.h"
 #include "rules/world/free_cells.h"
 
 using testing::ElementsAre;

@@ -12,8 +12,8 @@
 #include "client/ground/ground_heights.h"
 #include "client/units.h"
 #include "core/lists.h"
+#include "rules/bodies/mud_rules.h"
 #include "rules/things/placement_rules.h"
-#include "rules/world/mud_rules.h"
 
 namespace {
 

@@ -11,7 +11,7 @@
 #include "client/client_main.h"
 #include "client/ground/ground_heights.h"
 #include "client/units.h"
-#include "rules/world/stamina_rules.h"
+#include "rules/bodies/stamina_rules.h"
 
 namespace {
 

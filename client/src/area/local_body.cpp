@@ -2,15 +2,15 @@
 
 #include "client/area/body_statuses.h"
 #include "client/area/person_row.h"
-#include "client/area/tag_game.h"
 #include "client/area/world_scene.h"
 #include "client/bodies/entity_models.h"
 #include "client/client_main.h"
+#include "client/rounds/tag_game.h"
 #include "client/session/account_session.h"
 #include "client/things/carrying.h"
 #include "client/things/resting.h"
 #include "client/things/wings.h"
-#include "rules/world/flight_rules.h"
+#include "rules/bodies/flight_rules.h"
 #include "rules/world/movement.h"
 
 LocalBody::LocalBody(ClientMain& client) : _client(client) {

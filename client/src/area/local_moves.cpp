@@ -10,7 +10,7 @@
 #include "client/things/carrying.h"
 #include "client/things/resting.h"
 #include "client/things/wings.h"
-#include "rules/world/flight_rules.h"
+#include "rules/bodies/flight_rules.h"
 #include "rules/world/movement.h"
 
 namespace {

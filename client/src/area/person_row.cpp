@@ -5,8 +5,8 @@
 #include "client/client_main.h"
 #include "client/session/account_session.h"
 #include "client/units.h"
+#include "rules/bodies/rest_rules.h"
 #include "rules/things/placement_rules.h"
-#include "rules/things/rest_rules.h"
 
 namespace {
 

@@ -5,8 +5,8 @@
 
 #include "client/area/entities.h"
 #include "client/area/local_body.h"
-#include "client/arena/arena_rules.h"
 #include "client/client_main.h"
+#include "client/rounds/arena_rules.h"
 
 namespace {
 

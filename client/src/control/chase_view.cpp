@@ -7,6 +7,7 @@
 #include "client/area/world_scene.h"
 #include "client/client_main.h"
 #include "client/control/camera_follow.h"
+#include "client/control/chase_camera.h"
 #include "client/control/control_mode.h"
 #include "client/control/viewpoint.h"
 #include "core/files.h"

@@ -71,7 +71,7 @@ void Opening::place_over_arrival() {
     mark("floor_begun");
     const Cell& cell = _client.me.cell;
     _script.place_over(_client.footing->place_of(cell),
-                       OpeningRules::hold_height(cell.y, glm::radians(ChaseCamera::FOV_DEG)));
+                       OpeningRules::hold_height(cell.y, glm::radians(WorldLook::FOV_DEG)));
 }
 
 bool Opening::_world_is_ready() const {

@@ -4,6 +4,8 @@
 #include <cmath>
 #include <glm/gtc/matrix_transform.hpp>
 
+#include "client/control/chase_camera.h"
+
 namespace {
 
 using Phase = OpeningRules::Phase;

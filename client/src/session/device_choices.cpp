@@ -3,6 +3,7 @@
 #include <initializer_list>
 #include <optional>
 
+#include "client/bodies/entity_models.h"
 #include "client/session/device_text.h"
 #include "client/site/character_pack.h"
 #include "core/arguments.h"
@@ -60,19 +61,25 @@ std::string GraphicsTier::resolve(std::string_view override_word, std::string_vi
 std::string GraphicsTier::current() {
     if (tier_in_force.empty()) {
         const std::string told = environment("TEV_GRAPHICS_TIER");
-        tier_in_force = resolve(told.empty() ? Page::query("tier") : told, graphics_tier.word(), DevMode::on());
+        set_current(resolve(told.empty() ? Page::query("tier") : told, graphics_tier.word(), DevMode::on()));
     }
     return tier_in_force;
 }
 
 bool GraphicsTier::available() { return CharacterPack::bodies_available(); }
 
-void GraphicsTier::set_current(std::string_view tier) { tier_in_force = normalise(tier); }
+void GraphicsTier::set_current(std::string_view tier) {
+    tier_in_force = normalise(tier);
+    EntityModels::use_bones(tier_in_force == DETAILED);
+}
 void GraphicsTier::save(std::string_view tier) {
     set_current(tier);
     graphics_tier.set(tier_in_force);
 }
-void GraphicsTier::reset() { tier_in_force.clear(); }
+void GraphicsTier::reset() {
+    tier_in_force.clear();
+    EntityModels::use_bones(true);
+}
 
 std::string SkyPref::normalise(std::string_view word) {
     return one_of({"land-below", "witching-hour", "cloud-sea", "open-sea", "day-clouds", "night", "on"}, word);
@@ -82,6 +89,8 @@ void SkyPref::set_look(std::string_view word) { sky_look.set(normalise(word)); }
 
 const ControlMode& ControlPref::stored() { return ControlMode::named(control_mode.word()); }
 const ControlMode& ControlPref::current() { return DevMode::on() ? stored() : ControlMode::named(""); }
+
+DeviceChoices::DeviceChoices() { GraphicsTier::current(); }  // bodies are drawn by it
 
 void DeviceChoices::set_control_mode(std::string_view word) {
     const ControlMode &before = ControlPref::current(), &mode = ControlMode::named(word);

@@ -4,10 +4,10 @@
 #include <array>
 #include <cmath>
 
-#include "../rigged/rigged_creature.h"
-#include "../rigged/rigged_person.h"
 #include "client/bodies/entity_models.h"
 #include "client/models/models.h"
+#include "client/rigged/rigged_creature.h"
+#include "client/rigged/rigged_person.h"
 #include "client/stage/shot_rigs.h"
 #include "client/stage/shot_run.h"
 #include "core/arguments.h"

@@ -1,18 +1,18 @@
 // What the bodies on a film's stage do.
 #include <cmath>
 
-#include "../rigged/rigged_person.h"
 #include "client/bodies/health_bar.h"
 #include "client/bodies/person_node.h"
 #include "client/ground/area_view.h"
+#include "client/rigged/rigged_person.h"
 #include "client/stage/film_stage.h"
 #include "client/travel/light_ball.h"
 #include "client/units.h"
 #include "core/numbers.h"
 #include "core/text.h"
+#include "rules/bodies/rest_rules.h"
 #include "rules/things/kinds.h"
 #include "rules/things/placement_rules.h"
-#include "rules/things/rest_rules.h"
 
 namespace {
 

@@ -1,6 +1,5 @@
 #include "client/stage/film_stage.h"
 
-#include "../rigged/rigged_person.h"
 #include "client/area/ground_items.h"
 #include "client/bodies/entity_models.h"
 #include "client/bodies/health_bar.h"
@@ -9,6 +8,7 @@
 #include "client/ground/lying_things.h"
 #include "client/models/great_door.h"
 #include "client/models/models.h"
+#include "client/rigged/rigged_person.h"
 #include "client/stage/shot_rigs.h"
 #include "client/stage/shot_run.h"
 #include "client/travel/light_ball.h"

@@ -1,6 +1,6 @@
 #include "client/stage/lookdev_corner.h"
 
-#include "../rigged/rigged_person.h"
+#include "client/rigged/rigged_person.h"
 #include "core/text.h"
 #include "text/world_text.h"
 

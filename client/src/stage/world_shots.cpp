@@ -7,6 +7,7 @@
 #include "client/stage/model_still.h"
 #include "client/stage/shot_rigs.h"
 #include "client/stage/shot_run.h"
+#include "client/world_look.h"
 #include "core/arguments.h"
 #include "core/lists.h"
 
@@ -104,5 +105,5 @@ void WorldShots::spot(const std::string& name, const Spot& spot) {
 
 FilmScript::Look players_look(const glm::vec3& feet, float zoom, float yaw_deg) {
     const glm::vec3 aim = feet + ChaseCamera::focus_lift(zoom);
-    return {aim + ChaseCamera::offset(zoom, glm::radians(yaw_deg)), aim, ChaseCamera::FOV_DEG};
+    return {aim + ChaseCamera::offset(zoom, glm::radians(yaw_deg)), aim, WorldLook::FOV_DEG};
 }

@@ -10,6 +10,7 @@
 #include "client/area/local_body.h"
 #include "client/area/world_scene.h"
 #include "client/client_main.h"
+#include "client/control/chase_camera.h"
 #include "client/control/controls.h"
 #include "client/homes/house_shape.h"
 #include "client/units.h"
@@ -132,7 +133,7 @@ void Brewing::_leave() {
 // --- How it is looked at ---
 
 CameraPose Brewing::cauldron_frame(const glm::vec3& me, const glm::vec3& pot, float aspect, float tilt) {
-    const float farther = std::tan(glm::radians(ChaseCamera::FOV_DEG) / 2) / std::tan(FOV / 2);
+    const float farther = std::tan(glm::radians(WorldLook::FOV_DEG) / 2) / std::tan(FOV / 2);
     CameraPose pose;
     pose.focus = (me + pot) / 2.0f + glm::vec3(0, PAIR_LIFT, 0);
     pose.place = pose.focus + ChaseCamera::offset(ZOOM, 0, tilt) * farther * (aspect < 1 ? UPRIGHT_FARTHER : 1);

@@ -9,8 +9,8 @@
 #include "client/client_main.h"
 #include "client/control/controls.h"
 #include "client/things/wings.h"
+#include "rules/bodies/rest_rules.h"
 #include "rules/things/placement_rules.h"
-#include "rules/things/rest_rules.h"
 
 Resting::Resting(ClientMain& client) : _client(client) {
     client.game.messages.on("pose_set", [this](const Value& payload) { _hear(payload); });

@@ -15,9 +15,9 @@
 #include "core/arguments.h"
 #include "core/lists.h"
 #include "core/text.h"
+#include "rules/bodies/rest_rules.h"
 #include "rules/things/kinds.h"
 #include "rules/things/placement_rules.h"
-#include "rules/things/rest_rules.h"
 #include "scene/shapes.h"
 
 namespace {

@@ -10,7 +10,7 @@
 #include "client/control/controls.h"
 #include "client/things/carrying.h"
 #include "client/things/resting.h"
-#include "rules/world/flight_rules.h"
+#include "rules/bodies/flight_rules.h"
 
 namespace {
 

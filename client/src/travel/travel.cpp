@@ -8,6 +8,7 @@
 #include "client/area/local_body.h"
 #include "client/area/world_scene.h"
 #include "client/client_main.h"
+#include "client/control/chase_camera.h"
 #include "client/control/controls.h"
 #include "client/hidden_by.h"
 #include "client/opening/opening.h"

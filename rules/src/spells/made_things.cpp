@@ -3,12 +3,12 @@
 #include <algorithm>
 #include <array>
 
+#include "rules/bodies/mud_rules.h"
 #include "rules/homes/land_rules.h"
 #include "rules/spells/spells.h"
 #include "rules/things/kinds.h"
 #include "rules/things/placement_rules.h"
 #include "rules/world/free_cells.h"
-#include "rules/world/mud_rules.h"
 
 bool MadeThings::may_root(std::string_view where, const AccountId& land_of, const AccountId& caster) {
     return where.empty() || (where == "own-land" && LandRules::is_owner(land_of, caster));

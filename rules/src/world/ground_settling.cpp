@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
+#include "rules/bodies/swim_rules.h"
 #include "rules/things/kinds.h"
-#include "rules/world/swim_rules.h"
 
 namespace {
 

@@ -2,8 +2,8 @@
 
 #include <array>
 
+#include "rules/bodies/stamina_rules.h"
 #include "rules/things/kinds.h"
-#include "rules/world/stamina_rules.h"
 #include "rules/world/ways.h"
 
 namespace {

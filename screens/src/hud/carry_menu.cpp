@@ -1,7 +1,7 @@
 #include "screens/hud/carry_menu.h"
 
 #include "client/theme/tev_ui.h"
-#include "rules/things/rest_rules.h"
+#include "rules/bodies/rest_rules.h"
 
 using namespace TevUI;
 

@@ -4,7 +4,7 @@
 #include <cmath>
 #include <cstdlib>
 
-#include "client/boss_round.h"
+#include "client/rounds/boss_round.h"
 #include "client/theme/element_db.h"
 #include "client/theme/tev_ui.h"
 #include "core/clock.h"

@@ -2,7 +2,7 @@
 
 #include "core/clock.h"
 #include "core/log.h"
-#include "rules/things/death_rules.h"
+#include "rules/bodies/death_rules.h"
 #include "server/area_server.h"
 #include "server/bodies/health.h"
 #include "server/bodies/resting.h"

@@ -1,8 +1,8 @@
 #include "server/bodies/flight.h"
 
+#include "rules/bodies/flight_rules.h"
 #include "rules/things/kinds.h"
 #include "rules/wire/row_writer.h"
-#include "rules/world/flight_rules.h"
 #include "rules/world/free_cells.h"
 #include "server/area_server.h"
 #include "server/bodies/arrivals.h"

@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "core/clock.h"
+#include "rules/bodies/death_rules.h"
 #include "rules/homes/land_rules.h"
-#include "rules/things/death_rules.h"
 #include "server/area_server.h"
 #include "server/bodies/dying.h"
 #include "server/bodies/resting.h"

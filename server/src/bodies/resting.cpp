@@ -1,9 +1,9 @@
 #include "server/bodies/resting.h"
 
 #include "core/log.h"
-#include "rules/things/death_rules.h"
+#include "rules/bodies/death_rules.h"
+#include "rules/bodies/rest_rules.h"
 #include "rules/things/kinds.h"
-#include "rules/things/rest_rules.h"
 #include "server/area_server.h"
 #include "server/bodies/health.h"
 #include "server/bodies/intents.h"

@@ -1,10 +1,10 @@
 #include "server/bodies/steps.h"
 
 #include "core/clock.h"
+#include "rules/bodies/flight_rules.h"
+#include "rules/bodies/swim_rules.h"
 #include "rules/things/kinds.h"
-#include "rules/world/flight_rules.h"
 #include "rules/world/movement.h"
-#include "rules/world/swim_rules.h"
 #include "server/area_server.h"
 #include "server/bodies/arrivals.h"
 #include "server/bodies/intents.h"

@@ -1,8 +1,8 @@
 #include "server/bodies/waking.h"
 
 #include "core/log.h"
+#include "rules/bodies/death_rules.h"
 #include "rules/rounds/duel_rules.h"
-#include "rules/things/death_rules.h"
 #include "rules/things/kinds.h"
 #include "rules/world/free_cells.h"
 #include "server/area_server.h"

@@ -2,9 +2,9 @@
 
 #include <optional>
 
+#include "rules/bodies/swim_rules.h"
 #include "rules/things/kinds.h"
 #include "rules/world/free_cells.h"
-#include "rules/world/swim_rules.h"
 #include "server/area_server.h"
 #include "server/creatures/beginnings.h"
 #include "server/creatures/swimmers.h"

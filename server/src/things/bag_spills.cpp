@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "core/log.h"
-#include "rules/things/death_rules.h"
+#include "rules/bodies/death_rules.h"
 #include "rules/world/ground_types.h"
 #include "server/area_server.h"
 #include "server/bodies/dying.h"

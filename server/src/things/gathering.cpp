@@ -1,10 +1,10 @@
 #include "server/things/gathering.h"
 
 #include "core/clock.h"
+#include "rules/bodies/mud_rules.h"
 #include "rules/homes/house_rules.h"
 #include "rules/things/pickup_rules.h"
 #include "rules/world/ground_types.h"
-#include "rules/world/mud_rules.h"
 #include "server/area_server.h"
 #include "server/bodies/spot.h"
 #include "server/realm/control_link.h"

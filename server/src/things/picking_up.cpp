@@ -1,9 +1,9 @@
 #include "server/things/picking_up.h"
 
 #include "core/log.h"
+#include "rules/bodies/rest_rules.h"
 #include "rules/homes/house_rules.h"
 #include "rules/homes/land_rules.h"
-#include "rules/things/rest_rules.h"
 #include "server/area_server.h"
 #include "server/bodies/resting.h"
 #include "server/creatures/swimmers.h"

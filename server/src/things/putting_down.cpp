@@ -3,10 +3,10 @@
 #include <algorithm>
 
 #include "core/log.h"
+#include "rules/bodies/swim_rules.h"
 #include "rules/homes/house_rules.h"
 #include "rules/homes/land_rules.h"
 #include "rules/things/placement_rules.h"
-#include "rules/world/swim_rules.h"
 #include "server/area_server.h"
 #include "server/bodies/spot.h"
 #include "server/homes/houses.h"

@@ -3,9 +3,9 @@
 
 #include <utility>
 
-#include "client/area/rounds.h"
 #include "client/area/spell_news.h"
 #include "client/link/test_realm.h"
+#include "client/rounds/rounds.h"
 #include "client/things/brewing.h"
 #include "client/things/knocking.h"
 

@@ -4,9 +4,9 @@
 #include <thread>
 
 #include "client/area/deaths.h"
-#include "client/area/rounds.h"
 #include "client/area/visitor.h"
 #include "client/ground/floor_cache.h"
+#include "client/rounds/rounds.h"
 #include "scene/scene.h"
 
 namespace {

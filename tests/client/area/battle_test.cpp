@@ -3,9 +3,9 @@
 
 #include <utility>
 
-#include "client/area/battle.h"
 #include "client/area/body_statuses.h"
 #include "client/area/visitor.h"
+#include "client/spells/battle.h"
 
 namespace {
 

@@ -4,7 +4,7 @@
 #include <gmock/gmock.h>
 
 #include "client/area/visitor.h"
-#include "rules/world/mud_rules.h"
+#include "rules/bodies/mud_rules.h"
 
 namespace {
 

@@ -1,5 +1,5 @@
 // The player's own part in the game of tag.
-#include "client/area/tag_game.h"
+#include "client/rounds/tag_game.h"
 
 #include <gmock/gmock.h>
 

@@ -3,7 +3,7 @@
 
 #include "client/area/visitor.h"
 #include "client/bodies/thing_node.h"
-#include "rules/world/mud_rules.h"
+#include "rules/bodies/mud_rules.h"
 
 namespace {
 

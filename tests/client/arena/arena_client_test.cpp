@@ -1,5 +1,5 @@
 // A player at the edge of an arena, and beside its sign.
-#include "client/arena/arena_client.h"
+#include "client/rounds/arena_client.h"
 
 #include <gmock/gmock.h>
 

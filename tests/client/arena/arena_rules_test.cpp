@@ -1,5 +1,5 @@
 // What the client says and judges of arenas.
-#include "client/arena/arena_cards.h"
+#include "client/rounds/arena_cards.h"
 
 #include <gtest/gtest.h>
 

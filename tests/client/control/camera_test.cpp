@@ -5,6 +5,7 @@
 
 #include "client/control/camera_follow.h"
 #include "client/control/chase_camera.h"
+#include "client/world_look.h"
 
 namespace {
 
@@ -25,7 +26,7 @@ TEST(ChaseCamera, ComesDownAsItComesCloser) {
         EXPECT_NEAR(offset.y, c.up, 0.002) << c.zoom;
         EXPECT_NEAR(offset.z, c.back, 0.002) << c.zoom;
         EXPECT_NEAR(ChaseCamera::focus_lift(c.zoom).y, c.lift, 0.001) << c.zoom;
-        EXPECT_NEAR(ChaseCamera::horizon_on_screen(c.zoom, ChaseCamera::FOV_DEG), c.horizon, 0.002) << c.zoom;
+        EXPECT_NEAR(ChaseCamera::horizon_on_screen(c.zoom, WorldLook::FOV_DEG), c.horizon, 0.002) << c.zoom;
     }
     EXPECT_NEAR(ChaseCamera::rise_rows(1.8f, 1), 1.4, 0.001);
 }

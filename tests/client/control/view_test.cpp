@@ -82,7 +82,7 @@ TEST_F(Seeing, LendsTheCameraAndGetsItBack) {
     for (int i = 0; i < 200; ++i) frame(20);
     EXPECT_TRUE(viewpoint.is_players());
     EXPECT_LT(glm::distance(camera().position(), behind), 0.01f);
-    EXPECT_FLOAT_EQ(camera().fov, glm::radians(ChaseCamera::FOV_DEG));
+    EXPECT_FLOAT_EQ(camera().fov, glm::radians(WorldLook::FOV_DEG));
 }
 
 }  // namespace

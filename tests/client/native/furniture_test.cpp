@@ -12,7 +12,7 @@
 #include "client/things/own_land.h"
 #include "client/things/resting.h"
 #include "real_realm.h"
-#include "rules/things/rest_rules.h"
+#include "rules/bodies/rest_rules.h"
 #include "scene/scene.h"
 
 namespace {

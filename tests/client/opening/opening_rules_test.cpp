@@ -7,7 +7,7 @@ using OpeningRules::Phase;
 
 namespace {
 
-constexpr float FOV = glm::radians(ChaseCamera::FOV_DEG);
+constexpr float FOV = glm::radians(WorldLook::FOV_DEG);
 
 TEST(Opening, WaitsForABeatAndNoLonger) {
     const struct {

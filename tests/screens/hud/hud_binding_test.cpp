@@ -3,9 +3,9 @@
 
 #include <gmock/gmock.h>
 
-#include "client/area/tag_game.h"
 #include "client/area/visitor.h"
 #include "client/control/controls.h"
+#include "client/rounds/tag_game.h"
 #include "scene/scene.h"
 #include "screens/hud/hud.h"
 #include "screens/player_state.h"

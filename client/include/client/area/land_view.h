@@ -6,8 +6,8 @@
 #include <string_view>
 
 #include "core/value.h"
+#include "rules/bodies/swim_rules.h"
 #include "rules/wire/ids.h"
-#include "rules/world/swim_rules.h"
 
 class Node3D;
 struct Entity;

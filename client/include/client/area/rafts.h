@@ -7,7 +7,7 @@
 
 #include "client/client_feature.h"
 #include "core/signal.h"
-#include "rules/world/swim_rules.h"
+#include "rules/bodies/swim_rules.h"
 #include "scene/node.h"
 #include "scene/space.h"
 

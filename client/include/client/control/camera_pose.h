@@ -3,7 +3,7 @@
 
 #include <limits>
 
-#include "client/control/chase_camera.h"
+#include "client/world_look.h"
 #include "scene/space.h"
 
 struct CameraPose {
@@ -11,7 +11,7 @@ struct CameraPose {
 
     glm::vec3 focus{0};
     glm::vec3 place{0};
-    float fov = glm::radians(ChaseCamera::FOV_DEG);
+    float fov = glm::radians(WorldLook::FOV_DEG);
     glm::vec2 off_centre{0};  // see `Camera`
     double haste = 6;         // the share of the way there that a camera makes in each second
 

@@ -10,7 +10,6 @@ inline constexpr glm::vec3 OFFSET{0, 9, 7};  // from its focus, at zoom 1
 inline constexpr float CLOSE_ZOOM = 0.28f;
 inline constexpr float ZOOM_MIN = 0.16f;
 inline constexpr float ZOOM_MAX = 2.4f;
-inline constexpr float FOV_DEG = 75;  // vertical
 
 float closeness(float zoom);  // from 0 at zoom 1 to 1 at the close zoom
 float lowness(float zoom);    // from 0 at the close zoom to 1 at the smallest

@@ -2,8 +2,8 @@
 #pragma once
 
 #include "core/signal.h"
+#include "rules/bodies/stamina_rules.h"
 #include "rules/spells/statuses.h"
-#include "rules/world/stamina_rules.h"
 
 // The area counts the same and has the last word. This count makes the body stop before it would be refused.
 class Gait {

@@ -48,6 +48,8 @@ public:
     Signal<const ControlMode&> control_mode_changed;
     Signal<const std::string&> graphics_tier_changed;
 
+    DeviceChoices();
+
     void set_control_mode(std::string_view word);
     void set_graphics_tier(std::string_view word);
     // The stored mode and tier count only in developer mode, so they can come and go with it.

@@ -5,7 +5,7 @@
 #include <set>
 #include <string>
 
-#include "client/area/battle.h"
+#include "client/spells/battle.h"
 #include "client/spells/spell_air.h"
 
 class BrewEffects {

@@ -1,7 +1,7 @@
 // What towers and creatures do from afar, as it is seen: lightning, a shot, or a gift to a friend.
 #pragma once
 
-#include "client/area/battle.h"
+#include "client/spells/battle.h"
 #include "client/spells/spell_air.h"
 #include "core/random.h"
 

@@ -5,7 +5,7 @@
 
 #include <glm/vec2.hpp>
 
-#include "client/arena/arena_rules.h"
+#include "client/rounds/arena_rules.h"
 
 class Control;
 

@@ -2,7 +2,7 @@
 // says.
 #pragma once
 
-#include "client/arena/arena_client.h"
+#include "client/rounds/arena_client.h"
 #include "core/lifetime.h"
 #include "screens/shell/hud_gate.h"
 #include "ui/control.h"

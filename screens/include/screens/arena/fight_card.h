@@ -5,7 +5,7 @@
 #include <string>
 #include <vector>
 
-#include "client/arena/arena_cards.h"
+#include "client/rounds/arena_cards.h"
 #include "core/signal.h"
 #include "ui/images.h"
 #include "ui/label.h"

@@ -3,7 +3,7 @@
 
 #include <cstdint>
 
-#include "rules/world/stamina_rules.h"
+#include "rules/bodies/stamina_rules.h"
 
 class Pace {
 public:

@@ -4,9 +4,9 @@
 #include <cstdint>
 #include <string_view>
 
+#include "rules/bodies/swim_rules.h"
 #include "rules/world/cell.h"
 #include "rules/world/occupancy.h"
-#include "rules/world/swim_rules.h"
 #include "server/bodies/pace.h"
 #include "server/entity_table.h"
 

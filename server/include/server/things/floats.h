@@ -6,7 +6,7 @@
 #include <string_view>
 #include <vector>
 
-#include "rules/world/swim_rules.h"
+#include "rules/bodies/swim_rules.h"
 #include "server/entity_table.h"
 #include "server/feature.h"
 
