@@ -176,13 +176,46 @@ TEST(Transfers, LeaveOthersPetsAlone) {
     EXPECT_EQ(owners, (std::vector<AccountId>{"ben", "ada"}));
 }
 
-TEST(Transfers, LeaveThePetOfWhoeverIsCalledAway) {
+// Between the question at the door and its answer. The director can have said yes by then, and has sent the pet on.
+TEST(Transfers, KeepThePetOfWhoeverIsCalledAwayUnlessItHasGoneOn) {
+    const struct {
+        const char* story;
+        std::vector<std::string> answers;  // "": none comes in time
+        bool is_here;
+    } cases[] = {
+        {"yes", {"portal_transfer_confirmed"}, false},
+        {"no", {"portal_transfer_rejected"}, true},
+        {"silence", {""}, true},
+        {"a late yes", {"", "portal_transfer_confirmed"}, false},
+    };
+    for (const auto& c : cases)
+        for (const bool comes_back : {false, true}) {
+            SCOPED_TRACE(c.story);
+            Hall hall;
+            hall.step_through();
+            hall.tell("drop_body", Value::object({{"accountId", "ada"}, {"reason", "gone elsewhere"}}));
+            hall.tell("request_snapshot");
+            EXPECT_EQ(hall.asked().last("area_snapshot")["state"]["entities"].size(), 1U) << "the pet's alone";
+            if (comes_back) hall.join("ada");
+            for (const std::string& answer : c.answers)
+                if (answer.empty())
+                    hall.run_ms(Transfers::TIMEOUT_MS);
+                else
+                    hall.tell(answer, CONFIRMED);
+            EXPECT_EQ(hall.holds("frog-1"), c.is_here);
+            EXPECT_EQ(hall.holds("p-ada"), comes_back);
+        }
+}
+
+TEST(Transfers, KeepThePetOfWhoeverIsCalledAwayOnceTheyAreBack) {
     Hall hall;
     hall.step_through();
+    hall.run_ms(Transfers::TIMEOUT_MS);
     hall.tell("drop_body", Value::object({{"accountId", "ada"}, {"reason", "gone elsewhere"}}));
     EXPECT_TRUE(hall.holds("frog-1"));
+    hall.join("ada");
     hall.tell("portal_transfer_confirmed", CONFIRMED);
-    EXPECT_EQ(hall.area.entities.size(), 1U);
+    EXPECT_TRUE(hall.holds("p-ada") && !hall.holds("frog-1"));
 }
 
 TEST(Transfers, BelongToTheAreaUntilTheyAreTaken) {

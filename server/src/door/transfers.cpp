@@ -107,20 +107,20 @@ void Transfers::begin(EntityId id, const Trip& trip) {
 
 bool Transfers::is_waiting(PeerId peer) const {
     for (const auto& [question, transfer] : _transfers)
-        if (transfer.peer == peer && !transfer.is_back()) return true;
+        if (transfer.peer == peer && transfer.stage == Transfer::WAITING) return true;
     return false;
 }
 
 bool Transfers::keeps_awake() const {
     for (const auto& [question, transfer] : _transfers)
-        if (!transfer.is_back()) return true;
+        if (transfer.stage == Transfer::WAITING) return true;
     return false;
 }
 
 void Transfers::sweep() {
     const std::int64_t now_ms = Clock::now_ms();
     for (auto& [question, transfer] : _transfers) {
-        if (transfer.is_back()) {
+        if (transfer.stage == Transfer::BACK) {
             if (!_area.director->asked().contains(question)) _transfers.erase(question);
             continue;
         }
@@ -130,7 +130,7 @@ void Transfers::sweep() {
                   _area.settings.area_id, text_of(transfer.request, "entityId"), waited_ms);
         _area.director->give_up(question);
         _bring_back(transfer);
-        _tell_refused(transfer, "TIMEOUT", "");
+        if (!transfer.is_given_up) _tell_refused(transfer, "TIMEOUT", "");
     }
 }
 
@@ -143,25 +143,27 @@ void Transfers::_confirm(const std::string& question, const Value& payload) {
     Transfer transfer = *known;
     _transfers.erase(question);
     _end_others(text_of(transfer.request, "entityId"));
-    if (transfer.is_back()) _take_out_again(transfer);
-    _send_on(transfer, payload);
+    if (transfer.stage == Transfer::BACK) _take_out_again(transfer);
+    if (!transfer.is_given_up) _send_on(transfer, payload);
     _area.snapshots->take_soon();
 }
 
 // Whoever has tried the same door twice goes through it once.
 void Transfers::_end_others(const EntityId& id) {
     for (auto& [question, transfer] : _transfers) {
-        if (text_of(transfer.request, "entityId") != id) continue;
+        if (text_of(transfer.request, "entityId") != id || transfer.is_given_up) continue;
         _area.director->give_up(question);
-        if (!transfer.is_back()) _bring_back(transfer);
+        if (transfer.stage == Transfer::WAITING) _bring_back(transfer);
         _transfers.erase(question);
     }
 }
 
 void Transfers::_take_out_again(Transfer& transfer) {
-    const Peer* driver = _area.channel->driver_of(transfer.back.front());
-    transfer.peer = driver ? driver->id : 0;
-    _area.arms->empty(text_of(transfer.request, "accountId"));
+    if (!transfer.is_given_up) {
+        const Peer* driver = _area.channel->driver_of(transfer.back.front());
+        transfer.peer = driver ? driver->id : 0;
+        _area.arms->empty(text_of(transfer.request, "accountId"));
+    }
     for (const EntityId& id : transfer.back) _area.remove(id);
 }
 
@@ -190,9 +192,9 @@ void Transfers::_reject(const std::string& question, const std::string& reason, 
     if (!known) return;
     Transfer transfer = *known;
     _transfers.erase(question);
-    if (transfer.is_back()) return;
+    if (transfer.stage == Transfer::BACK) return;
     _bring_back(transfer);
-    _tell_refused(transfer, reason, said);
+    if (!transfer.is_given_up) _tell_refused(transfer, reason, said);
 }
 
 // As it stands here if the other side doesn't open.
@@ -206,6 +208,13 @@ Value Transfers::_state_here(const Transfer& transfer) const {
 }
 
 void Transfers::_bring_back(Transfer& transfer) {
+    transfer.stage = Transfer::BACK;
+    if (!transfer.is_given_up) _bring_body_back(transfer);
+    for (const Value& companion : transfer.request["companions"].items())
+        transfer.back.push_back(bring_in(_area, EntityFactory::from_dict(companion), companion).id);
+}
+
+void Transfers::_bring_body_back(Transfer& transfer) {
     ComplexItem body = EntityFactory::from_dict(_state_here(transfer));
     drop_others(body.account_id, "");
     Peer* peer = _area.channel->peers.find(transfer.peer);
@@ -214,11 +223,10 @@ void Transfers::_bring_back(Transfer& transfer) {
 
     body.cell_slot = _area.occupied_cells().take(body.grid_position, body.cell_slot, Kinds::row(body.kind).big);
     ComplexItem& placed = bring_in(_area, std::move(body), transfer.request["entityState"]);
-    transfer.back = {placed.id};
+    transfer.back.push_back(placed.id);
     _area.villagers->arrived(placed);
     if (transfer.carried) _area.arms->fill(placed.account_id, *transfer.carried);
     if (peer) peer->body = placed.id;
-    _bring_pets_back(transfer);
 }
 
 void Transfers::came_in(const Peer& /*peer*/, ComplexItem& body, const JoinGrant* grant) {
@@ -227,15 +235,10 @@ void Transfers::came_in(const Peer& /*peer*/, ComplexItem& body, const JoinGrant
         if (text_of(transfer.request, "accountId") == body.account_id) transfer.carried.reset();
 }
 
-void Transfers::_bring_pets_back(Transfer& transfer) {
-    for (const Value& companion : transfer.request["companions"].items())
-        transfer.back.push_back(bring_in(_area, EntityFactory::from_dict(companion), companion).id);
-}
-
 void Transfers::save_waiting(JsonWriter& entities) const {
     for (const auto& [question, transfer] : _transfers) {
-        if (transfer.is_back()) continue;
-        entities.value(_state_here(transfer));
+        if (transfer.stage == Transfer::BACK) continue;
+        if (!transfer.is_given_up) entities.value(_state_here(transfer));
         for (const Value& companion : transfer.request["companions"].items()) entities.value(companion);
     }
 }
@@ -316,8 +319,11 @@ void Transfers::_acknowledge(const Value& entity) {
 void Transfers::forget(const AccountId& account) {
     for (auto& [question, transfer] : _transfers) {
         if (text_of(transfer.request, "accountId") != account) continue;
+        transfer.is_given_up = true;
+        transfer.peer = 0;
+        std::erase(transfer.back, text_of(transfer.request, "entityId"));
+        if (transfer.request["companions"].size() > 0) continue;
         _area.director->give_up(question);
-        if (!transfer.is_back()) _bring_pets_back(transfer);
         _transfers.erase(question);
     }
 }

@@ -39,7 +39,8 @@ public:
     // Who has waited for too long stands here again, unless the other side takes them after all.
     void sweep();
     bool is_waiting(PeerId peer) const;
-    void forget(const AccountId& account);  // it comes back no more; its pet does
+    // Its body comes back no more. A pet does, unless the other side has taken it.
+    void forget(const AccountId& account);
     // Every body of the account leaves but the one to keep. How many did.
     int drop_others(const AccountId& account, const EntityId& keep);
 
@@ -50,14 +51,17 @@ public:
 
 private:
     struct Transfer {
+        // Back: they stand here again, but the other side may still take them.
+        enum Stage { WAITING, BACK };
+
         Value request;
         PeerId peer = 0;  // 0: nobody drove it
         Trip trip;
         std::int64_t started_ms = 0;
         std::optional<Carried> carried = {};  // in its arms, unless a newer grant has told what is in them
-        std::vector<EntityId> back = {};      // they stand here again, but the other side may still take them
-
-        bool is_back() const { return !back.empty(); }
+        Stage stage = WAITING;
+        bool is_given_up = false;         // by its body, which plays elsewhere: the question is about the pet alone
+        std::vector<EntityId> back = {};  // who is
     };
 
     void _confirm(const std::string& question, const Value& payload);
@@ -67,7 +71,7 @@ private:
     void _send_on(const Transfer& transfer, const Value& payload);
     Value _state_here(const Transfer& transfer) const;
     void _bring_back(Transfer& transfer);
-    void _bring_pets_back(Transfer& transfer);
+    void _bring_body_back(Transfer& transfer);
     void _tell_refused(const Transfer& transfer, const std::string& reason, const std::string& said);
     void _arrive(const Value& payload);
     void _step_aside(ComplexItem& thing) const;
