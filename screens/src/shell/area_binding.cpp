@@ -31,10 +31,10 @@ AreaBinding::AreaBinding(ClientMain& client, PlayerState& state, Reveals& reveal
                                                           bool is_new) { quests.quest_changed(quest, now, is_new); });
     client.quests->main_quest_changed.connect(_life,
                                               [&quests](const Value& record) { quests.main_quest_changed(record); });
-    client.game.lost.connect(_life, [this](GameLink::Loss) { _missed_news = true; });
+    // What the last area had to tell can have missed its player, at a door or on a lost link.
     client.events.arrived.connect(_life, [this, &client] {
         _tasks.start(client.session.data->get_quests());
-        if (std::exchange(_missed_news, false)) _tasks.start(client.session.data->get_inventory());
+        _tasks.start(client.session.data->get_inventory());
     });
 
     client.own_land->own_land_changed.connect(_life, [this](bool on) { _state.set_free_casting(on); });

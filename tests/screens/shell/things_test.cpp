@@ -143,13 +143,12 @@ TEST_F(OpenChests, ShowWhatTheAreaTells) {
     EXPECT_EQ(state.inventory_count(30), 2) << "it was on its way when the chest was shut";
 }
 
-// What was paid or moved as the link broke, nobody tells again.
-TEST_F(Things, TheBagIsReadAnewAfterALostLink) {
+// What was picked up, paid or moved as they left, nobody tells again.
+TEST_F(Things, TheBagIsReadAnewAtEachArrival) {
     QuestFeed quests(visitor.realm.session, state);
     AreaBinding binding(visitor.client(), state, reveals, quests);
-    visitor.hello_again();
     EXPECT_EQ(visitor.realm.count("get_inventory"), 0);
-    visitor.realm.hang_up_on_client();
+    visitor.hello_again();
     EXPECT_GE(visitor.realm.run_until([&] { return visitor.realm.count("get_inventory") > 0; }, 10'000), 0);
 }
 

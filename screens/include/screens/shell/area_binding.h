@@ -23,8 +23,7 @@ private:
 
     PlayerState& _state;
     Reveals& _reveals;
-    bool _missed_news = false;  // of the bag, on a link that was lost
-    std::string _kept;          // the brewed spell that the player has just chosen to keep
+    std::string _kept;  // the brewed spell that the player has just chosen to keep
     Lifetime _life;
     TaskOwner _tasks;
 };
