@@ -123,6 +123,8 @@ TEST(SpellTable, TheDeliveredBookHoldsTogether) {
         EXPECT_EQ(ways, 1) << spell.id;
         EXPECT_EQ(spell.tower.has_value(), spell.category == "tower") << spell.id;
     }
+    // What is tossed into a pot is paid for under this name.
+    EXPECT_FALSE(Spells::has_spell("cauldron"));
     // A guard's breath takes its strike from the tower spell of its type.
     for (const std::string& kind : Kinds::all_kinds())
         if (const auto& breath = Kinds::row(kind).breath)

@@ -1,5 +1,6 @@
 #include "local_realm/records.h"
 
+#include <algorithm>
 #include <type_traits>
 
 #include "core/numbers.h"
@@ -138,6 +139,14 @@ Value write_all(const OrderedMap<std::string, Record>& records) {
     return rows;
 }
 
+// Files can name the Standing Cauldron like the pot that people brew in.
+void name_anew(Account& account) {
+    const std::string old = "cauldron", now = "standing-cauldron";
+    std::ranges::replace(account.spells, old, now);
+    std::ranges::replace(account.brewed, old, now);
+    if (account.spell_bar.is_array()) std::ranges::replace(account.spell_bar.items(), Value(old), Value(now));
+}
+
 }  // namespace
 
 Bag Bag::read(const Value& rows) {
@@ -177,7 +186,11 @@ void Bag::take_out(const Bag& other) {
     for (const auto& [kw, count] : other._counts) take_out(kw, count);
 }
 
-Account Account::read(const Value& row) { return read_record<Account>(row); }
+Account Account::read(const Value& row) {
+    Account account = read_record<Account>(row);
+    name_anew(account);
+    return account;
+}
 Value Account::wire() const { return write_record(*this); }
 Carryable Carryable::read(const Value& row) { return read_record<Carryable>(row); }
 Value Carryable::wire() const { return write_record(*this); }
