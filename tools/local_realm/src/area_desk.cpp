@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "core/clock.h"
+#include "local_realm/area_states.h"
 #include "local_realm/areas.h"
 #include "local_realm/gate.h"
 #include "local_realm/herd.h"
@@ -70,6 +71,7 @@ void AreaDesk::_register(PeerId peer, const Value& payload) {
     _links[area_id] = peer;
     _areas[peer] = area_id;
     tell(area_id, "area_registered", Value::object({{"spawnToken", area->token}}));
+    _realm.area_states->ask_again(area_id);
     _realm.herd->tell_again(area_id);
     _realm.homes->tell_again(area_id);
     _realm.villagers->tell_again(area_id);

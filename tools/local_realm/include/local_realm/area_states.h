@@ -29,6 +29,7 @@ public:
 
     // Asks for the state of areas that have been told what they have not saved.
     void look_after();
+    void ask_again(const std::string& area_id) { _asked.erase(area_id); }  // nobody answers the last question
 
     // Every area that runs is asked for its last state, and ends.
     void close();
