@@ -510,6 +510,7 @@ async def things_change_hands():
         assert (moved["moved"], moved["bag"], moved["chest"]) == (3, 2, [{"kw": 2, "quantity": 3}])
         moved = await area.ask("chest_move", "chest_move_result", **by_ben, kw=2, n=9, to="bag")
         assert (moved["moved"], moved["bag"], moved["chest"]) == (3, 3, [])
+        assert (await ben.ask("get_collections"))[1]["elements"] == [2]
 
         await area.ask("carry_new", "carry_new_result", accountId=ben.account, kind="bed", castId="cast-3")
         assert (await area.ask("carry_pick_up", "carry_pick_up_result", **by_ben))["refusal"] == "HANDS_FULL"

@@ -33,37 +33,44 @@ Bags::Bags(LocalRealm& realm) : _realm(realm) {
     });
 }
 
+Bags::Taken Bags::put_in(Account& account, int kw, int count) {
+    Taken taken{.count = account.bag.put_in(kw, count)};
+    if (taken.count == 0) return taken;
+    taken.is_first = add_once(account.collected, kw);
+    _realm.quests->look(account);
+    return taken;
+}
+
 void Bags::change(Account& account, int kw, int by) {
-    const int changed = by > 0 ? account.bag.put_in(kw, by) : -account.bag.take_out(kw, -by);
-    if (changed == 0) return;
+    const Taken taken = by > 0 ? put_in(account, kw, by) : Taken{.count = -account.bag.take_out(kw, -by)};
+    if (taken.count == 0) return;
     _realm.from_areas->tell(account.area_id, "inventory_grant_result",
                             Value::object({{"entityId", account.body_id},
                                            {"kw", kw},
                                            {"quantity", account.bag.count_of(kw)},
-                                           {"first", changed > 0 && add_once(account.collected, kw)},
-                                           {"delta", changed},
-                                           {"taken", changed}}));
+                                           {"first", taken.is_first},
+                                           {"delta", taken.count},
+                                           {"taken", taken.count}}));
 }
 
 Answer Bags::_grant(const std::string& area_id, Account& account, const Value& payload) {
     const int kw = int_of<int>(payload, "kw"), delta = int_of<int>(payload, "delta");
-    const int taken = account.bag.put_in(kw, delta);
+    const Taken taken = put_in(account, kw, delta);
     const Value& from = payload["from"];
     Change change{.area_id = area_id, .account = account.id};
     if (from.is_object())
-        change.lifted =
-            Value::object({{"kw", kw}, {"count", taken}, {"x", from["x"]}, {"y", from["y"]}, {"layer", from["layer"]}});
+        change.lifted = Value::object(
+            {{"kw", kw}, {"count", taken.count}, {"x", from["x"]}, {"y", from["y"]}, {"layer", from["layer"]}});
     else
-        change.earned.put_in(kw, taken);
-    if (taken > 0) _realm.unsaved->note(std::move(change));
-    _realm.quests->look(account);
+        change.earned.put_in(kw, taken.count);
+    if (taken.count > 0) _realm.unsaved->note(std::move(change));
 
     Value result = Value::object({{"entityId", payload["entityId"]},
                                   {"kw", kw},
                                   {"quantity", account.bag.count_of(kw)},
-                                  {"first", taken > 0 && add_once(account.collected, kw)},
+                                  {"first", taken.is_first},
                                   {"delta", delta},
-                                  {"taken", taken}});
+                                  {"taken", taken.count}});
     if (payload.has("from")) result.set("from", from);
     return {"inventory_grant_result", std::move(result)};
 }

@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "local_realm/area_desk.h"
+#include "local_realm/bags.h"
 #include "local_realm/lands.h"
 #include "local_realm/local_realm.h"
 #include "local_realm/secrets.h"
@@ -165,8 +166,9 @@ Answer Carrying::_move(const std::string& area_id, Account& account, const Value
     if (!chest) return result("chest_move_result", payload, "NOT_HERE");
     const int kw = int_of<int>(payload, "kw");
     const bool into_chest = text_of(payload, "to") == "chest";
-    Bag &from = into_chest ? account.bag : chest->inside, &to = into_chest ? chest->inside : account.bag;
-    const int moved = to.put_in(kw, std::min(int_of<int>(payload, "n"), from.count_of(kw)));
+    Bag& from = into_chest ? account.bag : chest->inside;
+    const int meant = std::min(int_of<int>(payload, "n"), from.count_of(kw));
+    const int moved = into_chest ? chest->inside.put_in(kw, meant) : _realm.bags->put_in(account, kw, meant).count;
     from.take_out(kw, moved);
     Answer answer = result("chest_move_result", payload);
     answer.payload.set("moved", moved);

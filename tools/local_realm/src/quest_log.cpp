@@ -114,6 +114,7 @@ void QuestLog::note(Account& account, std::string_view deed, std::string_view ab
 }
 
 void QuestLog::look(Account& account) {
+    if (_is_ticking) return;  // it is looked again afterwards
     bool moved = true;
     while (std::exchange(moved, false))
         for (const Value& row : Value::Array(account.quests.items())) {
@@ -139,6 +140,7 @@ bool QuestLog::_can_pay(const Account& account, const Value& step) const {
 }
 
 void QuestLog::_tick(Account& account, const std::string& quest) {
+    _is_ticking = true;
     Value& row = *row_of(account, quest);
     const Value& asked = _quests[quest];
     const Value& step = asked["steps"].items()[next_step(row)];
@@ -151,6 +153,7 @@ void QuestLog::_tick(Account& account, const std::string& quest) {
     _give(account, step["gives"]);
     if (is_last) _give(account, asked["gives"]);
     _tell(account, quest, is_last ? "done" : "active", false);
+    _is_ticking = false;
 }
 
 void QuestLog::_give(Account& account, const Value& gifts) {

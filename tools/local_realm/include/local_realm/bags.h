@@ -14,6 +14,12 @@ class Bags {
 public:
     explicit Bags(LocalRealm& realm);
 
+    struct Taken {
+        int count = 0;
+        bool is_first = false;  // nothing of the kind was ever in there
+    };
+    // The one way into a bag: what is in there is collected, and may be what a quest waits for.
+    Taken put_in(Account& account, int kw, int count);
     // As a gift, or paid to somebody: no area has a part in it, and the player's own hears of it.
     void change(Account& account, int kw, int by);
 

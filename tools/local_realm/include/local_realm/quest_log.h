@@ -34,5 +34,6 @@ private:
     void _tell(const Account& account, const std::string& quest, std::string_view state, bool is_new);
 
     LocalRealm& _realm;
-    Value _quests;  // by id
+    Value _quests;             // by id
+    bool _is_ticking = false;  // a step off: what it gives and takes comes into bags, too
 };
