@@ -70,11 +70,9 @@ void AreaHost::open() {
     _reveals->cast_requested.connect(_life, [this](const std::string& spell) { _casts->cast_pressed(spell); });
     _reveals->told.connect(_life, [this](const std::string& spell) { _hud_binding->learned(spell); });
     _reveals->ingredient_requested.connect(_life, [this](const std::string& spell, int kw, const glm::vec2& at) {
-        _book->cards.show_spell(spell);
-        _book->cards.show_element(kw, at);
+        _book->show_ingredient(spell, kw, at);
     });
     _brews.emplace(*_client, _state, _layer, hud, hud_gate, *_reveals);
-    _brews->opens.connect(_life, [this] { _book->close(); });
     _chests.emplace(*_client, _state, _layer);
     _doors.emplace(*_client, _layer);
     quests.show_in(hud);
@@ -86,10 +84,6 @@ void AreaHost::open() {
     });
     _talk.emplace(*_client, _state, _layer, hud_gate);
     _talk->open_changed.connect(_life, [this](bool on) {
-        if (on) {
-            _book->close();
-            _papers->close();
-        }
         _reveals->hold_back(on);
         quests.hold_back(on);
     });

@@ -67,7 +67,7 @@ void BrewHost::_hear_cauldron() {
 void BrewHost::_open() {
     Brewing& brewing = *_client.brewing;
     if (_panel) return _panel->set_seq(brewing.cauldron_seq());
-    opens();
+    if (!_client.controls->covers.open(Covers::CAULDRON)) return static_cast<void>(brewing.close_cauldron());
     _client.handling->dismiss_carryable();
     _hides_hud = _gate.hide(HudGate::CAULDRON);
     CauldronPanel& panel = _over.make<CauldronPanel>(_state, brewing.cauldron_seq());
@@ -75,7 +75,6 @@ void BrewHost::_open() {
     panel.pot_rect = [&brewing] { return brewing.cauldron_rim_on_screen(); };
     panel.drop_requested.connect(_life, [&brewing](int kw) { brewing.cauldron_drop(kw); });
     panel.close_requested.connect(_life, [this] { _close(true); });
-    _client.controls->hold_back(Controls::CAULDRON, true);
 }
 
 void BrewHost::_close(bool by_player) {
@@ -83,7 +82,7 @@ void BrewHost::_close(bool by_player) {
     if (by_player) _client.brewing->close_cauldron();
     _panel->free_later();
     _panel = nullptr;
-    _client.controls->hold_back(Controls::CAULDRON, false);
+    _client.controls->covers.closed(Covers::CAULDRON);
     _hides_hud.let_go();
 }
 

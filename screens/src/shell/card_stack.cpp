@@ -179,6 +179,7 @@ void CardStack::close() {
     if (_chooser) _chooser->free_later();
     _finger.reset();
     set_visible(false);
+    closed();
 }
 
 // --- Where the cards lie ---

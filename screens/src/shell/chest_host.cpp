@@ -32,22 +32,23 @@ ChestPanel* ChestHost::_panel_of(const EntityId& chest) const {
 
 void ChestHost::_open(const EntityId& chest, const ChestPanel::Piles& items) {
     _close();
+    const auto shut = [this] {
+        _close();
+        _client.chests->close_chest();
+    };
+    if (!_client.controls->covers.open(Covers::CHEST, shut)) return _client.chests->close_chest();
     _client.handling->dismiss_carryable();
     ChestPanel& panel = _over.make<ChestPanel>(_state, chest, items);
     _panel = panel;
-    panel.closed.connect(_life, [this] {
-        _close();
-        _client.chests->close_chest();
-    });
+    panel.closed.connect(_life, shut);
     panel.move_requested.connect(_life, [this, chest](int kw, int count, const std::string& to) {
         _client.chests->chest_move(chest, kw, count, to);
     });
-    _client.controls->hold_back(Controls::CHEST, true);
 }
 
 void ChestHost::_close() {
     if (!_panel) return;
     _panel->free_later();
     _panel = nullptr;
-    _client.controls->hold_back(Controls::CHEST, false);
+    _client.controls->covers.closed(Covers::CHEST);
 }

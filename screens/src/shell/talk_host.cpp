@@ -3,6 +3,7 @@
 #include "client/area/talks.h"
 #include "client/area/world_scene.h"
 #include "client/client_main.h"
+#include "client/control/controls.h"
 
 TalkHost::TalkHost(ClientMain& client, const PlayerState& state, Control& over, HudGate& gate)
     : _client(client), _state(state), _over(over), _gate(gate) {
@@ -19,6 +20,7 @@ TalkHost::TalkHost(ClientMain& client, const PlayerState& state, Control& over, 
 TalkHost::~TalkHost() { _close(); }
 
 void TalkHost::_open() {
+    _client.controls->covers.open(Covers::TALK);
     open_changed(true);
     _hides_hud = _gate.hide(HudGate::TALK);
     _client.scene->show_names(false);
@@ -36,6 +38,7 @@ void TalkHost::_close() {
     if (!_view) return;
     _view->free_later();
     _view = nullptr;
+    _client.controls->covers.closed(Covers::TALK);
     _hides_hud.let_go();
     _client.scene->show_names(true);
     open_changed(false);

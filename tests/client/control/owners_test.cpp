@@ -79,7 +79,7 @@ TEST_F(Owners, LetGoOfATapThatAPanelCovers) {
                         {.is_under = [](const glm::vec2&) { return true; },
                          .take = [this](const glm::vec2&) { return told.emplace_back("house"), true; }});
     controls().gestures.press(Gestures::LEFT_BUTTON, {400, 200}, 1000);
-    controls().hold_back(Controls::PANEL, true);
+    controls().hold_back(Controls::COVER, true);
     controls().gestures.release(Gestures::LEFT_BUTTON, {400, 200}, 1100);
     EXPECT_TRUE(visitor.logged("tap_dropped tapped=true dialogue=false modal=true"));
     EXPECT_TRUE(told.empty());

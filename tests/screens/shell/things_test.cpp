@@ -1,49 +1,18 @@
 // Chests and cauldrons over an area: from its messages to what the player sees, and back.
 #include "client/area/deaths.h"
-#include "client/area/visitor.h"
-#include "client/control/controls.h"
 #include "client/things/chests.h"
 #include "core/lists.h"
-#include "engine/ui/screen_fixture.h"
-#include "screens/hud/hud.h"
 #include "screens/panels/cauldron_ask.h"
-#include "screens/player_state.h"
 #include "screens/shell/area_binding.h"
 #include "screens/shell/brew_host.h"
 #include "screens/shell/chest_host.h"
 #include "screens/shell/door_questions.h"
+#include "screens/shell/over_area.h"
 #include "screens/shell/quest_feed.h"
-#include "screens/shell/reveals.h"
 
 namespace {
 
-struct Things : ScreenTest {
-    Things() {
-        visitor.come();
-        visitor.client().scene->show_in(scene.root());
-        scene.draws = false;
-        state.set_inventory({{2, 5}, {21, 3}});
-    }
-    ~Things() override { layer.free_now(); }  // it reads what ends here
-
-    void pass(std::int64_t ms) {
-        visitor.realm.run_ms(ms);
-        frame(static_cast<double>(ms) / 1000);
-    }
-    std::string said() const { return hud.toast.visible() ? hud.toast.first<Label>()->text() : ""; }
-    bool sent(const char* type) {
-        const bool found = holds(visitor.realm.heard, type);
-        visitor.realm.heard.clear();
-        return found;
-    }
-    bool is_held_back() { return visitor.client().controls->is_held_back(); }
-
-    Visitor visitor;
-    PlayerState state;
-    Hud& hud = layer.make<Hud>(&state);
-    HudGate gate;
-    Reveals reveals{layer, hud, state};
-};
+using Things = OverArea;
 
 struct Cauldrons : Things {
     CauldronPanel* open() {

@@ -8,6 +8,7 @@
 #include "client/control/approach.h"
 #include "client/control/chase_view.h"
 #include "client/control/control_mode.h"
+#include "client/control/covers.h"
 #include "client/control/errand.h"
 #include "client/control/gestures.h"
 #include "client/control/outlined.h"
@@ -31,17 +32,7 @@ public:
     const ControlMode& mode() const { return _mode; }
 
     // Who holds input back, each for itself: nothing new is taken in until nobody does. What was held is let go.
-    enum HeldBy : std::uint16_t {
-        OPENING = 1,
-        TALK = 2,
-        PANEL = 4,
-        FILM = 8,
-        CHEST = 16,
-        CAULDRON = 32,
-        ARENA = 64,
-        PAPER = 128,
-        QUESTION = 256
-    };
+    enum HeldBy : std::uint8_t { OPENING = 1, TALK = 2, COVER = 4, FILM = 8, ARENA = 16, QUESTION = 32 };
     void hold_back(HeldBy why, bool on);
     bool is_held_back() const { return _held_by != 0; }
 
@@ -54,6 +45,7 @@ public:
     void let_go();  // of all that is held
 
     Viewpoint viewpoint;
+    Covers covers;
     ChaseView view;
     Approach approach;
     Errand errand;
@@ -78,6 +70,6 @@ private:
     ClientMain& _client;
     Screen* _screen = nullptr;
     ControlMode _mode;
-    std::uint16_t _held_by = 0;
+    std::uint8_t _held_by = 0;
     Lifetime _life;
 };

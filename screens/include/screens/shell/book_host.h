@@ -18,13 +18,14 @@ public:
     BookHost(ClientMain& client, PlayerState& state, SpellBookPlace& left_at, Control& over, Hud& hud, CastPath& casts);
     ~BookHost();
 
-    void open(StuffPanel::Tab tab);
-    void close();                                // with all cards
-    void explain_bar(const std::string& spell);  // which has no room there
-
-    CardStack& cards;
+    bool open(StuffPanel::Tab tab);                                               // whether it may
+    void show_spell(const std::string& spell);                                    // its card
+    void show_ingredient(const std::string& spell, int kw, const glm::vec2& at);  // on that card, from there
+    void close();                                                                 // with all cards
+    void explain_bar(const std::string& spell);                                   // which has no room there
 
 private:
+    bool _may_open();
     StuffPanel& _panel_made();
 
     ClientMain& _client;
@@ -32,6 +33,7 @@ private:
     SpellBookPlace& _left_at;
     Control& _over;
     CastPath& _casts;
+    CardStack& _cards;
     Handle<StuffPanel> _panel;  // hidden while it is closed
     Lifetime _life;
 };

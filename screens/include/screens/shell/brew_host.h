@@ -6,7 +6,6 @@
 #include <string_view>
 
 #include "core/lifetime.h"
-#include "core/signal.h"
 #include "core/task.h"
 #include "core/value.h"
 #include "rules/spells/spell_recipes.h"
@@ -24,8 +23,6 @@ public:
 
     BrewHost(ClientMain& client, PlayerState& state, Control& over, Hud& hud, HudGate& gate, Reveals& reveals);
     ~BrewHost();
-
-    Signal<> opens;  // what else lies over the world goes
 
     bool go_back();  // whether there was a cauldron to leave
     static bool is_offer_due(const std::string& spell, const PlayerState& state);

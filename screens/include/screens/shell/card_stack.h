@@ -25,6 +25,7 @@ public:
     void show_spell(const std::string& spell);
     void go_back();  // to the card below, or out
     void close();
+    Signal<> closed;
 
     Signal<const std::string&> cast_requested;
 

@@ -4,6 +4,7 @@
 
 #include <string>
 
+#include "client/control/covers.h"
 #include "core/lifetime.h"
 #include "core/task.h"
 #include "screens/map/world_map_screen.h"
@@ -14,14 +15,14 @@ class ClientMain;
 class PaperHost {
 public:
     PaperHost(ClientMain& client, PlayerState& state, Control& over);
-    ~PaperHost() { close(); }
+    ~PaperHost();
 
     void open_quests(const std::string& only = {});  // one of them, or the list
     void open_map();
-    void close();
 
 private:
-    void _hold_back();
+    template <class Paper>
+    void _close(Handle<Paper>& paper, Covers::Who which);
 
     ClientMain& _client;
     PlayerState& _state;
