@@ -67,12 +67,16 @@ TEST(Transfers, LetPetsFollowOnBehindTheDoor) {
     TestArea marsh(HALL);
     marsh.join("ada");
     marsh.body("ada").grid_position = {10, 10};
+    ComplexItem& left_behind = marsh.area.add(ComplexItem::creature("toad", {3, 3, 0}, "frog"));
+    left_behind.owner_account_id = "ada";
+    left_behind.is_pet = true;
     marsh.tell("hydrate_entity", Value::object({{"entity", Value::object({{"entityId", "frog-1"},
                                                                           {"kind", "frog"},
                                                                           {"x", 1},
                                                                           {"y", 1},
                                                                           {"pet", true},
                                                                           {"ownerAccountId", "ada"}})}}));
+    EXPECT_FALSE(marsh.area.find("toad")->is_pet) << "two would follow her, and one stay behind at the next door";
     marsh.run_ms(10'000);
     EXPECT_LE(chebyshev(marsh.area.find("frog-1")->grid_position, {10, 10}), 2);
 }

@@ -13,6 +13,7 @@
 #include "server/bodies/spot.h"
 #include "server/bodies/waking.h"
 #include "server/creatures/beginnings.h"
+#include "server/creatures/belonging.h"
 #include "server/door/player_channel.h"
 #include "server/homes/land_portals.h"
 #include "server/people/villager_brain.h"
@@ -40,7 +41,10 @@ Value packed(const AreaServer& area, const ComplexItem& thing) {
 ComplexItem& bring_in(AreaServer& area, ComplexItem thing, const Value& record) {
     ComplexItem& here = area.add(std::move(thing));
     for (Feature* feature : area.features) feature->unpack(here, record);
-    if (!here.owner_account_id.empty()) area.beginnings->belong(here);
+    if (here.is_pet)
+        Belonging::follow(area, here);
+    else if (!here.owner_account_id.empty())
+        area.beginnings->belong(here);
     return here;
 }
 

@@ -9,5 +9,6 @@ struct ComplexItem;
 namespace Belonging {
 
 void give(AreaServer& area, ComplexItem& creature, const AccountId& maker);
+void follow(AreaServer& area, ComplexItem& creature);  // its owner, who is followed by one creature at a time
 
 }  // namespace Belonging
