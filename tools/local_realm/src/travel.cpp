@@ -149,9 +149,11 @@ Task<Answer> Travel::_go_through_door(std::string from, Value request) {
     }
     const Value way = _take_way(who, to, grant, request["entityState"]);
     for (const Value& companion : request["companions"].items()) {
+        Value pet = _at(to, companion);
+        pet.set("entityId", text_of(pet, "kind") + "-" + Secrets::new_token().substr(0, 12));
         _realm.unsaved->note({.area_id = from, .left = text_of(companion, "entityId")});
-        _realm.unsaved->note({.area_id = to.area_id, .came = _at(to, companion)});
-        _send_in(to, _at(to, companion));
+        _realm.unsaved->note({.area_id = to.area_id, .came = pet});
+        _send_in(to, pet);
     }
     about.set("destAreaId", way["areaId"]);
     about.set("destGamePort", way["gamePort"]);
