@@ -119,6 +119,24 @@ TEST(Steps, AreRefusedWithoutMoving) {
     EXPECT_EQ(ground.jump("west"), "") << "learnt";
 }
 
+// The line can have held the first one up.
+TEST(Steps, LeapAsSoonAsTheBodyHasLanded) {
+    const struct {
+        int after_ms;
+        const char* refusal;
+        int from, lands;
+    } cases[] = {{250, "NO_JUMP", 2, 2}, {300, "", 2, 4}, {450, "", 4, 4}};
+    for (const auto& c : cases) {
+        Meadow ground({"....."}, {0, 0});
+        ground.jump("east");
+        ground.run_ms(c.after_ms - 50);
+        EXPECT_EQ(ground.jump("east"), c.refusal) << c.after_ms;
+        EXPECT_EQ(ground.cell().x, c.from) << c.after_ms;
+        ground.run_ms(150);
+        EXPECT_EQ(ground.cell().x, c.lands) << c.after_ms;
+    }
+}
+
 TEST(Steps, RunOnUntilTheBarIsEmpty) {
     Meadow ground({std::string(400, '.')}, {0, 0});
     const auto run_until = [&](bool ran) {

@@ -55,10 +55,11 @@ void Intents::apply() {
             refuse_waiting(id, now.dying ? "DEAD" : "FROZEN");
             continue;
         }
+        ComplexItem& body = *_area.find(id);
+        if (_area.steps->waits(body, queue.front())) continue;
         const Intent intent = queue.front();
         queue.pop_front();
         if (queue.empty()) _queues.erase(id);
-        ComplexItem& body = *_area.find(id);
         if (intent.what == Intent::STEP || intent.what == Intent::JUMP)
             _area.steps->take(body, intent, occupied);
         else

@@ -1,5 +1,9 @@
 #include "server/bodies/pace.h"
 
+#include <algorithm>
+
+#include "server/area_server.h"
+
 namespace {
 
 double seconds(std::int64_t from_ms, std::int64_t to_ms) { return static_cast<double>(to_ms - from_ms) / 1000.0; }
@@ -19,11 +23,15 @@ void Pace::refill(std::int64_t now_ms, bool running, double pace) {
     _budget_ms = now_ms;
 }
 
-void Pace::spend(std::int64_t now_ms, const Move& move) {
+void Pace::spend(std::int64_t now_ms, const MoveRules::Move& move) {
     _budget = StaminaRules::pace_after_intent(_budget, move.cost);
-    _stamina = move.jump ? StaminaRules::after_jump(_stamina, move.running, move.diagonal, move.drain)
-                         : StaminaRules::after_step(_stamina, move.running, move.diagonal, move.drain);
-    _running = move.running;
+    _stamina = MoveRules::stamina_after(_stamina, move);
+    _running = move.runs;
     _step_ms = now_ms;
-    if (move.jump) _jump_until_ms = now_ms + static_cast<std::int64_t>(StaminaRules::JUMP_SECONDS * 1000);
+    if (move.jumps) _jump_until_ms = now_ms + static_cast<std::int64_t>(StaminaRules::JUMP_SECONDS * 1000);
+}
+
+int Pace::ticks_in_air(std::int64_t now_ms) const {
+    constexpr std::int64_t TICK_MS = 1000 / AreaServer::AWAKE_HZ;
+    return static_cast<int>(std::max<std::int64_t>(0, (_jump_until_ms - now_ms + TICK_MS / 2) / TICK_MS));
 }

@@ -32,8 +32,10 @@ const Carried* Arms::held_by(const AccountId& account) const {
     return held == _held.end() ? nullptr : &held->second;
 }
 
-bool Arms::are_full(const ComplexItem& body) const {
-    return _held.contains(body.account_id) || _area.held_creatures->held_by(body.account_id);
+std::optional<std::string_view> Arms::kind_in(const ComplexItem& body) const {
+    if (const Carried* thing = held_by(body.account_id)) return thing->kind;
+    if (const ComplexItem* creature = _area.held_creatures->held_by(body.account_id)) return creature->kind;
+    return std::nullopt;
 }
 
 void Arms::fill(const AccountId& account, const Value& record) {

@@ -40,12 +40,6 @@ SwimRules::CarriedFate Floats::fate_in_front(const ComplexItem& carrier, Way fac
     return fate;
 }
 
-SwimRules::CarriedFate Floats::fate_of_step(const ComplexItem& carrier, Way way) const {
-    const Carried* held = _area.arms->held_by(carrier.account_id);
-    if (held && LandRules::is_portal_kind(held->kind)) return {SwimRules::REFUSED, {}, {}, {}};
-    return fate_in_front(carrier, way);
-}
-
 void Floats::into_water(const ComplexItem& carrier, const SwimRules::CarriedFate& fate) {
     const std::optional<Carried> thing = _area.arms->empty(carrier.account_id);
     if (!thing) return;

@@ -1,48 +1,13 @@
 // Two players move things between their bags and one chest, over slow lines that break: nothing is lost or doubled.
-#include <deque>
-
 #include "client/things/chests.h"
 #include "core/random.h"
 #include "real_realm.h"
+#include "slow_line.h"
 
 namespace {
 
 constexpr const char* OAK = "carry-oak";
 constexpr int KINDS = 4, OF_EACH = 30;  // elements 1 to 4, in each bag
-
-// All that goes over it takes its time.
-class SlowLine final : public RealmLine {
-public:
-    explicit SlowLine(std::unique_ptr<RealmLine> line) : _line(std::move(line)) {}
-    void poll() override {
-        _line->poll();
-        while (auto frame = _line->next()) _coming.push_back({Clock::now_ms() + DELAY_MS, std::move(*frame)});
-        while (const auto frame = _due(_going)) _line->send(*frame);
-    }
-    SocketClient::State state() const override { return _line->state(); }
-    std::optional<std::string> next() override { return _due(_coming); }
-    Net::Error send(std::string frame) override {
-        _going.push_back({Clock::now_ms() + DELAY_MS, std::move(frame)});
-        return Net::Error::NONE;
-    }
-    void close() override { _line->close(); }
-    Net::Error error() const override { return _line->error(); }
-
-private:
-    static constexpr std::int64_t DELAY_MS = 75;
-    struct Later {
-        std::int64_t due_ms;
-        std::string frame;
-    };
-    static std::optional<std::string> _due(std::deque<Later>& frames) {
-        if (frames.empty() || frames.front().due_ms > Clock::now_ms()) return std::nullopt;
-        std::string frame = std::move(frames.front().frame);
-        frames.pop_front();
-        return frame;
-    }
-    std::unique_ptr<RealmLine> _line;
-    std::deque<Later> _going, _coming;
-};
 
 using Held = std::map<int, int>;  // by element
 
@@ -53,7 +18,7 @@ public:
 
     void come_in() {
         client = std::make_unique<ClientMain>(session, ClientSettings{}, [this](const std::string& url) {
-            auto line = std::make_unique<SlowLine>(open_socket(url));
+            auto line = std::make_unique<SlowLine>(open_socket(url), SlowLine::Delay{75, 75});
             _line = line.get();
             return line;
         });

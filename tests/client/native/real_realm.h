@@ -26,7 +26,7 @@ public:
         session.configure(Arguments(std::vector<std::string>{"--director=" + director}), "device");
     }
     void enter() {
-        client = std::make_unique<ClientMain>(session);
+        client = std::make_unique<ClientMain>(session, ClientSettings{}, open_line);
         client->events.area_lost.connect([this](const std::string& words) {
             lost = words;
             client.reset();
@@ -52,6 +52,7 @@ public:
     }
 
     AccountSession session;
+    OpenLine open_line = open_socket;  // to areas
     std::unique_ptr<ClientMain> client;
     std::string lost;
     int seq = 0;

@@ -1,6 +1,7 @@
 // The client walks through the real village with keys and taps: the area must agree with every step.
 #include "client/area/entities.h"
 #include "client/area/footing.h"
+#include "slow_line.h"
 #include "walker.h"
 
 namespace {
@@ -61,6 +62,28 @@ TEST_F(Walking, AsksForNothingThatIsRefused) {
     EXPECT_EQ(walker.refusals, "");
     EXPECT_EQ(walker.client->body->corrections, 0);
     EXPECT_EQ(walker.cell(), walker.client->me.cell);
+}
+
+TEST_F(Walking, LeapsAsFastAsTheButtonIsTappedOverAnUnsteadyLine) {
+    walker.open_line = [](const std::string& url) {
+        return std::make_unique<SlowLine>(open_socket(url), SlowLine::Delay{0, 120});
+    };
+    sign_up(walker, "rowan");
+    enter(walker);
+    LocalBody& body = *walker.client->body;
+    int leaps = 0;
+    for (const std::int64_t end_ms = Clock::now_ms() + 12'000; Clock::now_ms() < end_ms; wait_ms(92)) {
+        const Cell from = walker.cell();
+        walker.key(Key::SPACE, true);
+        walker.key(Key::SPACE, false);
+        if (walker.cell() == from) continue;
+        ++leaps;
+        body.facing = body.facing == Way::SOUTH ? Way::NORTH : Way::SOUTH;  // and back
+    }
+    wait_ms(500);
+    EXPECT_GT(leaps, 20);
+    EXPECT_EQ(walker.refusals, "");
+    EXPECT_EQ(body.corrections, 0);
 }
 
 TEST_F(Walking, KeepsThePaceOfSlowAndSwiftBodies) {

@@ -3,6 +3,7 @@
 
 #include <cstdint>
 
+#include "rules/bodies/move_rules.h"
 #include "rules/bodies/stamina_rules.h"
 
 class Pace {
@@ -11,18 +12,14 @@ public:
 
     double stamina() const { return _stamina; }
     bool is_running() const { return _running; }
-    bool is_in_air(std::int64_t now_ms) const { return now_ms < _jump_until_ms; }
+    double budget() const { return _budget; }
+    // Until its last leap has landed. To the nearest, or who leaps on and on would wait for one more each time.
+    int ticks_in_air(std::int64_t now_ms) const;
 
     void rest(std::int64_t now_ms);                               // the stamina refills, and a run without steps lapses
     void refill(std::int64_t now_ms, bool running, double pace);  // faster or slower by what lies on the body
 
-    struct Move {
-        double cost = 0;
-        bool running = false, diagonal = false, jump = false;
-        double drain = 1;  // of a run
-    };
-    bool can_afford(const Move& move) const { return StaminaRules::pace_can_afford(_budget, move.cost); }
-    void spend(std::int64_t now_ms, const Move& move);
+    void spend(std::int64_t now_ms, const MoveRules::Move& move);
 
 private:
     double _budget = StaminaRules::PACE_CAP;

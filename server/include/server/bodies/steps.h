@@ -1,11 +1,9 @@
-// A body's own steps, strokes and jumps: what each costs, and whether it may be.
+// A body's own steps, strokes and jumps: whether each may be, and all that comes of it.
 #pragma once
 
 #include <cstdint>
-#include <string_view>
 
-#include "rules/bodies/swim_rules.h"
-#include "rules/world/cell.h"
+#include "rules/bodies/move_rules.h"
 #include "rules/world/occupancy.h"
 #include "server/bodies/pace.h"
 #include "server/entity_table.h"
@@ -18,25 +16,17 @@ class Steps {
 public:
     explicit Steps(AreaServer& area) : _area(area) {}
 
+    // A leap that comes a little before the body has landed: the line was faster than for the last one.
+    bool waits(const ComplexItem& body, const Intent& intent) const;
     void take(ComplexItem& body, const Intent& intent, Occupancy& occupied);
     // Everybody where the area allows it; elsewhere those who have learnt it.
     bool may_jump_here(const ComplexItem& body) const;
 
 private:
-    // What a body is about to do, before anybody has judged it.
-    struct Attempt {
-        const Intent& intent;
-        Cell from, landing;
-        bool flies = false;
-        Pace::Move move;
-        SwimRules::CarriedFate carried;  // into the water, with it
-    };
-    struct Refusal {
-        std::string_view reason, message;
-    };
-    Attempt _attempt(const ComplexItem& body, const Intent& intent, bool can_run) const;
-    Refusal _judge(const ComplexItem& body, const Attempt& attempt, const Pace& pace, std::int64_t now_ms) const;
-    std::string_view _move(ComplexItem& body, const Attempt& attempt, Occupancy& occupied);
+    MoveRules::Mover _mover(const ComplexItem& body, const Pace& pace, bool was_running, std::int64_t now_ms) const;
+    bool _is_barred(const ComplexItem& body, const MoveRules::Move& move) const;
+    void _stand(ComplexItem& body, const Movement::Verdict& end, Occupancy& occupied) const;
+    void _refuse(const ComplexItem& body, const Intent& intent, const MoveRules::Verdict& verdict);
     void _acknowledge(const ComplexItem& body, const Intent& intent, const Pace& pace);
 
     AreaServer& _area;

@@ -3,6 +3,7 @@
 
 #include <optional>
 #include <string>
+#include <string_view>
 #include <unordered_map>
 
 #include "core/value.h"
@@ -23,7 +24,9 @@ public:
     explicit Arms(AreaServer& area);
 
     const Carried* held_by(const AccountId& account) const;
-    bool are_full(const ComplexItem& body) const;  // be it of a creature
+    // What fills them, be it a creature; nothing while they are free.
+    std::optional<std::string_view> kind_in(const ComplexItem& body) const;
+    bool are_full(const ComplexItem& body) const { return kind_in(body).has_value(); }
 
     void hear(const Value& news);                              // the director's, of what somebody has been given
     void fill(const AccountId& account, const Value& record);  // what is no record empties them

@@ -26,7 +26,6 @@ public:
 
     // What becomes of the thing in a body's arms when it goes into the water on that side.
     SwimRules::CarriedFate fate_in_front(const ComplexItem& carrier, Way facing) const;
-    SwimRules::CarriedFate fate_of_step(const ComplexItem& carrier, Way way) const;
     void into_water(const ComplexItem& carrier, const SwimRules::CarriedFate& fate);
     // Who suddenly swims keeps nothing in the arms.
     void now_swimming(const ComplexItem& body);
