@@ -242,6 +242,36 @@ async def a_deleted_account_has_no_way_back():
         assert (await game.next("error"))["code"] == "BAD_GRANT"
 
 
+async def who_leaves_for_good_takes_nothing_of_others():
+    async with new_realm() as realm:
+        ada, ben = await new_player(realm), await new_player(realm, email="ben@example.com", displayName="Ben")
+        home, land = "home-" + ada.account, "land-" + ada.account
+        await ada.join("join_area", areaId=land)
+        filled = {"kind": "chest", "madeBy": ben.account, "inside": [{"kw": 2, "quantity": 3}]}
+
+        def put_down(records):
+            records["accounts"][1]["areaId"] = land
+            records["carryables"] += [{"id": "in-her-land", "areaId": land, "x": 20, "y": 30, **filled},
+                                      {"id": "in-her-arms", "holder": ada.account, **filled}]
+
+        await realm.change(put_down)
+        for player in ada, ben:
+            await (await player.link()).join("join_area", areaId=land)
+        way_out = next(row for row in ben.ack["placed"] if row["kind"] == "land-portal-inside")
+        await ada.ask("delete_account")
+        assert "carry-in-her-land" in (await ben.game.next("placed_removed"))["entityIds"]
+        await ben.go(way_out["x"], way_out["y"])
+        await ben.enter(await ben.game.next("portal_result"))
+        assert ben.area == "home-" + ben.account
+        chests = {row["entityId"]: (row["x"], row["y"]) for row in ben.ack["placed"] if row["kind"] == "chest"}
+        assert {"carry-in-her-land", "carry-in-her-arms"} < set(chests) and len(set(chests.values())) == 3, chests
+
+        kept = {}
+        await realm.change(kept.update)
+        assert [each["inside"] for each in kept["carryables"] if each["id"].startswith("in-her")] == [filled["inside"]] * 2
+        await until(lambda: not any(path.name.startswith((home, land)) for path in realm.folder.rglob("*.json")))
+
+
 async def all_is_as_it_was_after_a_crash():
     async with new_realm() as realm:
         ada = await new_player(realm)
@@ -1011,7 +1041,7 @@ async def nothing_opens_without_its_tables():
 
 
 STORIES = (nothing_opens_without_its_tables, people_sign_up_and_in, a_realm_without_room_says_so,
-           a_deleted_account_has_no_way_back,
+           a_deleted_account_has_no_way_back, who_leaves_for_good_takes_nothing_of_others,
            all_is_as_it_was_after_a_crash,
            two_areas_run_side_by_side, islands_show_what_players_made_of_the_ground,
            a_dead_pool_is_started_again, whoever_wakes_in_a_rock_goes_home,

@@ -213,6 +213,8 @@ Answer Accounts::_delete(const Account& account) {
         _realm.from_areas->tell(area_id, "drop_body",
                                 Value::object({{"accountId", id}, {"reason", DropReason::ACCOUNT_DELETED}}));
     _realm.carrying->forget(id);
+    for (const std::string& area_id : {World::home_of(id), World::land_of(id)})
+        _realm.records.abandoned.push_back(area_id);
     _realm.records.accounts.erase(id);
     return {"ack"};
 }

@@ -179,7 +179,21 @@ Answer AreaStates::_keep(const std::string& area_id, const Value& payload) {
     return {"area_snapshot_ack", Value::object({{"seq", payload["seq"]}})};
 }
 
+// Nobody comes in there any more.
+void AreaStates::_clear_away() {
+    std::erase_if(_realm.records.abandoned, [&](const std::string& area_id) {
+        if (_realm.areas->find(area_id)) return false;
+        std::optional<Value> state = _realm.folder.area_state(area_id);
+        if (state && !_realm.unsaved->make_up_for(area_id, *state)) return false;
+        _realm.folder.forget_area(area_id);
+        std::erase(_realm.records.furnished, area_id);
+        _grounds.erase(area_id);
+        return true;
+    });
+}
+
 void AreaStates::look_after() {
+    _clear_away();
     constexpr std::int64_t REST_MS = 1000, PATIENCE_MS = 5000;
     const std::int64_t now_ms = Clock::now_ms();
     for (const std::string& area_id : _realm.from_areas->linked()) {

@@ -10,6 +10,9 @@
 #include "local_realm/secrets.h"
 #include "local_realm/unsaved.h"
 #include "rules/homes/land_rules.h"
+#include "rules/things/kinds.h"
+#include "rules/things/placement_rules.h"
+#include "rules/world/free_cells.h"
 
 namespace {
 
@@ -82,14 +85,53 @@ Value Carrying::held_by(const AccountId& account) const {
     return {};
 }
 
-// A way into a land that is no more leads nowhere.
+// A way into a land that is no more leads nowhere. The way out stands for as long as anybody is in there.
 void Carrying::forget(const AccountId& account) {
-    for (const auto& [id, thing] : _things) {
-        const bool is_portal = LandRules::is_portal_kind(thing.kind) && thing.made_by == account;
-        if (thing.holder != account && World::owner_of(thing.area_id) != account && !is_portal) continue;
-        if (is_portal) _realm.from_areas->tell(thing.area_id, "carry_remove", Value::object({{"carryableId", id}}));
-        _things.erase(id);
+    for (auto& [id, thing] : _things) {
+        const bool is_way_in =
+            thing.made_by == account && LandRules::is_portal_kind(thing.kind) && !LandRules::is_inside(thing.kind);
+        if (thing.holder != account && World::owner_of(thing.area_id) != account && !is_way_in) continue;
+        const bool is_anothers = thing.made_by != account && _realm.records.accounts.contains(thing.made_by);
+        if (is_anothers || is_way_in) _vanish(thing);
+        if (is_anothers)
+            _bring_home(thing);
+        else
+            _things.erase(id);
     }
+}
+
+void Carrying::_vanish(const Carryable& thing) const {
+    _realm.from_areas->tell(thing.area_id, "carry_remove", Value::object({{"carryableId", thing.id}}));
+}
+
+void Carrying::_bring_home(Carryable& thing) {
+    const std::string home = World::home_of(thing.made_by);
+    const CarryRules::PutDown where = _room_for(thing.kind, home);
+    thing.facing = word_of(where.facing);
+    bring_back(thing, {home, where.cell});
+}
+
+// As near to where people come in as it may be put down.
+CarryRules::PutDown Carrying::_room_for(std::string_view kind, const std::string& area_id) const {
+    const WorldArea& area = *_realm.world.find(area_id);
+    AreaGrid grid = AreaGrid::build_for_area(area.width, area.height, area.layers);
+    grid.apply_ground(AreaGrid::decode_ground(area.ground));
+    grid.apply_portal_list(area.portals);
+    SpotSet solid, flat, doors;
+    for (const auto& [id, thing] : std::as_const(_things)) {
+        if (thing.area_id != area_id) continue;
+        SpotSet& covered = Kinds::row(thing.kind).flat ? flat : LandRules::is_portal_kind(thing.kind) ? doors : solid;
+        for (const Cell& cell : PlacementRules::cells_facing(thing.kind, thing.at, way_named(thing.facing))) {
+            covered.insert(cell);
+            if (&covered == &solid) grid.set_soft_block(cell);
+        }
+    }
+    const Occupancy nobody;
+    const CarryRules::Around around{grid, nobody, area.entry, solid, flat, doors, {}};
+    const auto put_down = [&](const Cell& from) { return CarryRules::put_down(around, from, Way::SOUTH, kind); };
+    const std::optional<Cell> from = FreeCells::nearest(
+        grid, area.entry, [&](const Cell& cell) { return put_down(cell).result == CarryRules::Drop::STAND; });
+    return put_down(from.value_or(area.entry));
 }
 
 void Carrying::bring_back(Carryable& thing, const Place& to) {

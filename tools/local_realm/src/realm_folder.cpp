@@ -19,6 +19,7 @@ const std::string REPORTS = FOLDER + "/reports";
 const std::string RECORDS = FOLDER + "/realm.json";
 
 std::string state_file(const std::string& area_id) { return FOLDER + "/areas/" + area_id + ".json"; }
+std::string start_file(const std::string& area_id) { return FOLDER + "/areas/" + area_id + ".start.json"; }
 
 // An empty object when there is no such file yet.
 std::optional<Value> read_object(const std::string& path) {
@@ -69,6 +70,11 @@ bool RealmFolder::keep_area_state(const std::string& area_id, const Value& state
     return PlayerFiles::write(state_file(area_id), Json::write(state));
 }
 
+void RealmFolder::forget_area(const std::string& area_id) {
+    PlayerFiles::remove(state_file(area_id));
+    PlayerFiles::remove(start_file(area_id));
+}
+
 std::string RealmFolder::keep_report(std::int64_t now_ms, const Value& report) {
     constexpr std::size_t MOST_REPORTS = 100;
     const std::vector<PlayerFiles::Entry> known = PlayerFiles::list(REPORTS);  // by name, and so by time
@@ -78,6 +84,6 @@ std::string RealmFolder::keep_report(std::int64_t now_ms, const Value& report) {
 }
 
 std::string RealmFolder::write_start_of_area(const std::string& area_id, const Value& start) {
-    const std::string path = FOLDER + "/areas/" + area_id + ".start.json";
+    const std::string path = start_file(area_id);
     return PlayerFiles::write(path, Json::write(start)) ? PlayerFiles::native_path(path) : "";
 }

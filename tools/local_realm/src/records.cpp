@@ -210,6 +210,7 @@ Records Records::read(const Value& file) {
         records.carryables.set(text_of(row, "id"), Carryable::read(row));
     for (const Value& row : file["herd"].items()) records.herd.set(text_of(row, "id"), Roamer::read(row));
     take(file["furnished"], records.furnished);
+    take(file["abandoned"], records.abandoned);
     records.told = int_of(file, "told");
     for (const Value& row : file["unsaved"].items()) records.unsaved.push_back(Change::read(row));
     return records;
@@ -228,6 +229,7 @@ Value Records::wire() const {
                           {"carryables", write_all(carryables)},
                           {"herd", write_all(herd)},
                           {"furnished", give(furnished)},
+                          {"abandoned", give(abandoned)},
                           {"told", told},
                           {"unsaved", std::move(changes)}});
 }

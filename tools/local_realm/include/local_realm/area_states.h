@@ -27,7 +27,7 @@ public:
     };
     const Ground& ground_of(const std::string& area_id);
 
-    // Asks for the state of areas that have been told what they have not saved.
+    // Asks for the state of areas that have been told what they have not saved, and clears away the abandoned.
     void look_after();
     void ask_again(const std::string& area_id) { _asked.erase(area_id); }  // nobody answers the last question
 
@@ -42,6 +42,7 @@ private:
     Value _parent_cell_of(const WorldArea& area) const;
     static Ground _shaped(const WorldArea& area, const Value& edits);
     void _note_ground(const std::string& area_id, const Value& edits);
+    void _clear_away();
     void _furnish(const std::string& area_id, const WorldArea& area);
 
     LocalRealm& _realm;

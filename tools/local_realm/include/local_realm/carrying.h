@@ -3,9 +3,11 @@
 
 #include <map>
 #include <string>
+#include <string_view>
 
 #include "core/value.h"
 #include "local_realm/records.h"
+#include "rules/things/carry_rules.h"
 
 class LocalRealm;
 struct Answer;
@@ -17,7 +19,7 @@ public:
     Carryable& make(Carryable thing);  // gives it its id
     Value standing_in(const std::string& area_id) const;
     Value held_by(const AccountId& account) const;  // null for empty arms
-    void forget(const AccountId& account);          // with all that is theirs
+    void forget(const AccountId& account);          // with all that is theirs; what others have made goes home to them
     void bring_back(Carryable& thing, const Place& to);
 
 private:
@@ -27,6 +29,9 @@ private:
     Answer _look_inside(const std::string& area_id, const Account& account, const Value& payload);
     Answer _move(const std::string& area_id, Account& account, const Value& payload);
 
+    void _bring_home(Carryable& thing);
+    CarryRules::PutDown _room_for(std::string_view kind, const std::string& area_id) const;
+    void _vanish(const Carryable& thing) const;  // from where it stands
     Value _row_of(const Carryable& thing) const;
     void _tell_arms_of(const Account& account) const;
     // What the payload names, when that account holds it or it stands in that area.

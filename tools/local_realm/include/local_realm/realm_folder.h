@@ -24,6 +24,7 @@ public:
     // An empty object for an area that never ran. Nothing when its file can't be read: then it must not start.
     std::optional<Value> area_state(const std::string& area_id) const;
     bool keep_area_state(const std::string& area_id, const Value& state);
+    void forget_area(const std::string& area_id);
 
     // Its path; "" when it can't be written. The oldest reports make room for new ones.
     std::string keep_report(std::int64_t now_ms, const Value& report);

@@ -126,6 +126,7 @@ struct Records {
     OrderedMap<std::string, Carryable> carryables = {};
     OrderedMap<std::string, Roamer> herd = {};
     std::vector<std::string> furnished = {};  // homes that have got their first furniture
+    std::vector<std::string> abandoned = {};  // homes and lands of people who are no more, until they sleep
     std::int64_t told = 0;                    // the number of the last change
     std::vector<Change> unsaved = {};
 
