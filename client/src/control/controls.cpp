@@ -72,7 +72,7 @@ void Controls::set_mode(const ControlMode& mode) {
 void Controls::hold_back(HeldBy why, bool on) {
     const bool drops_tap = on && gestures.may_be_tap();
     if (on && (_held_by & why) == 0) let_go();
-    if (on && why == TALK) approach.give_up();
+    if (on && (why == TALK || why == OFFER)) approach.give_up();
     if (on && (why == TALK || why == COVER)) _client.placing->cancel_placing();
     _held_by = static_cast<std::uint8_t>(on ? _held_by | why : _held_by & ~why);
     if (drops_tap) _log_dropped_tap("tapped=true");
@@ -216,7 +216,7 @@ void Controls::tap_world(const glm::vec2& at) {
 void Controls::_log_dropped_tap(std::string_view which) const {
     const auto word = [&](int why) { return (_held_by & why) != 0 ? "true" : "false"; };
     _client.log("CLIENT_EVENT type=tap_dropped %s dialogue=%s modal=%s", which, word(TALK),
-                word(COVER | FILM | QUESTION));
+                word(COVER | FILM | QUESTION | OFFER));
 }
 
 bool Controls::_take_tap(const glm::vec2& at, std::string_view path) {

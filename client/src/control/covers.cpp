@@ -8,14 +8,14 @@
 bool Covers::open(Who who, std::function<void()> put_away) {
     if (is_open(TALK) || (is_open(CAULDRON) && who != TALK)) return is_open(who);
     _open[who] = std::move(put_away);
-    _hold_back();
+    _tell();
     _clear_for(who);
     return true;
 }
 
 void Covers::closed(Who who) {
     _open[who].reset();
-    _hold_back();
+    _tell();
 }
 
 void Covers::_clear_for(Who who) {
@@ -24,10 +24,14 @@ void Covers::_clear_for(Who who) {
         const auto put_away = std::exchange(_open[other], std::nullopt);
         if (put_away) (*put_away)();
     }
-    _hold_back();
+    _tell();
 }
 
-void Covers::_hold_back() const {
-    _controls.hold_back(Controls::COVER,
-                        std::any_of(_open.begin(), _open.end(), [](const auto& one) { return one.has_value(); }));
+bool Covers::any() const {
+    return std::any_of(_open.begin(), _open.end(), [](const auto& one) { return one.has_value(); });
+}
+
+void Covers::_tell() {
+    _controls.hold_back(Controls::COVER, any());
+    changed();
 }

@@ -42,6 +42,13 @@ void ArenaClient::area_forgotten() {
     _entering.reset();
     _refresh_line();
     area_left();
+    fights_changed();
+}
+
+bool ArenaClient::is_fighting() const {
+    for (const auto& [region, held] : states)
+        if (DuelRules::boundary_up(held.state) && held.has(_client.me.id)) return true;
+    return false;
 }
 
 const Region* ArenaClient::_region(const std::string& id) const {
@@ -135,6 +142,7 @@ void ArenaClient::_apply_state(const Value& told) {
     }
     _refresh_line();
     _maybe_result(id, before ? &*before : nullptr);
+    fights_changed();
 }
 
 Fighter ArenaClient::_fighter(const EntityId& id) const {

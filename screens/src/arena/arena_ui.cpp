@@ -12,8 +12,8 @@
 #include "screens/hud/hud.h"
 #include "screens/player_state.h"
 
-ArenaUI::ArenaUI(ClientMain& client, const PlayerState& state, Hud& hud, HudGate& gate)
-    : _client(client), _hud(hud), _gate(gate) {
+ArenaUI::ArenaUI(ClientMain& client, const PlayerState& state, Hud& hud, HudGate& gate, NewsGate& news)
+    : _client(client), _hud(hud), _gate(gate), _news(news) {
     ArenaClient& arenas = *client.arenas;
     arenas.has_attack_spell = [&state] {
         const std::vector<std::string>& known = state.spell_ids();
@@ -21,13 +21,16 @@ ArenaUI::ArenaUI(ClientMain& client, const PlayerState& state, Hud& hud, HudGate
     };
     arenas.ask.connect(_life, [this](const Region& region, const Cell& cell) { _ask(region, cell); });
     arenas.notice.connect(_life, [&hud](const std::string& words, double seconds) { hud.toast.show(words, seconds); });
-    arenas.versus.connect(_life,
-                          [this](const VersusFight& fight, std::int64_t ms) { _show_card<VersusCard>(fight, ms); });
+    arenas.versus.connect(_life, [this](const VersusFight& fight, std::int64_t ms) {
+        _client.controls->covers.clear();
+        _show_card<VersusCard>(fight, ms);
+    });
     arenas.result.connect(_life,
                           [this](const FightResult& result, std::int64_t ms) { _show_card<ResultCard>(result, ms); });
     arenas.hud_line.connect(_life,
                             [&hud](const std::string& words, bool urgent) { hud.arena_line.set_line(words, urgent); });
     arenas.area_left.connect(_life, [this] { _take_away(); });
+    arenas.fights_changed.connect(_life, [this] { _hold_back(); });
     client.signs->sign_said.connect(_life, [&hud](const SignWords& words) { hud.sign.show_sign(words); });
     client.signs->sign_left.connect(_life, [&hud] { hud.sign.hide_sign(); });
 }
@@ -37,16 +40,19 @@ ArenaUI::~ArenaUI() {
     _take_away();
 }
 
-void ArenaUI::_hold_input() const { _client.controls->hold_back(Controls::ARENA, _question || _card); }
+void ArenaUI::_hold_back() {
+    _client.controls->hold_back(Controls::ARENA, _question || _card);
+    _is_quiet = _card || _client.arenas->is_fighting() ? _news.hold_back() : Hold();
+}
 
 void ArenaUI::_ask(const Region& region, const Cell& cell) {
     if (_question) _question->free_later();
     _question = ArenaQuestion::ask(*_hud.above(), region, [this, id = region.id, cell](bool yes) {
         _question = {};
-        _hold_input();
+        _hold_back();
         _client.arenas->answer(id, yes, cell);
     });
-    _hold_input();
+    _hold_back();
 }
 
 // One at a time: the newer takes the older's place.
@@ -59,9 +65,9 @@ void ArenaUI::_show_card(const Fight& fight, std::int64_t ms) {
     card.finished.connect(_life, [this] {
         _card = {};
         _hidden.let_go();
-        _hold_input();
+        _hold_back();
     });
-    _hold_input();
+    _hold_back();
 }
 
 void ArenaUI::_take_away() {
@@ -70,5 +76,5 @@ void ArenaUI::_take_away() {
         *up = {};
     }
     _hidden.let_go();
-    _hold_input();
+    _hold_back();
 }

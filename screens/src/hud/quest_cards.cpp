@@ -118,7 +118,7 @@ void QuestCards::_land() {
     _card = nullptr;
     _busy = _main_flies = false;
     _line.hold_words(_main_is_pending());
-    go_on();
+    _queue.empty() ? all_landed() : go_on();
 }
 
 void QuestCards::paint_tick_box(Pen& pen, const Rect& room, float progress) {

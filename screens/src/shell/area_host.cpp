@@ -13,15 +13,16 @@
 #include "ui/screen.h"
 
 AreaHost::AreaHost(AccountSession& session, PlayerState& state, TitleWarmup& warmup, Layer& layer,
-                   ClientSettings settings)
-    : quests(session, state),
+                   ClientSettings settings, OpenLine open_line)
+    : quests(session, state, news_gate),
       films(session, state, quests, hud_gate, *layer.parent()),
       top_row(layer.make<TopRow>(session)),
       _session(session),
       _state(state),
       _warmup(warmup),
       _layer(layer),
-      _settings(std::move(settings)) {
+      _settings(std::move(settings)),
+      _open_line(std::move(open_line)) {
     top_row.set_visible(false);
     hud_gate.changed.connect(_life, [this](bool shown, HudGate::Why why) { _show_hud(shown, why); });
     films.showing_changed.connect(_life, [this](bool on) { _cover_with_film(on); });
@@ -42,7 +43,7 @@ AreaHost::~AreaHost() = default;
 void AreaHost::open() {
     films.show_opening();
     _warmup.start_pressed();
-    _client.emplace(_session, _settings);
+    _client.emplace(_session, _settings, _open_line);
     Scene& scene = *_layer.scene();
     _client->scene->show_in(scene.root());
     _client->controls->listen_to(*_layer.screen());
@@ -54,19 +55,22 @@ void AreaHost::open() {
     _client->opening->hud_wanted.connect(_life, [this] { _arriving.let_go(); });
     _client->events.area_changed.connect(_life, [this](const std::string& name) { top_row.set_area_name(name); });
     _client->travel->flying_changed.connect(_life, [this](bool flies) {
-        flies ? static_cast<void>(_flying = hud_gate.hide(HudGate::DOOR)) : _flying.let_go();
-        if (!_reveals) return;
-        _reveals->hold_back(flies);  // a card would hide the way
-        quests.hold_back(flies);
+        _flying = flies ? hud_gate.hide(HudGate::DOOR) : Hold();
+        _flies_quietly = flies ? news_gate.hold_back() : Hold();  // a card would hide the way
+    });
+
+    Covers& covers = _client->controls->covers;
+    covers.changed.connect(_life, [this, &covers] {
+        _covered = covers.any() ? news_gate.hold_back(NewsGate::QUESTS) : Hold();  // or they would play behind it
     });
 
     Hud& hud = _layer.make<Hud>(&_state);
     _hud = hud;
     _hud_binding.emplace(*_client, _state, hud);
-    _arena_ui.emplace(*_client, _state, hud, hud_gate);
+    _arena_ui.emplace(*_client, _state, hud, hud_gate, news_gate);
     _casts.emplace(*_client, _state, hud);
     _book.emplace(*_client, _state, _book_place, _layer, hud, *_casts);
-    _reveals.emplace(_layer, hud, _state);
+    _reveals.emplace(_layer, hud, _state, news_gate);
     _reveals->cast_requested.connect(_life, [this](const std::string& spell) { _casts->cast_pressed(spell); });
     _reveals->told.connect(_life, [this](const std::string& spell) { _hud_binding->learned(spell); });
     _reveals->ingredient_requested.connect(_life, [this](const std::string& spell, int kw, const glm::vec2& at) {
@@ -77,16 +81,14 @@ void AreaHost::open() {
     _doors.emplace(*_client, _layer);
     quests.show_in(hud);
     _binding.emplace(*_client, _state, *_reveals, quests);
-    _binding->found_no_slot.connect(_life, [this](const std::string& spell) { _book->explain_bar(spell); });
+    _binding->found_no_slot.connect(_life, [this](const std::string& spell) {
+        _reveals->queue({.open = [this, spell] { _book->explain_bar(spell); }});
+    });
     _papers.emplace(*_client, _state, _layer);
     hud.quest_line.pressed.connect(_life, [this, &hud] {
         if (const std::string& quest = hud.quest_line.main_quest_id(); !quest.empty()) _papers->open_quests(quest);
     });
-    _talk.emplace(*_client, _state, _layer, hud_gate);
-    _talk->open_changed.connect(_life, [this](bool on) {
-        _reveals->hold_back(on);
-        quests.hold_back(on);
-    });
+    _talk.emplace(*_client, _state, _layer, hud_gate, news_gate);
     _client->events.arrived.connect(_life, [this] { films.arrived(_client->area.slug); });
     if (films.player()) _cover_with_film(true);
     hud.hide_stages();
@@ -118,6 +120,8 @@ void AreaHost::close() {
     _hud = nullptr;
     _arriving.let_go();
     _flying.let_go();
+    _flies_quietly.let_go();
+    _covered.let_go();
     films.left();
     _state.set_free_casting(false);
     top_row.set_area_name("");

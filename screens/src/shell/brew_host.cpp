@@ -28,6 +28,8 @@ BrewHost::BrewHost(ClientMain& client, PlayerState& state, Control& over, Hud& h
         if (!_panel) _client.brewing->open_cauldron();
     });
     _hear_cauldron();
+    // Or the player walks on, through a door, and the next area knows nothing of the brew.
+    reveals.asking.connect(_life, [this](bool on) { _client.controls->hold_back(Controls::OFFER, on); });
     client.spells->spell_fills_updated.connect(_life,
                                                [this](const std::string& spell, const Value&, const Value& recipe) {
                                                    if (!SpellFillRules::notice(spell, recipe).empty())

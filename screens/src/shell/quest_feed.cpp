@@ -9,7 +9,10 @@
 #include "screens/hud/hud.h"
 #include "screens/player_state.h"
 
-QuestFeed::QuestFeed(AccountSession& session, PlayerState& state) : _state(state) {
+QuestFeed::QuestFeed(AccountSession& session, PlayerState& state, NewsGate& gate) : _state(state), _gate(gate) {
+    gate.changed.connect(_life, [this](NewsGate::What what) {
+        if (what == NewsGate::QUESTS) tell();
+    });
     session.state_changed.connect(_life, [this, &session](AccountSession::SessionState now) {
         const AccountId& who = session.account().id;
         if (now != AccountSession::SIGNED_IN || std::exchange(_whose, who) == who) return;
@@ -38,13 +41,9 @@ void QuestFeed::main_quest_changed(const Value& record) {
 
 void QuestFeed::show_in(Hud& hud) {
     _hud = hud;
-    _held_back = false;  // a flight may have ended with its area, untold
+    _showing.let_go();  // the last HUD may have gone with its cards
+    hud.quest_cards.all_landed.connect(_life, [this] { _showing.let_go(); });
     hud.quest_line.set_main_quest(_main, false);
-}
-
-void QuestFeed::hold_back(bool on) {
-    _held_back = on;
-    tell();
 }
 
 // Once all of an update is known: its card may belong to the main quest that comes with it.
@@ -52,7 +51,8 @@ void QuestFeed::tell() {
     if (std::exchange(_tells, true)) return;
     Deferred::call(_life, [this] {
         _tells = false;
-        if (!_hud || _held_back || (must_wait && must_wait())) return;
+        if (!_hud || !_gate.may_show(NewsGate::QUESTS) || (must_wait && must_wait())) return;
+        if (!_cards.empty()) _showing = _gate.hold_back(NewsGate::FOUND);
         for (const Card& card : std::exchange(_cards, {})) {
             const bool is_main = card.quest == card.main_before || card.quest == main_id();
             if (card.done)

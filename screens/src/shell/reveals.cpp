@@ -22,7 +22,12 @@ std::string name_of(int kw, const char* otherwise) {
 
 }  // namespace
 
-Reveals::Reveals(Control& host, Hud& hud, PlayerState& state) : _host(host), _hud(hud), _state(state) {}
+Reveals::Reveals(Control& host, Hud& hud, PlayerState& state, NewsGate& gate)
+    : _host(host), _hud(hud), _state(state), _gate(gate) {
+    gate.changed.connect(_life, [this](NewsGate::What what) {
+        if (what == NewsGate::FOUND) _gate.may_show(what) ? _show_next() : _make_way();
+    });
+}
 
 Reveals::~Reveals() {
     if (_shown) _shown->free_later();
@@ -114,26 +119,28 @@ std::unique_ptr<GotReveal> Reveals::_spell_reveal(const std::vector<std::string>
 
 void Reveals::queue(Entry entry) {
     _queue.push_back(std::move(entry));
+    _goes_first = _gate.hold_back(NewsGate::QUESTS);
     _show_next();
 }
 
 void Reveals::_show_next() {
-    if (_shown || _held_back) return;
+    if (_shown || !_gate.may_show(NewsGate::FOUND)) return;
     while (!_queue.empty() && _queue.front().is_due && !_queue.front().is_due()) _queue.pop_front();
-    if (_queue.empty()) return _fly_haul();
-    const Entry entry = std::move(_queue.front());
-    _queue.pop_front();
-    _put_away = entry.put_away;
-    if (!entry.spells.empty())
-        _put_away = [this, spell = entry.spells.front()] {
-            _hud.flights.show_spell_pickup(spell);
-            told(spell);
-        };
-    if (entry.ask) {
-        _shown = entry.ask(_host);
-        return;
+    if (_queue.empty()) {
+        _fly_haul();
+        return _goes_first.let_go();
     }
-    GotReveal& reveal = _host.add(entry.spells.empty() ? entry.make() : _spell_reveal(entry.spells));
+    _what = std::move(_queue.front());
+    _queue.pop_front();
+    if (_what.open) {
+        std::exchange(_what, {}).open();
+        return _show_next();
+    }
+    if (_what.ask) {
+        _shown = _what.ask(_host);
+        return asking(true);
+    }
+    GotReveal& reveal = _host.add(_what.spells.empty() ? _what.make() : _spell_reveal(_what.spells));
     reveal.dismissed.connect(_life, [this] { dismiss(); });
     _shown = reveal;
 }
@@ -143,18 +150,28 @@ void Reveals::_fly_haul() {
 }
 
 // The answer to a question has taken that away already.
-void Reveals::dismiss() {
+Reveals::Entry Reveals::_take_away() {
     if (_shown) _shown->free_later();
     _shown = nullptr;
-    if (const auto put_away = std::exchange(_put_away, nullptr)) put_away();
-    if (_queue.empty()) _fly_haul();
+    Entry what = std::exchange(_what, {});
+    if (what.ask) asking(false);
+    return what;
+}
+
+void Reveals::dismiss() {
+    const Entry seen = _take_away();
+    if (seen.put_away) seen.put_away();
+    if (!seen.spells.empty()) {
+        _hud.flights.show_spell_pickup(seen.spells.front());
+        told(seen.spells.front());
+    }
     Deferred::call(_life, [this] { _show_next(); });
 }
 
-void Reveals::hold_back(bool on) {
-    _held_back = on;
-    if (on)
+// A question that nobody has answered comes again.
+void Reveals::_make_way() {
+    if (_what.ask)
+        _queue.push_front(_take_away());
+    else if (_shown)
         dismiss();
-    else
-        _show_next();
 }

@@ -5,8 +5,8 @@
 #include "client/client_main.h"
 #include "client/control/controls.h"
 
-TalkHost::TalkHost(ClientMain& client, const PlayerState& state, Control& over, HudGate& gate)
-    : _client(client), _state(state), _over(over), _gate(gate) {
+TalkHost::TalkHost(ClientMain& client, const PlayerState& state, Control& over, HudGate& gate, NewsGate& news)
+    : _client(client), _state(state), _over(over), _gate(gate), _news(news) {
     client.talks->dialogue_line.connect(_life, [this](const Value& line) {
         if (!_view) _open();
         _view->show_line(line);
@@ -21,7 +21,7 @@ TalkHost::~TalkHost() { _close(); }
 
 void TalkHost::_open() {
     _client.controls->covers.open(Covers::TALK);
-    open_changed(true);
+    _is_quiet = _news.hold_back();
     _hides_hud = _gate.hide(HudGate::TALK);
     _client.scene->show_names(false);
     DialogueView& view = _over.make<DialogueView>(&_state);
@@ -41,5 +41,5 @@ void TalkHost::_close() {
     _client.controls->covers.closed(Covers::TALK);
     _hides_hud.let_go();
     _client.scene->show_names(true);
-    open_changed(false);
+    _is_quiet.let_go();
 }

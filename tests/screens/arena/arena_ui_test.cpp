@@ -19,7 +19,7 @@ protected:
         Content::load();
         state.set_spells({"fireball"});
         visitor.come();
-        ui.emplace(visitor.client(), state, hud, gate);
+        ui.emplace(visitor.client(), state, hud, gate, news);
     }
     void run(double seconds) {
         for (; seconds > 0; seconds -= 0.02) {
@@ -37,6 +37,7 @@ protected:
     PlayerState state;
     Hud& hud = scene.root().make<Layer>(10).make<Hud>(&state);
     HudGate gate;
+    NewsGate news;
     std::optional<ArenaUI> ui;
 };
 

@@ -140,7 +140,8 @@ struct StoryFilmsTest : FilmsTest {
 
     PlayerState state;
     HudGate gate;
-    QuestFeed quests{realm.session, state};
+    NewsGate news;
+    QuestFeed quests{realm.session, state, news};
     Hud& hud = layer.make<Hud>(&state);
     StoryFilms films{realm.session, state, quests, gate, scene.root()};
     std::string shown;
@@ -171,7 +172,7 @@ TEST_F(StoryFilmsTest, ShowTheDoorBeforeItsQuest) {
     put_on_device("find-oba-door");
     sign_in(R"(["opening-film"])");
     films.arrived("village-of-tev");
-    HudGate::Hold flight = gate.hide(HudGate::DOOR);
+    Hold flight = gate.hide(HudGate::DOOR);
     quests.quest_changed("find-oba", "active", true);
     pass(100);
     EXPECT_FALSE(films.player() || shows_card());
@@ -204,11 +205,11 @@ TEST_F(StoryFilmsTest, ShowTheStudioOnceTheOpeningIsOver) {
     put_on_device("find-oba-studio");
     sign_in(R"(["opening-film"])");
     films.arrived("village-of-tev");
-    HudGate::Hold opening = gate.hide(HudGate::OPENING);
+    Hold opening = gate.hide(HudGate::OPENING);
     films.arrived("obas-studio");
     EXPECT_EQ(shown, "");
     opening.let_go();
-    const HudGate::Hold flight = gate.hide(HudGate::DOOR);  // which it doesn't wait for
+    const Hold flight = gate.hide(HudGate::DOOR);  // which it doesn't wait for
     films.look();
     EXPECT_EQ(shown, "<");
     pass(1000);

@@ -52,7 +52,7 @@ struct CoversTest : OverArea {
     PaperHost papers{visitor.client(), state, layer};
     ChestHost chests{visitor.client(), state, layer};
     BrewHost brews{visitor.client(), state, layer, hud, gate, reveals};
-    TalkHost talk{visitor.client(), state, layer, gate};
+    TalkHost talk{visitor.client(), state, layer, gate, news};
 };
 
 class EachOverEachOther : public CoversTest, public testing::WithParamInterface<std::tuple<int, int>> {};

@@ -7,10 +7,10 @@ TEST(HudGate, OpensWhenTheLastHoldEnds) {
     std::string told;
     HudGate gate;
     gate.changed.connect([&told](bool shows, HudGate::Why why) { told += (shows ? "+" : "-") + std::to_string(why); });
-    HudGate::Hold talk = gate.hide(HudGate::TALK);
+    Hold talk = gate.hide(HudGate::TALK);
     {
-        const HudGate::Hold door = gate.hide(HudGate::DOOR);
-        const HudGate::Hold other_talk = gate.hide(HudGate::TALK);
+        const Hold door = gate.hide(HudGate::DOOR);
+        const Hold other_talk = gate.hide(HudGate::TALK);
         talk.let_go();
         talk.let_go();
         EXPECT_TRUE(gate.is_hidden_by(HudGate::TALK));
@@ -21,6 +21,6 @@ TEST(HudGate, OpensWhenTheLastHoldEnds) {
 
 TEST(HudGate, MayEndBeforeItsHolds) {
     auto gate = std::make_unique<HudGate>();
-    const HudGate::Hold hold = gate->hide(HudGate::OPENING);
+    const Hold hold = gate->hide(HudGate::OPENING);
     gate.reset();
 }

@@ -36,5 +36,6 @@ struct OverArea : ScreenTest {
     SpellBookPlace place;
     Hud& hud = layer.make<Hud>(&state);
     HudGate gate;
-    Reveals reveals{layer, hud, state};
+    NewsGate news;
+    Reveals reveals{layer, hud, state, news};
 };

@@ -37,7 +37,8 @@ protected:
     Layer& layer = scene.root().make<Layer>(10);
     PlayerState state;
     Hud& hud = layer.make<Hud>(&state);
-    Reveals reveals{layer, hud, state};
+    NewsGate news;
+    Reveals reveals{layer, hud, state, news};
 };
 
 TEST_F(Gains, OfOneMomentFlyTogether) {
@@ -79,11 +80,11 @@ TEST_F(Gains, BeyondTheBagAreSaidOnce) {
 TEST_F(Gains, WaitForTheEndOfATalk) {
     get(2, 1, true);
     frames(8);
-    reveals.hold_back(true);
+    Hold talk = news.hold_back();
     get(3, 1, true);
     frames(8);
     EXPECT_FALSE(shows_card());
-    reveals.hold_back(false);
+    talk.let_go();
     frames(2);
     EXPECT_TRUE(shows_card());
 }

@@ -76,11 +76,15 @@ TEST_F(Cauldrons, OfferWhatTheyMade) {
     ASSERT_TRUE(offer());
     EXPECT_TRUE(showing<Label>("You brewed Fireball. Add it to your spell book?"));
     tap({5, 5});
-    EXPECT_TRUE(offer());
+    EXPECT_TRUE(offer() && is_held_back());
+    Hold talk = news.hold_back();
+    EXPECT_FALSE(offer() || is_held_back());
+    talk.let_go();
+    ASSERT_TRUE(offer());
     CauldronAsk::answer(*offer(), "ask:filled")->press();
     pass(40);
     EXPECT_TRUE(sent("cauldron_keep"));
-    EXPECT_FALSE(offer() || reveals.any());
+    EXPECT_FALSE(offer() || reveals.any() || is_held_back());
 }
 
 struct OpenChests : Things {
@@ -114,7 +118,7 @@ TEST_F(OpenChests, ShowWhatTheAreaTells) {
 
 // What was picked up, paid or moved as they left, nobody tells again.
 TEST_F(Things, TheBagIsReadAnewAtEachArrival) {
-    QuestFeed quests(visitor.realm.session, state);
+    QuestFeed quests(visitor.realm.session, state, news);
     AreaBinding binding(visitor.client(), state, reveals, quests);
     EXPECT_EQ(visitor.realm.count("get_inventory"), 0);
     visitor.hello_again();
@@ -122,7 +126,7 @@ TEST_F(Things, TheBagIsReadAnewAtEachArrival) {
 }
 
 TEST_F(Things, TheBarIsExplainedOnceANewSpellFindsNoSlot) {
-    QuestFeed quests(visitor.realm.session, state);
+    QuestFeed quests(visitor.realm.session, state, news);
     AreaBinding binding(visitor.client(), state, reveals, quests);
     std::string told;
     binding.found_no_slot.connect(
@@ -133,14 +137,14 @@ TEST_F(Things, TheBarIsExplainedOnceANewSpellFindsNoSlot) {
 }
 
 TEST_F(Things, NewsOfAQuestIsStillToldAfterTheTitle) {
-    QuestFeed quests(visitor.realm.session, state);
+    QuestFeed quests(visitor.realm.session, state, news);
     quests.show_in(hud);
-    quests.hold_back(true);
+    Hold flight = news.hold_back();
     quests.quest_changed("first-steps", "active", true);
     frame();
     Hud& next = layer.make<Hud>(&state);
-    quests.show_in(next);  // what held it back went with the last one
-    quests.tell();
+    quests.show_in(next);
+    flight.let_go();
     frame();
     EXPECT_TRUE(next.quest_cards.is_flying() || next.quest_cards.waiting() > 0);
 }

@@ -32,7 +32,7 @@ public:
     const ControlMode& mode() const { return _mode; }
 
     // Who holds input back, each for itself: nothing new is taken in until nobody does. What was held is let go.
-    enum HeldBy : std::uint8_t { OPENING = 1, TALK = 2, COVER = 4, FILM = 8, ARENA = 16, QUESTION = 32 };
+    enum HeldBy : std::uint8_t { OPENING = 1, TALK = 2, COVER = 4, FILM = 8, ARENA = 16, QUESTION = 32, OFFER = 64 };
     void hold_back(HeldBy why, bool on);
     bool is_held_back() const { return _held_by != 0; }
 

@@ -5,6 +5,8 @@
 #include <functional>
 #include <optional>
 
+#include "core/signal.h"
+
 class Controls;
 
 class Covers {
@@ -20,10 +22,12 @@ public:
     void closed(Who who);
     void clear() { _clear_for(COVERS); }  // a fight begins: all go but the last two
     bool is_open(Who who) const { return _open[who].has_value(); }
+    bool any() const;
+    Signal<> changed;
 
 private:
     void _clear_for(Who who);
-    void _hold_back() const;
+    void _tell();
 
     Controls& _controls;
     std::array<std::optional<std::function<void()>>, COVERS> _open;  // and what puts each away

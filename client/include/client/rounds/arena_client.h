@@ -35,6 +35,9 @@ public:
     Signal<const std::string&, bool> hud_line;  // "" for none, and whether it is urgent
     Signal<> area_left;                         // questions and cards go with it
 
+    bool is_fighting() const;  // the player, or about to
+    Signal<> fights_changed;
+
     void stand_in(AreaView& view);  // the flames around the arenas
     ArenaBoundary* boundary_of(const std::string& region) const;
 

@@ -5,6 +5,7 @@
 #include "client/rounds/arena_client.h"
 #include "core/lifetime.h"
 #include "screens/shell/hud_gate.h"
+#include "screens/shell/news_gate.h"
 #include "ui/control.h"
 
 class Hud;
@@ -12,7 +13,7 @@ class PlayerState;
 
 class ArenaUI {
 public:
-    ArenaUI(ClientMain& client, const PlayerState& state, Hud& hud, HudGate& gate);
+    ArenaUI(ClientMain& client, const PlayerState& state, Hud& hud, HudGate& gate, NewsGate& news);
     ~ArenaUI();
 
 private:
@@ -20,12 +21,14 @@ private:
     template <class Card, class Fight>
     void _show_card(const Fight& fight, std::int64_t ms);
     void _take_away();
-    void _hold_input() const;
+    void _hold_back();
 
     ClientMain& _client;
     Hud& _hud;
     HudGate& _gate;
+    NewsGate& _news;
     Handle<Control> _question, _card;
-    HudGate::Hold _hidden;
+    Hold _hidden;
+    Hold _is_quiet;  // from the first card to the last
     Lifetime _life;
 };

@@ -16,6 +16,7 @@ public:
     void show_new_quest(const std::string& title, bool main_card = false);
     void show_quest_complete(const std::string& title, std::vector<std::string> steps, bool main_card = false);
     void go_on();  // when they can be seen again
+    Signal<> all_landed;
 
     std::size_t waiting() const { return _queue.size(); }
     bool is_flying() const { return _busy; }

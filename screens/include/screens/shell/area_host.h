@@ -18,6 +18,7 @@
 #include "screens/shell/chest_host.h"
 #include "screens/shell/door_questions.h"
 #include "screens/shell/hud_gate.h"
+#include "screens/shell/news_gate.h"
 #include "screens/shell/paper_host.h"
 #include "screens/shell/quest_feed.h"
 #include "screens/shell/reveals.h"
@@ -29,10 +30,12 @@ class TopRow;
 
 class AreaHost final : public PlayedArea {
 public:
-    AreaHost(AccountSession& session, PlayerState& state, TitleWarmup& warmup, Layer& layer, ClientSettings settings);
+    AreaHost(AccountSession& session, PlayerState& state, TitleWarmup& warmup, Layer& layer, ClientSettings settings,
+             OpenLine open_line = open_socket);
     ~AreaHost();
 
     HudGate hud_gate;
+    NewsGate news_gate;
     QuestFeed quests;
     StoryFilms films;                                               // they go on over the title
     ClientMain* client() { return _client ? &*_client : nullptr; }  // nothing on the title
@@ -58,6 +61,7 @@ private:
     TitleWarmup& _warmup;
     Layer& _layer;
     const ClientSettings _settings;
+    const OpenLine _open_line;
 
     std::optional<ClientMain> _client;
     std::optional<Reveals> _reveals;
@@ -73,8 +77,9 @@ private:
     std::optional<DoorQuestions> _doors;
     std::optional<PaperHost> _papers;
     std::optional<TalkHost> _talk;
-    HudGate::Hold _arriving;  // until the player stands in the area
-    HudGate::Hold _flying;    // from one area to the next
+    Hold _arriving;                // until the player stands in the area
+    Hold _flying, _flies_quietly;  // from one area to the next
+    Hold _covered;                 // by a panel
     Lifetime _life;
     TaskOwner _farewells;
 };

@@ -46,7 +46,7 @@ private:
     HudGate& _gate;
     Reveals& _reveals;
     Handle<CauldronPanel> _panel;
-    HudGate::Hold _hides_hud;
+    Hold _hides_hud;
     Lifetime _life;
     TaskOwner _tasks;
 };

@@ -2,24 +2,13 @@
 #pragma once
 
 #include <array>
-#include <memory>
 
 #include "core/signal.h"
+#include "screens/shell/hold.h"
 
 class HudGate {
 public:
     enum Why : unsigned char { OPENING, DOOR, ARENA, TALK, CAULDRON, WHYS };
-
-    class [[nodiscard]] Hold {
-    public:
-        Hold() = default;
-        void let_go() { _end.reset(); }
-
-    private:
-        friend class HudGate;
-        explicit Hold(std::shared_ptr<void> end) : _end(std::move(end)) {}
-        std::shared_ptr<void> _end;
-    };
 
     Hold hide(Why why);  // several may for the same reason
     bool shows() const { return _holds == 0; }

@@ -10,6 +10,7 @@
 #include "core/signal.h"
 #include "core/value.h"
 #include "scene/handle.h"
+#include "screens/shell/news_gate.h"
 
 class AccountSession;
 class Hud;
@@ -17,7 +18,7 @@ class PlayerState;
 
 class QuestFeed {
 public:
-    QuestFeed(AccountSession& session, PlayerState& state);
+    QuestFeed(AccountSession& session, PlayerState& state, NewsGate& gate);
 
     void quest_changed(const std::string& quest, const std::string& state, bool is_new);
     void main_quest_changed(const Value& record);
@@ -25,7 +26,6 @@ public:
     Signal<> main_changed;
 
     void show_in(Hud& hud);           // for as long as that lives
-    void hold_back(bool on);          // during a talk or a flight
     std::function<bool()> must_wait;  // asked before anything is told
     void tell();                      // at the end of this frame
 
@@ -36,11 +36,12 @@ private:
         std::string main_before;
     };
     PlayerState& _state;
+    NewsGate& _gate;
+    Hold _showing;
     std::string _whose;  // the account that all this is about
     Handle<Hud> _hud;
     Value _main;
     std::vector<Card> _cards;  // not shown yet: the next area's HUD may do it
-    bool _held_back = false;
     bool _tells = false;
     Lifetime _life;
 };

@@ -11,6 +11,7 @@
 #include "core/lifetime.h"
 #include "scene/handle.h"
 #include "screens/elements/got_reveal.h"
+#include "screens/shell/news_gate.h"
 
 class Hud;
 class PlayerState;
@@ -20,7 +21,7 @@ public:
     static constexpr double HAUL_GATHER_SEC = 0.12;
 
     // Over the host, and with the HUD's life.
-    Reveals(Control& host, Hud& hud, PlayerState& state);
+    Reveals(Control& host, Hud& hud, PlayerState& state, NewsGate& gate);
     ~Reveals();
     Reveals(const Reveals&) = delete;
     Reveals& operator=(const Reveals&) = delete;
@@ -41,12 +42,13 @@ public:
         std::function<void()> put_away{};
         std::vector<std::string> spells{};             // that are told with it, the plain one first
         std::function<Control&(Control& host)> ask{};  // in place of `make`: a question, whose answers dismiss it
+        std::function<void()> open{};                  // or a panel, which the player closes
         std::function<bool()> is_due{};                // when its turn comes; else it is left out
     };
     void queue(Entry entry);
     void dismiss();  // as if the player had tapped it
     bool any() const { return _shown || !_queue.empty(); }
-    void hold_back(bool on);  // during a talk or a flight
+    Signal<bool> asking;  // a question stands, or has gone
 
     static std::string and_list(const std::vector<std::string>& names);  // "Mushroom, Stone and Smooth Pebble"
 
@@ -60,16 +62,19 @@ private:
     void _fly(int kw);
     std::unique_ptr<GotReveal> _spell_reveal(const std::vector<std::string>& spells);
     void _show_next();
+    void _make_way();
+    Entry _take_away();
     void _fly_haul();
 
     Control& _host;
     Hud& _hud;
     PlayerState& _state;
+    NewsGate& _gate;
+    Hold _goes_first;  // until all of it has been seen
     std::vector<Arrival> _arrivals;
     std::vector<int> _haul;  // waits until nothing is shown large
     std::deque<Entry> _queue;
     Handle<Control> _shown;
-    std::function<void()> _put_away;
-    bool _held_back = false;
+    Entry _what;  // is shown
     Lifetime _life;
 };

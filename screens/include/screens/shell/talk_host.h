@@ -2,10 +2,10 @@
 #pragma once
 
 #include "core/lifetime.h"
-#include "core/signal.h"
 #include "core/value.h"
 #include "scene/handle.h"
 #include "screens/shell/hud_gate.h"
+#include "screens/shell/news_gate.h"
 #include "screens/talk/dialogue_view.h"
 
 class ClientMain;
@@ -13,10 +13,8 @@ class PlayerState;
 
 class TalkHost {
 public:
-    TalkHost(ClientMain& client, const PlayerState& state, Control& over, HudGate& gate);
+    TalkHost(ClientMain& client, const PlayerState& state, Control& over, HudGate& gate, NewsGate& news);
     ~TalkHost();
-
-    Signal<bool> open_changed;  // whatever else lies over the world makes room
 
 private:
     void _open();
@@ -26,7 +24,8 @@ private:
     const PlayerState& _state;
     Control& _over;
     HudGate& _gate;
-    HudGate::Hold _hides_hud;
+    NewsGate& _news;
+    Hold _hides_hud, _is_quiet;
     Handle<DialogueView> _view;
     Lifetime _life;
 };
