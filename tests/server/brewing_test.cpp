@@ -168,6 +168,72 @@ TEST(Cauldrons, WaitForNoDirectorForever) {
     EXPECT_EQ(here.heard(here.ben).of("cauldron_dropped").size(), 1U) << "it was meant for the other cauldron";
 }
 
+// The area owes what has become nothing yet, and starts again from what it has saved.
+TEST(Cauldrons, AndSpellsArePaidBackByTheNextArea) {
+    using Kws = std::vector<int>;
+    const struct {
+        const char* what;
+        Kws back;
+        void (*happens)(Kitchen&);
+    } cases[] = {
+        {"it lies in the pot", {21, 30}, [](Kitchen& here) { here.toss_all(here.ada, {21, 30}); }},
+        {"the area ends, and hangs up",
+         {21, 30},
+         [](Kitchen& here) {
+             here.toss_all(here.ada, {21, 30});
+             here.tell("area_shutdown");
+             here.hang_up(here.ada);
+         }},
+        {"she walks away",
+         {},
+         [](Kitchen& here) {
+             here.toss_all(here.ada, {21, 30});
+             here.hang_up(here.ada);
+         }},
+        {"a spell came of it",
+         {},
+         [](Kitchen& here) {
+             here.toss_all(here.ada, FIREBALL);
+             here.run_ms(Cauldrons::SETTLE_MS);
+         }},
+        {"the director answers late",
+         {21},
+         [](Kitchen& here) {
+             here.toss(here.ada, 21);
+             here.run_ms(Payments::LONGEST_WAIT_MS);
+             here.pay();
+         }},
+        {"nobody has found the chest yet",
+         {26, 39, 26},
+         [](Kitchen& here) {
+             here.account(here.ada).learn("found-chest");
+             here.cast(here.ada, "found-chest");
+             here.pay();
+         }},
+        {"her arms are full",
+         {26, 39, 26},
+         [](Kitchen& here) {
+             here.account(here.ada).learn("found-chest");
+             here.cast(here.ada, "found-chest");
+             here.pay();
+             here.answer("carry_new", NO);
+         }},
+    };
+    for (const auto& c : cases) {
+        Kitchen here;
+        here.open(here.ada);
+        c.happens(here);
+        TestArea next(*Json::read(WorldState::save(here.area)));
+        Kws back;
+        for (const Message& grant : next.asked().of("inventory_grant")) {
+            back.push_back(int_of<int>(grant.payload, "kw"));
+            EXPECT_EQ(std::tuple(text_of(grant.payload, "accountId"), int_of(grant.payload, "delta")),
+                      std::tuple("ada", 1));
+        }
+        EXPECT_EQ(back, c.back) << c.what;
+    }
+}
+
 TEST(Cauldrons, AskForCatalystsAtTheLastToss) {
     const Value crystal = Value::array({Value::object({{"kw", 62}, {"quantity", 1}})});
     Kitchen here;

@@ -22,6 +22,7 @@
 #include "server/rounds/game_round.h"
 #include "server/rounds/made_in_rings.h"
 #include "server/rounds/tag_game.h"
+#include "server/spells/payments.h"
 #include "server/spells/scrolls.h"
 #include "server/things/carryables.h"
 #include "server/things/ground_items.h"
@@ -155,6 +156,7 @@ bool WorldState::hydrate(AreaServer& area, const Value& saved) {
     area.herd->hydrate(saved);
     wake_made_things(area, saved);
     area.game_round->hydrate(saved);
+    area.payments->hydrate(saved);
 
     // What goes by all that lies and stands here.
     area.growing->survey();

@@ -12,7 +12,6 @@
 #include "server/rounds/arenas.h"
 #include "server/spells/battle_casts.h"
 #include "server/spells/body_statuses.h"
-#include "server/spells/payments.h"
 #include "server/spells/spell_desk.h"
 #include "server/things/arms.h"
 #include "server/things/carry_requests.h"
@@ -32,6 +31,13 @@ bool ArmsCasts::is_waiting(const AccountId& account) const {
     for (const auto& [question, find] : _finds)
         if (find.is_awaited && find.paid.account == account) return true;
     return false;
+}
+
+std::vector<Value> ArmsCasts::receipts() const {
+    std::vector<Value> receipts;
+    for (const auto& [question, find] : _finds)
+        receipts.insert(receipts.end(), find.paid.receipts.begin(), find.paid.receipts.end());
+    return receipts;
 }
 
 std::optional<Refusal> ArmsCasts::_refusal(const ComplexItem& body) const {
@@ -71,7 +77,7 @@ void ArmsCasts::_finish(const Question* question, const Value& answer) {
         const Find find = *known;
         is_old = holds(find.brought_in, text_of(answer["carrying"], "id"));
         _finds.erase(question->id);
-        if (!is_made) _area.payments->give_back(find.paid.receipt);
+        if (!is_made) _area.spell_desk->give_back(find.paid);
         if (find.is_awaited && !is_made) _area.spell_desk->refuse(find.paid, hands_full());
         if (find.is_awaited && is_made) {
             _area.spell_desk->tell_done(find.paid, Value::object({{"castId", find.cast_id}}));

@@ -27,7 +27,7 @@ BrewResults::Outcome BrewResults::of(const Brew& brew, const EntityId& cauldron,
     const BrewRules::Reading reading = BrewRules::read(brew.tosses);
     ComplexItem* brewer = _area.find(brew.brewer);
     if (reading.state == BrewRules::State::COMPLETE) {
-        _brew_spell(outcome, reading, brewer, cell);
+        _brew_spell(outcome, brew.receipts, reading, brewer, cell);
         _area.brewed_spells->note(brew.brewer, {reading.spell_id, reading.fills});
         _area.recipe_choices->learn(brew.brewer, reading.spell_id, reading.fills);
     } else {
@@ -38,8 +38,8 @@ BrewResults::Outcome BrewResults::of(const Brew& brew, const EntityId& cauldron,
     return outcome;
 }
 
-void BrewResults::_brew_spell(Outcome& outcome, const BrewRules::Reading& reading, ComplexItem* brewer,
-                              const Cell& cell) {
+void BrewResults::_brew_spell(Outcome& outcome, const std::vector<Value>& receipts, const BrewRules::Reading& reading,
+                              ComplexItem* brewer, const Cell& cell) {
     const std::string& spell = reading.spell_id;
     outcome.told.set("spellId", spell);
     outcome.told.set("fills", SpellRecipes::wire_of(reading.fills));
@@ -56,9 +56,8 @@ void BrewResults::_brew_spell(Outcome& outcome, const BrewRules::Reading& readin
                                              .cauldron = cell});
     if (const auto* refusal = std::get_if<Refusal>(&judged)) return fizzle(*refusal);
     outcome.told.set("kind", "spell");
-    outcome.effect =
-        [this, paid = PaidSpell{.spell = spell, .caster = brewer->id, .account = brewer->account_id, .brewed = true},
-         cast = std::get<Cast>(std::move(judged))] { _area.spell_desk->carry_out(paid, cast); };
+    outcome.effect = [this, paid = PaidSpell{spell, brewer->id, brewer->account_id, receipts, true},
+                      cast = std::get<Cast>(std::move(judged))] { _area.spell_desk->carry_out(paid, cast); };
 }
 
 std::optional<Refusal> BrewResults::_refusal(const ComplexItem* brewer, const std::string& spell) const {

@@ -101,18 +101,27 @@ void Cauldrons::_handle_drop(Peer& peer, const Value& payload) {
 
     Price price{.elements = {kw}, .reason = KIND, .too_dear = "You don't have that"};
     if (!LandCasts::are_free(_area, *body)) price.catalysts = catalysts_of(_brews[own].tosses, kw);
-    _area.payments->ask(*body, price,
-                        [this, who = body->id, own, kw](const Payments::Receipt&, const std::optional<Refusal>& why) {
-                            if (why) return _refuse_toss(who, kw, *why);
-                            const ComplexItem* brewer = _area.find(who);
-                            if (brewer && _own_of(who) == own) toss(*brewer, own, kw);
-                        });
+    _area.payments->ask(
+        *body, price,
+        [this, who = body->id, own, kw](const Payments::Receipt& receipt, const std::optional<Refusal>& why) {
+            if (why) return _refuse_toss(who, kw, *why);
+            const ComplexItem* brewer = _area.find(who);
+            if (!brewer || _own_of(who) != own) return;
+            _brews[own].receipts.push_back(receipt);
+            toss(*brewer, own, kw);
+        });
 }
 
 void Cauldrons::_refuse_toss(const EntityId& brewer, int kw, const Refusal& refusal) {
     Value result = refused(refusal);
     result.set("kw", kw);
     _area.outbox.to_driver_of(brewer, "cauldron_drop_result", result);
+}
+
+std::vector<Value> Cauldrons::receipts() const {
+    std::vector<Value> receipts;
+    for (const auto& [id, brew] : _brews) receipts.insert(receipts.end(), brew.receipts.begin(), brew.receipts.end());
+    return receipts;
 }
 
 bool Cauldrons::is_put_up(const EntityId& cauldron) const {
@@ -151,7 +160,7 @@ void Cauldrons::_handle_close(Peer& peer) {
 
 void Cauldrons::close_for(const EntityId& owner, std::string_view reason) {
     const EntityId own = _own_of(owner);
-    if (own.empty()) return;
+    if (own.empty() || _area.is_sealed()) return;  // whoever is sent away at the end has what lies in there back
     _tell_closed(_brews[own], reason);
     _brews.erase(own);
     _area.remove(own);

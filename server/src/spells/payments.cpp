@@ -8,6 +8,8 @@
 #include "server/door/player_channel.h"
 #include "server/people/watchers.h"
 #include "server/realm/control_link.h"
+#include "server/spells/arms_casts.h"
+#include "server/spells/cauldrons.h"
 
 namespace {
 
@@ -24,6 +26,13 @@ Value on_wire(const ComplexItem& payer, const Price& price) {
                                  {"reason", price.reason}});
     if (needs.size() > 0) asked.set("needs", std::move(needs));
     return asked;
+}
+
+// For what is on its way back.
+Value receipt_of(const Value& grant) {
+    return Value::object({{"accountId", grant["accountId"]},
+                          {"entityId", grant["entityId"]},
+                          {"items", Value::array({Value::object({{"kw", grant["kw"]}, {"delta", grant["delta"]}})})}});
 }
 
 // The first thing that must be at hand, and is not.
@@ -46,12 +55,10 @@ void Payments::ask(const ComplexItem& payer, const Price& price, Then then) {
     _waiting.set(payer.account_id, {question, Clock::now_ms(), std::string(price.too_dear), std::move(then)});
 }
 
-Payments::Receipt Payments::note_free(const ComplexItem& payer, std::string_view spell) {
-    Receipt nothing = on_wire(payer, {.elements = {}, .reason = spell});
-    Value notice = nothing;
+void Payments::note_free(const ComplexItem& payer, std::string_view spell) {
+    Value notice = on_wire(payer, {.elements = {}, .reason = spell});
     notice.set("entityId", "free-cast:" + payer.id);
     _area.outbox.to_director("inventory_spend", std::move(notice));
-    return nothing;
 }
 
 void Payments::_hear_spent(const Question* question, const Value& answer) {
@@ -89,7 +96,27 @@ void Payments::give_back(const Receipt& receipt) {
         _area.director->ask("inventory_grant", Value::object({{"accountId", receipt["accountId"]},
                                                               {"entityId", receipt["entityId"]},
                                                               {"kw", item["kw"]},
-                                                              {"delta", 1}}));
+                                                              {"delta", item["delta"]}}));
+}
+
+void Payments::hydrate(const Value& saved) {
+    for (const Value& receipt : saved["receipts"].items()) give_back(receipt);
+}
+
+void Payments::save(Value& state) const {
+    Value rows = Value::array();
+    const auto add = [&rows](const Receipt& receipt) {
+        Value row = Value::object();
+        for (const char* key : {"accountId", "entityId", "reason", "items"}) row.set(key, receipt[key]);
+        rows.push(std::move(row));
+    };
+    for (const Receipt& receipt : _area.cauldrons->receipts()) add(receipt);
+    for (const Receipt& receipt : _area.arms_casts->receipts()) add(receipt);
+    // What is given back is owed until it is in the bag. What was lifted lies on the ground until then.
+    for (const auto& [id, question] : std::as_const(*_area.director).asked())
+        if (question.type == "inventory_grant" && !question.payload["from"].is_object())
+            add(receipt_of(question.payload));
+    if (rows.size() > 0) state.set("receipts", std::move(rows));
 }
 
 // Once the link is cut or the area ends, or after so long, nobody waits any more.

@@ -94,7 +94,7 @@ Judged SpellDesk::judge(const CastWish& wish) {
 void SpellDesk::_pay_for(const CastWish& wish, Cast cast) {
     PaidSpell paid{wish.spell, wish.caster.id, wish.caster.account_id};
     if (LandCasts::are_free(_area, wish.caster)) {
-        paid.receipt = _area.payments->note_free(wish.caster, wish.spell);
+        _area.payments->note_free(wish.caster, wish.spell);
         return carry_out(paid, cast);
     }
     const Price price{
@@ -102,8 +102,8 @@ void SpellDesk::_pay_for(const CastWish& wish, Cast cast) {
     _area.payments->ask(wish.caster, price,
                         [this, paid = std::move(paid), cast = std::move(cast)](
                             const Payments::Receipt& receipt, const std::optional<Refusal>& refusal) mutable {
-                            paid.receipt = receipt;
                             if (refusal) return _refuse(paid.account, paid.spell, *refusal);
+                            paid.receipts = {receipt};
                             const ComplexItem* body = _area.body_of(paid.account);
                             if (body && _area.floats->swims(*body)) return call_off(paid, Refusal::swimming());
                             carry_out(paid, cast);
@@ -130,8 +130,13 @@ void SpellDesk::call_off(const PaidSpell& paid, const Refusal& why) {
     if (paid.brewed)
         return Log::warning("[world %s] a brewed %s did not happen after all: %s", _area.settings.area_id, paid.spell,
                             why.message);
-    if (why.reason != "GONE") _area.payments->give_back(paid.receipt);
+    if (why.reason != "GONE") give_back(paid);
     _refuse(paid.account, paid.spell, why);
+}
+
+void SpellDesk::give_back(const PaidSpell& paid) {
+    if (paid.brewed) return;
+    for (const Value& receipt : paid.receipts) _area.payments->give_back(receipt);
 }
 
 void SpellDesk::_refuse(const AccountId& caster, const std::string& spell, const Refusal& refusal) {

@@ -21,7 +21,8 @@ GLADE, MARSH, HOLLOW = "glade", "marsh", "hollow"
 SAND, LAVA = 57, 30
 WIDTH = 12
 LEAF = 37  # the hollow's reward
-DOOR, PIT, PILES = (6, 1), (2, 6), [(4, 6), (5, 6), (6, 6)]
+BENS = (2, 5)  # where he stands
+DOOR, PIT, PILES = (6, 1), (3, 7), [(4, 6), (5, 6), (6, 6)]
 BAG = {2: 5, 3: 7, 20: 4}  # when it spills into the pit, two of the first burn
 PRICES = {"lightning-tower": [23, 3, 30, 3], "fire-hound": [27, 30, 30, 64], "found-chest": [26, 39, 26],
           "lava": [57, 30, 23, 30]}
@@ -60,14 +61,14 @@ class Land:
         return {path.stem: json.loads(path.read_text()) for path in self.areas.glob("*.json") if ".start" not in path.name}
 
     def lay_out(self, cell, bag, where):
-        """Ada stands there, a full bag on her back. In the glade are her frog and three piles; the hollow is won."""
+        """Ada stands there, a full bag on her back. In the glade are Ben, her frog and three piles; the hollow is won."""
         records = json.loads(self.records.read_text())
-        [ada] = records["accounts"]
-        ada["bag"] = [{"kw": kw, "quantity": count} for kw, count in bag.items()]
-        ada["spells"] = list(PRICES)
+        ada, ben = records["accounts"]
         records["carryables"] = []
-        ada["areaId"] = where
-        ada["body"].update(x=cell[0], y=cell[1], hp=ada["body"]["hpMax"])
+        for player, area, (x, y), held in (ada, where, cell, bag), (ben, GLADE, BENS, {}):
+            player.update(areaId=area, bag=[{"kw": kw, "quantity": count} for kw, count in held.items()])
+            player["body"].update(x=x, y=y, hp=4)  # one step into the pit is enough
+        ada["spells"] = list(PRICES)
         records["unsaved"] = []
         self.records.write_text(json.dumps(records))
         frog = {"entityId": "frog-1", "kind": "frog", "x": 9, "y": 9, "layer": 0, "pet": True, "ownerAccountId": ada["id"]}
@@ -82,16 +83,18 @@ class Land:
         if where == HOLLOW:
             (self.areas / f"{HOLLOW}.json").write_text(json.dumps(won))
 
-    def is_settled(self):
-        """Not when the realm has ended in the middle of somebody's way: areas hear of that when they start again."""
-        return not json.loads(self.records.read_text())["unsaved"]
-
     def count(self):
         records, states = json.loads(self.records.read_text()), self.states()
-        [ada] = records["accounts"]
-        items = collections.Counter({row["kw"]: row["quantity"] for row in ada["bag"]})
-        items.update(item["kw"] for state in states.values() for item in state["groundItems"])
-        items.update(kw for state in states.values() for kw in state.get("spillLeft", []))
+        ada, ben = records["accounts"]
+        assert not records["unsaved"], records["unsaved"]
+        items = collections.Counter()
+        for row in ada["bag"] + ben["bag"]:
+            items[row["kw"]] += row["quantity"]
+        for state in states.values():
+            items.update(item["kw"] for item in state["groundItems"])
+            items.update(state.get("spillLeft", []))
+            for row in [row for receipt in state.get("receipts", []) for row in receipt["items"]]:
+                items[row["kw"]] += row["delta"]
         pets = [area for area, state in states.items() for each in state["entities"] if each.get("pet")]
         bodies = [each for state in states.values() for each in state["entities"] if each["kind"] == "player"]
         return items, pets, len(bodies), ada["areaId"]
@@ -107,45 +110,55 @@ class Land:
         return {**{spell: kinds[kind] for spell, kind in THINGS.items()}, **learnt}
 
 
-async def accident(cell, deed, seconds, check, bag=BAG, where=GLADE):
-    """Each round ends at another moment after the deed: first the areas' process, then the whole realm."""
+async def kill_areas(realm):
+    [pool] = realm.pools()
+    os.kill(pool, signal.SIGKILL)
+    await until(lambda: realm.pools() not in ([], [pool]), 20)
+
+
+async def kill_realm(realm):
+    await realm.end(signal.SIGKILL)
+
+
+async def end_in_good_order(realm):
+    await realm.end(signal.SIGTERM)
+
+
+async def accident(cell, deed, seconds, check, bag=BAG, where=GLADE, ends=(kill_areas, kill_realm), rounds=ROUNDS):
+    """Each round ends at another moment after the deed, and in another way."""
     with tempfile.TemporaryDirectory() as name:
         folder = pathlib.Path(name)
         make_world(folder / "content")
         settings = {"content": folder / "content"}
         realm = await Realm(folder, **settings).opened()
-        ada = await new_player(realm)
-        await ada.join()
-        token = ada.token
+        players = [await new_player(realm), await new_player(realm, email="ben@example.com", displayName="Ben")]
+        for player in players:
+            await player.join()
         await realm.end(signal.SIGTERM)
         land = Land(folder)
-        for turn in range(ROUNDS):
+
+        async def come_back():
+            for player in players:
+                player.realm = realm
+                await (await player.link()).join()
+            return players
+
+        for turn in range(rounds):
             land.lay_out(cell, bag, where)
             realm = await Realm(folder, **settings).opened()
             try:
-                ada = await Player(realm).link()
-                ada.token = token
-                await ada.join()
-                await deed(ada)
-                after = seconds * (turn // 2 + random.random()) / (ROUNDS / 2)
+                await deed(*await come_back())
+                after = seconds * (turn // len(ends) + random.random()) / (rounds / len(ends))
                 await asyncio.sleep(after)
-                if turn % 2:
-                    await realm.end(signal.SIGKILL)
+                await ends[turn % len(ends)](realm)
+                if realm.process.poll() is not None:
                     realm = await Realm(folder, **settings).opened()
-                else:
-                    [pool] = realm.pools()
-                    os.kill(pool, signal.SIGKILL)
-                    await until(lambda: realm.pools() not in ([], [pool]), 20)
-                while True:
-                    ada = await Player(realm).link()
-                    ada.token = token
-                    await ada.join()
-                    await asyncio.sleep(0.2)
-                    await realm.end(signal.SIGTERM)
-                    if land.is_settled():
-                        break
-                    realm = await Realm(folder, **settings).opened()
-                check(*land.count(), land.works(), f"round {turn}, killed after {after:.3f} s")
+                _, ben = await come_back()
+                for area in GLADE, MARSH, HOLLOW:  # what nobody enters hears of its changes when somebody does
+                    await ben.join("join_area", areaId=area)
+                await asyncio.sleep(0.2)
+                await realm.end(signal.SIGTERM)
+                check(*land.count(), land.works(), f"round {turn}, ended after {after:.3f} s")
             except BaseException:
                 print(realm.lines()[-3000:])
                 raise
@@ -173,11 +186,11 @@ async def in_the_middle_of_a_door():
         all_are_there(items, pets, bodies, area, works, when)
         assert pets == [area], (when, "the frog is in", pets, "and she in", area)
 
-    await accident((6, 3), lambda ada: step(ada, "north", "north"), 1.5, both_are_there)
+    await accident((6, 3), lambda ada, _: step(ada, "north", "north"), 1.5, both_are_there)
 
 
 async def in_the_middle_of_gathering():
-    await accident((3, 5), lambda ada: step(ada, "southeast", "east", "east"), 0.3, all_are_there)
+    await accident((3, 5), lambda ada, _: step(ada, "southeast", "east", "east"), 0.3, all_are_there)
 
 
 async def in_the_middle_of_a_claim():
@@ -185,40 +198,44 @@ async def in_the_middle_of_a_claim():
     def it_is_there_once(items, pets, bodies, _, works, when):
         assert items == ALL + collections.Counter({LEAF: 1}), (when, items)
 
-    await accident((3, 5), lambda ada: step(ada, "southeast"), 0.2, it_is_there_once, where=HOLLOW)
+    await accident((3, 5), lambda ada, _: step(ada, "southeast"), 0.2, it_is_there_once, where=HOLLOW)
+
+
+async def die(ada, *way):
+    await step(ada, *way)
+    await ada.game.next("player_died")
+
+
+def all_but_the_burned_are_there(items, pets, bodies, _, works, when):
+    burned = ALL - items
+    assert not items - ALL and burned in ({}, {2: 2}), (when, items)
+    assert (len(pets), bodies) == (1, 0), (when, pets, bodies)
 
 
 async def in_the_middle_of_a_death():
-    def all_but_the_burned_are_there(items, pets, bodies, _, works, when):
-        burned = ALL - items
-        assert not items - ALL and burned in ({}, {2: 2}), (when, items)
-        assert (len(pets), bodies) == (1, 0), (when, pets, bodies)
+    await accident((3, 6), lambda ada, _: die(ada, "south"), 0.4, all_but_the_burned_are_there)
 
-    async def die(ada):
-        await step(ada, "west")
-        await ada.game.next("player_died", 30)
 
-    await accident((3, 6), die, 0.4, all_but_the_burned_are_there)
+FULL = sum(map(collections.Counter, PRICES.values()), collections.Counter())
+
+
+def each_is_there_or_paid_back(items, pets, bodies, _, works, when):
+    paid = sum((collections.Counter(PRICES[spell] * count) for spell, count in works.items()), collections.Counter())
+    assert max(works.values()) <= 1 and items + paid == FULL + collections.Counter({3: len(PILES)}), (when, works, items)
+    assert (len(pets), bodies) == (1, 0), (when, pets, bodies)
 
 
 async def in_the_middle_of_making():
-    full = sum(map(collections.Counter, PRICES.values()), collections.Counter())
-
     async def cast_all(ada):
         with contextlib.suppress(websockets.ConnectionClosed):
             for i, spell in enumerate(PRICES):
                 await ada.game.say("cast_spell", {"spellId": spell, "x": 7 + i, "y": 5})
                 await asyncio.sleep(0.15)
 
-    async def begin(ada):
+    async def begin(ada, _):
         ada.casts = asyncio.create_task(cast_all(ada))
 
-    def each_is_there_or_paid_back(items, pets, bodies, _, works, when):
-        paid = sum((collections.Counter(PRICES[spell] * count) for spell, count in works.items()), collections.Counter())
-        assert max(works.values()) <= 1 and items + paid == full + collections.Counter({3: len(PILES)}), (when, works, items)
-        assert (len(pets), bodies) == (1, 0), (when, pets, bodies)
-
-    await accident((8, 4), begin, 1.5, each_is_there_or_paid_back, full)
+    await accident((8, 4), begin, 1.5, each_is_there_or_paid_back, FULL)
 
 
 async def in_the_middle_of_a_brew():
@@ -233,7 +250,7 @@ async def in_the_middle_of_a_brew():
             await ada.game.next("brew_result")
             await ada.game.say("cauldron_keep", {"spellId": spell})
 
-    async def begin(ada):
+    async def begin(ada, _):
         ada.brewing = asyncio.create_task(brew_and_keep(ada))
 
     def what_she_keeps_is_paid_for(items, pets, bodies, _, works, when):
@@ -244,7 +261,40 @@ async def in_the_middle_of_a_brew():
     await accident((3, 3), begin, 2, what_she_keeps_is_paid_for)
 
 
-ACCIDENTS = (in_the_middle_of_a_door, in_the_middle_of_gathering, in_the_middle_of_a_claim, in_the_middle_of_a_death,
+async def after_somebody_has_gathered_what_she_lost():
+    """So soon after something else that no area has saved it yet."""
+    async def lose_and_gather(ada, ben):
+        await die(ada, "southeast", "southwest")
+        await ben.game.next("ground_item_spawned")
+        await step(ben, "south", "south")
+
+    await accident((3, 5), lose_and_gather, 0.3, all_but_the_burned_are_there)
+
+
+async def with_something_in_the_pot():
+    async def toss(ada, _):
+        await ada.game.say("cauldron_open")
+        for kw in 2, 20:
+            await ada.game.say("cauldron_drop", {"kw": kw})
+            await ada.game.next("cauldron_dropped")
+
+    await accident((3, 3), toss, 1.5, all_are_there, ends=(kill_areas, kill_realm, end_in_good_order))
+
+
+async def after_a_late_answer():
+    """The realm stands still until nobody waits for it any more."""
+    async def cast_in_vain(ada, _):
+        ada.realm.process.send_signal(signal.SIGSTOP)
+        await ada.game.say("cast_spell", {"spellId": "lightning-tower", "x": 7, "y": 5})
+        refusal = await ada.game.next("cast_result", 15)
+        ada.realm.process.send_signal(signal.SIGCONT)
+        assert refusal["reason"] == "NO_ANSWER", refusal
+
+    await accident((8, 4), cast_in_vain, 1, each_is_there_or_paid_back, FULL, rounds=ROUNDS // 2)
+
+
+ACCIDENTS = (after_somebody_has_gathered_what_she_lost, with_something_in_the_pot, after_a_late_answer,
+             in_the_middle_of_a_door, in_the_middle_of_gathering, in_the_middle_of_a_claim, in_the_middle_of_a_death,
              in_the_middle_of_making, in_the_middle_of_a_brew)
 
 if __name__ == "__main__":

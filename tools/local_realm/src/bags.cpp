@@ -41,9 +41,17 @@ Bags::Taken Bags::put_in(Account& account, int kw, int count) {
     return taken;
 }
 
+void Bags::put_in(Account& account, const Bag& elements) {
+    for (const Value& pile : elements.wire().items())
+        put_in(account, int_of<int>(pile, "kw"), int_of<int>(pile, "quantity"));
+}
+
 void Bags::change(Account& account, int kw, int by) {
     const Taken taken = by > 0 ? put_in(account, kw, by) : Taken{.count = -account.bag.take_out(kw, -by)};
-    if (taken.count == 0) return;
+    if (taken.count != 0) _tell(account, kw, taken);
+}
+
+void Bags::_tell(const Account& account, int kw, const Taken& taken) {
     _realm.from_areas->tell(account.area_id, "inventory_grant_result",
                             Value::object({{"entityId", account.body_id},
                                            {"kw", kw},
@@ -62,8 +70,9 @@ Answer Bags::_grant(const std::string& area_id, Account& account, const Value& p
         change.lifted = Value::object(
             {{"kw", kw}, {"count", taken.count}, {"x", from["x"]}, {"y", from["y"]}, {"layer", from["layer"]}});
     else
-        change.earned.put_in(kw, taken.count);
+        change.returned.put_in(kw, taken.count);
     if (taken.count > 0) _realm.unsaved->note(std::move(change));
+    if (taken.count > 0 && account.area_id != area_id) _tell(account, kw, taken);
 
     Value result = Value::object({{"entityId", payload["entityId"]},
                                   {"kw", kw},

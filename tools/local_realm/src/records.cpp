@@ -109,7 +109,8 @@ void each_field(Record& it, const Visit& visit)
     visit("account", it.account);
     visit("paid", it.paid);
     visit("paidFor", it.paid_for);
-    visit("earned", it.earned);
+    visit("kept", it.kept);
+    visit("returned", it.returned);
     visit("spilled", it.spilled);
     visit("lifted", it.lifted);
     visit("left", it.left);

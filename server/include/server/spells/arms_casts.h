@@ -22,6 +22,7 @@ public:
 
     bool is_waiting(const AccountId& account) const;  // for what fills the arms
     void sweep();
+    std::vector<Value> receipts() const;  // for what is not found yet
 
     void came_in(const Peer& peer, ComplexItem& body, const JoinGrant* grant) override;
 

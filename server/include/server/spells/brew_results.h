@@ -27,7 +27,8 @@ public:
     Outcome of(const Brew& brew, const EntityId& cauldron, const Cell& cell);
 
 private:
-    void _brew_spell(Outcome& outcome, const BrewRules::Reading& reading, ComplexItem* brewer, const Cell& cell);
+    void _brew_spell(Outcome& outcome, const std::vector<Value>& receipts, const BrewRules::Reading& reading,
+                     ComplexItem* brewer, const Cell& cell);
     std::optional<Refusal> _refusal(const ComplexItem* brewer, const std::string& spell) const;
     void _go_off(Outcome& outcome, const BrewRules::Reading& reading, const CastFrom& from);
     Value _blast(const CastFrom& from, const BrewRules::Accident& accident, std::vector<EntityId>& dead);

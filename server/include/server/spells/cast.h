@@ -58,11 +58,11 @@ struct PaidSpell {
     std::string spell;
     EntityId caster;
     AccountId account;
-    Value receipt = {};   // of what can be given back
-    bool brewed = false;  // everybody has been told already
+    std::vector<Value> receipts = {};  // none on one's own land
+    bool brewed = false;               // everybody has been told already, and nothing is given back
 
     // Why it came to nothing after all.
     std::string and_back(std::string_view sentence) const {
-        return std::string(sentence) + (receipt["items"].size() > 0 ? " — your ingredients are back" : "");
+        return std::string(sentence) + (receipts.empty() || brewed ? "" : " — your ingredients are back");
     }
 };

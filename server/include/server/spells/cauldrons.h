@@ -4,6 +4,7 @@
 #include <cstdint>
 #include <optional>
 #include <string_view>
+#include <vector>
 
 #include "core/value.h"
 #include "rules/world/cell.h"
@@ -26,6 +27,7 @@ public:
     void toss(const ComplexItem& brewer, const EntityId& cauldron, int kw);
     void close_for(const EntityId& owner, std::string_view reason);
     void tick();
+    std::vector<Value> receipts() const;  // for all that lies in them
 
     void entity_gone(const ComplexItem& thing) override;
     void peer_gone(const Peer& peer) override;

@@ -1,4 +1,5 @@
-// What spells and brews cost. The director is asked once for each price: he could take it twice.
+// What spells and brews cost, and what is given back. The director is asked once for each price: he could take it
+// twice. Whatever he has taken is owed to its payer until it has become something.
 #pragma once
 
 #include <cstdint>
@@ -34,12 +35,14 @@ public:
     using Then = std::function<void(const Receipt& receipt, const std::optional<Refusal>& refusal)>;
     void ask(const ComplexItem& payer, const Price& price, Then then);
     // The director notes the cast, and takes nothing.
-    Receipt note_free(const ComplexItem& payer, std::string_view spell);
+    void note_free(const ComplexItem& payer, std::string_view spell);
     void give_back(const Receipt& receipt);
 
     bool is_waiting(const AccountId& payer) const { return _waiting.contains(payer); }
     void sweep();
 
+    void hydrate(const Value& saved);
+    void save(Value& state) const override;
     bool keeps_awake() const override { return !_waiting.empty(); }
 
 private:

@@ -25,6 +25,7 @@ public:
     void tell_done(const PaidSpell& paid, Value more);
     // What it cost is given back, but not to who is gone.
     void call_off(const PaidSpell& paid, const Refusal& why);
+    void give_back(const PaidSpell& paid);
     void refuse(const PaidSpell& paid, const Refusal& why) { _refuse(paid.account, paid.spell, why); }
 
 private:

@@ -6,6 +6,7 @@
 
 #include "core/value.h"
 
+class Bag;
 class LocalRealm;
 struct Account;
 struct Answer;
@@ -20,10 +21,12 @@ public:
     };
     // The one way into a bag: what is in there is collected, and may be what a quest waits for.
     Taken put_in(Account& account, int kw, int count);
+    void put_in(Account& account, const Bag& elements);
     // As a gift, or paid to somebody: no area has a part in it, and the player's own hears of it.
     void change(Account& account, int kw, int by);
 
 private:
+    void _tell(const Account& account, int kw, const Taken& taken);
     Answer _grant(const std::string& area_id, Account& account, const Value& payload);
     Answer _spend(const std::string& area_id, Account& account, const Value& payload);
     Answer _spill(const std::string& area_id, Account& account, const Value& payload);

@@ -105,12 +105,14 @@ struct Change {
     std::int64_t number = 0;  // in the order of telling
     std::string area_id = {};
     AccountId account = {};
-    Bag paid = {}, earned = {};  // by that account, in exchange for what happened there
-    std::string paid_for = {};   // the spell that was cast, or "cauldron"
-    Bag spilled = {};            // from its bag, onto the ground there
-    Value lifted = {};           // from the ground: `kw`, `count`, `x`, `y`, `layer`
-    EntityId left = {};          // went elsewhere
-    Value came = {};             // from elsewhere: an entity
+    Bag paid = {};              // by that account
+    std::string paid_for = {};  // the spell that was cast, or "cauldron"
+    std::string kept = {};      // the spell for whose price the realm holds something
+    Bag returned = {};          // into its bag, but from nowhere on the ground
+    Bag spilled = {};           // from its bag, onto the ground there
+    Value lifted = {};          // from the ground: `kw`, `count`, `x`, `y`, `layer`
+    EntityId left = {};         // went elsewhere
+    Value came = {};            // from elsewhere: an entity
 
     static Change read(const Value& row);
     Value wire() const;

@@ -1,5 +1,11 @@
 // What areas were told and have not saved yet. One that starts again from an older state would otherwise have back what
-// somebody took from it, and lack what somebody brought.
+// somebody took from it, and lack what somebody brought. So each kind of change is undone, or done once more:
+//   price    goes back into the bag, as long as the realm holds nothing for it
+//   return   is struck from what the saved area still owes, or from the price
+//   spill    goes back into the bag, but for what was lifted of it
+//   lift     is struck from the saved ground, or from the spill
+//   reward   is lifted from what is left of it
+//   pet      leaves the saved area, or comes into it
 #pragma once
 
 #include <cstdint>
@@ -27,5 +33,8 @@ public:
     bool make_up_for(const std::string& area_id, Value& state);
 
 private:
+    class Saved;
+    void _reckon(const std::string& area_id, Saved& saved);
+
     LocalRealm& _realm;
 };
