@@ -19,6 +19,18 @@ void FullPanel::put(Control& part, const Rect& where, float scale) {
 void FullPanel::on_enter() {
     Platform::current().window_changed.connect(*this, [this] { FullPanel::on_resize(); });
     FullPanel::on_resize();
+    on_escape(*this, [this] { go_back(); });
+}
+
+void FullPanel::on_escape(Control& what, std::function<void()> leave) {
+    what.screen()->listen(what, [&what, leave = std::move(leave)](ScreenEvent& event) {
+        if (!event.key_pressed(Key::ESCAPE) || !what.shown()) return;
+        const Control* top = what.screen()->at(what.screen_rect().centre());
+        while (top && top != &what) top = top->above();
+        if (!top) return;
+        event.take();
+        if (!event.repeat) leave();
+    });
 }
 
 void FullPanel::on_resize() {

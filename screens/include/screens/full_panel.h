@@ -1,5 +1,7 @@
-// What covers the whole screen: it holds its parts clear of notches, and shows them larger upright.
+// What covers the whole screen: it holds its parts clear of notches, shows them larger upright, and Escape leaves it.
 #pragma once
+
+#include <functional>
 
 #include "ui/control.h"
 
@@ -9,7 +11,11 @@ public:
 
     bool is_upright() const { return size().y > size().x; }
 
+    // For all that lies over the world: only the topmost hears the key.
+    static void on_escape(Control& what, std::function<void()> leave);
+
 protected:
+    virtual void go_back() = 0;                                          // by the panel's own way out
     virtual void lay_out(const Rect& clear, float scale) = 0;            // the room that no notch covers
     static void put(Control& part, const Rect& where, float scale = 1);  // it counts its own points
 

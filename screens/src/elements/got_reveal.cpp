@@ -6,6 +6,7 @@
 #include "client/theme/tev_ui.h"
 #include "screens/elements/element_card.h"
 #include "screens/forms/tev_forms.h"
+#include "screens/full_panel.h"
 
 using namespace TevUI;
 
@@ -83,6 +84,10 @@ void GotReveal::_arrange() {
     _beside->set_opacity(ease_out(risen));
 }
 
+void GotReveal::on_enter() {
+    FullPanel::on_escape(*this, [this] { _dismiss(); });
+}
+
 void GotReveal::on_step(double seconds) {
     _age += static_cast<float>(seconds);
     _arrange();
@@ -106,7 +111,7 @@ void GotReveal::_paint_sparks(Pen& pen) const {
 
 void GotReveal::on_hear(ScreenEvent& event) {
     using enum InputEvent::Type;
-    constexpr float SLOP = 12, DEAF_SECONDS = 0.35f;
+    constexpr float SLOP = 12;
     if (event.is_key()) return;
     event.take();
     if (event.echo) return;
@@ -125,8 +130,12 @@ void GotReveal::on_hear(ScreenEvent& event) {
     }
     if (event.type != TOUCH_UP && event.type != TOUCH_CANCEL && event.type != POINTER_UP) return;
     _finger = NOBODY;
-    if (event.type == TOUCH_CANCEL || _dragged >= SLOP || _age <= DEAF_SECONDS || _is_dismissed) return;
-    _is_dismissed = true;
+    if (event.type != TOUCH_CANCEL && _dragged < SLOP) _dismiss();
+}
+
+void GotReveal::_dismiss() {
+    constexpr float DEAF_SECONDS = 0.35f;
+    if (_age <= DEAF_SECONDS || std::exchange(_is_dismissed, true)) return;
     set_stepping(false);
     dismissed();
 }

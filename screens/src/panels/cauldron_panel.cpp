@@ -93,15 +93,6 @@ void CauldronPanel::_build_zone() {
     _show_target(false);
 }
 
-void CauldronPanel::on_enter() {
-    FullPanel::on_enter();
-    screen()->listen(*this, [this](ScreenEvent& event) {
-        if (!event.key_pressed(Key::ESCAPE)) return;
-        event.take();
-        if (!event.repeat) request_close();
-    });
-}
-
 // --- Its room ---
 
 void CauldronPanel::lay_out(const Rect& clear, float scale) {

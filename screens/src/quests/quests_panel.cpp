@@ -7,7 +7,6 @@
 #include "quest_parts.h"
 #include "quest_row.h"
 #include "rules/wire/quests.h"
-#include "screens/forms/tev_forms.h"
 #include "screens/player_state.h"
 
 using namespace TevUI;
@@ -28,7 +27,7 @@ std::set<std::string>& unfolded() {
 }  // namespace
 
 QuestsPanel::QuestsPanel(PlayerState& state, std::string only)
-    : Control("QuestsPanel"),
+    : FullPanel("QuestsPanel"),
       _state(state),
       _only(std::move(only)),
       _card([this]() -> Panel& {
@@ -55,9 +54,7 @@ QuestsPanel::QuestsPanel(PlayerState& state, std::string only)
           rule.set_least_size({0, 2});
           return column.make<DragScroll>(CARD_BG);
       }()) {
-    fill();
     set_box(TevUI::box(SCRIM));
-    set_pointer(Pointer::STOPS);
     heard().connect([this](const ScreenEvent& event) {
         if (event.presses()) closed();
     });
@@ -65,17 +62,14 @@ QuestsPanel::QuestsPanel(PlayerState& state, std::string only)
     _list.scroller.set_bar(6, TevUI::box(LINE.with_alpha(0.35f), {}, 0, 3), TevUI::box(LINE, {}, 0, 3));
     state.quests_changed.connect(*this, [this] { _fill(); });
     _list.content.resized().connect(*this, [this] { _fit(); });
-    on_resize();
 }
 
-void QuestsPanel::on_resize() {
-    const glm::vec2 room = size();
-    const float scale = TevForms::upright_scale(room);
-    const float wanted = _only.empty() ? WIDTH : ONE_WIDTH;
-    const float width = room.x > 0 ? std::min(wanted, room.x / scale - 2 * ONE_TOP) : wanted;
+void QuestsPanel::lay_out(const Rect& clear, float scale) {
+    const float width = std::min(_only.empty() ? WIDTH : ONE_WIDTH, clear.size.x / scale - 2 * ONE_TOP);
+    _height = clear.size.y / scale;
     _card.set_pivot({0.5f, 0});
     _card.set_scale(scale);
-    _card.pin({0.5f, 0}, {0, (_only.empty() ? TOP : ONE_TOP) * scale});
+    _card.pin({0.5f, 0}, {clear.centre().x - size().x / 2, clear.at.y + (_only.empty() ? TOP : ONE_TOP) * scale});
     _card.set_least_size({width, 0});
     if (_width != width) {
         _width = width;
@@ -86,8 +80,7 @@ void QuestsPanel::on_resize() {
 
 void QuestsPanel::_fit() {
     if (!_rows) return;
-    const float screen = size().y > 0 ? size().y / TevForms::upright_scale(size()) : 390;
-    const float room = std::max(LEAST_ROOM, screen - (_only.empty() ? TOP : ONE_TOP) - BOTTOM_ROOM - HEAD_ROOM);
+    const float room = std::max(LEAST_ROOM, _height - (_only.empty() ? TOP : ONE_TOP) - BOTTOM_ROOM - HEAD_ROOM);
     _list.set_least_size({0, std::min(_rows->least_height(_width - 2 * SIDE_MARGIN), room)});
 }
 

@@ -6,6 +6,7 @@
 #include "client/spells/spell_fill_rules.h"
 #include "client/spells/spell_signs.h"
 #include "client/theme/tev_ui.h"
+#include "screens/full_panel.h"
 #include "screens/hud/touch_look.h"
 #include "screens/player_state.h"
 #include "screens/spells/ingredient_tile.h"
@@ -48,6 +49,10 @@ SpellFillChooser::SpellFillChooser(const glm::vec2& room, PlayerState& state, co
         pen.polygon(edge, PLUM);
         pen.polyline(edge, GOLD, 2);
     });
+}
+
+void SpellFillChooser::on_enter() {
+    FullPanel::on_escape(*this, [this] { free_later(); });
 }
 
 void SpellFillChooser::_fill(const glm::vec2& room, PlayerState& state, const std::string& spell, int place) {

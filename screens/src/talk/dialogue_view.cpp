@@ -126,6 +126,11 @@ void DialogueView::close_now() {
     closed();
 }
 
+void DialogueView::go_back() {
+    if (_is_ending) return close_now();
+    if (_bye.visible()) leave_requested();
+}
+
 // --- What the player answers ---
 
 void DialogueView::_show_replies(const std::vector<DialogueReply>& replies) {

@@ -194,6 +194,10 @@ void GivePicker::_show_drag(bool on) {
     _slot->light(on);
 }
 
+void GivePicker::go_back() {
+    if (!_question) cancel();
+}
+
 void GivePicker::cancel() {
     if (std::exchange(_is_cancelled, true)) return;
     _is_done = true;

@@ -55,6 +55,21 @@ struct CoversTest : OverArea {
     TalkHost talk{visitor.client(), state, layer, gate, news};
 };
 
+TEST_F(CoversTest, GoWithEscape) {
+    for (int who = Covers::BOOK; who < Covers::TALK; ++who) {
+        open(who);
+        EXPECT_THAT(showing(), ElementsAre(NAMES[who]));
+        key(Key::ESCAPE);
+        frame();
+        EXPECT_TRUE(showing().empty() && !is_held_back()) << NAMES[who];
+    }
+    open(Covers::BOOK);
+    layer.first<StuffPanel>()->card_requested(2);  // a card over it goes first
+    key(Key::ESCAPE);
+    EXPECT_FALSE(layer.first<CardStack>()->visible());
+    EXPECT_THAT(showing(), ElementsAre("book"));
+}
+
 class EachOverEachOther : public CoversTest, public testing::WithParamInterface<std::tuple<int, int>> {};
 
 TEST_P(EachOverEachOther, LeavesOne) {

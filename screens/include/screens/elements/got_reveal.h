@@ -37,12 +37,14 @@ public:
     static Places places(const Sizes& sizes, float risen, float scrolled);  // risen from 0 to 1
 
 protected:
+    void on_enter() override;
     void on_step(double seconds) override;
     void on_resize() override { _arrange(); }
     void on_hear(ScreenEvent& event) override;
 
 private:
     void _arrange();
+    void _dismiss();
     void _paint_sparks(Pen& pen) const;
 
     Control& _room;  // upright all of it is larger

@@ -24,6 +24,7 @@ public:
     static bool may_carry_token(const std::string& url);
 
 protected:
+    void go_back() override { closed(); }
     void lay_out(const Rect& clear, float scale) override { put(_board, clear, scale); }
 
 private:

@@ -42,7 +42,7 @@ public:
 
 protected:
     void lay_out(const Rect& clear, float scale) override;
-    void on_enter() override;
+    void go_back() override { request_close(); }
 
 private:
     void _build_pouch();

@@ -24,6 +24,7 @@ public:
     Signal<int, int, const std::string&> move_requested;  // an element, how many, and to where: "bag" or "chest"
 
 protected:
+    void go_back() override { closed(); }
     void lay_out(const Rect& clear, float scale) override;
 
 private:

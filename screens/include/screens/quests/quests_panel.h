@@ -4,18 +4,20 @@
 #include <string>
 
 #include "screens/drag_scroll.h"
+#include "screens/full_panel.h"
 #include "ui/label.h"
 
 class PlayerState;
 
-class QuestsPanel final : public Control {
+class QuestsPanel final : public FullPanel {
 public:
     explicit QuestsPanel(PlayerState& state, std::string only = {});
 
     Signal<> closed;
 
 protected:
-    void on_resize() override;
+    void go_back() override { closed(); }
+    void lay_out(const Rect& clear, float scale) override;
 
 private:
     void _fill();
@@ -28,5 +30,6 @@ private:
     Label& _heading;
     DragScroll& _list;
     Column* _rows = nullptr;
-    float _width = 0;  // of the card
+    float _width = 0;   // of the card
+    float _height = 0;  // that there is for it
 };

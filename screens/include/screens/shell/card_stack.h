@@ -23,7 +23,7 @@ public:
 
     void show_element(int kw, const std::optional<glm::vec2>& from = {});  // it rises from there on the screen
     void show_spell(const std::string& spell);
-    void go_back();  // to the card below, or out
+    void go_back() override;  // to the card below, or out
     void close();
     Signal<> closed;
 

@@ -25,6 +25,7 @@ public:
     const Control& box() const { return _box; }
 
 protected:
+    void on_enter() override;
     void on_resize() override { _place(); }
     void on_hear(ScreenEvent& event) override;
 

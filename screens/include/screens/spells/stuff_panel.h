@@ -23,6 +23,7 @@ public:
     Signal<int> card_requested;  // of an element
 
 protected:
+    void go_back() override { closed(); }
     void lay_out(const Rect& clear, float scale) override;
     void on_shown(bool shown) override;
 

@@ -34,6 +34,7 @@ public:
     DropZone& drop_zone() const { return *_zone; }
 
 protected:
+    void go_back() override;
     void lay_out(const Rect& clear, float scale) override;
 
 private:
