@@ -7,6 +7,8 @@
 #include "client/session/area_requests.h"
 #include "client/sky/sky_look.h"
 #include "client/travel/travel.h"
+#include "core/text.h"
+#include "scene/platform.h"
 #include "screens/player_state.h"
 #include "screens/shell/title_warmup.h"
 #include "screens/shell/top_row.h"
@@ -154,6 +156,17 @@ void AreaHost::_cover_with_film(bool on) {
     on ? _client->opening->hold_descent() : _client->opening->release_descent();
 }
 
+// Until somebody has given them a quest, they may never have moved.
+void AreaHost::_teach_to_walk() {
+    constexpr double SECONDS = 7;
+    const bool touch = Platform::current().touch_screen();
+    _hud->after(OpeningRules::hud_stage_delay(Hud::READOUT), [this, touch] {
+        _hud->toast.show(
+            touch ? "Walk with your left thumb" : "Walk with W, A, S, D", SECONDS,
+            Text::format("Drag on the right to look around, %s on people to talk", touch ? "tap" : "click"));
+    });
+}
+
 void AreaHost::_show_hud(bool shown, HudGate::Why why) {
     using namespace OpeningRules;
     const bool quick = why != HudGate::OPENING;
@@ -164,6 +177,7 @@ void AreaHost::_show_hud(bool shown, HudGate::Why why) {
     else
         top_row.fade(false, out_sec);
     if (!_hud) return;
+    if (shown && !quick && _state.quests().empty()) _teach_to_walk();
     if (shown) films.look();
     shown ? _hud->reveal_stages(quick) : _hud->hide_stages(out_sec, why == HudGate::DOOR);
 }

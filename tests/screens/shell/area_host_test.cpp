@@ -71,6 +71,8 @@ struct Evening : ScreenTest {
     AreaHost area{visitor.realm.session, state, warmup, layer, {}, visitor.realm.line()};
 };
 
+TEST_F(Evening, OfANewPlayerBeginsWithHowToWalk) { EXPECT_TRUE(showing<Label>("Walk with W, A, S, D")); }
+
 TEST_F(Evening, WithATalkAGiftAndAFlight) {
     live({
         {[&] { hear("dialogue_line", R"({"characterId": "ann", "text": "Hello!"})"); }, 1000, "Hello!"},

@@ -54,6 +54,7 @@ public:
 
 private:
     void _show_hud(bool shown, HudGate::Why why);
+    void _teach_to_walk();
     void _cover_with_film(bool on);
 
     AccountSession& _session;
