@@ -363,3 +363,10 @@ Cell AreaServer::entry_cell() const {
     const Cell& entry = config.entry;
     return grid.is_walkable(entry) && !grid.is_portal(entry) ? entry : AreaGrid::DEFAULT_SPAWN;
 }
+
+std::vector<Cell> AreaServer::ways_in(int layer) const {
+    std::vector<Cell> ways = {Spot(entry_cell()).on(layer)};
+    for (const Cell& landing : landings)
+        if (landing.layer == layer) ways.push_back(landing);
+    return ways;
+}

@@ -25,14 +25,14 @@ struct Room {
                 if (row[x] == 'h') occupied.take_whole(cell), around.solid.insert(cell);
                 if (row[x] == 'r') around.flat.insert(cell);
                 if (row[x] == 'o') around.doors.insert(cell);
-                if (row[x] == '@') around.entry = cell;
+                if (row[x] == '@') around.ways_in = {cell};
             }
             ++y;
         }
     }
     AreaGrid grid;
     Occupancy occupied;
-    CarryRules::Around around{.grid = grid, .occupied = occupied, .entry = {-9, -9}, .landings = {}};
+    CarryRules::Around around{.grid = grid, .occupied = occupied, .ways_in = {}};
 };
 
 }  // namespace

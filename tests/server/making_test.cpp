@@ -62,8 +62,9 @@ TEST(Making, NeedsRoom) {
         {"large-tree", Value::object(), "WALLS_OFF", [](Makers& here) { here.area.grid.set_portal({6, 5}, {}); }},
         {"lightning-tower", Value::object(), "lightning-tower-1 at 5,4",
          [](Makers& here) { here.area.grid.set_portal({6, 5}, {}); }},  // it won't stand there for ever
-        {"rocks", Value::object(), "WALLS_OFF",
+        {"rocks", Value::object(), "WALLS_OFF",  // in a hollow, too: nobody could come in for its next round
          [](Makers& here) {
+             here.area.config.mini_game = true;
              for (int y = 0; y < here.area.grid.height; ++y) here.area.grid.set_walkable({5, y}, y == 4);
          }},
         {"lightning-tower", Value::object(), "TOO_CLOSE",
@@ -105,7 +106,7 @@ TEST(Making, GivesWayToWhoWasFaster) {
     here.area.config.land_of = "ada";
     for (int i = 0; i < 25; ++i) here.area.grid.set_walkable({i % 5, i / 5}, i == 5);
     here.cast(here.ada, "crumbling-outcrop");
-    EXPECT_EQ(text_of(here.heard(here.ada).last("cast_result"), "message"), "The spot was taken") << "for nothing";
+    EXPECT_EQ(text_of(here.heard(here.ada).last("cast_result"), "message"), "Nothing can stand there");
 }
 
 TEST(Making, KnowsWhoseEverythingIs) {

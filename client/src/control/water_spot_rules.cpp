@@ -3,11 +3,6 @@
 #include <algorithm>
 
 #include "core/text.h"
-#include "rules/spells/made_things.h"
-
-bool WaterSpotRules::may_place(const AreaGrid& grid, const Cell& cell, const Occupancy& taken, std::string_view on) {
-    return MadeThings::may_lie_on(grid, cell, on) && !taken.anyone_at(cell) && has_shore(grid, cell);
-}
 
 bool WaterSpotRules::has_shore(const AreaGrid& grid, const Cell& cell) {
     return std::any_of(WAYS.begin(), WAYS.end(), [&](Way way) {
@@ -19,8 +14,4 @@ bool WaterSpotRules::has_shore(const AreaGrid& grid, const Cell& cell) {
 std::string WaterSpotRules::prompt(std::string_view on, std::string_view thing) {
     return Text::format(
         on == "deep-water" ? "Tap the deep water where you want the %s" : "Tap the water where you want the %s", thing);
-}
-
-std::string WaterSpotRules::refusal(std::string_view on) {
-    return Text::format("%s — tap another spot", MadeThings::no_water_words(on));
 }

@@ -5,6 +5,7 @@
 #include "client/area/entities.h"
 #include "client/area/footing.h"
 #include "client/area/ground_under.h"
+#include "client/area/houses.h"
 #include "client/area/local_body.h"
 #include "client/area/place_rules.h"
 #include "client/area/spell_news.h"
@@ -15,13 +16,15 @@
 #include "client/control/water_spot_rules.h"
 #include "client/spells/casting.h"
 #include "client/things/handling.h"
+#include "client/things/own_land.h"
 #include "core/clock.h"
-#include "rules/rounds/mini_game.h"
 #include "rules/spells/made_things.h"
 #include "rules/spells/spells.h"
 #include "rules/world/ground_place.h"
 
 namespace {
+
+constexpr const char* ANOTHER_SPOT = " — tap another spot";
 
 // Of several, nobody knows which it will be.
 std::string thing_name(const std::string& spell) {
@@ -100,21 +103,30 @@ void SpellPlacing::pick_placing_cell(const Cell& cell) {
     frame(0);
 }
 
-std::string SpellPlacing::_why_not_there(const Cell& cell) const {
-    const AreaGrid& grid = *_client.area.grid;
+// All but where people arrive, which only the area knows.
+MakingRules::Place SpellPlacing::_place() const {
     Occupancy taken = _client.footing->taken_by_others();
     taken.take(_client.body->record.grid_position);
-    const std::string& on = MadeThings::on_of(_spell);
-    if (MadeThings::wants_water(on)) {
-        if (!WaterSpotRules::may_place(grid, cell, taken, on)) return WaterSpotRules::refusal(on);
-    } else if (!grid.is_walkable(cell) || grid.is_portal(cell) || grid.is_swim(cell) || taken.anyone_at(cell)) {
-        return "Nothing can stand there — tap another spot";
+    MakingRules::Place place(*_client.area.grid, std::move(taken));
+    for (const auto& [corner, house] : _client.houses->all) {
+        const std::vector<Cell> site = HouseRules::reserved_cells(corner);
+        place.house_sites.insert(site.begin(), site.end());
     }
-    if (!Kinds::row(Spells::makes_kind_of(_spell)).blocks) return "";
-    std::vector<MiniGame::Standing> standing;
-    for (const auto& [id, entity] : _client.entities->all) standing.push_back({entity.look.kind, entity.cell});
-    const std::string near = MiniGame::too_close_to(cell, MiniGame::keep_clear(standing));
-    return near.empty() ? "" : MiniGame::too_close_message(near);
+    place.is_makers_land = _client.own_land->in_own_land();
+    for (const auto& [id, entity] : _client.entities->all)
+        MakingRules::add_thing(place, as_item(id, entity), entity.is_afloat);
+    return place;
+}
+
+std::string SpellPlacing::_why_not_there(const Cell& cell) const {
+    const MakingRules::Place place = _place();
+    const std::string& on = MadeThings::on_of(_spell);
+    const bool can_be_reached = !MadeThings::wants_water(on) || WaterSpotRules::has_shore(place.grid, cell);
+    const MakingRules::Verdict verdict = can_be_reached && MakingRules::will_do(place, on, cell)
+                                             ? MakingRules::judge(place, _spell, Spells::makes_kind_of(_spell), cell)
+                                             : MakingRules::no_room(on);
+    if (verdict.cell) return "";
+    return verdict.reason == "TOO_CLOSE" ? verdict.words : verdict.words + ANOTHER_SPOT;
 }
 
 // --- Ground ---
@@ -145,7 +157,7 @@ void SpellPlacing::_pick_ground(const Cell& cell) {
         const std::string_view why = found.skipped_protected > 0     ? "PROTECTED"
                                      : found.skipped_not_allowed > 0 ? "NOT_HERE"
                                                                      : "NOTHING";
-        return _say(Text::format("%s — tap another spot", GroundEditRules::refusal_message(why)));
+        return _say(std::string(GroundEditRules::refusal_message(why)) + ANOTHER_SPOT);
     }
     if (_is_in_reach(cell)) {
         _lose_way();

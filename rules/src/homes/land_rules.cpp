@@ -31,11 +31,10 @@ std::string_view LandRules::portal_area_refusal(std::string_view kind, const Pla
     return is_for_games || is_anothers_home || in_its_land ? "NOT_HERE" : "";
 }
 
-std::string_view LandRules::portal_cell_refusal(const AreaGrid& grid, const Cell& cell, const Cell& entry,
-                                                const std::vector<Cell>& landings) {
+std::string_view LandRules::portal_cell_refusal(const AreaGrid& grid, const Cell& cell,
+                                                const std::vector<Cell>& ways_in) {
     if (!grid.in_bounds(cell)) return "NO_ROOM";
-    const bool is_way_in = grid.is_portal(cell) || cell.same_spot(entry) || holds(landings, cell);
-    if (is_way_in) return "DOORWAY";
+    if (grid.is_portal(cell) || holds(ways_in, cell)) return "DOORWAY";
     const bool is_fit = grid.has_ground(cell) && !grid.is_hole(cell) && !grid.is_liquid(cell) && !grid.is_swim(cell) &&
                         grid.ramp_dir_at(cell) == AreaGrid::RAMP_NONE;
     return is_fit ? "" : "GROUND";

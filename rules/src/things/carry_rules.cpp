@@ -27,7 +27,7 @@ std::string_view judge(const CarryRules::Around& around, std::string_view kind, 
     }
     if (lies) return "";
     const bool in_the_way = std::any_of(cells.begin(), cells.end(), [&](const Cell& cell) {
-        return CarryRules::blocks_a_way(grid, cell, around.entry, around.doors);
+        return CarryRules::blocks_a_way(grid, cell, around.ways_in, around.doors);
     });
     if (in_the_way) return "DOORWAY";
     return CarryRules::cuts_off(grid, cells, around.solid) ? "WALLS_OFF" : "";
@@ -70,8 +70,7 @@ CarryRules::PutDown CarryRules::put_down(const Around& around, const Cell& from,
         return answer(Drop::NONE, "NO_ROOM");
     if (LandRules::is_portal_kind(kind))
         for (const Cell& cell : cells)
-            if (const auto reason = LandRules::portal_cell_refusal(grid, cell, around.entry, around.landings);
-                !reason.empty())
+            if (const auto reason = LandRules::portal_cell_refusal(grid, cell, around.ways_in); !reason.empty())
                 return answer(Drop::NONE, reason);
     if (any([&](const Cell& cell) { return grid.is_lava(cell); })) return answer(Drop::BURN);
     const std::string_view reason = judge(around, kind, cells);
@@ -97,10 +96,17 @@ std::string_view CarryRules::refusal_message(std::string_view reason) {
     return reason == "GROUND" ? LandRules::refusal_message(reason) : "There's no room to put it down in front of you";
 }
 
-bool CarryRules::blocks_a_way(const AreaGrid& grid, const Cell& cell, const Cell& entry, const SpotSet& doors) {
-    return cell.same_spot(entry) ||
+bool CarryRules::blocks_a_way(const AreaGrid& grid, const Cell& cell, const std::vector<Cell>& ways_in,
+                              const SpotSet& doors) {
+    return std::any_of(ways_in.begin(), ways_in.end(), [&](const Cell& way) { return cell.same_spot(way); }) ||
            std::any_of(FreeCells::NEIGHBOURS.begin(), FreeCells::NEIGHBOURS.end(),
                        [&](const Step& step) { return grid.is_portal(cell + step) || doors.contains(cell + step); });
+}
+
+bool CarryRules::is_solid(const ComplexItem& thing) {
+    const KindRow& kind = Kinds::row(thing.kind);
+    if (kind.flat || !kind.door.empty()) return false;
+    return thing.id.starts_with(CARRIED) || kind.stays_put() || (kind.big && kind.family == Family::OBJECT);
 }
 
 // Searches from one of the cells around the block for all the others.

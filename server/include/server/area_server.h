@@ -109,6 +109,7 @@ public:
     void close_cells(const std::vector<Cell>& cells, bool low = false);
     void open_cells(const std::vector<Cell>& cells, bool low = false);  // as they were closed
     Cell entry_cell() const;
+    std::vector<Cell> ways_in(int layer) const;       // where people arrive
     const Region* region_at(const Cell& cell) const;  // nothing outside of all
 
     // What comes in, and what goes out.

@@ -64,9 +64,7 @@ void LiveGround::_each_edit(See&& see) const {
 
 Context LiveGround::place_on(int layer) {
     Context place = GroundEditRules::place_in(_area.grid, layer);
-    GroundEditRules::add_way_in(place, {_area.entry_cell().x, _area.entry_cell().y, layer});
-    for (const Cell& landing : _area.landings)
-        if (landing.layer == layer) GroundEditRules::add_way_in(place, landing);
+    for (const Cell& way : _area.ways_in(layer)) GroundEditRules::add_way_in(place, way);
     for (const auto& [id, thing] : _area.entities) {
         const Doing& doing = _area.doing(id);
         if (!doing.flight_level)

@@ -5,14 +5,12 @@
 
 #include "core/log.h"
 #include "rules/homes/land_rules.h"
-#include "rules/things/carry_rules.h"
 #include "rules/world/free_cells.h"
 #include "server/area_server.h"
 #include "server/spells/making_room.h"
 #include "server/things/arms.h"
 #include "server/things/carry_requests.h"
 #include "server/things/carryables.h"
-#include "server/things/covered_cells.h"
 
 void LandPortals::note(const ComplexItem& thing) {
     if (LandRules::is_portal_kind(thing.kind)) _standing.set(thing.id, thing.grid_position);
@@ -33,12 +31,10 @@ SpotSet LandPortals::spots_on(int layer) const {
 
 std::optional<Cell> LandPortals::_place_near(const Cell& from) const {
     const AreaGrid& grid = _area.grid;
-    const Cell entry = _area.entry_cell();
-    const MakingRoom room(_area, from.layer);
-    const SpotSet solid = CoveredCells::solid(_area, from.layer), portals = spots_on(from.layer);
+    const MakingRules::Place place = MakingRoom::around(_area, from.layer);
     return FreeCells::nearest_within(from, 0, std::max(grid.width, grid.height), [&](const Cell& cell) {
-        return LandRules::portal_cell_refusal(grid, cell, entry, _area.landings).empty() && room.may_stand(cell) &&
-               !CarryRules::blocks_a_way(grid, cell, entry, portals) && !CarryRules::cuts_off(grid, {cell}, solid);
+        return LandRules::portal_cell_refusal(grid, cell, place.ways_in).empty() &&
+               MakingRules::will_do(place, "", cell) && !MakingRules::shuts_a_way(place, {cell});
     });
 }
 
@@ -66,7 +62,7 @@ void LandPortals::peer_gone(const Peer& peer) {
 void LandPortals::find_ground() {
     std::vector<EntityId> stranded;
     for (const auto& [id, cell] : _standing)
-        if (!_area.grid.is_walkable(cell) || LandRules::portal_cell_refusal(_area.grid, cell, {-1, -1}, {}) == "GROUND")
+        if (!_area.grid.is_walkable(cell) || LandRules::portal_cell_refusal(_area.grid, cell, {}) == "GROUND")
             stranded.push_back(id);
     for (const EntityId& id : stranded) {
         const ComplexItem portal = *_area.find(id);

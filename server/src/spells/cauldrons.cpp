@@ -7,14 +7,12 @@
 #include "core/log.h"
 #include "rules/homes/house_rules.h"
 #include "rules/things/carry_rules.h"
-#include "rules/world/free_cells.h"
 #include "rules/world/ground_types.h"
 #include "server/area_server.h"
 #include "server/door/player_channel.h"
-#include "server/homes/houses.h"
 #include "server/homes/land_casts.h"
-#include "server/homes/land_portals.h"
 #include "server/spells/brew_results.h"
+#include "server/spells/making_room.h"
 #include "server/spells/payments.h"
 #include "server/things/floats.h"
 
@@ -69,9 +67,9 @@ void Cauldrons::_handle_open(Peer& peer) {
 }
 
 bool Cauldrons::_has_room(const Cell& cell) const {
-    const SpotSet doors = _area.land_portals->spots_on(cell.layer);
-    return FreeCells::can_place(_area.grid, cell, _area.occupied_cells()) && !doors.contains(cell) &&
-           !_area.houses->is_reserved(cell) && !CarryRules::blocks_a_way(_area.grid, cell, _area.entry_cell(), doors);
+    const MakingRules::Place place = MakingRoom::around(_area, cell.layer);
+    return MakingRules::will_do(place, "", cell) &&
+           !CarryRules::blocks_a_way(_area.grid, cell, place.ways_in, place.portals);
 }
 
 void Cauldrons::_tell_opened(Peer& peer, const EntityId& cauldron) {

@@ -4,7 +4,6 @@
 
 #include "core/clock.h"
 #include "core/log.h"
-#include "rules/rounds/mini_game.h"
 #include "rules/spells/made_things.h"
 #include "rules/things/kinds.h"
 #include "server/area_server.h"
@@ -20,7 +19,7 @@
 namespace {
 
 Refusal nothing_made() { return {"MAKES_NOTHING", "That spell makes nothing yet"}; }
-Refusal walls_off() { return {"WALLS_OFF", std::string(GroundEditRules::refusal_message("WALLS_OFF"))}; }
+Refusal refusal_of(const MakingRules::Verdict& verdict) { return {verdict.reason, verdict.words}; }
 
 }  // namespace
 
@@ -28,56 +27,44 @@ Judged ThingCasts::judge(const CastWish& wish) {
     const std::string kind = Spells::makes_kind_of(wish.spell);
     if (_area.arenas->holds_still(wish.caster)) return Refusal::duel_begins();
     if (!Kinds::has_kind(kind)) return nothing_made();
-    const std::variant<Refusal, Cell> aimed = wish.cauldron ? *wish.cauldron : _aimed_cell(wish);
+    const int layer = wish.cauldron.value_or(wish.caster.grid_position).layer;
+    const MakingRules::Place place = MakingRoom::around(_area, layer, wish.caster.account_id);
+    const std::variant<Refusal, Cell> aimed =
+        wish.cauldron ? *wish.cauldron : _aimed_cell(wish, place, _area.doing(wish.caster.id).facing);
     if (const auto* refusal = std::get_if<Refusal>(&aimed)) return *refusal;
     const Cell& cell = std::get<Cell>(aimed);
-    if (const auto refusal = _crowding(kind, cell)) return *refusal;
-    const MakingRoom room(_area, cell.layer);
-    const auto stands_at = room.near(wish.spell, kind, cell);
-    if (wish.cauldron && !stands_at) return MakingRoom::refusal(wish.spell);
-    if (stands_at && room.would_shut_a_way(kind, *stands_at)) return walls_off();
+    if (const auto verdict = MakingRules::judge(place, wish.spell, kind, cell); !verdict.cell)
+        return refusal_of(verdict);
     return ThingCast{cell, wish.numbers.tower};
 }
 
 // The chosen cell, or the one in front of the caster. A thing for the water can slide a little.
-std::variant<Refusal, Cell> ThingCasts::_aimed_cell(const CastWish& wish) const {
+std::variant<Refusal, Cell> ThingCasts::_aimed_cell(const CastWish& wish, const MakingRules::Place& place, Way facing) {
     const Cell& from = wish.caster.grid_position;
     const bool is_chosen = wish.aim.told == Aim::CELL;
     if (wish.aim.told == Aim::NONSENSE) return Refusal{"BAD_PAYLOAD", "cast_spell x and y must be numbers"};
     if (is_chosen && chebyshev(wish.aim.cell, from) != 1) return Refusal{"NOT_BESIDE", "Stand beside the spot first"};
 
-    const Cell cell = is_chosen ? wish.aim.cell : from + step_of(_area.doing(wish.caster.id).facing);
-    const MakingRoom room(_area, from.layer);
+    const Cell cell = is_chosen ? wish.aim.cell : from + step_of(facing);
     const std::string& on = MadeThings::on_of(wish.spell);
     if (MadeThings::wants_water(on)) {
         const int reach = is_chosen && on == "water" ? 0 : MadeThings::water_reach(on);
-        if (const auto water = room.water_near(on, cell, reach)) return *water;
-        return MakingRoom::refusal(wish.spell);
+        if (const auto water = MakingRules::water_near(place, on, cell, reach)) return *water;
+    } else if (MakingRules::will_do(place, on, cell)) {
+        return cell;
+    } else if (!is_chosen) {
+        return Refusal{"NO_ROOM", "Nothing can stand in front of you there"};
     }
-    if (room.may_stand(cell)) return cell;
-    return Refusal{"NO_ROOM", is_chosen ? "Nothing can stand there" : "Nothing can stand in front of you there"};
-}
-
-// Whatever closes its cell leaves room around dens, and around what their broods are sent after.
-std::optional<Refusal> ThingCasts::_crowding(std::string_view kind, const Cell& cell) const {
-    if (!Kinds::row(kind).blocks) return std::nullopt;
-    std::vector<MiniGame::Standing> standing;
-    for (const auto& [id, thing] : _area.entities)
-        if (thing.account_id.empty() && thing.grid_position.layer == cell.layer)
-            standing.push_back({thing.kind, thing.grid_position});
-    const std::string near = MiniGame::too_close_to(cell, MiniGame::keep_clear(standing));
-    if (near.empty()) return std::nullopt;
-    return Refusal{"TOO_CLOSE", MiniGame::too_close_message(near)};
+    return refusal_of(MakingRules::no_room(on));
 }
 
 void ThingCasts::carry_out(const PaidSpell& paid, const ThingCast& cast) {
     if (ComplexItem* caster = _area.spell_desk->caster_of(paid)) _area.statuses->end(*caster, Statuses::DISGUISED);
     const std::vector<std::string> kinds = Spells::makes_kinds_of(paid.spell);
     const std::string& kind = _random.pick(kinds);
-    const MakingRoom room(_area, cast.cell.layer);
-    const auto cell = room.near(paid.spell, kind, cast.cell);
-    if (!cell || room.would_shut_a_way(kind, *cell))
-        return _area.spell_desk->call_off(paid, {"NO_ROOM", paid.and_back("The spot was taken")});
+    const MakingRules::Place place = MakingRoom::around(_area, cast.cell.layer, paid.account);
+    const auto cell = MakingRules::judge(place, paid.spell, kind, cast.cell).cell;
+    if (!cell) return _area.spell_desk->call_off(paid, {"NO_ROOM", paid.and_back("The spot was taken")});
 
     const ComplexItem& made = _make(paid, cast, kind, *cell);
     _area.made_in_rings->note(made);

@@ -5,6 +5,7 @@
 
 #include "core/log.h"
 #include "rules/homes/land_rules.h"
+#include "rules/things/carry_rules.h"
 #include "rules/things/kinds.h"
 #include "rules/things/placement_rules.h"
 #include "server/area_server.h"
@@ -16,8 +17,6 @@
 #include "server/view/wire_row.h"
 
 namespace {
-
-constexpr std::string_view PREFIX = "carry-";
 
 bool is_colour(std::string_view text) {
     constexpr std::string_view DIGITS = "0123456789abcdefABCDEF";
@@ -35,14 +34,14 @@ Carryables::Carryables(AreaServer& area) : _area(area) {
                           [this](const Value& payload) { _call_back(text_of(payload, "carryableId")); });
 }
 
-bool Carryables::is_standing(const ComplexItem& thing) { return thing.id.starts_with(PREFIX); }
+bool Carryables::is_standing(const ComplexItem& thing) { return thing.id.starts_with(CarryRules::CARRIED); }
 
 const ComplexItem* Carryables::standing(const EntityId& id) const {
-    return id.starts_with(PREFIX) ? _area.find(id) : nullptr;
+    return id.starts_with(CarryRules::CARRIED) ? _area.find(id) : nullptr;
 }
 
-std::string Carryables::carryable_of(const EntityId& thing) { return thing.substr(PREFIX.size()); }
-EntityId Carryables::thing_of(std::string_view carryable) { return std::string(PREFIX) += carryable; }
+std::string Carryables::carryable_of(const EntityId& thing) { return thing.substr(CarryRules::CARRIED.size()); }
+EntityId Carryables::thing_of(std::string_view carryable) { return std::string(CarryRules::CARRIED) += carryable; }
 
 void Carryables::stand(std::string_view carryable, std::string_view kind, const Cell& cell, Way facing) {
     ComplexItem thing = ComplexItem::thing(thing_of(carryable), cell, std::string(kind));

@@ -1,9 +1,9 @@
 #include "server/things/covered_cells.h"
 
+#include "rules/things/carry_rules.h"
 #include "rules/things/kinds.h"
 #include "rules/things/placement_rules.h"
 #include "server/area_server.h"
-#include "server/things/carryables.h"
 
 namespace {
 
@@ -32,10 +32,7 @@ SpotSet CoveredCells::big(const AreaServer& area, int layer) {
 }
 
 SpotSet CoveredCells::solid(const AreaServer& area, int layer) {
-    return under(area, layer, [](const ComplexItem& thing, const KindRow& kind) {
-        if (kind.flat || !kind.door.empty()) return false;
-        return Carryables::is_standing(thing) || kind.stays_put() || (kind.big && kind.family == Family::OBJECT);
-    });
+    return under(area, layer, [](const ComplexItem& thing, const KindRow&) { return CarryRules::is_solid(thing); });
 }
 
 SpotSet CoveredCells::flat(const AreaServer& area, int layer) {

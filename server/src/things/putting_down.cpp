@@ -40,11 +40,10 @@ PuttingDown::PuttingDown(AreaServer& area) : _area(area) {
 CarryRules::Around PuttingDown::_around(const Occupancy& occupied, int layer) const {
     return {.grid = _area.grid,
             .occupied = occupied,
-            .entry = _area.entry_cell(),
+            .ways_in = _area.ways_in(layer),
             .solid = CoveredCells::solid(_area, layer),
             .flat = CoveredCells::flat(_area, layer),
-            .doors = _area.land_portals->spots_on(layer),
-            .landings = _area.landings};
+            .doors = _area.land_portals->spots_on(layer)};
 }
 
 std::string_view PuttingDown::_portal_refusal(const ComplexItem& body, const Carried& thing) const {

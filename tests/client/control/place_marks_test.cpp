@@ -60,30 +60,11 @@ TEST(GoMarks, RefuseACellForAMoment) {
     EXPECT_FALSE(cross.visible());
 }
 
-TEST(WaterSpotRules, AskForWaterWithAShore) {
-    const AreaGrid grid = ground_of({"......",  //
-                                     ".SDDD.",  //
-                                     "..DDD.",  //
-                                     "..DDD.",  //
-                                     "......"});
-    Occupancy taken;
-    taken.take({4, 2});
-    const struct {
-        Cell cell;
-        bool on_water, on_deep;
-    } cases[] = {
-        {{0, 0}, false, false}, {{1, 1}, true, false},
-        {{2, 1}, true, true},   {{3, 2}, false, false},  // nobody could stand beside it
-        {{4, 2}, false, false},                          // somebody is there
-        {{9, 9}, false, false},
-    };
-    for (const auto& c : cases) {
-        EXPECT_EQ(WaterSpotRules::may_place(grid, c.cell, taken, "water"), c.on_water) << c.cell;
-        EXPECT_EQ(WaterSpotRules::may_place(grid, c.cell, taken, "deep-water"), c.on_deep) << c.cell;
-        EXPECT_FALSE(WaterSpotRules::may_place(grid, c.cell, taken, "")) << c.cell;
-    }
+TEST(WaterSpotRules, AskForAShore) {
+    const AreaGrid lake = ground_of({"DDDD.", "DDDD.", "DDDD."});
+    EXPECT_TRUE(WaterSpotRules::has_shore(lake, {3, 1}));
+    EXPECT_FALSE(WaterSpotRules::has_shore(lake, {1, 1})) << "nobody could stand beside it";
     EXPECT_EQ(WaterSpotRules::prompt("deep-water", "narwhal"), "Tap the deep water where you want the narwhal");
-    EXPECT_EQ(WaterSpotRules::refusal("water"), "That only goes on water — tap another spot");
 }
 
 }  // namespace

@@ -127,7 +127,7 @@ CarryRules::PutDown Carrying::_room_for(std::string_view kind, const std::string
         }
     }
     const Occupancy nobody;
-    const CarryRules::Around around{grid, nobody, area.entry, solid, flat, doors, {}};
+    const CarryRules::Around around{grid, nobody, {area.entry}, solid, flat, doors};
     const auto put_down = [&](const Cell& from) { return CarryRules::put_down(around, from, Way::SOUTH, kind); };
     const std::optional<Cell> from = FreeCells::nearest(
         grid, area.entry, [&](const Cell& cell) { return put_down(cell).result == CarryRules::Drop::STAND; });

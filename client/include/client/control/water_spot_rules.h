@@ -5,15 +5,12 @@
 #include <string_view>
 
 #include "rules/world/area_grid.h"
-#include "rules/world/occupancy.h"
 
 // `on` is what the thing must stand on: `MadeThings::on_of`.
 namespace WaterSpotRules {
 
-bool may_place(const AreaGrid& grid, const Cell& cell, const Occupancy& taken, std::string_view on);
 bool has_shore(const AreaGrid& grid, const Cell& cell);  // somebody can stand beside it
 
 std::string prompt(std::string_view on, std::string_view thing);
-std::string refusal(std::string_view on);
 
 }  // namespace WaterSpotRules

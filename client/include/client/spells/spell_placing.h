@@ -11,6 +11,7 @@
 #include "client/client_feature.h"
 #include "core/lifetime.h"
 #include "core/signal.h"
+#include "rules/spells/making_rules.h"
 #include "rules/world/ground_edit_rules.h"
 
 class ClientMain;
@@ -40,6 +41,7 @@ public:
 private:
     void _say(const std::string& words) { placing_changed(_spell, words); }
     std::string _prompt() const;
+    MakingRules::Place _place() const;
     std::string _why_not_there(const Cell& cell) const;  // "" when the thing may stand there
     void _pick_ground(const Cell& cell);
     void _go_to(const Cell& cell);

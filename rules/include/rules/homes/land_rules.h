@@ -50,8 +50,7 @@ struct Place {
 // Why it may not stand in that area, or on that cell; empty when it may.
 std::string_view portal_area_refusal(std::string_view kind, const Place& place, const AccountId& carrier,
                                      const AccountId& made_by = {});
-std::string_view portal_cell_refusal(const AreaGrid& grid, const Cell& cell, const Cell& entry,
-                                     const std::vector<Cell>& landings);
+std::string_view portal_cell_refusal(const AreaGrid& grid, const Cell& cell, const std::vector<Cell>& ways_in);
 std::string_view refusal_message(std::string_view reason);
 // Where somebody comes to stand who arrives through a portal: never on one, as long as there is room.
 Cell beside_cell(const AreaGrid& grid, const Cell& portal, const SpotSet& portals);

@@ -5,12 +5,15 @@
 #include <string_view>
 #include <vector>
 
+#include "rules/things/complex_item.h"
 #include "rules/world/area_grid.h"
 #include "rules/world/cell.h"
 #include "rules/world/occupancy.h"
 #include "rules/world/spot.h"
 
 namespace CarryRules {
+
+inline constexpr std::string_view CARRIED = "carry-";  // so begin the ids of what somebody has put down
 
 // The anchor of a block of that size right in front of a body; without a facing it looks south.
 Cell block_in_front(const Cell& from, Way facing, const Footprint& size);
@@ -29,11 +32,10 @@ struct PutDown {
 struct Around {
     const AreaGrid& grid;
     const Occupancy& occupied;
-    Cell entry;                  // of the area
-    SpotSet solid = {};          // no way leads through them, whatever the grid says
-    SpotSet flat = {};           // under rugs and the like
-    SpotSet doors = {};          // under portals to lands
-    std::vector<Cell> landings;  // where people come in by a door
+    std::vector<Cell> ways_in;  // where people arrive
+    SpotSet solid = {};         // no way leads through them, whatever the grid says
+    SpotSet flat = {};          // under rugs and the like
+    SpotSet doors = {};         // under portals to lands
 };
 
 // Whether what is put down now falls into lava.
@@ -45,6 +47,7 @@ std::string_view refusal_message(std::string_view reason);
 
 // Whether cells that are still open would part the ground around them when they close.
 bool cuts_off(const AreaGrid& grid, const std::vector<Cell>& block, const SpotSet& solid);
-bool blocks_a_way(const AreaGrid& grid, const Cell& cell, const Cell& entry, const SpotSet& doors = {});
+bool blocks_a_way(const AreaGrid& grid, const Cell& cell, const std::vector<Cell>& ways_in, const SpotSet& doors = {});
+bool is_solid(const ComplexItem& thing);  // no way leads through it, whatever the grid says
 
 }  // namespace CarryRules

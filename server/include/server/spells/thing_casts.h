@@ -1,12 +1,11 @@
 // Spells that make something which then stands in the area: furniture, towers, sources, and creatures.
 #pragma once
 
-#include <optional>
 #include <string>
-#include <string_view>
 #include <variant>
 
 #include "core/random.h"
+#include "rules/spells/making_rules.h"
 #include "server/spells/cast.h"
 
 class AreaServer;
@@ -19,8 +18,7 @@ public:
     void carry_out(const PaidSpell& paid, const ThingCast& cast);
 
 private:
-    std::variant<Refusal, Cell> _aimed_cell(const CastWish& wish) const;
-    std::optional<Refusal> _crowding(std::string_view kind, const Cell& cell) const;
+    static std::variant<Refusal, Cell> _aimed_cell(const CastWish& wish, const MakingRules::Place& place, Way facing);
     ComplexItem& _make(const PaidSpell& paid, const ThingCast& cast, const std::string& kind, const Cell& cell);
 
     AreaServer& _area;

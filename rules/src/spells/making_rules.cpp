@@ -1,0 +1,83 @@
+#include "rules/spells/making_rules.h"
+
+#include <algorithm>
+
+#include "rules/homes/land_rules.h"
+#include "rules/spells/made_things.h"
+#include "rules/things/carry_rules.h"
+#include "rules/things/kinds.h"
+#include "rules/things/placement_rules.h"
+#include "rules/world/free_cells.h"
+#include "rules/world/ground_edit_rules.h"
+
+namespace {
+
+using MakingRules::Place;
+
+std::optional<Cell> room_near(const Place& place, std::string_view on, std::string_view kind, const Cell& from) {
+    const auto will_do = [&](const Cell& cell) { return MakingRules::will_do(place, on, cell); };
+    if (MadeThings::wants_water(on)) return MakingRules::water_near(place, on, from, MadeThings::water_reach(on));
+    if (PlacementRules::footprint_of(kind) != PlacementRules::DEFAULT_FOOTPRINT)
+        return MadeThings::anchor_near(kind, from, will_do);
+    if (will_do(from)) return from;
+    for (const Step& step : FreeCells::NEIGHBOURS)
+        if (will_do(from + step)) return from + step;
+    return std::nullopt;
+}
+
+// Towers fall, and owners clear their land.
+bool stays_for_good(const Place& place, const KindRow& kind) {
+    return kind.blocks && kind.family == Family::OBJECT && !place.is_makers_land;
+}
+
+}  // namespace
+
+void MakingRules::add_thing(Place& place, const ComplexItem& thing, bool is_afloat) {
+    if (thing.grid_position.layer != place.layer || !thing.account_id.empty()) return;
+    place.standing.push_back({thing.kind, thing.grid_position});
+    if (LandRules::is_portal_kind(thing.kind)) place.portals.insert(thing.grid_position);
+    if (is_afloat) return;
+    const std::vector<Cell> cells = PlacementRules::cells_facing(thing.kind, thing.grid_position, thing.facing);
+    if (Kinds::row(thing.kind).flat) place.flat.insert(cells.begin(), cells.end());
+    if (CarryRules::is_solid(thing)) place.solid.insert(cells.begin(), cells.end());
+}
+
+bool MakingRules::will_do(const Place& place, std::string_view on, const Cell& cell) {
+    if (place.house_sites.contains(cell) || place.portals.contains(cell)) return false;
+    if (!MadeThings::wants_water(on)) return FreeCells::can_place(place.grid, cell, place.taken);
+    return MadeThings::may_lie_on(place.grid, cell, on) && !place.taken.anyone_at(cell) && !place.flat.contains(cell);
+}
+
+std::optional<Cell> MakingRules::water_near(const Place& place, std::string_view on, const Cell& from, int reach) {
+    return MadeThings::water_near(place.grid, from, on, reach,
+                                  [&](const Cell& cell) { return will_do(place, on, cell); });
+}
+
+bool MakingRules::shuts_a_way(const Place& place, const std::vector<Cell>& cells) {
+    const auto is_in_the_way = [&](const Cell& cell) {
+        return CarryRules::blocks_a_way(place.grid, cell, place.ways_in, place.portals);
+    };
+    return std::any_of(cells.begin(), cells.end(), is_in_the_way) ||
+           CarryRules::cuts_off(place.grid, cells, place.solid);
+}
+
+MakingRules::Verdict MakingRules::judge(const Place& place, std::string_view spell, std::string_view kind,
+                                        const Cell& meant) {
+    const KindRow& row = Kinds::row(kind);
+    if (row.blocks)
+        if (const auto near = MiniGame::too_close_to(meant, MiniGame::keep_clear(place.standing)); !near.empty())
+            return {.cell = {}, .reason = "TOO_CLOSE", .words = MiniGame::too_close_message(near)};
+    const std::string& on = MadeThings::on_of(spell);
+    const auto cell = room_near(place, on, kind, meant);
+    if (!cell) return no_room(on);
+    if (stays_for_good(place, row) && shuts_a_way(place, PlacementRules::cells_of(kind, *cell)))
+        return {.cell = {}, .reason = "WALLS_OFF", .words = std::string(GroundEditRules::refusal_message("WALLS_OFF"))};
+    return {.cell = cell, .reason = {}, .words = {}};
+}
+
+MakingRules::Verdict MakingRules::no_room(std::string_view on) {
+    if (!MadeThings::wants_water(on)) return {.cell = {}, .reason = "NO_ROOM", .words = "Nothing can stand there"};
+    return {.cell = {},
+            .reason = on == "deep-water" ? "NO_DEEP_WATER" : "ON_WATER",
+            .words = std::string(MadeThings::no_water_words(on))};
+}

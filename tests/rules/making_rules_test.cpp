@@ -1,0 +1,95 @@
+// What spells may make where.
+#include "rules/spells/making_rules.h"
+
+#include <gtest/gtest.h>
+
+#include "core/text.h"
+#include "rules/grids.h"
+#include "rules/spells/spells.h"
+
+namespace {
+
+// "@" is where people arrive, "p" somebody, "r" a rug, "h" the site of a house, "O" a portal to a land, "c" a chest
+// that somebody has put down, and "n" a den.
+struct Field {
+    explicit Field(std::initializer_list<std::string_view> rows) : grid(grid_of(rows)), place(grid, {}) {
+        int y = 0;
+        for (const std::string_view row : rows) {
+            for (std::size_t x = 0; x < row.size(); ++x) {
+                const Cell cell{static_cast<int>(x), y};
+                const auto stands = [&](const char* id, const char* kind) {
+                    if (row[x] != 'r') place.taken.take_whole(cell);
+                    MakingRules::add_thing(place, ComplexItem::thing(id, cell, kind));
+                };
+                if (row[x] == '@') place.ways_in = {cell};
+                if (row[x] == 'p') place.taken.take(cell);
+                if (row[x] == 'h') place.house_sites.insert(cell);
+                if (row[x] == 'r') stands("carry-rug", "rug-golden-sun");
+                if (row[x] == 'O') stands("carry-portal", "land-portal");
+                if (row[x] == 'c') stands("carry-chest", "chest");
+                if (row[x] == 'n') stands("obj-den", "hound-den");
+            }
+            ++y;
+        }
+    }
+    std::string make(const char* spell, const Cell& meant) const {
+        const MakingRules::Verdict verdict = MakingRules::judge(place, spell, Spells::makes_kind_of(spell), meant);
+        return verdict.cell ? Text::format("%d,%d", verdict.cell->x, verdict.cell->y) : std::string(verdict.reason);
+    }
+
+    AreaGrid grid;
+    MakingRules::Place place;
+};
+
+}  // namespace
+
+TEST(MakingRules, KeepEveryWayOpen) {
+    Field field({"...........",  //
+                 ".@....p..h.",  //
+                 "...........",  //
+                 "D.........O",  //
+                 "...........",  //
+                 "####.######",  //
+                 "......r....",  //
+                 "c#.......n.",  //
+                 "..........."});
+    const struct {
+        const char* spell;
+        Cell meant;
+        const char *anywhere, *on_own_land;
+    } cases[] = {
+        {"rocks", {4, 2}, "4,2", "4,2"},
+        {"rocks", {6, 1}, "6,0", "6,0"},                        // where somebody is: beside him
+        {"rocks", {9, 1}, "9,0", "9,0"},                        // the site of a house
+        {"rocks", {1, 1}, "WALLS_OFF", "1,1"},                  // where people arrive
+        {"rocks", {1, 4}, "WALLS_OFF", "1,4"},                  // beside a door
+        {"rocks", {9, 4}, "WALLS_OFF", "9,4"},                  // beside a portal to a land
+        {"rocks", {4, 5}, "WALLS_OFF", "4,5"},                  // the only way south
+        {"rocks", {1, 6}, "WALLS_OFF", "1,6"},                  // nobody would get past the chest behind it
+        {"rocks", {6, 6}, "6,6", "6,6"},                        // onto a rug
+        {"rocks", {8, 6}, "TOO_CLOSE", "TOO_CLOSE"},            // to the den
+        {"lightning-tower", {4, 5}, "4,5", "4,5"},              // it falls some day
+        {"lightning-tower", {1, 1}, "1,1", "1,1"},              //
+        {"fire-hound", {4, 5}, "4,5", "4,5"},                   // it walks away
+        {"crumbling-outcrop", {7, 4}, "7,3", "7,3"},            // where all of it fits
+        {"crumbling-outcrop", {3, 3}, "WALLS_OFF", "3,3"},      // its corner lies before the way south
+        {"frogspawn", {3, 3}, "ON_WATER", "ON_WATER"},          //
+        {"narwhal", {3, 3}, "NO_DEEP_WATER", "NO_DEEP_WATER"},  //
+    };
+    for (const auto& c : cases) {
+        field.place.is_makers_land = false;
+        EXPECT_EQ(field.make(c.spell, c.meant), c.anywhere) << c.spell << c.meant;
+        field.place.is_makers_land = true;
+        EXPECT_EQ(field.make(c.spell, c.meant), c.on_own_land) << c.spell << c.meant;
+    }
+}
+
+TEST(MakingRules, FindFreeWater) {
+    const Field lake({"......",  //
+                      ".w~~r.",  //
+                      "..~p~.",  //
+                      "......"});
+    EXPECT_EQ(lake.make("frogspawn", {1, 1}), "1,1");
+    EXPECT_EQ(lake.make("frogspawn", {3, 2}), "3,1") << "somebody swims there";
+    EXPECT_EQ(lake.make("narwhal", {1, 1}), "2,1");
+}
