@@ -5,13 +5,16 @@
 #include <map>
 #include <set>
 
+#include "core/lists.h"
 #include "local_realm/world.h"
 #include "rules/creatures/npc_rules.h"
 #include "rules/homes/house_rules.h"
 #include "rules/people/villager_rules.h"
 #include "rules/rounds/mini_game.h"
 #include "rules/sky/sky_rules.h"
+#include "rules/spells/making_rules.h"
 #include "rules/spells/spells.h"
+#include "rules/things/carry_rules.h"
 #include "rules/things/kinds.h"
 #include "rules/things/placement_rules.h"
 #include "rules/world/area_grid.h"
@@ -44,6 +47,16 @@ AreaGrid grid_of(const WorldArea& area) {
     for (const Value& door : area.portals.items())
         grid.set_portal({int_of<int>(door, "x"), int_of<int>(door, "y")}, {});
     return grid;
+}
+
+// Where people stand who are new, or come through a door.
+std::vector<Cell> arrivals_in(const WorldArea& area) {
+    std::vector<Cell> arrivals{area.entry};
+    for (const WorldArea& from : world().areas())
+        for (const Value& door : from.portals.items())
+            if (world().find(text_of(door, "destAreaId")) == &area)
+                add_once(arrivals, Cell{int_of<int>(door, "destX"), int_of<int>(door, "destY")});
+    return arrivals;
 }
 
 // How many steps each cell is away.
@@ -138,6 +151,32 @@ TEST(Content, DoorsLeadToOpenGround) {
             const Cell arrival{int_of<int>(door, "destX"), int_of<int>(door, "destY")};
             EXPECT_TRUE(grid_of(*to).is_walkable(arrival) && !grid_of(*to).is_portal(arrival)) << area.slug;
         }
+}
+
+// Towers may stand wherever there is room, and take their time to fall.
+TEST(Content, NothingOnASingleCellShutsPeopleIn) {
+    for (const WorldArea& area : world().areas()) {
+        const AreaGrid grid = grid_of(area);
+        MakingRules::Place place(grid, {});
+        for (const Value& placement : area.placements.items())
+            for (const Cell& cell : cells_of(placement))
+                if (!text_of(placement, "objectKind").empty()) place.solid.insert(cell), place.taken.take_whole(cell);
+        const auto reach = [](const AreaGrid& ground, const Cell& from) {
+            return walk(ground, from, [](const Cell&) { return true; }).size();
+        };
+        const std::size_t all = reach(grid, area.entry);
+        for (const Cell& arrival : arrivals_in(area))
+            for (int y = 0; y < area.height; ++y)
+                for (int x = 0; x < area.width; ++x) {
+                    const Cell cell{x, y};
+                    if (cell == arrival || !MakingRules::will_do(place, "", cell) ||
+                        !CarryRules::cuts_off(grid, {cell}, place.solid))
+                        continue;
+                    AreaGrid shut = grid;
+                    shut.set_soft_block(cell);
+                    EXPECT_GT(reach(shut, arrival), all * 4 / 5) << area.slug << " " << cell << " before " << arrival;
+                }
+    }
 }
 
 // Whoever is new has something to climb, to swim in and to jump over within ten steps.
