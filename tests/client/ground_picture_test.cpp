@@ -3,6 +3,7 @@
 #include "client/ground/ground_atlas.h"
 #include "engine/render/studio.h"
 #include "rules/grids.h"
+#include "rules/world/ground_types.h"
 
 namespace {
 

@@ -14,6 +14,7 @@
 #include "core/lists.h"
 #include "rules/bodies/mud_rules.h"
 #include "rules/things/placement_rules.h"
+#include "rules/world/ground_types.h"
 
 namespace {
 

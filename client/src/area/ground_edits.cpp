@@ -7,6 +7,7 @@
 #include "client/client_main.h"
 #include "client/ground/chunk_work.h"
 #include "core/numbers.h"
+#include "rules/world/ground_types.h"
 
 namespace {
 

@@ -5,6 +5,7 @@
 #include "core/text.h"
 #include "line_up.h"
 #include "rules/things/kinds.h"
+#include "rules/world/ground_types.h"
 
 namespace {
 

@@ -13,6 +13,7 @@
 #include "rules/bodies/rest_rules.h"
 #include "rules/things/kinds.h"
 #include "rules/things/placement_rules.h"
+#include "rules/world/ground_types.h"
 
 namespace {
 

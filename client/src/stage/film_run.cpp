@@ -12,6 +12,7 @@
 #include "client/stage/shot_scene.h"
 #include "client/world_names.h"
 #include "core/arguments.h"
+#include "rules/world/ground_types.h"
 
 namespace {
 

@@ -20,6 +20,7 @@
 #include "client/world_look.h"
 #include "core/clock.h"
 #include "core/json.h"
+#include "rules/world/ground_types.h"
 
 namespace {
 

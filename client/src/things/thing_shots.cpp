@@ -18,6 +18,7 @@
 #include "rules/bodies/rest_rules.h"
 #include "rules/things/kinds.h"
 #include "rules/things/placement_rules.h"
+#include "rules/world/ground_types.h"
 #include "scene/shapes.h"
 
 namespace {

@@ -4,6 +4,7 @@
 #include <tuple>
 
 #include "rules/things/kinds.h"
+#include "rules/world/ground_types.h"
 
 namespace {
 

@@ -6,6 +6,7 @@
 #include "core/numbers.h"
 #include "rules/sky/sky_clock.h"
 #include "rules/world/generation.h"
+#include "rules/world/ground_types.h"
 #include "wire/table_reader.h"
 
 namespace {

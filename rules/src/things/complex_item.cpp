@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/json.h"
+#include "rules/spells/tower_rules.h"
 #include "rules/things/kinds.h"
 #include "rules/things/placement_rules.h"
 #include "rules/world/ground_types.h"

@@ -4,6 +4,7 @@
 #include <array>
 
 #include "core/log.h"
+#include "rules/world/ground_types.h"
 
 namespace {
 
@@ -108,10 +109,22 @@ void AreaGrid::set_soft_block(const Cell& cell, bool low) {
     jump_over[at] = low ? 1 : 0;
 }
 
+int AreaGrid::ground_at(const Cell& cell) const {
+    return in_bounds(cell) ? ground[index_of(cell)] : GroundTypes::DEFAULT_KW;
+}
+
 bool AreaGrid::is_hole(const Cell& cell) const {
     return in_bounds(cell) && ground[index_of(cell)] == GroundTypes::NO_GROUND &&
            cells[index_of(cell)] == CELL_TERRAIN_BLOCK;
 }
+
+bool AreaGrid::is_liquid(const Cell& cell) const { return GroundTypes::is_liquid(ground_at(cell)); }
+
+bool AreaGrid::is_swim(const Cell& cell) const { return in_bounds(cell) && GroundTypes::is_swim(ground_at(cell)); }
+
+bool AreaGrid::is_lava(const Cell& cell) const { return has_ground(cell) && GroundTypes::is_lava(ground_at(cell)); }
+
+bool AreaGrid::is_mountain(const Cell& cell) const { return GroundTypes::is_mountain(ground_at(cell)); }
 
 // Walls, doors and things keep their code, whatever ground comes under them.
 void AreaGrid::_lay(std::size_t at, int kw) {

@@ -5,6 +5,7 @@
 
 #include "core/clock.h"
 #include "core/lists.h"
+#include "rules/world/ground_types.h"
 #include "rules/world/ways.h"
 
 namespace {

@@ -5,6 +5,7 @@
 
 #include "rules/things/kinds.h"
 #include "rules/things/placement_rules.h"
+#include "rules/world/ground_types.h"
 
 namespace {
 

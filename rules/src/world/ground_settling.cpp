@@ -4,6 +4,7 @@
 
 #include "rules/bodies/swim_rules.h"
 #include "rules/things/kinds.h"
+#include "rules/world/ground_types.h"
 
 namespace {
 

@@ -9,6 +9,7 @@
 #include "rules/wire/row_writer.h"
 #include "rules/world/ground_place.h"
 #include "rules/world/ground_settling.h"
+#include "rules/world/ground_types.h"
 #include "server/area_server.h"
 #include "server/creatures/herd.h"
 #include "server/door/peer.h"

@@ -7,6 +7,7 @@
 #include "rules/homes/land_rules.h"
 #include "rules/things/placement_rules.h"
 #include "rules/world/ground_settling.h"
+#include "rules/world/ground_types.h"
 #include "server/area_server.h"
 #include "server/bodies/arrivals.h"
 #include "server/bodies/health.h"

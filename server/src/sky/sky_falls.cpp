@@ -7,6 +7,7 @@
 #include "core/lists.h"
 #include "core/log.h"
 #include "core/value.h"
+#include "rules/world/ground_types.h"
 #include "server/area_server.h"
 #include "server/door/player_channel.h"
 #include "server/homes/houses.h"

@@ -5,6 +5,7 @@
 #include "core/clock.h"
 #include "core/log.h"
 #include "rules/spells/made_things.h"
+#include "rules/spells/tower_rules.h"
 #include "rules/things/kinds.h"
 #include "server/area_server.h"
 #include "server/creatures/belonging.h"

@@ -9,6 +9,7 @@
 #include "rules/things/placement_rules.h"
 #include "rules/world/free_cells.h"
 #include "rules/world/generation.h"
+#include "rules/world/ground_types.h"
 #include "server/area_server.h"
 #include "server/creatures/beginnings.h"
 #include "server/realm/sign_quests.h"

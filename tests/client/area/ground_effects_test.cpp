@@ -5,6 +5,7 @@
 
 #include "client/area/visitor.h"
 #include "rules/bodies/mud_rules.h"
+#include "rules/world/ground_types.h"
 
 namespace {
 

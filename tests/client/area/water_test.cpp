@@ -4,6 +4,7 @@
 #include "client/area/visitor.h"
 #include "client/bodies/thing_node.h"
 #include "rules/bodies/mud_rules.h"
+#include "rules/world/ground_types.h"
 
 namespace {
 

@@ -7,6 +7,7 @@
 
 #include "client/bodies/entity_node.h"
 #include "client/ground/area_view.h"
+#include "rules/world/ground_types.h"
 #include "scene/scene.h"
 
 namespace {

@@ -7,6 +7,7 @@
 #include "client/control/controls.h"
 #include "client/things/carrying.h"
 #include "client/things/own_land.h"
+#include "rules/world/ground_types.h"
 #include "scene/scene.h"
 
 namespace {

@@ -18,6 +18,7 @@
 #include "rules/things/kinds.h"
 #include "rules/things/placement_rules.h"
 #include "rules/world/area_grid.h"
+#include "rules/world/ground_types.h"
 #include "rules/world/movement.h"
 #include "rules/world/region_rules.h"
 

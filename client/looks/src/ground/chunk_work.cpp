@@ -5,6 +5,7 @@
 
 #include "client/ground/floor_arrays.h"
 #include "client/ground/packed_cells.h"
+#include "rules/world/ground_types.h"
 
 namespace {
 

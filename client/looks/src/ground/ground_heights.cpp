@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
+#include "rules/world/ground_types.h"
+
 namespace {
 
 // The lattice lines on both sides of a place along one axis of so many cells.

@@ -8,6 +8,7 @@
 #include "core/lists.h"
 #include "core/numbers.h"
 #include "rules/world/generation.h"
+#include "rules/world/ground_types.h"
 
 namespace {
 

@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <array>
 
+#include "rules/world/ground_types.h"
+
 namespace {
 
 constexpr float OFFSETS[GroundMesh::SUB] = {0.0f, 0.25f, 0.5f, 0.75f};

@@ -5,6 +5,7 @@
 #include <cstring>
 
 #include "core/colour.h"
+#include "rules/world/ground_types.h"
 #include "scene/space.h"
 
 namespace {

@@ -7,6 +7,7 @@
 #include "client/ground/ground_look.h"
 #include "client/homes/enclosures.h"
 #include "client/world_look.h"
+#include "rules/world/ground_types.h"
 #include "scene/particles.h"
 #include "scene/shapes.h"
 

@@ -10,21 +10,9 @@
 
 #include "core/value.h"
 #include "rules/spells/spell_effect.h"
+#include "rules/spells/tower_spec.h"
 #include "rules/wire/ids.h"
 #include "rules/world/cell.h"
-
-struct TowerSpec {
-    std::string spell;
-    std::string material;
-    bool blocks = false;  // only stands in the way: it has no type, reach or pace
-    std::string type;
-    int reach = 0;  // cells
-    double every_sec = 0;
-    std::optional<std::int64_t> expires_at;  // wall clock; nothing: it never ends
-
-    Value wire() const;
-    friend bool operator==(const TowerSpec&, const TowerSpec&) = default;
-};
 
 namespace TowerRules {
 

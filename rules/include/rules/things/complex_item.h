@@ -9,7 +9,7 @@
 #include <vector>
 
 #include "core/value.h"
-#include "rules/spells/tower_rules.h"
+#include "rules/spells/tower_spec.h"
 #include "rules/wire/ids.h"
 #include "rules/wire/row_writer.h"
 #include "rules/world/cell.h"

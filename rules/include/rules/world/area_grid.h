@@ -10,7 +10,6 @@
 #include "core/ordered_map.h"
 #include "core/value.h"
 #include "rules/world/cell.h"
-#include "rules/world/ground_types.h"
 
 // A door to another place. A client is never told the area behind it.
 struct Portal {
@@ -79,13 +78,13 @@ public:
     void set_walkable(const Cell& cell, bool walkable);  // else a wall; never opens a hole or a mountain
     void set_soft_block(const Cell& cell, bool low = false);
 
-    int ground_at(const Cell& cell) const { return in_bounds(cell) ? ground[index_of(cell)] : GroundTypes::DEFAULT_KW; }
+    int ground_at(const Cell& cell) const;
     bool has_ground(const Cell& cell) const { return in_bounds(cell) && ground[index_of(cell)] != 0; }
     bool is_hole(const Cell& cell) const;
-    bool is_liquid(const Cell& cell) const { return GroundTypes::is_liquid(ground_at(cell)); }
-    bool is_swim(const Cell& cell) const { return in_bounds(cell) && GroundTypes::is_swim(ground_at(cell)); }
-    bool is_lava(const Cell& cell) const { return has_ground(cell) && GroundTypes::is_lava(ground_at(cell)); }
-    bool is_mountain(const Cell& cell) const { return GroundTypes::is_mountain(ground_at(cell)); }
+    bool is_liquid(const Cell& cell) const;
+    bool is_swim(const Cell& cell) const;
+    bool is_lava(const Cell& cell) const;
+    bool is_mountain(const Cell& cell) const;
     bool set_ground(const Cell& cell, std::int64_t kw);       // false when refused
     bool apply_ground(const std::vector<int>& values);        // all cells in order of index
     static std::vector<int> decode_ground(const Value& raw);  // empty when it is no list of numbers
