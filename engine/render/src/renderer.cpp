@@ -100,6 +100,7 @@ void Renderer::Inner::draw_aside(const View& view, WorldPass* world) {
         world->begin();
         world->draw_solid();
         world->draw_see_through();
+        world->draw_over_all();
     }
     device->finish(target);
 }
@@ -155,10 +156,12 @@ void Renderer::draw(Scene& scene) {
     const auto& behind = layers || !window.draws_world ? below : nothing;
     // The window smooths edges by itself where there is a graphics card.
     Device::Id aside = 0;
-    if (world && (pixels != size || (in.device->uses_processor && window.smooth_edges))) {
+    const bool enlarges = pixels != size;
+    if (world && (enlarges || (in.device->uses_processor && window.smooth_edges))) {
         aside = in.target_of(window, pixels);
         in.device->begin(aside, pixels.x, pixels.y, clear);
         in.draw_window(behind, glm::vec2(pixels) / glm::vec2(size));
+        if (!enlarges) in.passes[0]->draw_over_all();
         in.device->finish(aside);
     } else {
         window.device.held.reset();
@@ -173,6 +176,7 @@ void Renderer::draw(Scene& scene) {
         in.draw_window(behind, {1, 1});
     else
         in.draw_flat(behind, DepthTest::OFF, {1, 1});
+    if (world && (enlarges || !aside)) in.passes[0]->draw_over_all();  // letters keep all of their pixels
     in.draw_flat(above, DepthTest::OFF, {1, 1});
     in.device->finish(0);
     window.drawn();

@@ -110,9 +110,12 @@ void WorldPass::gather(const View& view, const Camera& camera, const glm::ivec2&
     std::sort(_solid.begin(), _solid.end(),
               [](const Item& a, const Item& b) { return a.key != b.key ? a.key < b.key : a.order < b.order; });
     std::sort(_see_through.begin(), _see_through.end(), [](const Item& a, const Item& b) {
+        if (a.is_over_all() != b.is_over_all()) return b.is_over_all();
         if (a.priority != b.priority) return a.priority < b.priority;
         return a.distance != b.distance ? a.distance > b.distance : a.order < b.order;
     });
+    _hidden = static_cast<std::size_t>(
+        std::count_if(_see_through.begin(), _see_through.end(), [](const Item& item) { return !item.is_over_all(); }));
     _write_rows();
     _block.emplace(view, pixels, time);
 }
@@ -226,9 +229,13 @@ void WorldPass::begin() {
 }
 
 void WorldPass::draw_solid() { _draw(_solid, _first_row); }
-void WorldPass::draw_see_through() { _draw(_see_through, _first_row + _solid.size()); }
+void WorldPass::draw_see_through() { _draw(std::span(_see_through).first(_hidden), _first_row + _solid.size()); }
+void WorldPass::draw_over_all() {
+    _rows.bind();
+    _draw(std::span(_see_through).subspan(_hidden), _first_row + _solid.size() + _hidden);
+}
 
-void WorldPass::_draw(const std::vector<Item>& items, std::size_t first_row) {
+void WorldPass::_draw(std::span<const Item> items, std::size_t first_row) {
     Device& device = *_keeper.device;
     for (std::size_t from = 0, to; from < items.size(); from = to) {
         const Item& first = items[from];

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <optional>
+#include <span>
 #include <vector>
 
 #include "looks.h"
@@ -56,6 +57,7 @@ public:
     void begin();
     void draw_solid();
     void draw_see_through();
+    void draw_over_all();  // what nothing hides: names and signs. Also into a window of another sharpness
     bool leaves_depth() const { return _leaves_depth; }  // wherever something solid is drawn
     int seen() const { return _seen; }
     // A view that is marked as patient leaves out who has a program that is still being built. A picture without them
@@ -76,11 +78,13 @@ private:
         std::uint32_t copies;  // 0: it stands once
         bool mirrored;
         bool faded;
+
+        bool is_over_all() const { return look->state.depth_test == DepthTest::OFF; }
     };
     void _add(const Visual& visual, float distance, bool mirrored);
     void _add(Item item, const Material& material);
     void _write_rows();
-    void _draw(const std::vector<Item>& items, std::size_t first_row);
+    void _draw(std::span<const Item> items, std::size_t first_row);
     void _bind_copies(const MeshSwarm& swarm);
 
     Keeper& _keeper;
@@ -90,6 +94,7 @@ private:
     std::uint64_t _number = 0;  // of all that were ever gathered
     std::vector<Item> _solid;
     std::vector<Item> _see_through;
+    std::size_t _hidden = 0;          // so many of those may be, by what is solid
     std::vector<glm::vec4> _carried;  // bones and copies
     std::optional<WorldBlock> _block;
     std::size_t _first_row = 0;

@@ -160,6 +160,9 @@ TEST(View, DrawsItsWorldWithFewerPixelsThanTheWindow) {
     studio.put(Shapes::quad({2, 2}), PlainMaterial::unlit(hex("ff8000")), {-1, 1, 0});
     const auto half = PlainMaterial::unlit(hex("ff0000").with_alpha(0.5f), Blending::ALPHA);
     studio.put(Shapes::quad({2, 2}), half, {-1, -1, 0});
+    const auto letters = PlainMaterial::unlit(hex("00ff00"), Blending::ALPHA);
+    letters->depth_test = DepthTest::OFF;
+    studio.put(Shapes::quad({1 / 16.0f, 1}), letters, {1 + 1 / 32.0f, -1, -1});
     for (const float sharpness : {1.0f, 0.25f}) {
         studio.view().sharpness = sharpness;
         studio.shoot();
@@ -168,6 +171,8 @@ TEST(View, DrawsItsWorldWithFewerPixelsThanTheWindow) {
         EXPECT_EQ(studio.at(1, 1), "102030");
         EXPECT_EQ(Seen{studio.picture.colour(32, 5)}, "ffffff");
         EXPECT_EQ(Seen{studio.picture.colour(34, 5)}, "102030");
+        EXPECT_EQ(Seen{studio.picture.colour(48, 48)}, "00ff00");
+        EXPECT_EQ(Seen{studio.picture.colour(49, 48)}, "102030");
     }
 }
 

@@ -20,12 +20,18 @@ constexpr Colour IT_RED{0.86f, 0.2f, 0.17f}, TAG_GREEN{0.3f, 0.78f, 0.28f};
 Overhead::Overhead(const std::string& name, const Colour& colour, float size)
     : Node3D("Overhead"), _size(size), _name(make<WorldText>(name)) {
     TextStyle style;
-    style.size = NAME_SIZE;
-    style.outline = OUTLINE;
     style.colour = colour;
     _name.set_style(style);
+    _set_letters(40, 8);
     _name.set_name("Name");
     WorldNames::tag(_name);
+}
+
+void Overhead::_set_letters(float size, float outline) {
+    TextStyle style = _name.style();
+    style.size = size;
+    style.outline = outline;
+    _name.set_style(style);
 }
 
 // Over who sits, sleeps or swims it stays as much lower.
@@ -44,7 +50,8 @@ float Overhead::top() const {
     return position().y + above;
 }
 
-void Overhead::show_over_all() {
+void Overhead::stand_out() {
+    _set_letters(48, 10);
     SignLook look = _name.look();
     look.over_all = true;
     _name.set_look(look);
@@ -69,11 +76,12 @@ void Overhead::set_caption(bool on, const std::string& word) {
     }
     if (_caption) return _caption->set_text(word);
     TextStyle style = _name.style();
-    style.size = std::round(NAME_SIZE * CAPTION);
-    style.outline = std::round(OUTLINE * CAPTION);
+    const float name = style.size;
+    style.size = std::round(name * CAPTION);
+    style.outline = std::round(style.outline * CAPTION);
     style.colour.a = 0.8f;
     SignLook look = _name.look();
-    look.offset.y += NAME_SIZE / 2 + style.size / 2 + 2;  // over the name, from wherever one looks at it
+    look.offset.y += name / 2 + style.size / 2 + 2;  // over the name, from wherever one looks at it
     _caption = &_name.make<WorldText>(word, style, look);
     _caption->set_name("VillagerTag");
     _caption->layers = _name.layers;

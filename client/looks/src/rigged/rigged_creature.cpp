@@ -71,7 +71,7 @@ RiggedCreature::RiggedCreature(const EntityLook& look, std::shared_ptr<const Bod
         const std::string& colour = Kinds::row(kind).name_colour;
         _name = &make<Overhead>(std::string(Kinds::name_of(kind)), Colour::from_hex(colour).value_or(Colour()), _size);
         _name->set_nature(NatureMark::nature_for(kind));
-        _name->show_over_all();
+        _name->stand_out();
     }
     if (look.show_health_bar && row.hp_max > 0) {
         _bar = &make<HealthBar>(0);

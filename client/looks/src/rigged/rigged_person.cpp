@@ -63,7 +63,7 @@ RiggedPerson::RiggedPerson(const EntityLook& look, std::shared_ptr<const BodySet
     const bool whole = look.part == EntityLook::WHOLE;
     set_stepping(whole);
     _overhead.set_visible(whole);
-    _overhead.show_over_all();
+    _overhead.stand_out();
     _shadow.set_visible(whole);
 }
 

@@ -13,7 +13,7 @@ public:
     void lower(float by);  // for as long as the body is in the water
     float top() const;     // of all that is shown, over the feet
 
-    void show_over_all();  // also over what stands before it
+    void stand_out();  // over bodies with bones: larger, and also over what stands before it
     void rename(const std::string& name);
     void set_nature(const std::string& nature);  // beside the name
     void set_caption(bool on, const std::string& word);
@@ -23,8 +23,9 @@ public:
     void set_fade(float fade);
 
 private:
-    static constexpr float NAME_SIZE = 40, OUTLINE = 8;  // in pixels of the sign
-    static constexpr float CAPTION = 0.62f;              // as large as the name
+    void _set_letters(float size, float outline);  // in pixels of the sign
+
+    static constexpr float CAPTION = 0.62f;  // as large as the name
 
     const float _size;
     float _height = 0, _fade = 0;
