@@ -146,13 +146,6 @@ TEST(FlightRules, AFlierKeepsItsLevel) {
     EXPECT_FALSE(FlightRules::can_land(strip, {2, 1}));
     EXPECT_FALSE(FlightRules::can_land(strip, {5, 1}));
 
-    ComplexItem body = ComplexItem::player("p", "a", {1, 1});
-    body.cell_slot = 3;
-    EXPECT_EQ(FlightRules::try_fly(body, Way::WEST, pass, 0).result, Movement::BLOCKED);
-    EXPECT_EQ(FlightRules::try_fly(body, Way::NONE, strip, 0).result, Movement::UNKNOWN_DIRECTION);
-    EXPECT_EQ(body.cell_slot, 3);
-    EXPECT_EQ(FlightRules::try_fly(body, Way::EAST, strip, 0).position, Cell(2, 1));
-    EXPECT_EQ(body.cell_slot, 0);
     for (const auto& [form, flies] : {std::pair{"pigeon", true}, {"wind-dragon", true}, {"cat", false}, {"", false}})
         EXPECT_EQ(FlightRules::form_flies(form), flies) << form;
 }

@@ -59,12 +59,6 @@ Value LandView::door_meta(const Entity& portal) {
     return Value::object({{"destName", portal.look.label}, {"destSpecial", portal.kind->door}});
 }
 
-SwimRules::CarriedFate LandView::portal_keeps(SwimRules::CarriedFate into, std::string_view carrying) {
-    const bool is_lost = into.fate == SwimRules::FLOAT || into.fate == SwimRules::SINK;
-    if (is_lost && LandRules::is_portal_kind(carrying)) into.fate = SwimRules::REFUSED;
-    return into;
-}
-
 bool LandView::is_land(const Value& area) {
     return text_of(area, "areaType") == "land" || text_of(area, "id").starts_with(MAP_ID_PREFIX);
 }

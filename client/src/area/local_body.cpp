@@ -10,8 +10,6 @@
 #include "client/things/carrying.h"
 #include "client/things/resting.h"
 #include "client/things/wings.h"
-#include "rules/bodies/flight_rules.h"
-#include "rules/world/movement.h"
 
 LocalBody::LocalBody(ClientMain& client) : _client(client) {
     _set_checks();
@@ -158,11 +156,10 @@ bool LocalBody::_reconcile(std::int64_t seq) {
 
 void LocalBody::_repeat(const Intent& intent) {
     if (intent.held) return;
-    const AreaGrid& grid = *_client.area.grid;
-    if (intent.fly)
-        FlightRules::try_fly(record, intent.way, grid, intent.level);
-    else if (intent.jump)
-        Movement::try_jump(record, intent.way, grid, intent.running, _client.footing->taken_by_others());
-    else
-        Movement::try_move(record, intent.way, grid, _client.footing->taken_by_others());
+    MoveRules::Mover mover = _mover(record.grid_position);
+    mover.flight_level = intent.flight_level;
+    const Movement::Verdict end = MoveRules::end_of(mover, {intent.way, intent.jump, intent.running}, _around());
+    if (end.result != Movement::OK) return;
+    record.grid_position = end.cell;
+    record.cell_slot = end.slot;
 }

@@ -4,14 +4,14 @@
 
 #include "client/area/footing.h"
 #include "client/area/local_body.h"
+#include "client/area/place_rules.h"
 #include "client/area/rafts.h"
 #include "client/client_main.h"
 #include "client/link/way_in.h"
 #include "client/things/carrying.h"
 #include "client/things/resting.h"
 #include "client/things/wings.h"
-#include "rules/bodies/flight_rules.h"
-#include "rules/world/movement.h"
+#include "rules/bodies/move_rules.h"
 
 namespace {
 
@@ -21,19 +21,30 @@ std::string_view word_of(bool flag) { return flag ? "true" : "false"; }
 
 }  // namespace
 
+MoveRules::Mover LocalBody::_mover(const Cell& from) const {
+    const std::string& load = _client.carrying->kind();
+    return {.cell = from,
+            .big = Kinds::row(record.kind).big,
+            .flight_level = _client.wings->flight_level(),
+            .carries = load.empty() ? std::nullopt : std::optional<std::string_view>(load),
+            .can_run = gait.running(),
+            .may_jump = _client.place->may_jump(),
+            .in_air = _node && _node->in_flight(),
+            .statuses = statuses};
+}
+
+MoveRules::Around LocalBody::_around() const {
+    return {*_client.area.grid, _client.rafts->decks(), _client.footing->taken_by_others()};
+}
+
 bool LocalBody::could_step(Way way) const {
     if (_client.resting->is_resting()) return true;  // it gets up, wherever it is pushed
-    const Cell& here = record.grid_position;
-    if (_client.wings->on_wing())
-        return FlightRules::can_fly_to(*_client.area.grid, here, here + step_of(way), _client.wings->level());
-    return Movement::judge(here, way, Kinds::row(record.kind).big, *_client.area.grid,
-                           _client.footing->taken_by_others())
-               .result == Movement::OK;
+    return MoveRules::end_of(_mover(record.grid_position), {way}, _around()).result == Movement::OK;
 }
 
 // What the body itself knows. Others set theirs.
 void LocalBody::_set_checks() {
-    using Move = MoveChecks::Move;
+    using Move = MoveRules::Move;
     checks.set(MoveChecks::BODY, [this](const Move&) { return !is_here() || _client.me.is_dead; });
     checks.set(MoveChecks::DOOR, [this](const Move&) {  // that is about to open: nobody walks off it
         return _client.way_in->awaits_portal_result() ||
@@ -71,50 +82,38 @@ bool LocalBody::_affords(double cost) {
     return false;
 }
 
+// A step that only the ground refuses is asked for all the same: the area may know more.
 void LocalBody::step(Way way) {
-    const AreaGrid& grid = *_client.area.grid;
-    const Cell from = _client.resting->steps_from(), to = from + step_of(way);
-    const bool strokes =
-        !_client.wings->on_wing() && grid.in_bounds(to) && SwimRules::is_stroke(grid, to, _client.rafts->decks());
-    const double cost = Movement::move_cost(way);
-    if (!checks.forbid({way, from, to, strokes ? SwimRules::stroke_cost(cost) : cost})) _take_step(way, strokes, false);
+    const MoveRules::Mover mover = _mover(_client.resting->steps_from());
+    const MoveRules::Move move = MoveRules::plan(mover, {way, false, gait.running()}, _around());
+    if (checks.forbid(move)) return;
+    const auto [refusal, end] = MoveRules::judge(move, mover, gait.pace(), false, _around());
+    if (refusal != MoveRules::NONE && refusal != MoveRules::GROUND) return;
+
+    _client.resting->stand_up_locally();
+    const Intent intent = _take(move, end);
+    if (end.result == Movement::OK) moved(way);
+    _log_step(intent, _send("move_intent", intent) ? "move_intent_sent" : "move_intent_dropped");
 }
 
 void LocalBody::pretend_step(Way way) {
-    if (is_here() && !_client.me.is_dead) _take_step(way, false, true);
+    if (!is_here() || _client.me.is_dead) return;
+    const MoveRules::Mover mover = _mover(record.grid_position);
+    const MoveRules::Wish wish{way, false, gait.running()};
+    MoveRules::Move move = MoveRules::plan(mover, wish, _around());
+    move.cost = 0;
+    _log_step(_take(move, MoveRules::end_of(mover, wish, _around())), "fake_local_move");
 }
 
-// A step that the rules refuse is asked for all the same: the area may know more.
-void LocalBody::_take_step(Way way, bool strokes, bool pretends) {
-    if (!pretends) _client.resting->stand_up_locally();
-    const Intent intent{.seq = ++last_seq,
-                        .way = way,
-                        .running = gait.running() && !strokes,
-                        .fly = _client.wings->on_wing(),
-                        .level = _client.wings->level()};
-    const Cell from = record.grid_position;
-    _repeat(intent);
-    if (record.grid_position != from) {
-        const double cost = Movement::move_cost(way);
-        gait.stepped(pretends  ? 0
-                     : strokes ? SwimRules::stroke_cost(cost)
-                               : cost,
-                     intent.running, step_of(way).diagonal());
-        facing = way;
-        if (!pretends) moved(way);
-    }
-    pending.push_back(intent);
-    const std::string_view how = pretends                       ? "fake_local_move"
-                                 : _send("move_intent", intent) ? "move_intent_sent"
-                                                                : "move_intent_dropped";
-    _client.log("CLIENT_EVENT type=%s seq=%d direction=%s predicted_x=%d predicted_y=%d", how, intent.seq, word_of(way),
-                record.grid_position.x, record.grid_position.y);
+void LocalBody::_log_step(const Intent& intent, std::string_view how) const {
+    _client.log("CLIENT_EVENT type=%s seq=%d direction=%s predicted_x=%d predicted_y=%d", how, intent.seq,
+                word_of(intent.way), record.grid_position.x, record.grid_position.y);
 }
 
 void LocalBody::push_ahead(Way way) {
     _client.resting->stand_up_locally();
     const Intent intent{.seq = ++last_seq, .way = way, .held = true};
-    gait.stepped(Movement::move_cost(way), false, step_of(way).diagonal());
+    gait.spend({.way = way, .cost = Movement::move_cost(way)});
     facing = way;
     pending.push_back(intent);
     const bool sent = _send("move_intent", intent);
@@ -125,31 +124,41 @@ void LocalBody::push_ahead(Way way) {
 void LocalBody::jump(Way way) {
     if (way == Way::NONE || (_node && _node->in_flight())) return;
     if (_client.resting->is_resting()) return step(way);  // who rests gets up first
-    const bool runs = gait.running();
-    const double cost = StaminaRules::jump_pace_cost(Movement::move_cost(way), runs);
-    const Cell from = record.grid_position, to = from + step_of(way) * StaminaRules::jump_cells(runs);
-    if (checks.forbid({way, from, to, cost, true})) return;
-
-    const AreaGrid& grid = *_client.area.grid;
-    ComplexItem trial = record;
-    if (Movement::try_jump(trial, way, grid, runs, _client.footing->taken_by_others()).result != Movement::OK)
-        return _client.log("CLIENT_EVENT type=jump_refused direction=%s running=%s", word_of(way), word_of(runs));
-    if (!SwimRules::may_jump(grid, from, to, !_client.carrying->kind().empty(), _client.rafts->decks()))
+    const MoveRules::Mover mover = _mover(record.grid_position);
+    const MoveRules::Move move = MoveRules::plan(mover, {way, true, gait.running()}, _around());
+    if (checks.forbid(move)) return;
+    const auto [refusal, end] = MoveRules::judge(move, mover, gait.pace(), false, _around());
+    if (refusal == MoveRules::WET && end.result == Movement::OK)
         return _client.log("CLIENT_EVENT type=jump_refused direction=%s reason=swim", word_of(way));
+    if (refusal != MoveRules::NONE)
+        return _client.log("CLIENT_EVENT type=jump_refused direction=%s running=%s", word_of(way), word_of(move.runs));
 
-    record = std::move(trial);
-    gait.jumped(cost, runs, (to - from).diagonal());
-    facing = way;
+    const Intent intent = _take(move, end);
     moved(way);
-    const Intent intent{.seq = ++last_seq, .way = way, .running = runs, .jump = true};
-    pending.push_back(intent);
     const bool sent = _send("jump_intent", intent);
     if (_node) {
-        _node->set_target_cell(to, _client.footing->standing_y(to), record.cell_slot);
+        _node->set_target_cell(move.to, _client.footing->standing_y(move.to), record.cell_slot);
         _node->jump();
     }
     _client.log("CLIENT_EVENT type=jump_intent_%s seq=%d direction=%s running=%s to_x=%d to_y=%d",
-                sent ? "sent" : "dropped", intent.seq, word_of(way), word_of(runs), to.x, to.y);
+                sent ? "sent" : "dropped", intent.seq, word_of(way), word_of(move.runs), move.to.x, move.to.y);
+}
+
+// Where the ground doesn't let the body go, it stays.
+LocalBody::Intent LocalBody::_take(const MoveRules::Move& move, const Movement::Verdict& end) {
+    if (end.result == Movement::OK) {
+        record.grid_position = end.cell;
+        record.cell_slot = end.slot;
+        gait.spend(move);
+        facing = move.way;
+    }
+    const Intent intent{.seq = ++last_seq,
+                        .way = move.way,
+                        .running = move.runs,
+                        .jump = move.jumps,
+                        .flight_level = _client.wings->flight_level()};
+    pending.push_back(intent);
+    return intent;
 }
 
 bool LocalBody::_send(std::string_view type, const Intent& intent) {

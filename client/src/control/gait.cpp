@@ -16,10 +16,7 @@ void Gait::refresh(bool swims) {
     running_changed(runs);
 }
 
-void Gait::feel(const Statuses& statuses) {
-    _pace_factor = pace_of(statuses);
-    _drain_factor = drain_of(statuses);
-}
+void Gait::feel(const Statuses& statuses) { _pace_factor = pace_of(statuses); }
 
 // As the area counts it: all the time since the last move refills at the gait of the next one.
 double Gait::_pace_for(bool running) const {
@@ -34,19 +31,10 @@ bool Gait::affords(double cost) const {
     return StaminaRules::pace_can_afford(pace(), std::max(cost, std::min(cost + in_hand, cap)));
 }
 
-void Gait::_spend_pace(double cost, bool ran) {
-    _pace = StaminaRules::pace_after_intent(_pace_for(ran), cost);
+void Gait::spend(const MoveRules::Move& move) {
+    _pace = StaminaRules::pace_after_intent(_pace_for(move.runs), move.cost);
     _since_move_sec = 0;
-}
-
-void Gait::stepped(double cost, bool ran, bool diagonal) {
-    _spend_pace(cost, ran);
-    _set_stamina(StaminaRules::after_step(_stamina, ran, diagonal, _drain_factor));
-}
-
-void Gait::jumped(double cost, bool ran, bool diagonal) {
-    _spend_pace(cost, ran);
-    _set_stamina(StaminaRules::after_jump(_stamina, ran, diagonal, _drain_factor));
+    _set_stamina(MoveRules::stamina_after(_stamina, move));
 }
 
 void Gait::answered(double stamina, bool running) {

@@ -30,7 +30,7 @@ ArenaClient::ArenaClient(ClientMain& client) : _client(client) {
     messages.on("arena_state", [this](const Value& told) { _apply_state(told); });
     messages.on("arena_refused", [this](const Value& told) { _apply_refused(told); });
     messages.on("arena_versus", [this](const Value& told) { _apply_versus(told); });
-    client.body->checks.set(MoveChecks::ARENA, [this](const MoveChecks::Move& move) { return _holds(move); });
+    client.body->checks.set(MoveChecks::ARENA, [this](const MoveRules::Move& move) { return _holds(move); });
 }
 
 void ArenaClient::area_forgotten() {
@@ -60,7 +60,7 @@ const Region* ArenaClient::_region(const std::string& id) const {
 // --- The edge ---
 
 // A jump is judged by the first cell of its way, too.
-bool ArenaClient::_holds(const MoveChecks::Move& move) {
+bool ArenaClient::_holds(const MoveRules::Move& move) {
     if (states.empty()) return false;
     const auto judge = [&](const Cell& to) {
         return ArenaRules::gate(_client.area.regions, states, _client.me.id, move.from, to);
@@ -87,7 +87,7 @@ void ArenaClient::_say_once(const Gate& gate, const std::string& sentence) {
 }
 
 // The area lets in only who stands beside the cell: from farther away, a jump is just held.
-void ArenaClient::_maybe_ask(const Gate& gate, const MoveChecks::Move& move) {
+void ArenaClient::_maybe_ask(const Gate& gate, const MoveRules::Move& move) {
     const Region& region = *gate.region;
     const Cell beside = move.from + step_of(move.way);
     if (!region.rect.holds(beside)) return;

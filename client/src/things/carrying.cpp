@@ -2,13 +2,10 @@
 
 #include <utility>
 
-#include "client/area/land_view.h"
 #include "client/area/local_body.h"
-#include "client/area/rafts.h"
 #include "client/client_main.h"
 #include "client/control/controls.h"
 #include "client/things/handling.h"
-#include "client/things/wings.h"
 #include "rules/things/carry_rules.h"
 
 namespace {
@@ -22,7 +19,7 @@ Carrying::Carrying(ClientMain& client) : _client(client), _said_no_room_ms(Clock
     client.body->answered.connect([this](std::int64_t, bool taken, const Value& answer) {
         if (!taken && text_of(answer, "reason") == "NO_WATER_ROOM") say_no_water_room(text_of(answer, "message"));
     });
-    client.body->checks.set(MoveChecks::CARRYING, [this](const MoveChecks::Move& move) { return _meets_water(move); });
+    client.body->checks.set(MoveChecks::CARRYING, [this](const MoveRules::Move& move) { return _meets_water(move); });
 }
 
 void Carrying::_hear(const Value& result) {
@@ -63,13 +60,11 @@ void Carrying::_watch_lava() {
 // --- At the water's edge ---
 
 // It goes in first, and the body stays behind.
-bool Carrying::_meets_water(const MoveChecks::Move& move) {
-    if (_kind.empty() || move.jumps || _client.wings->on_wing()) return false;
-    const SwimRules::CarriedFate into = LandView::portal_keeps(
-        SwimRules::carried_into(*_client.area.grid, move.from, move.way, _kind, _client.rafts->decks()), _kind);
-    if (into.fate == SwimRules::REFUSED) say_no_water_room();
-    if (into.fate == SwimRules::FLOAT) _client.body->push_ahead(move.way);
-    return into.fate == SwimRules::REFUSED || into.fate == SwimRules::FLOAT;
+bool Carrying::_meets_water(const MoveRules::Move& move) {
+    const SwimRules::Fate fate = move.carried.fate;
+    if (fate == SwimRules::REFUSED) say_no_water_room();
+    if (fate == SwimRules::FLOAT) _client.body->push_ahead(move.way);
+    return fate == SwimRules::REFUSED || fate == SwimRules::FLOAT;
 }
 
 void Carrying::say_no_water_room(const std::string& words) {

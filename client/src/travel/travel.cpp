@@ -58,7 +58,7 @@ Travel::Travel(ClientMain& client)
       _neighbours(client, *_islands) {
     client.body->moved.connect([this](Way) { _has_stepped = true; });
     client.game.stepped.connect([this](const Cell&) { _has_stepped = true; });
-    client.body->checks.set(MoveChecks::TRAVEL, [this](const MoveChecks::Move&) {
+    client.body->checks.set(MoveChecks::TRAVEL, [this](const MoveRules::Move&) {
         return _gathering.holds_body() || _flight.is_flying() || _flash->awaits_arrival();
     });
     client.sky->atmosphere().look_changed.connect(

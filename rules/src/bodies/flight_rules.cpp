@@ -36,16 +36,6 @@ Movement::Result FlightRules::fly_result(const AreaGrid& grid, const Cell& from,
     return Movement::OK;
 }
 
-Movement::Move FlightRules::try_fly(ComplexItem& body, Way way, const AreaGrid& grid, int fly_level) {
-    const Cell to = body.grid_position + step_of(way);
-    const Movement::Result result = fly_result(grid, body.grid_position, to, fly_level);
-    if (result == Movement::OK) {
-        body.grid_position = to;
-        body.cell_slot = 0;
-    }
-    return {result, body.grid_position};
-}
-
 int FlightRules::land_slot(const AreaGrid& grid, const Cell& cell, const Occupancy& occupied, bool big) {
     return grid.is_walkable(cell) ? Movement::slot_for(cell, occupied, big) : -1;
 }

@@ -111,6 +111,7 @@ struct FarLake : FarAway {
         Value ground = Value::array();
         for (int i = 0; i < WIDTH * HEIGHT; ++i) ground.push(i % WIDTH >= 8 && i % WIDTH <= 12 ? DEEP : GRASS);
         visitor.area().set("ground", ground);
+        visitor.area().set("rules", Value::array({"jump"}));
         come(WIDTH);
     }
 };

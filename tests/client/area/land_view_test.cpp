@@ -66,23 +66,6 @@ TEST(LandView, NamesWhatGoesAndWhereDoorsLead) {
               Value::object({{"destName", "Ada's Rest"}, {"destSpecial", "land"}}));
 }
 
-TEST(LandView, KeepsPortalsOutOfTheWater) {
-    using namespace SwimRules;
-    const struct {
-        Fate into;
-        const char* carrying;
-        Fate fate;
-    } cases[] = {{FLOAT, "land-portal", REFUSED},
-                 {SINK, "land-portal-inside", REFUSED},
-                 {NONE, "land-portal", NONE},
-                 {FLOAT, "chest", FLOAT}};
-    for (const auto& c : cases) {
-        CarriedFate into;
-        into.fate = c.into;
-        EXPECT_EQ(LandView::portal_keeps(into, c.carrying).fate, c.fate) << c.carrying;
-    }
-}
-
 TEST(LandView, TellsLandsApartOnTheMap) {
     const auto area = [](const char* type, const char* id, const char* label) {
         return Value::object({{"areaType", type}, {"id", id}, {"ownerLabel", label}});

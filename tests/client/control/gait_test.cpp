@@ -4,13 +4,15 @@
 
 namespace {
 
+const MoveRules::Move STEP{.way = Way::EAST, .cost = 10}, RUN{.way = Way::EAST, .runs = true};
+
 TEST(Gait, RunsUntilTheBarIsEmptyAndRestsBeforeTheNextRun) {
     Gait gait;
     gait.wish(Gait::KEY, true);
     gait.refresh(false);
     int steps = 0;
     for (; gait.running() && steps < 100; ++steps) {
-        gait.stepped(0, true, false);
+        gait.spend(RUN);
         gait.refresh(false);
     }
     EXPECT_EQ(steps, StaminaRules::RUN_STEPS);
@@ -40,18 +42,15 @@ TEST(Gait, FeelsWhatLiesOnTheBody) {
     Gait gait;
     Statuses statuses;
     statuses.put({"slowed", 0, 0.5, {}});
-    statuses.put({"vigour", 0, 2, {}});
     gait.feel(statuses);
     gait.tick(0, false);
     EXPECT_EQ(gait.pace(), StaminaRules::PACE_CAP / 2);
-    gait.stepped(0, true, false);
-    EXPECT_DOUBLE_EQ(gait.stamina(), 1 - StaminaRules::DRAIN_PER_STEP / 2);
 }
 
 TEST(Gait, HoldsStepsBackThatComeTooSoon) {
     Gait gait;
     int steps = 0;
-    while (gait.affords(10)) gait.stepped(10, false, false), ++steps;
+    while (gait.affords(10)) gait.spend(STEP), ++steps;
     EXPECT_EQ(steps, 4);
     gait.tick(10 / 60.72 + 0.001, false);
     EXPECT_TRUE(gait.affords(10));

@@ -37,9 +37,8 @@ TEST_F(Owners, HearThatTheirWalkIsOverWhoeverEndsIt) {
 TEST_F(Owners, ForbidAStepInTheOrderOfTheirNames) {
     LocalBody& body = *client().body;
     bool bars = true;
-    body.checks.set(MoveChecks::CARRYING,
-                    [&](const MoveChecks::Move&) { return told.emplace_back("carrying"), false; });
-    body.checks.set(MoveChecks::ARENA, [&](const MoveChecks::Move& move) {
+    body.checks.set(MoveChecks::CARRYING, [&](const MoveRules::Move&) { return told.emplace_back("carrying"), false; });
+    body.checks.set(MoveChecks::ARENA, [&](const MoveRules::Move& move) {
         told.push_back(Text::format("%d,%d to %d,%d", move.from.x, move.from.y, move.to.x, move.to.y));
         return bars;
     });

@@ -51,7 +51,7 @@ TEST_F(Flying, IsSeenAtOnceAndKeptUntilTheAreaSaysOtherwise) {
     row();  // of before
     EXPECT_TRUE(wings().on_wing());
     answer("intent_ack", R"(, "flying": true, "flyLevel": 2)");
-    EXPECT_EQ(wings().level(), 2);
+    EXPECT_EQ(wings().flight_level(), 2);
     row(R"(, "flying": true, "flyLevel": 2)");
 
     press();

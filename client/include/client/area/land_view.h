@@ -6,7 +6,6 @@
 #include <string_view>
 
 #include "core/value.h"
-#include "rules/bodies/swim_rules.h"
 #include "rules/wire/ids.h"
 
 class Node3D;
@@ -43,8 +42,6 @@ std::unique_ptr<Node3D> remove_ring();  // around what would go
 
 // Where a standing land portal leads, as the doors of an area tell it.
 Value door_meta(const Entity& portal);
-// It never floats nor sinks: whoever carries one stays out of the water.
-SwimRules::CarriedFate portal_keeps(SwimRules::CarriedFate into, std::string_view carrying);
 
 // Areas, as the world map lists them.
 bool is_land(const Value& area);

@@ -3,6 +3,7 @@
 
 #include <cstdint>
 #include <deque>
+#include <optional>
 #include <string_view>
 
 #include "client/area/footing.h"
@@ -25,9 +26,8 @@ public:
         Way way = Way::NONE;
         bool running = false;
         bool jump = false;
-        bool fly = false;
-        int level = 0;      // on the wing
-        bool held = false;  // it moves something else, not the body
+        std::optional<int> flight_level = {};  // on the wing
+        bool held = false;                     // it moves something else, not the body
     };
 
     // What is predicted.
@@ -73,8 +73,11 @@ private:
     bool _is_cut_off(bool jumps);
     bool _affords(double cost);
     bool _is_frozen();
-    void _take_step(Way way, bool strokes, bool pretends);
+    MoveRules::Mover _mover(const Cell& from) const;
+    MoveRules::Around _around() const;
+    Intent _take(const MoveRules::Move& move, const Movement::Verdict& end);
     bool _send(std::string_view type, const Intent& intent);
+    void _log_step(const Intent& intent, std::string_view how) const;
     void _handle_ack(const Value& payload);
     void _handle_rejection(const Value& payload);
     bool _reconcile(std::int64_t seq);  // whether the body was elsewhere

@@ -5,24 +5,18 @@
 #include <functional>
 #include <utility>
 
-#include "rules/world/cell.h"
+#include "rules/bodies/move_rules.h"
 
 class MoveChecks {
 public:
     enum Who : unsigned char { BODY, DOOR, TRAVEL, CHANNEL, FLOAT_STEP, PACE, FROZEN, ARENA, CARRYING, COUNT };
 
-    struct Move {
-        Way way;
-        Cell from, to;
-        double cost;  // of the pace budget
-        bool jumps = false;
-    };
     // Whether it does. It may bring about something else instead: a question, or a thing that floats ahead. The ground
     // is judged after all of them, so who asks a question first asks whether the body could go there at all.
-    using Forbids = std::function<bool(const Move&)>;
+    using Forbids = std::function<bool(const MoveRules::Move&)>;
 
     void set(Who who, Forbids forbids) { _checks[who] = std::move(forbids); }
-    bool forbid(const Move& move) const;
+    bool forbid(const MoveRules::Move& move) const;
 
 private:
     std::array<Forbids, COUNT> _checks;

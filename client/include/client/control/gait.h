@@ -2,6 +2,7 @@
 #pragma once
 
 #include "core/signal.h"
+#include "rules/bodies/move_rules.h"
 #include "rules/bodies/stamina_rules.h"
 #include "rules/spells/statuses.h"
 
@@ -20,12 +21,10 @@ public:
     void tick(double seconds, bool swims);
     void refresh(bool swims);
 
-    // What lies on the body changes its pace, and what a run costs.
-    void feel(const Statuses& statuses);
+    void feel(const Statuses& statuses);  // some change its pace
 
     bool affords(double cost) const;
-    void stepped(double cost, bool ran, bool diagonal);
-    void jumped(double cost, bool ran, bool diagonal);
+    void spend(const MoveRules::Move& move);
     void answered(double stamina, bool running);  // what the area says
     void begin_anew();                            // in another area; stamina stays
 
@@ -34,7 +33,6 @@ public:
 
 private:
     double _pace_for(bool running) const;
-    void _spend_pace(double cost, bool ran);
     void _set_stamina(double stamina);
 
     unsigned char _wishes = 0;
@@ -45,5 +43,4 @@ private:
     double _pace = StaminaRules::PACE_CAP;  // that the last move has left
     double _since_move_sec = 0;
     double _pace_factor = 1;
-    double _drain_factor = 1;
 };

@@ -45,9 +45,9 @@ public:
     void area_forgotten() override;
 
 private:
-    bool _holds(const MoveChecks::Move& move);
+    bool _holds(const MoveRules::Move& move);
     void _say_once(const ArenaRules::Gate& gate, const std::string& sentence);
-    void _maybe_ask(const ArenaRules::Gate& gate, const MoveChecks::Move& move);
+    void _maybe_ask(const ArenaRules::Gate& gate, const MoveRules::Move& move);
 
     const Region* _region(const std::string& id) const;
     void _apply_state(const Value& told);

@@ -31,7 +31,7 @@ private:
     void _hear(const Value& result);
     void _hold(const std::string& kind);
     void _watch_lava();
-    bool _meets_water(const MoveChecks::Move& move);
+    bool _meets_water(const MoveRules::Move& move);
 
     ClientMain& _client;
     std::string _kind;

@@ -19,7 +19,7 @@ public:
 
     const std::string& form() const { return _form; }  // a kind; empty: the person
     bool on_wing() const { return _on; }
-    int level() const { return _level; }  // that is kept on the wing
+    std::optional<int> flight_level() const { return _on ? std::optional(_level) : std::nullopt; }
 
     // What the jump button does; nothing where there is none.
     static std::optional<JumpDoes> jump_button(std::string_view form, bool may_jump, bool on_wing);

@@ -16,11 +16,6 @@ int fly_level_at(const AreaGrid& grid, const Cell& cell);  // kept until the lan
 
 bool open_on_wing(const AreaGrid& grid, const Cell& cell, int fly_level);
 Movement::Result fly_result(const AreaGrid& grid, const Cell& from, const Cell& to, int fly_level);
-inline bool can_fly_to(const AreaGrid& grid, const Cell& from, const Cell& to, int fly_level) {
-    return fly_result(grid, from, to, fly_level) == Movement::OK;
-}
-// A flier holds no slot.
-Movement::Move try_fly(ComplexItem& body, Way way, const AreaGrid& grid, int fly_level);
 
 // The slot that a lander takes, or -1. Water and lava can be landed on.
 int land_slot(const AreaGrid& grid, const Cell& cell, const Occupancy& occupied = {}, bool big = false);

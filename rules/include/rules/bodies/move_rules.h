@@ -35,11 +35,11 @@ struct Around {
 
 struct Move {
     Way way = Way::NONE;
-    Cell from, to;
+    Cell from = {}, to = {};
     bool jumps = false, runs = false, strokes = false;
-    double cost = 0;                 // of the pace budget
-    double drain = 1;                // on the breath of who runs
-    SwimRules::CarriedFate carried;  // into the water, with it
+    double cost = 0;                      // of the pace budget
+    double drain = 1;                     // on the breath of who runs
+    SwimRules::CarriedFate carried = {};  // into the water, with it
 };
 Move plan(const Mover& mover, const Wish& wish, const Around& around);
 double stamina_after(double stamina, const Move& move);
