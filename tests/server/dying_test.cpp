@@ -13,7 +13,8 @@
 namespace {
 
 struct Brink : Meadow {
-    Brink() : Meadow({"....l.", "....l.", "....l.", "......"}, {3, 1}) {}
+    explicit Brink(std::vector<std::string> arguments = {})
+        : Meadow({"....l.", "....l.", "....l.", "......"}, {3, 1}, std::move(arguments)) {}
     void die() { area.health->hurt_player(body("ada"), 99, "spell"); }
     void spill(Value items) {
         answer("inventory_spill", Value::object({{"items", std::move(items)}}));
@@ -92,6 +93,20 @@ TEST(Dying, StrewsTheWholeBag) {
     EXPECT_EQ(brink.area.ground_items->total() + burned, 1200);
     EXPECT_EQ(static_cast<int>((*saved)["groundItems"].size()), brink.area.ground_items->total())
         << "what was still in the air is not lost with the area";
+}
+
+TEST(Dying, GivesBackWhatFindsNoRoom) {
+    Brink brink({"--ground-item-cap=40"});
+    brink.die();
+    brink.spill(Value::array({item(2, 30), item(3, 90)}));
+    EXPECT_EQ(brink.area.ground_items->total(), 40);
+    EXPECT_TRUE(brink.area.ground_items->may_appear(2)) << "a bag's things keep nothing from growing";
+    std::int64_t back = 0;
+    for (const Message& grant : brink.asked().of("inventory_grant")) {
+        EXPECT_EQ(text_of(grant.payload, "accountId"), "ada");
+        back += int_of(grant.payload, "delta");
+    }
+    EXPECT_EQ(back + 40 + std::ssize(brink.heard(brink.ada).of("loot_burned")), 120);
 }
 
 TEST(Dying, EndsAsThePlaceHasIt) {

@@ -103,6 +103,22 @@ TEST(Rounds, AHollowIsWonByStoppingItsBrood) {
     EXPECT_EQ(hollow.results(), (Results{"won", "won"})) << "the next round can be won, too";
 }
 
+// Who has died there is at home by then, and the area may have slept since.
+TEST(Rounds, WhatFellOutOfABagGoesBackThereWithTheNext) {
+    Played hollow(saved_with(HOLLOW));
+    for (int i = 0; i < 3; ++i) hollow.area.ground_items->lay({8, 8}, 9, {}, "ben");
+    Played woken(hollow.asleep(HOLLOW));
+    EXPECT_FALSE(woken.area.ground_items->wire().items().front().has("of")) << "nobody is told whose it is";
+    woken.area.ground_items->lift_some({8, 8}, "p-ada", {9}, 1);
+    woken.stop("stone-golem", 3);
+    woken.lift(LEAF);
+    woken.run_ms(4100);
+    const Value& back = woken.asked().last("inventory_grant");
+    EXPECT_EQ(std::tuple(text_of(back, "accountId"), int_of(back, "kw"), int_of(back, "delta")),
+              std::tuple("ben", 9, 2));
+    EXPECT_TRUE(woken.area.ground_items->at({8, 8}).empty());
+}
+
 TEST(Rounds, AHollowIsLostWithWhatItsPlayersGuard) {
     Played hollow(saved_with(HOLLOW));
     ComplexItem own = ComplexItem::thing("made-tree", {15, 3}, "grove-tree");

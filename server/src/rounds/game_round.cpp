@@ -21,6 +21,7 @@
 #include "server/rounds/dens.h"
 #include "server/rounds/hollow.h"
 #include "server/rounds/reward.h"
+#include "server/things/bag_spills.h"
 #include "server/things/ground_items.h"
 #include "server/things/placements.h"
 #include "server/view/broadcaster.h"
@@ -195,7 +196,10 @@ void GameRound::_begin_anew(Lying lying) {
         if (!outlives(thing)) _area.remove(id);
     _area.combat->begin_anew();
     _area.dens->begin_anew();
-    if (lying == Lying::GOES) _area.ground_items->clear();
+    if (lying == Lying::GOES) {
+        _area.bag_spills->give_back_all();
+        _area.ground_items->clear();
+    }
     _area.placements->apply(Placements::WITH_ELEMENTS);
     _make_room();
     KindTargets::keep(_area);

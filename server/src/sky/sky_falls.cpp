@@ -134,8 +134,7 @@ int SkyFalls::_count(int kw, const CellRect& within) const {
     }));
     if (const int lying = _area.ground_items->count_of(kw); anywhere || lying == 0) return count + lying;
     for (const auto& [cell, pile] : _area.ground_items->piles())
-        if (within.holds(cell))
-            count += static_cast<int>(std::ranges::count(pile, kw, [](const GroundItem& item) { return item.kw; }));
+        if (within.holds(cell)) count += _area.ground_items->count_at(cell, kw);
     return count;
 }
 

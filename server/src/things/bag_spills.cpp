@@ -1,15 +1,18 @@
 #include "server/things/bag_spills.h"
 
 #include <algorithm>
-#include <vector>
+#include <utility>
 
 #include "core/log.h"
+#include "core/ordered_map.h"
 #include "rules/bodies/death_rules.h"
+#include "rules/things/pickup_rules.h"
 #include "rules/world/ground_types.h"
 #include "server/area_server.h"
 #include "server/bodies/dying.h"
 #include "server/bodies/spot.h"
 #include "server/realm/control_link.h"
+#include "server/spells/payments.h"
 #include "server/things/covered_cells.h"
 #include "server/things/ground_items.h"
 
@@ -19,23 +22,24 @@ BagSpills::BagSpills(AreaServer& area) : _area(area) {
 }
 
 void BagSpills::ask(const ComplexItem& body, const std::string& death) {
-    _places[death] = body.grid_position;
+    _deaths[death] = {body.account_id, body.grid_position};
     _area.director->ask("inventory_spill",
                         Value::object({{"accountId", body.account_id}, {"entityId", body.id}, {"deathId", death}}));
 }
 
 void BagSpills::_spill(const Value& payload) {
+    constexpr int MOST_OF_EACH = 10'000;  // no bag holds more
     const std::string& death = text_of(payload, "deathId");
-    const auto place = _places.extract(death);
-    if (!place) return;  // told twice
-    const Cell centre = place.mapped();
+    const auto known = _deaths.extract(death);
+    if (!known) return;  // told twice
+    const auto& [who, centre] = known.mapped();
     const EntityId& body = text_of(payload, "entityId");
     _area.dying->bag_is_spilled(body, death);
 
     std::vector<int> told, items;
     for (const Value& row : payload["items"].items()) {
         const int kw = int_of<int>(row, "kw");
-        const int quantity = std::min(int_of<int>(row, "quantity"), _area.settings.ground_item_cap);
+        const int quantity = std::min(int_of<int>(row, "quantity"), MOST_OF_EACH);
         if (!GroundTypes::is_kw(kw) || quantity <= 0) continue;
         told.push_back(kw);
         items.insert(items.end(), static_cast<std::size_t>(quantity), kw);
@@ -47,16 +51,21 @@ void BagSpills::_spill(const Value& payload) {
         is_ringed ? _area.regions[static_cast<std::size_t>(region)].rect : CellRect{});
 
     int laid = 0, burned = 0;
+    std::vector<int> back;
     const auto room = static_cast<std::ptrdiff_t>(_area.settings.ground_item_cap) - _area.ground_items->total() -
                       std::ssize(_falling);
-    for (std::size_t i = 0; i < cells.size(); ++i) {
-        const bool burns = _area.grid.is_lava(cells[i]);
-        if (!burns && laid >= room) continue;
+    for (std::size_t i = 0; i < items.size(); ++i) {
+        const bool burns = i < cells.size() && _area.grid.is_lava(cells[i]);
+        if (i >= cells.size() || (!burns && laid >= room)) {
+            back.push_back(items[i]);
+            continue;
+        }
         ++(burns ? burned : laid);
-        _falling.push_back({centre, cells[i], items[i]});
+        _falling.push_back({centre, cells[i], items[i], who});
     }
-    Log::line("[world %s] %s's bag spilled at %d,%d: %d on the ground, %d burned, %d lost", _area.settings.area_id,
-              body, centre.x, centre.y, laid, burned, static_cast<int>(items.size()) - laid - burned);
+    _give_back(who, back);
+    Log::line("[world %s] %s's bag spilled at %d,%d: %d on the ground, %d burned, %d given back",
+              _area.settings.area_id, body, centre.x, centre.y, laid, burned, back.size());
     for (const int kw : told)
         _area.outbox.to_driver_of(body, "inventory_update",
                                   Value::object({{"kw", kw}, {"quantity", 0}, {"first", false}}));
@@ -64,10 +73,10 @@ void BagSpills::_spill(const Value& payload) {
 
 void BagSpills::fall() {
     for (std::size_t i = 0; i < FALL_IN_A_TICK && !_falling.empty(); ++i) {
-        const auto [from, to, kw] = _falling.front();
+        const auto [from, to, kw, of] = _falling.front();
         _falling.pop_front();
         if (!_area.grid.is_lava(to)) {
-            _area.ground_items->lay(to, kw, {.thrown_from = from});
+            _area.ground_items->lay(to, kw, {.thrown_from = from}, of);
             continue;
         }
         Value burned = spot_on_layer(to);
@@ -75,4 +84,22 @@ void BagSpills::fall() {
         burned.set("from", spot(from));
         _area.outbox.to_all("loot_burned", burned);
     }
+}
+
+void BagSpills::give_back_all() {
+    OrderedMap<AccountId, std::vector<int>> lying;
+    for (const auto& [cell, pile] : _area.ground_items->piles())
+        for (const GroundItem& item : pile)
+            if (!item.of.empty()) lying[item.of].push_back(item.kw);
+    for (const auto& [whose, kws] : lying) _give_back(whose, kws);
+}
+
+// They may be somewhere else by now.
+void BagSpills::_give_back(const AccountId& whose, const std::vector<int>& kws) {
+    const ComplexItem* body = std::as_const(_area).body_of(whose);
+    Value items = Value::array();
+    for (const auto& [kw, count] : PickupRules::group_by_element(kws))
+        items.push(Value::object({{"kw", kw}, {"delta", count}}));
+    _area.payments->give_back(
+        Value::object({{"accountId", whose}, {"entityId", body ? body->id : EntityId()}, {"items", std::move(items)}}));
 }

@@ -16,8 +16,8 @@
 #include "server/things/growing.h"
 #include "server/things/wet_piles.h"
 
-std::string GroundItems::lay(const Cell& cell, int kw, const Way& way) {
-    GroundItem item{Text::format("g%d", _last_number + 1), kw};
+std::string GroundItems::lay(const Cell& cell, int kw, const Way& way, const AccountId& of) {
+    GroundItem item{Text::format("g%d", _last_number + 1), kw, of};
     Value told = _row(cell, item);
     if (way.thrown_from) told.set("from", spot(*way.thrown_from));
     if (way.fell) told.set("fell", true);
@@ -34,7 +34,7 @@ void GroundItems::place(const Cell& cell, int kw, int count) {
 void GroundItems::clear() {
     _piles.clear();
     _by_kw.clear();
-    _total = 0;
+    _total = _out_of_bags = 0;
     _area.growing->survey();
 }
 
@@ -56,9 +56,7 @@ std::vector<GroundItem> GroundItems::lift_some(const Cell& cell, const EntityId&
     });
     if (pile->empty()) _piles.erase(cell);
     for (const GroundItem& item : lifted) {
-        --_total;
-        --_by_kw[item.kw];
-        _area.growing->count(cell, item.kw, -1);
+        _count(cell, item, -1);
         _area.outbox.to_all("ground_item_removed", Value::object({{"id", item.id}}));
     }
     _area.game_round->saw_lifted(lifted, by);
@@ -76,9 +74,16 @@ int GroundItems::count_of(int kw) const {
     return count == _by_kw.end() ? 0 : count->second;
 }
 
+int GroundItems::count_at(const Cell& cell, int kw) const {
+    return static_cast<int>(
+        std::ranges::count_if(at(cell), [kw](const GroundItem& item) { return item.kw == kw && item.of.empty(); }));
+}
+
+bool GroundItems::is_full() const { return _total - _out_of_bags >= _area.settings.ground_item_cap; }
+
 bool GroundItems::may_appear(int kw) const {
     constexpr int MAX_PER_ELEMENT = 20;
-    return _total < _area.settings.ground_item_cap && count_of(kw) < MAX_PER_ELEMENT;
+    return !is_full() && count_of(kw) < MAX_PER_ELEMENT;
 }
 
 Value GroundItems::wire() const {
@@ -99,26 +104,37 @@ void GroundItems::_add(const Cell& cell, GroundItem item) {
         const std::int64_t number = Text::to_int(std::string_view(item.id).substr(1)).value_or(0);
         if (number < LARGEST) _last_number = std::max(_last_number, number);
     }
-    ++_total;
-    ++_by_kw[item.kw];
-    _area.growing->count(cell, item.kw, 1);
+    _count(cell, item, 1);
     _piles[cell].push_back(std::move(item));
     _area.wet_piles->check(cell);
+}
+
+void GroundItems::_count(const Cell& cell, const GroundItem& item, int more) {
+    _total += more;
+    if (!item.of.empty()) return void(_out_of_bags += more);
+    _by_kw[item.kw] += more;
+    _area.growing->count(cell, item.kw, more);
 }
 
 void GroundItems::hydrate(const Value& saved) {
     for (const Value& row : saved["groundItems"].items()) {
         const Cell cell{int_of<int>(row, "x"), int_of<int>(row, "y"), int_of<int>(row, "layer")};
         const int kw = int_of<int>(row, "kw");
-        if (_area.grid.in_bounds(cell) && GroundTypes::is_kw(kw)) _add(cell, {text_of(row, "id"), kw});
+        if (_area.grid.in_bounds(cell) && GroundTypes::is_kw(kw))
+            _add(cell, {text_of(row, "id"), kw, text_of(row, "of")});
     }
 }
 
 void GroundItems::save(Value& state) const {
     Value rows = Value::array();
+    const auto add = [&rows](const Cell& cell, const GroundItem& item) {
+        Value row = _row(cell, item);
+        if (!item.of.empty()) row.set("of", item.of);
+        rows.push(std::move(row));
+    };
     for (const auto& [cell, pile] : _piles)
         for (const GroundItem& item : pile)
-            if (!_area.reward->holds(item.id)) rows.push(_row(cell, item));  // the round lays it again
+            if (!_area.reward->holds(item.id)) add(cell, item);  // the round lays it again
     // What somebody has lifted lies here until the director has it in the bag.
     std::int64_t number = _last_number;
     for (const auto& [id, question] : std::as_const(*_area.director).asked()) {
@@ -127,10 +143,10 @@ void GroundItems::save(Value& state) const {
         if (question.type != "inventory_grant" || !from.is_object()) continue;
         const Cell cell{int_of<int>(from, "x"), int_of<int>(from, "y"), int_of<int>(from, "layer")};
         for (std::int64_t i = 0; i < int_of(grant, "delta"); ++i)
-            rows.push(_row(cell, {Text::format("g%d", ++number), int_of<int>(grant, "kw")}));
+            add(cell, {Text::format("g%d", ++number), int_of<int>(grant, "kw")});
     }
     for (const BagSpills::Falling& item : _area.bag_spills->falling())
-        if (!_area.grid.is_lava(item.to)) rows.push(_row(item.to, {Text::format("g%d", ++number), item.kw}));
+        if (!_area.grid.is_lava(item.to)) add(item.to, {Text::format("g%d", ++number), item.kw, item.of});
     state.set("groundItems", std::move(rows));
 }
 

@@ -52,7 +52,8 @@ void Growing::survey() {
         }
     }
     for (const auto& [cell, pile] : _area.ground_items->piles())
-        for (const GroundItem& item : pile) count(cell, item.kw, 1);
+        for (const GroundItem& item : pile)
+            if (item.of.empty()) count(cell, item.kw, 1);
     if (!_sprouts.empty() || !_volcanoes.empty())
         Log::line("[world %s] %d ground-generator cell(s), %d of them volcano group(s)", _area.settings.area_id,
                   _sprouts.size() + _volcanoes.size(), _volcanoes.size());
@@ -66,7 +67,7 @@ void Growing::count(const Cell& cell, int kw, int more) {
 void Growing::tick(std::int64_t elapsed_us) {
     if (!_cadence.beats(elapsed_us)) return;
     if (_is_outdated) survey();
-    if (_area.ground_items->total() >= _area.settings.ground_item_cap) return;
+    if (_area.ground_items->is_full()) return;
     const std::int64_t now_ms = Clock::now_ms();
     std::vector<Sprout*> due;
     for (Sprout& sprout : _sprouts) {
@@ -88,7 +89,7 @@ void Growing::_grow(const Sprout& sprout) {
     const auto& [generates, lying] = _patches[sprout.patch];
     const int kw = Generation::pick_kw(generates, _random.real());
     const bool is_enough = generates.max_on_ground > 0 && lying >= generates.max_on_ground;
-    const auto here = static_cast<int>(_area.ground_items->at(sprout.cell).size());
+    const auto here = std::ranges::count(_area.ground_items->at(sprout.cell), "", &GroundItem::of);
     if (is_enough || here >= generates.max || !_area.grid.is_walkable(sprout.cell)) return;
     if (_area.ground_items->may_appear(kw)) _area.ground_items->lay(sprout.cell, kw, {});
 }
@@ -106,9 +107,7 @@ void Growing::_erupt(const Volcano& volcano) {
 std::optional<Cell> Growing::landing_cell(const std::vector<Cell>& source, const Generates& generates, int kw,
                                           Random& random) const {
     if (!_area.ground_items->may_appear(kw)) return std::nullopt;
-    const auto lying_at = [&](const Cell& cell) {
-        return static_cast<int>(std::ranges::count(_area.ground_items->at(cell), kw, &GroundItem::kw));
-    };
+    const auto lying_at = [&](const Cell& cell) { return _area.ground_items->count_at(cell, kw); };
     if (generates.max_on_ground > 0 &&
         Generation::count_on_ground(_area.grid, source, generates.scatter, lying_at) >= generates.max_on_ground)
         return std::nullopt;

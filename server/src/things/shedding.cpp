@@ -52,8 +52,8 @@ void Shedding::_shed(const Generation::Source& from) {
 Shedding::Shed Shedding::shed_from(const ComplexItem& creature, int kw, int most) {
     const Cell& cell = creature.grid_position;
     if (!creature.is_alive() || !_area.ground_items->may_appear(kw)) return Shed::SPENT;
-    const auto lying = std::ranges::count(_area.ground_items->at(cell), kw, &GroundItem::kw);
-    if (!Generation::may_shed_under(_area.grid, cell) || lying >= std::max(1, most)) return Shed::WAITS;
+    const bool lies_enough = _area.ground_items->count_at(cell, kw) >= std::max(1, most);
+    if (!Generation::may_shed_under(_area.grid, cell) || lies_enough) return Shed::WAITS;
     _area.ground_items->lay(cell, kw, {.thrown_from = {}, .fell = true});
     return Shed::FELL;
 }

@@ -15,8 +15,7 @@
 Bags::Bags(LocalRealm& realm) : _realm(realm) {
     using Area = const std::string&;
     AreaDesk& areas = *realm.from_areas;
-    areas.on("inventory_grant",
-             [this](Area area, Account& account, const Value& payload) { return _grant(area, account, payload); });
+    areas.on("inventory_grant", [this](Area area, const Value& payload) { return _grant(area, payload); });
     areas.on("inventory_spend",
              [this](Area area, Account& account, const Value& payload) { return _spend(area, account, payload); });
     areas.on("inventory_spill",
@@ -61,22 +60,25 @@ void Bags::_tell(const Account& account, int kw, const Taken& taken) {
                                            {"taken", taken.count}}));
 }
 
-Answer Bags::_grant(const std::string& area_id, Account& account, const Value& payload) {
+// Whoever has no account any more takes nothing.
+Answer Bags::_grant(const std::string& area_id, const Value& payload) {
     const int kw = int_of<int>(payload, "kw"), delta = int_of<int>(payload, "delta");
-    const Taken taken = put_in(account, kw, delta);
+    Account* account = _realm.records.accounts.find(text_of(payload, "accountId"));
+    const Taken taken = account ? put_in(*account, kw, delta) : Taken();
     const Value& from = payload["from"];
-    Change change{.area_id = area_id, .account = account.id};
-    if (from.is_object())
-        change.lifted = Value::object(
-            {{"kw", kw}, {"count", taken.count}, {"x", from["x"]}, {"y", from["y"]}, {"layer", from["layer"]}});
-    else
-        change.returned.put_in(kw, taken.count);
-    if (taken.count > 0) _realm.unsaved->note(std::move(change));
-    if (taken.count > 0 && account.area_id != area_id) _tell(account, kw, taken);
-
+    if (taken.count > 0) {
+        Change change{.area_id = area_id, .account = account->id};
+        if (from.is_object())
+            change.lifted = Value::object(
+                {{"kw", kw}, {"count", taken.count}, {"x", from["x"]}, {"y", from["y"]}, {"layer", from["layer"]}});
+        else
+            change.returned.put_in(kw, taken.count);
+        _realm.unsaved->note(std::move(change));
+        if (account->area_id != area_id) _tell(*account, kw, taken);
+    }
     Value result = Value::object({{"entityId", payload["entityId"]},
                                   {"kw", kw},
-                                  {"quantity", account.bag.count_of(kw)},
+                                  {"quantity", account ? account->bag.count_of(kw) : 0},
                                   {"first", taken.is_first},
                                   {"delta", delta},
                                   {"taken", taken.count}});

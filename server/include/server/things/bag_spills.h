@@ -1,10 +1,12 @@
-// The bags of the dead: the director empties them, and what was inside falls around the place, nearest first.
+// The bags of the dead: the director empties them, and what was inside falls around the place, nearest first. It stays
+// theirs until somebody picks it up: what finds no room, or can't stay, goes back into the bag.
 #pragma once
 
 #include <cstddef>
 #include <deque>
 #include <string>
 #include <unordered_map>
+#include <vector>
 
 #include "core/value.h"
 #include "rules/world/cell.h"
@@ -20,19 +22,26 @@ public:
 
     void ask(const ComplexItem& body, const std::string& death);
     void fall();
+    void give_back_all();  // that lies on the ground
 
     struct Falling {
         Cell from, to;
         int kw;
+        AccountId of;
     };
     const std::deque<Falling>& falling() const { return _falling; }
 
     bool keeps_awake() const override { return !_falling.empty(); }
 
 private:
+    struct Fallen {
+        AccountId who;
+        Cell at;
+    };
     void _spill(const Value& payload);
+    void _give_back(const AccountId& whose, const std::vector<int>& kws);
 
     AreaServer& _area;
-    std::unordered_map<std::string, Cell> _places;  // by death, while the director is asked
+    std::unordered_map<std::string, Fallen> _deaths;  // while the director is asked
     std::deque<Falling> _falling;
 };

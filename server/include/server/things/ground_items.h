@@ -19,6 +19,7 @@ class JsonWriter;
 struct GroundItem {
     std::string id;
     int kw = 0;
+    AccountId of = {};  // out of whose bag it fell
 };
 
 class GroundItems final : public Feature {
@@ -30,8 +31,9 @@ public:
         std::optional<Cell> thrown_from;
         bool fell = false;
     };
-    std::string lay(const Cell& cell, int kw, const Way& way);  // everybody hears of it; caps are the caller's
-    void place(const Cell& cell, int kw, int count);            // by the area's makers: nobody is there yet
+    // Everybody hears of it; caps are the caller's.
+    std::string lay(const Cell& cell, int kw, const Way& way, const AccountId& of = {});
+    void place(const Cell& cell, int kw, int count);  // by the area's makers: nobody is there yet
     void clear();
 
     // The whole pile; everybody hears of it. Whoever took it may have claimed a reward; "" for nobody.
@@ -42,8 +44,11 @@ public:
 
     const std::vector<GroundItem>& at(const Cell& cell) const;
     int total() const { return _total; }
+    // There are caps on what may come by itself. What fell out of a bag doesn't count for them.
     int count_of(int kw) const;
-    bool may_appear(int kw) const;  // one more that came by itself: there are caps on what may lie about
+    int count_at(const Cell& cell, int kw) const;
+    bool is_full() const;
+    bool may_appear(int kw) const;
     const OrderedMap<Cell, std::vector<GroundItem>>& piles() const { return _piles; }
     Value wire() const;  // one row for each item
     void write(JsonWriter& rows) const;
@@ -56,10 +61,12 @@ public:
 private:
     static Value _row(const Cell& cell, const GroundItem& item);
     void _add(const Cell& cell, GroundItem item);
+    void _count(const Cell& cell, const GroundItem& item, int more);
 
     AreaServer& _area;
     OrderedMap<Cell, std::vector<GroundItem>> _piles;
     std::unordered_map<int, int> _by_kw;
     int _total = 0;
+    int _out_of_bags = 0;
     std::int64_t _last_number = 0;  // used in an id
 };

@@ -27,7 +27,7 @@ public:
 
 private:
     void _tell(const Account& account, int kw, const Taken& taken);
-    Answer _grant(const std::string& area_id, Account& account, const Value& payload);
+    Answer _grant(const std::string& area_id, const Value& payload);
     Answer _spend(const std::string& area_id, Account& account, const Value& payload);
     Answer _spill(const std::string& area_id, Account& account, const Value& payload);
 
