@@ -3,331 +3,27 @@
 // with packed ones. On a busy machine the processor's time tells more than the clock.
 //
 //   bench_area [PLAYERS] [SECONDS] [ITEMS ON THE GROUND]
-#include <arpa/inet.h>
-#include <sys/socket.h>
-#include <sys/wait.h>
-#include <time.h>
-#include <unistd.h>
-
-#include <algorithm>
-#include <array>
-#include <csignal>
-#include <cstdint>
-#include <cstdio>
-#include <cstdlib>
-#include <filesystem>
-#include <fstream>
-#include <memory>
-#include <thread>
-#include <utility>
-#include <vector>
-
-#include "core/clock.h"
-#include "core/json.h"
-#include "core/log.h"
-#include "core/main_loop.h"
-#include "core/random.h"
-#include "core/text.h"
-#include "net/socket_server.h"
-#include "processor_time.h"
-#include "rules/wire/content.h"
-#include "rules/wire/protocol.h"
-#include "rules/world/movement.h"
-#include "server/area_server.h"
+#include "area_process.h"
 
 namespace {
 
-// That leave the creatures alive.
-constexpr std::array SPELLS = {"slow", "freeze-area", "healing-area"};
-
-std::string frame(std::string_view type, const Value& payload) { return Protocol::encode(type, "b", payload); }
-
-// As the server's program does it. Its log tells each second what the costliest tick took of the processor.
-int run_area(int count, char** arguments) {
-    Content::load();
-    MainLoop loop;
-    loop.set_rate(AreaServer::AWAKE_HZ);
-    loop.set_idle(Net::wait);
-    AreaServer area;
-    area.finished.connect([&](int code) { loop.quit(code); });
-    int ticks = 0;
-    std::int64_t most_us = 0;
-    loop.ticked.connect([&](double) {
-        const std::int64_t before_us = processor_us();
-        area.tick(1'000'000 / AreaServer::AWAKE_HZ);
-        most_us = std::max(most_us, processor_us() - before_us);
-        if (++ticks % AreaServer::AWAKE_HZ == 0) Log::line("[processor] max_us=%d", std::exchange(most_us, 0));
-    });
-    area.configure(AreaSettings::read(settings_of_process(count, arguments)));
-    return loop.run();
-}
-
-// Its log goes to a file, so that a full pipe never holds it up.
-pid_t start_area(int game_port, int director_port, const std::string& log, const std::string& world) {
-    const pid_t child = fork();
-    if (child != 0) return child;
-    if (!std::freopen(log.c_str(), "w", stdout)) _exit(1);
-    execl("/proc/self/exe", "bench_area", "--area-id=bench", "--map=arena64", "--creatures=500",
-          "--spawn-points=2,2;60,2;2,60;60,60;32,32", "--tick-stats-sec=1", "--max-peers=1000",
-          ("--hydrate-path=" + world).c_str(), Text::format("--game-port=%d", game_port).c_str(),
-          Text::format("--control-url=ws://127.0.0.1:%d", director_port).c_str(), nullptr);
-    _exit(127);
-}
-
-double processor_ms(pid_t process) {
-    std::ifstream stat(Text::format("/proc/%d/stat", process));
-    std::string word;
-    for (int field = 1; field < 14; ++field) stat >> word;
-    double user = 0, system = 0;
-    stat >> user >> system;
-    return (user + system) * 1000 / static_cast<double>(sysconf(_SC_CLK_TCK));
-}
-
-// Lets everybody in who asks, and takes no money.
-class Director {
-public:
-    explicit Director(int players) : _players(players) { _server.listen(0); }
-    int port() const { return _server.port(); }
-    void poll() {
-        _server.poll();
-        while (const auto event = _server.next()) {
-            if (event->what != SocketServer::Event::MESSAGE) continue;
-            const Protocol::Message message = Protocol::decode(event->text);
-            if (message.type == "area_snapshot") _server.send(event->peer, frame("area_snapshot_ack", message.payload));
-            if (message.type == "join_grant_ack") ++granted;
-            if (message.type == "inventory_spend")
-                _server.send(
-                    event->peer,
-                    Protocol::encode("inventory_spend_result", message.id,
-                                     Value::object({{"entityId", message.payload["entityId"]}, {"ok", true}})));
-            if (message.type != "area_register") continue;
-            _server.send(event->peer, frame("area_registered", Value::object()));
-            for (int i = 0; i < _players; ++i) {
-                const std::string name = Text::format("player-%d", i);
-                _server.send(event->peer,
-                             frame("register_join_grant", Value::object({{"grant", name},
-                                                                         {"accountId", name},
-                                                                         {"entityId", name},
-                                                                         {"displayName", name},
-                                                                         {"spells", Value::array(SPELLS)},
-                                                                         {"expiresAtMs", Clock::wall_ms() + 60'000}})));
-            }
-        }
-    }
-    int granted = 0;
-
-private:
-    const int _players;
-    SocketServer _server;
-};
-
-// A player's program on a bare socket, which counts what it gets. It takes packed messages, as browsers do, or none.
-class Player {
-public:
-    Player(int port, bool unpacks) : _socket(socket(AF_INET, SOCK_STREAM, 0)) {
-        sockaddr_in address{};
-        address.sin_family = AF_INET;
-        address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
-        address.sin_port = htons(static_cast<std::uint16_t>(port));
-        if (connect(_socket, reinterpret_cast<sockaddr*>(&address), sizeof address) != 0) std::abort();
-        _send(std::string("GET / HTTP/1.1\r\nHost: x\r\nConnection: Upgrade\r\nUpgrade: websocket\r\n"
-                          "Sec-WebSocket-Version: 13\r\nSec-WebSocket-Key: dGhlIHNhbXBsZSBub25jZQ==\r\n") +
-              (unpacks ? "Sec-WebSocket-Extensions: permessage-deflate\r\n\r\n" : "\r\n"));
-        while (!_got.ends_with("\r\n\r\n")) _take(1, 0);
-        _got.clear();
-    }
-    ~Player() { close(_socket); }
-    Player(const Player&) = delete;
-    Player& operator=(const Player&) = delete;
-
-    void say(std::string_view type, const Value& payload) {
-        const std::string text = frame(type, payload);
-        std::string head = {'\x81', '\xfe', static_cast<char>(text.size() >> 8), static_cast<char>(text.size())};
-        if (text.size() < 126) head = {'\x81', static_cast<char>(0x80 | text.size())};
-        _send(head + std::string(4, '\0') + text);
-    }
-    // Tells the beginning of each message that isn't packed.
-    template <class Hear>
-    void listen(Hear&& hear) {
-        while (_take(SIZE_MAX, MSG_DONTWAIT)) {
-        }
-        std::size_t read = 0;
-        while (_got.size() >= read + 10) {
-            const auto byte = [&](std::size_t i) { return static_cast<unsigned char>(_got[read + i]); };
-            std::size_t size = byte(1), head = 2;
-            if (size >= 126) {
-                head += size == 126 ? 2 : 8;
-                size = 0;
-                for (std::size_t i = 2; i < head; ++i) size = size << 8 | byte(i);
-            }
-            if (_got.size() < read + head + size) break;
-            if (byte(0) == 0x81) hear(std::string_view(_got).substr(read + head, std::min<std::size_t>(size, 100)));
-            read += head + size;
-        }
-        _got.erase(0, read);
-    }
-    std::int64_t bytes = 0;
-
-private:
-    void _send(const std::string& data) {
-        if (send(_socket, data.data(), data.size(), MSG_NOSIGNAL) < 0) std::abort();
-    }
-    bool _take(std::size_t most, int how) {
-        static char room[256 * 1024];
-        const ssize_t size = recv(_socket, room, std::min(most, sizeof room), how);
-        if (size <= 0) return false;
-        _got.append(room, static_cast<std::size_t>(size));
-        bytes += size;
-        return true;
-    }
-    int _socket;
-    std::string _got;
-};
-
-class Players {
-public:
-    Players(int port, int count, bool unpack) : _ways(static_cast<std::size_t>(count), Way::SOUTH) {
-        for (int i = 0; i < count; ++i) _all.push_back(std::make_unique<Player>(port, unpack));
-    }
-    void say_hello() {
-        _hello_ms = Clock::now_ms();
-        for (std::size_t i = 0; i < _all.size(); ++i)
-            _all[i]->say("hello", Value::object({{"joinGrant", Text::format("player-%d", i)}, {"placed", true}}));
-    }
-    void say_hello_again() { _all[0]->say("hello", Value::object({{"placed", true}})); }
-    void listen() {
-        for (std::size_t i = 0; i < _all.size(); ++i)
-            _all[i]->listen([&](std::string_view head) {
-                if (head.find("hello_ack") != head.npos) in_after_ms = Clock::now_ms() - _hello_ms;
-                if (head.find("intent_ack") != head.npos) ++steps;
-                if (head.find("intent_rejected") != head.npos) _ways[i] = _random.pick(WAYS);
-                if (head.find("cast_result") != head.npos && head.find("\"ok\":true") != head.npos)
-                    waits_ms.push_back(Clock::now_ms() - _cast_ms[i]);
-            });
-    }
-    // Everybody takes a step, and those who met a wall another way.
-    void act() {
-        for (std::size_t i = 0; i < _all.size(); ++i)
-            _all[i]->say("move_intent", Value::object({{"entityId", Text::format("player-%d", i)},
-                                                       {"direction", word_of(_ways[i])},
-                                                       {"seq", ++_seq}}));
-    }
-    // One in so many, each time others.
-    void cast(int one_in) {
-        _cast_ms.resize(_all.size());
-        for (std::size_t i = 0; i < _all.size(); ++i) {
-            if (_random.whole(1, one_in) > 1) continue;
-            _cast_ms[i] = Clock::now_ms();
-            _all[i]->say("cast_spell", Value::object({{"spellId", _random.pick(SPELLS)}}));
-        }
-    }
-    std::int64_t bytes() const {
-        std::int64_t sum = 0;
-        for (const auto& each : _all) sum += each->bytes;
-        return sum;
-    }
-    std::int64_t steps = 0;
-    std::int64_t in_after_ms = 0;        // the last of them, since all have said hello
-    std::vector<std::int64_t> waits_ms;  // from the message to the spell in the air
-
-private:
-    std::vector<std::unique_ptr<Player>> _all;
-    std::vector<std::int64_t> _cast_ms;
-    std::vector<Way> _ways;
-    std::int64_t _hello_ms = 0;
-    std::int64_t _seq = 0;
-    Random _random = Random(7);
-};
-
-// What the slowest tick of each second took, as lines of that sort in the server's log tell it.
-std::vector<std::int64_t> slowest_ticks(const std::string& log, std::string_view sort) {
-    constexpr std::string_view KEY = " max_us=";
-    std::vector<std::int64_t> slowest;
-    std::ifstream file(log);
-    for (std::string line; std::getline(file, line);)
-        if (const std::size_t at = line.find(KEY); line.starts_with(sort) && at != line.npos)
-            slowest.push_back(std::atoll(line.c_str() + at + KEY.size()));
-    return slowest;
-}
-
-constexpr std::string_view CLOCK = "[tickstats]", PROCESSOR = "[processor]";
-
-struct Size {
-    int players, seconds, items;
-};
-
-std::string write_world(const Size& size) {
-    Value items = Value::array();
-    for (int i = 0; i < size.items; ++i)
-        items.push(
-            Value::object({{"id", Text::format("g%d", i + 1)}, {"kw", 2}, {"x", i % 60 + 2}, {"y", i / 60 % 60 + 2}}));
-    const std::string path = std::filesystem::temp_directory_path() / Text::format("bench-area-%d.json", getpid());
-    std::ofstream(path) << Json::write(Value::object({{"groundItems", items}}));
-    return path;
-}
-
-void run(const Size& size, bool packed) {
-    const std::string log = std::filesystem::temp_directory_path() / Text::format("bench-area-%d.log", getpid());
-    const std::string world = write_world(size);
-    Director director(size.players);
-    const int game_port = SocketServer::free_port();
-    const pid_t area = start_area(game_port, director.port(), log, world);
-    while (director.granted < size.players) Net::wait(1000), director.poll();
-
-    Players players(game_port, size.players, packed);
-    const auto run_for = [&](std::int64_t ms, std::int64_t every_ms, auto&& act) {
-        const std::int64_t start = Clock::now_ms();
-        for (std::int64_t acted = start; Clock::now_ms() - start < ms;) {
-            Net::wait(1000);
-            director.poll();
-            players.listen();
-            if (Clock::now_ms() - acted < every_ms) continue;
-            acted = Clock::now_ms();
-            act();
-        }
-    };
-    const auto measure = [&](const char* what, std::int64_t ms, std::int64_t every_ms, auto&& act) {
-        run_for(1100, 2000, [] {});  // the second that is under way
-        const std::size_t by_clock = slowest_ticks(log, CLOCK).size(), by_use = slowest_ticks(log, PROCESSOR).size();
-        const std::int64_t bytes = players.bytes();
-        const double used_ms = processor_ms(area);
-        players.steps = 0;
-        act();
-        run_for(ms, every_ms, act);
-        std::printf("  %-22s %4.1f%% of a core, %6.1f KB a second to each, %4ld steps a second; the slowest tick", what,
-                    (processor_ms(area) - used_ms) / static_cast<double>(ms) * 100,
-                    static_cast<double>(players.bytes() - bytes) / 1.024 / static_cast<double>(ms * size.players),
-                    static_cast<long>(players.steps * 1000 / ms));
-        const auto print = [&](std::string_view sort, std::size_t before, const char* of_what) {
-            auto slowest = slowest_ticks(log, sort);
-            for (; slowest.size() <= before; slowest = slowest_ticks(log, sort)) run_for(100, 1000, [] {});
-            slowest.erase(slowest.begin(), slowest.begin() + static_cast<std::ptrdiff_t>(before));
-            std::ranges::sort(slowest);
-            std::printf("%s %.1f ms (%.1f at most)", of_what, static_cast<double>(slowest[slowest.size() / 2]) / 1e3,
-                        static_cast<double>(slowest.back()) / 1e3);
-        };
-        print(PROCESSOR, by_use, " of a second takes");
-        print(CLOCK, by_clock, " of the processor, and by the clock");
-        std::puts("");
-    };
+void run(int count, int seconds, int items, bool packed) {
+    PlayedArea area(count, packed, items);
+    Players& players = *area.players;
     std::puts(packed ? "packed:" : "as it is:");
-    measure("all come in at once", 1900, 3'600'000, [&] { players.say_hello(); });
+    area.measure("all come in at once", 1900, 3'600'000, [&] { players.say_hello(); });
     if (!packed) std::printf("  the last was in after %ld ms\n", static_cast<long>(players.in_after_ms));
-    measure("they walk", size.seconds * 1000, 200, [&] { players.act(); });
-    measure("they cast, and cast", size.seconds * 1000, 10, [&] { players.cast(10); });
-    run_for(1000, 2000, [] {});
+    area.measure("they walk", seconds * 1000, 200, [&] { players.act(); });
+    area.measure("they cast, and cast", seconds * 1000, 10, [&] { players.cast(10); });
+    area.run_for(1000, 2000, [] {});
     players.waits_ms.clear();
-    run_for(size.seconds * 1000, 10, [&] { players.cast(200); });
+    area.run_for(seconds * 1000, 10, [&] { players.cast(200); });
     std::ranges::sort(players.waits_ms);
     if (!players.waits_ms.empty())
         std::printf("  %zu spells were in the air after %ld ms in the middle, %ld at most\n", players.waits_ms.size(),
                     static_cast<long>(players.waits_ms[players.waits_ms.size() / 2]),
                     static_cast<long>(players.waits_ms.back()));
-    measure("one says hello again", 3000, 55, [&] { players.say_hello_again(); });
-    kill(area, SIGKILL);
-    waitpid(area, nullptr, 0);
-    std::filesystem::remove(log);
-    std::filesystem::remove(world);
+    area.measure("one says hello again", 3000, 55, [&] { players.say_hello_again(); });
 }
 
 }  // namespace
@@ -338,8 +34,8 @@ int main(int count, char** arguments) {
         return count > place ? std::atoi(arguments[place]) : otherwise;
     };
     std::setvbuf(stdout, nullptr, _IOLBF, 0);  // nothing is left for a process that starts
-    const Size size{number(1, 64), number(2, 10), number(3, 1000)};
-    std::printf("%d players, 500 creatures, %d items on the ground\n", size.players, size.items);
-    run(size, false);
-    run(size, true);
+    const int players = number(1, 64), seconds = number(2, 10), items = number(3, 1000);
+    std::printf("%d players, 500 creatures, %d items on the ground\n", players, items);
+    run(players, seconds, items, false);
+    run(players, seconds, items, true);
 }

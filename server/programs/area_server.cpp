@@ -2,11 +2,13 @@
 #include <cmath>
 
 #include "core/main_loop.h"
+#include "core/memory.h"
 #include "net/net.h"
 #include "rules/wire/content.h"
 #include "server/area_server.h"
 
 int main(int argc, char** argv) {
+    keep_freed_memory();
     Content::load();
     MainLoop loop;
     loop.set_rate(AreaServer::AWAKE_HZ);

@@ -5,11 +5,13 @@
 
 #include "core/log.h"
 #include "core/main_loop.h"
+#include "core/memory.h"
 #include "net/net.h"
 #include "rules/wire/content.h"
 #include "server/pool_host.h"
 
 int main(int argc, char** argv) {
+    keep_freed_memory();
     Content::load();
     MainLoop loop;
     loop.set_rate(AreaServer::AWAKE_HZ);

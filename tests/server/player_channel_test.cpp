@@ -72,14 +72,46 @@ TEST(PlayerChannel, DropsWhoFloodsIt) {
     }
 }
 
-TEST(PlayerChannel, DropsTooLargeAFrame) {
-    for (const std::size_t size : {std::size_t{65536}, std::size_t{65537}}) {
+TEST(PlayerChannel, ReadsOnlySoMuchOfEach) {
+    // Pings of that size within one second, for so many seconds.
+    const struct {
+        std::size_t bytes;
+        int pings, seconds;
+        std::size_t answered;
+        bool stays;
+    } cases[] = {
+        {65536, 1, 1, 1, true},  {65537, 1, 1, 0, false},  // the largest frame, and one that is too large
+        {65536, 4, 5, 20, true}, {65536, 5, 2, 8, true},  {65536, 5, 3, 12, false}, {20000, 19, 3, 39, false},
+    };
+    for (const auto& c : cases) {
         TestArea area;
         const PeerId peer = area.connect();
-        area.say_raw(peer, std::string(size, 'x'));
-        area.tick();
-        EXPECT_EQ(area.is_hung_up_on(peer), size > 65536);
+        std::string ping = envelope("ping");
+        ping.resize(c.bytes, ' ');
+        for (int second = 0; second < c.seconds; ++second) {
+            for (int i = 0; i < c.pings; ++i) area.say_raw(peer, ping);
+            area.run_ms(1000);
+        }
+        EXPECT_EQ(area.heard(peer).of("pong").size(), c.answered) << c.pings << " of " << c.bytes;
+        EXPECT_EQ(!area.is_hung_up_on(peer), c.stays) << c.pings << " of " << c.bytes;
     }
+}
+
+TEST(PlayerChannel, HearsEverybodyWhileACrowdSaysAllThatItMay) {
+    TestArea area;
+    std::string large = envelope("ping");
+    large.resize(65536, ' ');
+    std::size_t read = 0;
+    std::vector<PeerId> crowd;
+    for (int i = 0; i < 30; ++i) crowd.push_back(area.connect());
+    const PeerId ada = area.join("ada");
+    for (const PeerId stranger : crowd)
+        for (int i = 0; i < 4; ++i) area.say_raw(stranger, large);
+    area.say(ada, "ping");
+    area.tick();
+    for (const PeerId stranger : crowd) read += area.heard(stranger).of("pong").size();
+    EXPECT_EQ(read, 4U);  // of 120, which no tick has time for
+    EXPECT_EQ(area.heard(ada).of("pong").size(), 1U);
 }
 
 TEST(PlayerChannel, HangsUpOnTheSilent) {

@@ -78,13 +78,15 @@ std::string Protocol::MessageIds::next(std::int64_t now_ms) {
     return Text::format("%s-%d-%d", _label, now_ms, ++_count);
 }
 
-bool Protocol::within_budget(Budget& window, std::int64_t now_ms, int limit) {
+bool Protocol::within_budget(Budget& window, std::int64_t now_ms, int limit, int more) {
     if (!window.since_ms || now_ms - *window.since_ms >= 1000) {
         if (window.count <= limit) window.strikes = 0;
         window.since_ms = now_ms;
         window.count = 0;
     }
-    ++window.count;
-    if (window.count == limit + 1) ++window.strikes;
-    return window.count <= limit;
+    const bool was_within = window.count <= limit;
+    window.count += more;
+    const bool is_within = window.count <= limit;
+    if (was_within && !is_within) ++window.strikes;
+    return is_within;
 }

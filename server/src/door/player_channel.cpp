@@ -49,6 +49,8 @@ Peer* PlayerChannel::peer_of(const AccountId& account) {
 void PlayerChannel::poll() {
     if (!_line) return;
     _line->poll();
+    _tick_bytes = 0;
+    for (auto& [id, peer] : peers) peer.tick_bytes = 0;
     const auto readable = peers.keep_erased();  // a handler may drop the very peer that it hears
     while (_line) {
         const std::optional<SocketServer::Event> event = _line->next();
@@ -89,7 +91,10 @@ void PlayerChannel::_hear(Peer& peer, const std::string& frame) {
         return drop(peer, Text::format("frame of %d bytes (cap %d)", frame.size(), Protocol::MAX_FRAME_BYTES));
     peer.traffic.bytes_received += static_cast<std::int64_t>(frame.size());
     _area.report->traffic.bytes_received += static_cast<std::int64_t>(frame.size());
-    if (!_within_budget(peer, peer.frames, FRAMES_PER_SEC, "frames")) return;
+    if (!_within_budget(peer, peer.frames, FRAMES_PER_SEC, "frames") ||
+        !_within_budget(peer, peer.bytes, BYTES_PER_SEC, "bytes", static_cast<int>(frame.size())) ||
+        !_has_time_for(peer, frame.size()))
+        return;
 
     const Protocol::Message message = Protocol::decode(frame);
     if (!message.ok) {
@@ -116,11 +121,19 @@ void PlayerChannel::_hear(Peer& peer, const std::string& frame) {
     entry->handle(peer, message.payload);
 }
 
-bool PlayerChannel::_within_budget(Peer& peer, Protocol::Budget& budget, int limit, std::string_view counted) {
-    if (Protocol::within_budget(budget, Clock::now_ms(), limit)) return true;
+bool PlayerChannel::_within_budget(Peer& peer, Protocol::Budget& budget, int limit, std::string_view counted,
+                                   int more) {
+    if (Protocol::within_budget(budget, Clock::now_ms(), limit, more)) return true;
     if (budget.strikes >= OVER_BUDGET_STRIKES)
         drop(peer, Text::format("over %d %s/s for %d seconds running", limit, counted, OVER_BUDGET_STRIKES));
     return false;
+}
+
+bool PlayerChannel::_has_time_for(Peer& peer, std::size_t bytes) {
+    peer.tick_bytes += bytes;
+    if (peer.tick_bytes <= TICK_BYTES) return true;
+    _tick_bytes += bytes;
+    return _tick_bytes <= TICK_BYTES_OF_ALL;
 }
 
 void PlayerChannel::leave_body(Peer& peer) {

@@ -1,5 +1,5 @@
-// For programs that draw: what is freed stays theirs, since fresh pages cost a frame more than the work that fills
-// them.
+// For programs that draw or serve others: what is freed stays theirs, since fresh pages cost more than the work that
+// fills them.
 #pragma once
 
 void keep_freed_memory();

@@ -66,7 +66,7 @@ struct Budget {
     int strikes = 0;  // seconds in a row that went over the limit
 };
 
-// Counts one more, and says whether it is within the limit.
-bool within_budget(Budget& window, std::int64_t now_ms, int limit);
+// Counts so many more, and says whether they are within the limit.
+bool within_budget(Budget& window, std::int64_t now_ms, int limit, int more = 1);
 
 }  // namespace Protocol

@@ -33,7 +33,8 @@ struct Peer {
     std::int64_t connected_ms = 0;
     std::int64_t heard_ms = 0;    // 0: never yet
     std::int64_t hang_up_ms = 0;  // 0: it may stay
-    Protocol::Budget frames;
+    Protocol::Budget frames, bytes;
+    std::size_t tick_bytes = 0;  // heard in this tick
     Protocol::Budget messages;
 
     struct Traffic {

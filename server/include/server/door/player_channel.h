@@ -18,6 +18,9 @@ public:
     static constexpr std::int64_t HELLO_TIMEOUT_MS = 15'000;
     static constexpr std::int64_t SILENCE_MS = 90'000;
     static constexpr int FRAMES_PER_SEC = 60;
+    static constexpr int BYTES_PER_SEC = 256 * 1024;
+    // In one tick, so much is read of each, and so much more of all together: the rest would hold everybody up.
+    static constexpr std::size_t TICK_BYTES = 4 * 1024, TICK_BYTES_OF_ALL = 256 * 1024;
     static constexpr int MESSAGES_PER_SEC = 20;
     static constexpr int OVER_BUDGET_STRIKES = 3;
     static constexpr std::int64_t REFUSED_GRACE_MS = 300;
@@ -47,10 +50,12 @@ private:
     void _welcome(PeerId id, std::string_view origin);
     void _forget(Peer& peer);
     void _hear(Peer& peer, const std::string& frame);
-    bool _within_budget(Peer& peer, Protocol::Budget& budget, int limit, std::string_view counted);
+    bool _within_budget(Peer& peer, Protocol::Budget& budget, int limit, std::string_view counted, int more = 1);
+    bool _has_time_for(Peer& peer, std::size_t bytes);
     void _sweep_silent(std::int64_t now_ms);
 
     AreaServer& _area;
     std::unique_ptr<PlayerLine> _line;
+    std::size_t _tick_bytes = 0;              // of those who say more than their part
     std::map<PeerId, std::int64_t> _refused;  // when each is hung up
 };
