@@ -1,5 +1,6 @@
 // The game.
 //   quillhaven --director=ws://127.0.0.1:8081 --session-token=…
+// The token may also come as TEV_SESSION_TOKEN, which other users of the machine can't read.
 #include "app/app.h"
 #include "client/session/device_text.h"
 #include "core/arguments.h"
@@ -8,7 +9,9 @@
 
 int main(int count, char** texts) {
     Content::load();
-    const Arguments arguments(count, texts);
+    Arguments arguments(count, texts);
+    if (const std::string token = environment("TEV_SESSION_TOKEN"); !token.empty())
+        arguments.set("session-token", token);
     DeviceText::set_player(static_cast<int>(Text::to_int(arguments.get("player")).value_or(1)));
     static App app({});
     if (!app.has_window()) return 1;

@@ -380,17 +380,37 @@ async def whoever_wakes_in_a_rock_goes_home():
 async def the_realm_ends_with_the_game():
     with tempfile.TemporaryDirectory() as folder:
         game = pathlib.Path(folder) / "game"
-        game.write_text(f"#!/bin/sh\necho $@ > {folder}/started\nread line < {folder}/end\nexit 3\n")
+        game.write_text(f"#!/bin/sh\necho \"$@\" $TEV_SESSION_TOKEN > {folder}/started\nread line < {folder}/end\nexit 3\n")
         game.chmod(0o700)
         os.mkfifo(f"{folder}/end")
         async with new_realm(play=game) as realm:
             await until(lambda: pathlib.Path(f"{folder}/started").exists() and realm.pools())
             player = await Player(realm).link()
-            player.token = re.search(r"--session-token=(\w+)", pathlib.Path(f"{folder}/started").read_text())[1]
+            arguments, player.token = pathlib.Path(f"{folder}/started").read_text().rsplit(maxsplit=1)
+            assert player.token not in arguments, "anybody can read those"
             await player.join()
             pathlib.Path(f"{folder}/end").write_text("\n")
             await until(lambda: realm.process.poll() is not None)
             assert realm.process.returncode == 3 and not realm.pools()
+
+
+async def unknown_words_start_no_realm():
+    for word in "--help", "--prot=0":
+        told = subprocess.run([PROGRAMS / "local_realm", word], capture_output=True, text=True, timeout=10)
+        assert told.returncode == 1 and word in told.stderr and "--port=" in told.stderr
+
+
+async def nobody_fills_the_realm():
+    async with new_realm() as realm:
+        ada, wrong = await new_player(realm), await Player(realm).link()
+        for word in "world-map", "long" * 30:
+            await ada.line.send(json.dumps({"v": 6, "cv": "dev", "id": "s", "type": "seen",
+                                            "payload": {"sessionToken": ada.token, "what": word}}))
+        assert (await ada.ask("whoami"))[1]["seen"] == ["world-map"]
+        await wrong.line.send(" " * 65536)
+        assert json.loads(await wrong.line.recv())["type"] == "error"
+        await wrong.line.send(" " * 65537)
+        await asyncio.wait_for(wrong.line.wait_closed(), 5)
 
 
 async def the_port_serves_the_game_and_no_more():
@@ -795,6 +815,17 @@ async def somebody_knocks():
         await ben.game.say("knock", {"x": x, "y": y})
         assert (await ben.game.next("knock_result"))["result"] == "wait"
 
+        cid = await new_player(realm, email="cid@example.com", displayName="Cid")
+        await cid.join()
+        await cid.go(x + 1, y - 1)
+        await cid.game.say("knock", {"x": x, "y": y})
+        await ada.game.next("knock_request")
+        await cid.go(x + 1, y - 4)
+        await ada.game.next("knock_gone")
+        await cid.go(x + 1, y - 1)
+        await cid.game.say("knock", {"x": x, "y": y})
+        assert (await cid.game.next("knock_result"))["result"] == "wait", "who walks off and back asks no more often"
+
 
 async def two_walk_into_the_grove_and_win():
     """With dens in a hurry: each lets out one golem."""
@@ -1046,7 +1077,7 @@ STORIES = (nothing_opens_without_its_tables, people_sign_up_and_in, a_realm_with
            two_areas_run_side_by_side, islands_show_what_players_made_of_the_ground,
            a_dead_pool_is_started_again, whoever_wakes_in_a_rock_goes_home,
            the_port_serves_the_game_and_no_more, pages_of_other_machines_stay_out,
-           the_realm_ends_with_the_game, bags_fill_and_empty,
+           the_realm_ends_with_the_game, unknown_words_start_no_realm, nobody_fills_the_realm, bags_fill_and_empty,
            a_price_comes_back_when_the_area_forgets_the_deed,
            things_change_hands, people_learn_and_talk, new_spells_find_their_slots, a_newcomer_learns_to_cast,
            a_spell_that_nobody_told_her_is_hers,

@@ -1,12 +1,7 @@
 // The realm of one machine.
-//
-//   local_realm [--play=CLIENT] [--web=PAGE] [--players=1] [--port=8081] [--folder=…] [--content=…] [--site=…]
-//
-// To see how a client takes it, there can be room for --most-players=1, and the realm can be --closed=1 or --newer=1.
-//
-// With --play it starts a client for each player, signed in, and ends with them. With --web it serves the browser
-// build around that page, and says where.
+#include <algorithm>
 #include <csignal>
+#include <cstdio>
 #include <filesystem>
 
 #include "core/arguments.h"
@@ -14,6 +9,7 @@
 #include "core/files.h"
 #include "core/log.h"
 #include "core/main_loop.h"
+#include "core/memory.h"
 #include "core/numbers.h"
 #include "local_realm/accounts.h"
 #include "local_realm/area_states.h"
@@ -25,22 +21,52 @@
 
 namespace {
 
+constexpr const char* USE = R"(The realm of one machine.
+
+  --play=CLIENT      starts a client for each player, signed in, and ends with them
+  --web=PAGE         serves the browser build around that page, and says where
+  --players=1        up to 4, for both
+  --port=8081        0 takes any that is free
+  --folder=…         where all is kept; otherwise the player's own
+  --content=…        the world
+  --site=…           the game's web site
+
+To see how a client takes it:
+  --most-players=1   room for no more
+  --closed=1         nobody may come in
+  --newer=1          speaks a protocol that no client knows yet
+)";
+
 constexpr std::int64_t TO_SAVE_MS = 5000;
 
 volatile std::sig_atomic_t told_to_end = 0;
+
+bool is_known(std::string_view word) {
+    const std::size_t equals = word.find('=');
+    return word.starts_with("--") && equals != word.npos &&
+           std::string_view(USE).find(Text::format("\n  %s=", word.substr(0, equals))) != word.npos;
+}
 
 std::string beside_program(const std::string& path) {
     return std::filesystem::read_symlink("/proc/self/exe").parent_path() / path;
 }
 
-std::vector<std::string> client_command(const std::string& program, LocalRealm& realm, std::size_t player) {
-    return {program, Text::format("--director=ws://127.0.0.1:%d", realm.gate.port()),
-            "--session-token=" + realm.accounts->resident_session(player), Text::format("--player=%d", player + 1)};
+// Other users of the machine can read what a program is started with, but not its environment.
+std::unique_ptr<Child> start_client(const std::string& program, LocalRealm& realm, std::size_t player) {
+    const std::vector<std::string> command = {program, Text::format("--director=ws://127.0.0.1:%d", realm.gate.port()),
+                                              Text::format("--player=%d", player + 1)};
+    return std::make_unique<Child>(command,
+                                   Child::Environment{{"TEV_SESSION_TOKEN", realm.accounts->resident_session(player)}});
 }
 
 }  // namespace
 
 int main(int argc, char** argv) {
+    if (const char* const* unknown = std::find_if_not(argv + 1, argv + argc, is_known); unknown != argv + argc) {
+        std::fprintf(stderr, "There is no \"%s\" here.\n\n%s", *unknown, USE);
+        return 1;
+    }
+    keep_freed_memory();
     Content::load();
     const Arguments arguments(argc, argv);
     if (const std::string* folder = arguments.find("folder")) PlayerFiles::set_root(*folder);
@@ -69,8 +95,7 @@ int main(int argc, char** argv) {
     for (const int end : {SIGINT, SIGTERM, SIGHUP}) std::signal(end, [](int) { told_to_end = 1; });
     std::vector<std::unique_ptr<Child>> clients;
     if (const std::string* program = arguments.find("play"))
-        for (std::size_t i = 0; i < players; ++i)
-            clients.push_back(std::make_unique<Child>(client_command(*program, realm, i)));
+        for (std::size_t i = 0; i < players; ++i) clients.push_back(start_client(*program, realm, i));
     // Of the last one that ended, once all have.
     const auto played = [&]() -> std::optional<int> {
         std::optional<int> code;

@@ -18,6 +18,7 @@
 namespace {
 
 constexpr std::size_t MOST_SESSIONS = 20;  // of one account; the oldest go
+constexpr std::size_t MOST_BYTES = 100;    // of a word that is kept as it came
 
 constexpr std::array FIRST_NAMES = {"Amber", "Bramble", "Clover", "Dusty", "Ember",   "Fern",
                                     "Hazel", "Juniper", "Misty",  "Quill", "Thistle", "Wren"};
@@ -99,7 +100,7 @@ Accounts::Accounts(LocalRealm& realm) : _realm(realm) {
     });
     desk.on("seen", [](Account& account, const Value& payload) {
         const std::string& what = text_of(payload, "what");
-        if (!what.empty() && account.seen.size() < 1000) add_once(account.seen, what);
+        if (!what.empty() && what.size() <= MOST_BYTES && account.seen.size() < 1000) add_once(account.seen, what);
         return Answer{};
     });
 }
@@ -231,7 +232,7 @@ Answer Accounts::_set_appearance(Account& account, const Value& picks) {
     Value appearance = Value::object();
     for (const std::string_view field : Appearance::FIELDS) {
         const Value& pick = picks[field];
-        if (!pick.is_null() && (!pick.is_text() || pick.as_text().size() > 100))
+        if (!pick.is_null() && (!pick.is_text() || pick.as_text().size() > MOST_BYTES))
             return Answer::refusal("INVALID_APPEARANCE", "nobody looks like that here");
         appearance.set(field, pick);
     }

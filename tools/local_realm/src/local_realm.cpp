@@ -51,6 +51,7 @@ LocalRealm::LocalRealm(Settings with, World of)
       reports(std::make_unique<Reports>(*this)),
       pages(std::make_unique<Pages>(*this)) {
     gate.heard.connect([this](PeerId peer, const std::string& frame) {
+        if (frame.size() > Protocol::MAX_FRAME_BYTES && !from_areas->is_area(peer)) return gate.hang_up(peer);
         const Protocol::Message message = Protocol::decode(frame);
         if (from_areas->is_area(peer) || message.type == "area_register")
             from_areas->hear(peer, message);
