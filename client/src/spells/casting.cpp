@@ -10,7 +10,7 @@
 Casting::Casting(ClientMain& client) : _client(client) {
     client.spells->cast_resolved.connect(
         [this](bool ok, const std::string& spell, const std::string&, const std::string&) {
-            if (ok) _ready_ms = Clock::now_ms() + static_cast<std::int64_t>(Spells::cast_every_sec_of(spell) * 1000);
+            if (ok) _ready_ms = Clock::now_ms() + Clock::ms_of(Spells::cast_every_sec_of(spell));
         });
 }
 

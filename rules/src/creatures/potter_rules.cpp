@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <tuple>
 
+#include "core/clock.h"
 #include "rules/creatures/home_paths.h"
 #include "rules/creatures/npc_rules.h"
 #include "rules/world/ways.h"
@@ -19,7 +20,7 @@ PotterRules::Habits::Span span_of(const Value& pair, const PotterRules::Habits::
 }  // namespace
 
 std::int64_t PotterRules::Habits::Span::roll_ms(Random& random) const {
-    return static_cast<std::int64_t>(random.real(low_sec, high_sec) * 1000);
+    return Clock::ms_of(random.real(low_sec, high_sec));
 }
 
 PotterRules::Habits PotterRules::Habits::read(const Value& block) {

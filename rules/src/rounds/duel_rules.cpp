@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 
+#include "core/clock.h"
 #include "rules/world/free_cells.h"
 #include "wire/table_reader.h"
 
@@ -25,7 +26,7 @@ std::string_view DuelRules::word_of(State state) {
 std::int64_t DuelRules::timeout_ms(const Region& region) {
     constexpr double MOST_SEC = 3600;
     const double limit_sec = region.arena["timeoutSec"].real().value_or(0);
-    return limit_sec > 0 ? static_cast<std::int64_t>(std::min(limit_sec, MOST_SEC) * 1000) : 0;
+    return limit_sec > 0 ? Clock::ms_of(std::min(limit_sec, MOST_SEC)) : 0;
 }
 
 std::optional<Cell> DuelRules::outside_cell(const AreaGrid& grid, const Region& region, const Cell& from,

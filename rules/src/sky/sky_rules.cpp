@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/clock.h"
 #include "core/lists.h"
 #include "core/numbers.h"
 #include "rules/sky/sky_clock.h"
@@ -94,9 +95,7 @@ int SkyRules::roll_int(Random& random, const Span& span) {
     return static_cast<int>(random.whole(static_cast<std::int64_t>(span.low), static_cast<std::int64_t>(span.high)));
 }
 
-std::int64_t SkyRules::roll_ms(Random& random, const Span& span_sec) {
-    return static_cast<std::int64_t>(roll(random, span_sec) * 1000);
-}
+std::int64_t SkyRules::roll_ms(Random& random, const Span& span_sec) { return Clock::ms_of(roll(random, span_sec)); }
 
 bool SkyRules::is_dark(double strength, double slack) { return strength >= table().night_at - slack; }
 

@@ -4,6 +4,7 @@
 
 #include "client/area_events.h"
 #include "client/opening/opening_rules.h"
+#include "core/clock.h"
 #include "core/deferred.h"
 #include "screens/account/account_flow.h"
 #include "screens/account/age_screen.h"
@@ -62,7 +63,7 @@ void ScreenFlow::say(const std::string& words) {
 
 // The realm may be retried meanwhile: only its answer ends this.
 Task<> ScreenFlow::_run_in_a_while() {
-    co_await Wait::ms(static_cast<std::int64_t>(RunnerRules::GRACE_SEC * 1000));
+    co_await Wait::ms(Clock::ms_of(RunnerRules::GRACE_SEC));
     Deferred::call(_life, [this] { _grace.reset(); });
     if (RunnerRules::should_open_runner(_session.state(), _area.events(), _runner.get())) open_runner(false);
 }

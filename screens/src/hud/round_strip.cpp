@@ -98,7 +98,7 @@ void RoundStrip::_show_boss(const Value& round) {
     _track.set_visible(false);
     if (!round["resetInSec"].is_number()) return;
     constexpr std::int64_t JUMP_MS = 1500;  // it is told ten times a second, and never quite right
-    const std::int64_t wakes_ms = Clock::now_ms() + static_cast<std::int64_t>(real_of(round, "resetInSec") * 1000);
+    const std::int64_t wakes_ms = Clock::now_ms() + Clock::ms_of(real_of(round, "resetInSec"));
     if (_wakes_ms < 0 || std::abs(wakes_ms - _wakes_ms) > JUMP_MS) _wakes_ms = wakes_ms;
     _show_clock();
 }

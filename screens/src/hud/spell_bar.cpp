@@ -208,7 +208,7 @@ bool SpellBar::is_resting() const { return Clock::now_ms() < _rests_until_ms; }
 
 void SpellBar::rest(double seconds) {
     if (seconds <= 0) return;
-    _rests_until_ms = Clock::now_ms() + static_cast<std::int64_t>(seconds * 1000);
+    _rests_until_ms = Clock::now_ms() + Clock::ms_of(seconds);
     _rested = 0;
     for (const Slot& slot : _slots) slot.rest->set_visible(true);
     tween("rest")

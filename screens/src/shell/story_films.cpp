@@ -4,6 +4,7 @@
 
 #include "client/session/account_data.h"
 #include "client/site/film_rules.h"
+#include "core/clock.h"
 #include "core/deferred.h"
 #include "core/page.h"
 #include "core/text.h"
@@ -129,7 +130,7 @@ Task<bool> StoryFilms::_comes(Handle<FilmPlayer> player, double wait_sec) {
         if (which == slug && player) player->set_line(FilmRules::progress_words(come.first, come.second));
     });
     player->set_line(FilmRules::progress_words(0, 0));
-    const auto fetched = co_await Wait::task(store.fetch(slug), static_cast<std::int64_t>(wait_sec * 1000));
+    const auto fetched = co_await Wait::task(store.fetch(slug), Clock::ms_of(wait_sec));
     co_return fetched && fetched->ok;
 }
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/clock.h"
 #include "server/area_server.h"
 
 namespace {
@@ -28,7 +29,7 @@ void Pace::spend(std::int64_t now_ms, const MoveRules::Move& move) {
     _stamina = MoveRules::stamina_after(_stamina, move);
     _running = move.runs;
     _step_ms = now_ms;
-    if (move.jumps) _jump_until_ms = now_ms + static_cast<std::int64_t>(StaminaRules::JUMP_SECONDS * 1000);
+    if (move.jumps) _jump_until_ms = now_ms + Clock::ms_of(StaminaRules::JUMP_SECONDS);
 }
 
 int Pace::ticks_in_air(std::int64_t now_ms) const {

@@ -37,7 +37,7 @@ private:
     const KindRow::Brewer& _ways_of(const ComplexItem& person) const { return *Kinds::row(person.kind).brewer; }
     Random& _random() const { return _area.creatures->random; }
     std::int64_t _after(std::int64_t now_ms, double low_sec, double high_sec) const {
-        return now_ms + static_cast<std::int64_t>(_random().real(low_sec, high_sec) * 1000);
+        return now_ms + Clock::ms_of(_random().real(low_sec, high_sec));
     }
     int _some_brews() const { return static_cast<int>(_random().whole(1, 2)); }
     void _amble() { _wanders = Minds::wandering(_area, _home); }  // at once

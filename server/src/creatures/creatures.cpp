@@ -71,7 +71,7 @@ const Occupancy& Creatures::occupied() {
 }
 
 std::int64_t Creatures::after_pause(std::int64_t now_ms, double seconds) {
-    return seconds > 0 ? now_ms + static_cast<std::int64_t>(seconds * 1000 * random.real(0.5, 1.5)) : now_ms;
+    return seconds > 0 ? now_ms + Clock::ms_of(seconds * random.real(0.5, 1.5)) : now_ms;
 }
 
 bool Creatures::step(ComplexItem& creature, Way way) {

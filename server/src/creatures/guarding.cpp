@@ -52,7 +52,7 @@ public:
         const double every_sec = tower ? tower->every_sec.value_or(0) : 0;
         if (every_sec <= 0) return;
 
-        _breath_ready_ms = now_ms + static_cast<std::int64_t>(every_sec * 1000);
+        _breath_ready_ms = now_ms + Clock::ms_of(every_sec);
         _area.combat->wait(creature.id, creature.attack_speed_sec, now_ms);
         _area.doings[creature.id].facing = NpcRules::heading(creature.grid_position, quarry->grid_position);
         SpellEffect strike = tower->strike.value_or(SpellEffect());
@@ -82,8 +82,7 @@ private:
 
     // Once it has been left alone for a while.
     void _mend(ComplexItem& creature, std::int64_t now_ms) {
-        const std::int64_t since_ms =
-            std::max(_mended_ms, _calm_ms + static_cast<std::int64_t>(_guards.heal_after_sec * 1000));
+        const std::int64_t since_ms = std::max(_mended_ms, _calm_ms + Clock::ms_of(_guards.heal_after_sec));
         _mended_ms = now_ms;
         if (!_quarry.empty() || creature.hp <= 0 || creature.hp >= creature.hp_max || now_ms <= since_ms)
             return void(_mending = 0);

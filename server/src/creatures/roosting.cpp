@@ -79,7 +79,7 @@ void Roosting::_sit(const Cell& seat, const Cell& home, std::int64_t now_ms) {
     _feathers.clear();
     if (_roost.feathers)
         _feathers = RoostRules::trip_feathers(*_roost.feathers, RoostRules::trip_length(seat, _route, home), random);
-    _rests_until_ms = now_ms + static_cast<std::int64_t>(random.real(_roost.sit_low_sec, _roost.sit_high_sec) * 1000);
+    _rests_until_ms = now_ms + Clock::ms_of(random.real(_roost.sit_low_sec, _roost.sit_high_sec));
 }
 
 RoostRules::Route Roosting::_circuit(const Cell& from, const Cell& home, const RoostRules::Span& legs) {

@@ -27,7 +27,7 @@ void SpawnPoints::tick(std::int64_t elapsed_us) {
     for (const auto& [id, point] : _area.entities) {
         const KindRow& kind = Kinds::row(point.kind);
         if (kind.spawns.empty() || !LandRules::is_owner(_area.config.land_of, point.owner_account_id)) continue;
-        const auto after = [&](double seconds) { return now_ms + static_cast<std::int64_t>(seconds * 1000); };
+        const auto after = [&](double seconds) { return now_ms + Clock::ms_of(seconds); };
         const std::int64_t* next_ms = _next_ms.find(id);
         if (!next_ms) {
             _next_ms.set(id, after(kind.first_sec > 0 ? kind.first_sec : kind.every_sec));

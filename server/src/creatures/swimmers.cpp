@@ -3,6 +3,7 @@
 #include <memory>
 #include <vector>
 
+#include "core/clock.h"
 #include "core/log.h"
 #include "rules/spells/made_things.h"
 #include "rules/things/kinds.h"
@@ -19,8 +20,7 @@ public:
     // Anywhere, as long as it is water.
     void act(ComplexItem& creature, std::int64_t now_ms) override {
         if (now_ms < _rests_until_ms || _area.swimmers->is_stranded(creature)) return;
-        const double pause_ms = Kinds::row(creature.kind).wander_pause_sec * 1000 * _random.real(0.5, 1.5);
-        _rests_until_ms = now_ms + static_cast<std::int64_t>(pause_ms);
+        _rests_until_ms = now_ms + Clock::ms_of(Kinds::row(creature.kind).wander_pause_sec * _random.real(0.5, 1.5));
         auto ways = WAYS;
         _random.shuffle(ways);
         for (const Way way : ways)
@@ -42,7 +42,7 @@ void Swimmers::begin(ComplexItem& creature) {
         return _area.statuses->end(creature, Statuses::STRANDED);
     if (is_stranded(creature)) return;
     const double lives_sec = Kinds::row(creature.kind).out_of_water_sec;
-    _area.statuses->give(creature, {Statuses::STRANDED, static_cast<std::int64_t>(lives_sec * 1000)});
+    _area.statuses->give(creature, {Statuses::STRANDED, Clock::ms_of(lives_sec)});
 }
 
 bool Swimmers::is_stranded(const ComplexItem& creature) const {

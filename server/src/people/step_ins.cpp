@@ -55,7 +55,7 @@ void StepIns::_for_a_free_for_all(std::int64_t now_ms) {
 std::int64_t StepIns::_window_ms() {
     const WatcherTable::Span& usual = WatcherRules::table().steps_in;
     const auto [low, high] = _area.settings.watcher_step_in_sec.value_or(std::pair(usual.low_sec, usual.high_sec));
-    return static_cast<std::int64_t>(1000 * _watchers.random.real(low, std::max(low, high)));
+    return Clock::ms_of(_watchers.random.real(low, std::max(low, high)));
 }
 
 EntityId StepIns::_send(const EntityId& enemy) {

@@ -131,7 +131,7 @@ void VillagerBrain::_pause(Villager& mind, double share) {
     mind.goal.reset();
     mind.detour.reset();
     const double sec = share * _random.real(_least_pause_sec, _most_pause_sec);
-    mind.until_ms = Clock::now_ms() + static_cast<std::int64_t>(sec * 1000);
+    mind.until_ms = Clock::now_ms() + Clock::ms_of(sec);
 }
 
 void VillagerBrain::add_to_row(const ComplexItem& thing, WireRow& row) const {

@@ -114,7 +114,7 @@ void Watchers::look(ComplexItem& body, Watcher& watcher, double share) {
     watcher.via.reset();
     watcher.closes_in_on.clear();
     const double sec = share * random.real(span.low_sec, span.high_sec);
-    watcher.looks_until_ms = Clock::now_ms() + static_cast<std::int64_t>(sec * 1000);
+    watcher.looks_until_ms = Clock::now_ms() + Clock::ms_of(sec);
     watcher.focus = ground().focus();
     face(body, NpcRules::heading(body.grid_position, *watcher.focus));
 }

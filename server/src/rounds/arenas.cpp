@@ -24,7 +24,7 @@ namespace {
 constexpr Arenas::Refusal GONE{"GONE"};
 
 std::int64_t ms_of(const std::optional<double>& set_sec, double usual_sec) {
-    return static_cast<std::int64_t>(set_sec.value_or(usual_sec) * 1000);
+    return Clock::ms_of(set_sec.value_or(usual_sec));
 }
 
 bool knows_an_attack(const PeerAccount& account) {

@@ -22,7 +22,7 @@ bool Combat::is_ready(const EntityId& body, std::int64_t now_ms) const {
 }
 
 void Combat::wait(const EntityId& body, double seconds, std::int64_t now_ms) {
-    _ready_ms.set(body, now_ms + static_cast<std::int64_t>(seconds * 1000));
+    _ready_ms.set(body, now_ms + Clock::ms_of(seconds));
 }
 
 void Combat::tell_bolt(const EntityId& from, std::string_view type, const Hit& hit, double scale) {

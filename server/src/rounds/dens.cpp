@@ -14,8 +14,6 @@ namespace {
 
 constexpr double LEAST_GAP_SEC = 0.25;
 
-std::int64_t ms(double seconds) { return static_cast<std::int64_t>(seconds * 1000); }
-
 bool is_wild_den(const ComplexItem& thing) {
     return thing.owner_account_id.empty() && !Kinds::row(thing.kind).spawns.empty();
 }
@@ -30,9 +28,9 @@ void Dens::tick(std::int64_t elapsed_us) {
         Den& den = _dens[id];
         const Pace pace = _pace_of(thing, den);
         if (den.next_ms == 0) {
-            den.next_ms = now_ms + ms(pace.first_sec > 0 ? pace.first_sec : pace.now.every_sec);
+            den.next_ms = now_ms + Clock::ms_of(pace.first_sec > 0 ? pace.first_sec : pace.now.every_sec);
         } else if (now_ms >= den.next_ms) {
-            den.next_ms = now_ms + ms(std::max(LEAST_GAP_SEC, pace.now.every_sec));
+            den.next_ms = now_ms + Clock::ms_of(std::max(LEAST_GAP_SEC, pace.now.every_sec));
             _let_out(thing, den, pace.now);
         }
     }

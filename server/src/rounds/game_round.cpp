@@ -75,7 +75,7 @@ void GameRound::saw_fall(const ComplexItem& gone, std::string_view cause) {
 
 void GameRound::_decide(State state, std::string_view result, double rests_sec) {
     _state = state;
-    _rests_until_ms = Clock::now_ms() + static_cast<std::int64_t>(rests_sec * 1000);
+    _rests_until_ms = Clock::now_ms() + Clock::ms_of(rests_sec);
     GameResults::tell_round(_area, result);
     _area.snapshots->take_soon();
 }
@@ -163,7 +163,7 @@ void GameRound::saw_lifted(const std::vector<GroundItem>& items, const EntityId&
     if (!took_last && !claims) return;
 
     _state = RESTING;
-    _rests_until_ms = Clock::now_ms() + static_cast<std::int64_t>(TAKEN_SEC * 1000);
+    _rests_until_ms = Clock::now_ms() + Clock::ms_of(TAKEN_SEC);
     _area.snapshots->take_soon();
     const std::string taken =
         hollow.bursts() ? "The dyes are all taken" : Text::format("The %s is taken", hollow.reward_name());

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <utility>
 
+#include "core/clock.h"
 #include "core/lists.h"
 #include "core/log.h"
 #include "core/value.h"
@@ -19,8 +20,6 @@ namespace {
 
 constexpr int HAIL_NEAR = 6, HAIL_AROUND = 4, LIGHTNING_NEAR = 9;
 constexpr std::string_view SHAPING = "terraforming";
-
-std::int64_t ms(double seconds) { return static_cast<std::int64_t>(seconds * 1000); }
 
 }  // namespace
 
@@ -42,7 +41,7 @@ void SkyFalls::let_star_fall(bool watched, std::int64_t now_ms) {
     const std::optional<Cell> cell = _anywhere();
     if (!cell) return;
     const double in_sec = SkyRules::roll(_random, star.land_sec);
-    _landings.push_back({now_ms + ms(in_sec), *cell, star.kw, false});
+    _landings.push_back({now_ms + Clock::ms_of(in_sec), *cell, star.kw, false});
     _tell("star", *cell, star.kw, in_sec);
     Log::line("[world %s] sky: a star falls at %d,%d", _area.settings.area_id, cell->x, cell->y);
 }
@@ -101,7 +100,7 @@ void SkyFalls::_hail(std::int64_t now_ms) {
                                              static_cast<int>(_random.whole(-HAIL_AROUND, HAIL_AROUND))};
             if (!_may_lie(cell) || !add_once(taken, cell)) continue;
             const double in_sec = SkyRules::roll(_random, hail.land_sec);
-            _landings.push_back({now_ms + ms(in_sec), cell, hail.kw, true});
+            _landings.push_back({now_ms + Clock::ms_of(in_sec), cell, hail.kw, true});
             stones.push(Value::object({{"x", cell.x}, {"y", cell.y}, {"inSec", std::round(in_sec * 100) / 100}}));
             break;
         }
@@ -114,7 +113,7 @@ void SkyFalls::_strike(std::int64_t now_ms) {
     if (!cell) return;
     const double in_sec = SkyRules::roll(_random, lightning.land_sec);
     if (SkyRules::has_room(lightning, _count(lightning.kw)))
-        _landings.push_back({now_ms + ms(in_sec), *cell, lightning.kw, false});
+        _landings.push_back({now_ms + Clock::ms_of(in_sec), *cell, lightning.kw, false});
     _tell("lightning", *cell, lightning.kw, in_sec);
 }
 

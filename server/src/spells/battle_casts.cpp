@@ -44,7 +44,7 @@ bool BattleCasts::must_wait(const ComplexItem& caster) const {
 }
 
 void BattleCasts::start_waiting(const ComplexItem& caster, const std::string& spell) {
-    _ready_ms.set(caster.id, Clock::now_ms() + static_cast<std::int64_t>(Spells::cast_every_sec_of(spell) * 1000));
+    _ready_ms.set(caster.id, Clock::now_ms() + Clock::ms_of(Spells::cast_every_sec_of(spell)));
 }
 
 std::string BattleCasts::next_cast_id() { return Text::format("cast-%d", ++_casts); }

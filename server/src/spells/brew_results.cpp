@@ -123,7 +123,7 @@ Value BrewResults::_colour(ComplexItem& brewer, const std::string& who, const Br
     for (ComplexItem* body : bodies) {
         if (!body->is_alive() || _area.doing(body->id).dying) continue;
         _area.statuses->give(*body, {.id = Statuses::TINTED,
-                                     .ms = static_cast<std::int64_t>(accident.seconds * 1000),
+                                     .ms = Clock::ms_of(accident.seconds),
                                      .data = Value::object({{"kw", accident.tint}})});
         coloured.push(body->id);
     }

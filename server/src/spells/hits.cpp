@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/clock.h"
 #include "rules/spells/side_effect_rules.h"
 #include "server/area_server.h"
 #include "server/bodies/health.h"
@@ -42,8 +43,7 @@ Hit Hits::hit(AreaServer& area, ComplexItem& body, const SpellEffect& effect, co
         hit.status = effect.status;
         hit.seconds = seconds;
         hit.data = SideEffectRules::status_data(effect);
-        area.statuses->give(
-            body, {effect.status, static_cast<std::int64_t>(seconds * 1000), effect.amount.value_or(0), hit.data});
+        area.statuses->give(body, {effect.status, Clock::ms_of(seconds), effect.amount.value_or(0), hit.data});
     }
     if (!body.is_alive()) {
         hit.died = true;

@@ -11,7 +11,7 @@
 
 namespace {
 
-std::int64_t in_sec(double seconds) { return Clock::now_ms() + static_cast<std::int64_t>(seconds * 1000); }
+std::int64_t in_sec(double seconds) { return Clock::now_ms() + Clock::ms_of(seconds); }
 
 }  // namespace
 

@@ -24,8 +24,7 @@ void Shedding::follow(const ComplexItem& creature) {
 
 std::int64_t Shedding::_first_ms(const Generates& generates) {
     const double first_sec = generates.first_interval_sec;
-    return first_sec > 0 ? Clock::now_ms() + static_cast<std::int64_t>(first_sec * 1000)
-                         : Growing::next_ms(generates, _random);
+    return first_sec > 0 ? Clock::now_ms() + Clock::ms_of(first_sec) : Growing::next_ms(generates, _random);
 }
 
 void Shedding::shed_due(std::int64_t now_ms) {

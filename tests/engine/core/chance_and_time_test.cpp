@@ -53,3 +53,13 @@ TEST(Clock, BeginsAboveNoughtAndCanBeSetByHand) {
     }
     EXPECT_GT(Clock::wall_ms(), 1'700'000'000'000);
 }
+
+TEST(Clock, TurnsAnySecondsIntoATimeThatCanCome) {
+    constexpr double INFINITE = std::numeric_limits<double>::infinity();
+    EXPECT_EQ(Clock::ms_of(2.5), 2500);
+    EXPECT_EQ(Clock::ms_of(-0.0129), -12);
+    for (const double endless : {1e10, 1e300, INFINITE}) {
+        EXPECT_EQ(Clock::ms_of(endless), 3'155'760'000'000) << endless;
+        EXPECT_EQ(Clock::ms_of(-endless), -3'155'760'000'000) << endless;
+    }
+}

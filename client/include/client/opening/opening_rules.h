@@ -5,6 +5,7 @@
 #include <cstdint>
 
 #include "client/control/camera_pose.h"
+#include "core/clock.h"
 #include "core/colour.h"
 
 // Times are in seconds. Whoever comes through a door has all of it twice as fast.
@@ -48,7 +49,7 @@ inline constexpr int HUD_STAGES = 3;
 double hud_stage_delay(int stage, bool door = false);
 double hud_seconds(bool door = false);
 constexpr std::int64_t word_after_ms(bool holding, std::int64_t otherwise) {
-    return holding ? static_cast<std::int64_t>(WORD_AFTER * 1000) : otherwise;
+    return holding ? Clock::ms_of(WORD_AFTER) : otherwise;
 }
 
 // --- Where the ball hangs, and the camera ---

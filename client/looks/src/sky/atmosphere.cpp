@@ -163,7 +163,7 @@ void Atmosphere::_update(bool snap) {
     if (snap)
         _fade_end_ms = 0;
     else if (_placed && SkyClock::big_step(_shown, shown))
-        _fade_end_ms = now_ms + static_cast<std::int64_t>(FADE_SEC * 1000);
+        _fade_end_ms = now_ms + Clock::ms_of(FADE_SEC);
     const double fade = snap ? 0 : std::max(_step, static_cast<double>(_fade_end_ms - now_ms) / 1000);
     const double glide = snap || std::exchange(_clock_changed, false) ? 0 : _step;
     const double ground = _placed ? fade : 0;

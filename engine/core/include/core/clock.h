@@ -3,11 +3,19 @@
 
 #include <cstdint>
 
+#include "core/numbers.h"
+
 namespace Clock {
 
 std::int64_t now_ms();
 std::int64_t now_us();
 std::int64_t wall_ms();  // since the epoch, UTC
+
+// Held within a hundred years, so that a clock can always be added.
+constexpr std::int64_t ms_of(double seconds) {
+    constexpr double MOST_MS = 100 * 365.25 * 86'400'000;
+    return Numbers::to_whole<std::int64_t>(Numbers::hold_between(seconds * 1000, -MOST_MS, MOST_MS)).value_or(0);
+}
 
 // While it lives, both clocks stand still and move only by hand: for tests and films.
 class ByHand {

@@ -6,6 +6,7 @@
 #include <string_view>
 #include <vector>
 
+#include "core/clock.h"
 #include "rules/bodies/swim_rules.h"
 #include "server/entity_table.h"
 #include "server/feature.h"
@@ -14,7 +15,7 @@ class AreaServer;
 
 class Floats final : public Feature {
 public:
-    static constexpr std::int64_t LASTS_MS = static_cast<std::int64_t>(SwimRules::FLOAT_SECONDS * 1000);
+    static constexpr std::int64_t LASTS_MS = Clock::ms_of(SwimRules::FLOAT_SECONDS);
     static constexpr std::string_view NO_ROOM_MESSAGE = "There's no room in the water for that";
 
     explicit Floats(AreaServer& area) : _area(area) {}
