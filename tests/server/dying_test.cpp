@@ -164,12 +164,13 @@ TEST(Dying, GoesOnWhileThePlayerIsAway) {
 
 TEST(Health, MendsInTime) {
     Brink brink;
-    brink.area.health->take_damage(brink.body("ada"), 5);
+    brink.area.add(ComplexItem::player("p-pim", "pim", {0, 0}));  // one of the realm's own, whom nobody plays
+    for (const char* name : {"ada", "pim"}) brink.area.health->take_damage(brink.body(name), 5);
     const int hurt = brink.body("ada").hp;
     brink.run_ms(29'900);
     EXPECT_EQ(brink.body("ada").hp, hurt);
     brink.run_ms(200);
-    EXPECT_EQ(brink.body("ada").hp, hurt + 1);
+    for (const char* name : {"ada", "pim"}) EXPECT_EQ(brink.body(name).hp, hurt + 1) << name;
 
     brink.area.config.land_of = "ada";
     EXPECT_EQ(brink.area.health->take_damage(brink.body("ada"), 5).dealt, 0) << "nothing hurts on one's own land";

@@ -9,6 +9,7 @@
 #include "server/bodies/dying.h"
 #include "server/casters.h"
 #include "server/people/watch_ground.h"
+#include "server/realm/world_state.h"
 #include "server/rounds/arenas.h"
 #include "server/things/ground_items.h"
 
@@ -20,7 +21,8 @@ constexpr CellRect RING{9, 6, 9, 7};
 
 // An open place with a ring in its middle. The director keeps everybody's bag.
 struct Ringside : Casters {
-    explicit Ringside(std::string_view mode = "duel", std::initializer_list<const char*> names = {"dot", "sable"})
+    explicit Ringside(std::string_view mode = "duel", std::initializer_list<const char*> names = {"dot", "sable"},
+                      const Value& saved = Value::object())
         : Casters({3, 16}) {
         area.grid = AreaGrid(27, 20);
         area.authored_ground = area.grid.ground;
@@ -37,7 +39,10 @@ struct Ringside : Casters {
         for (const std::string name : names) {
             out.push(name);
             keys.push(Value::object({{"accountId", name}, {"key", name}}));
-            area.add(ComplexItem::player("p-" + name, name, {x, 4}));
+            ComplexItem body = ComplexItem::player("p-" + name, name, {x, 4});
+            for (const Value& row : saved["entities"].items())
+                if (text_of(row, "accountId") == name) body = EntityFactory::from_dict(row);
+            area.add(std::move(body));
             bags[name] = WatcherRules::table().watchers.find(name)->bag;
             x += 8;
         }
@@ -58,6 +63,27 @@ struct Ringside : Casters {
     }
     Watcher& watcher(std::string_view name) { return *area.watchers->all.find(body(name).id); }
     void steel(std::string_view name) { body(name).hp = body(name).hp_max = 1000; }
+    // Ada fights with nothing but fireballs, and a little care.
+    void fight(Random& random) {
+        if (state() != State::FIGHTING || area.ticks % 12 != 0) return;
+        const ComplexItem& ada_body = body("ada");
+        const auto ring = area.arenas->rings.find("the-ring");
+        const auto foe = std::ranges::find_if(ring->fighters, [](const auto& one) { return one.account != "ada"; });
+        Occupancy occupied = area.occupied_cells();
+        const auto choice = FighterRules::decide({.occupied = occupied,
+                                                  .walls = {},
+                                                  .arena = RING,
+                                                  .at = ada_body.grid_position,
+                                                  .facing = area.doing("p-ada").facing,
+                                                  .known = {"fireball"},
+                                                  .bag = bags["ada"],
+                                                  .enemy = FighterRules::Enemy{body(foe->account).grid_position}},
+                                                 {.dodge = 0.5, .think_ms = 600}, random);
+        if (choice.what == FighterRules::Decision::STEP) queue("move_intent", word_of(choice.way));
+        if (choice.way != Way::NONE) area.doings["p-ada"].facing = choice.way;
+        if (choice.what == FighterRules::Decision::CAST)
+            say(ada, "cast_spell", Value::object({{"spellId", "fireball"}}));
+    }
     bool is_out(std::string_view name) { return !RING.holds(body(name).grid_position); }
     State state() { return area.arenas->state_of("the-ring"); }
 
@@ -207,7 +233,6 @@ TEST(Watchers, PickUpWhatTheyNeed) {
     }
 }
 
-// With nothing but fireballs, and a little care.
 TEST(Watchers, APlayerWinsAgainstAnEasyOne) {
     int won = 0;
     constexpr int FIGHTS = 10;
@@ -217,29 +242,40 @@ TEST(Watchers, APlayerWinsAgainstAnEasyOne) {
         here.bags["ada"] = {{21, 99}, {30, 99}, {48, 99}};
         here.enter(here.ada, 9, 9);
         Random random(static_cast<std::uint64_t>(fight));
-        const FighterRules::Skill skill{.dodge = 0.5, .think_ms = 600};
-        const SpotSet no_walls;
         for (int i = 0; i < 4000 && here.state() != State::OVER; ++i) {
             here.go_on();
-            if (here.state() != State::FIGHTING || i % 12 != 0) continue;
-            const ComplexItem &ada = here.body("ada"), &foe = here.body(other);
-            Occupancy occupied = here.area.occupied_cells();
-            const auto choice = FighterRules::decide({.occupied = occupied,
-                                                      .walls = no_walls,
-                                                      .arena = RING,
-                                                      .at = ada.grid_position,
-                                                      .facing = here.area.doing("p-ada").facing,
-                                                      .known = {"fireball"},
-                                                      .bag = here.bags["ada"],
-                                                      .enemy = FighterRules::Enemy{foe.grid_position}},
-                                                     skill, random);
-            if (choice.what == FighterRules::Decision::STEP) here.queue("move_intent", word_of(choice.way));
-            if (choice.way != Way::NONE) here.area.doings["p-ada"].facing = choice.way;
-            if (choice.what == FighterRules::Decision::CAST)
-                here.say(here.ada, "cast_spell", *Json::read(R"({"spellId": "fireball"})"));
+            here.fight(random);
         }
         EXPECT_EQ(here.state(), State::OVER);
         won += here.area.arenas->admits("the-ring", "ada");
     }
     EXPECT_GE(won, 8) << "of " << FIGHTS;
+}
+
+// Somebody waits for them for an hour, on the day after one of them fell just as the area closed.
+TEST(Watchers, AlwaysComeAgain) {
+    const auto all = {"dot", "barnaby", "maren", "sable"};
+    Ringside yesterday("duel", all);
+    yesterday.enter(yesterday.ada, 9, 9);
+    while (yesterday.state() != State::FIGHTING) yesterday.go_on();
+    for (const char* name : all)
+        if (!yesterday.is_out(name)) yesterday.area.dying->die(yesterday.body(name), "blow");
+
+    Ringside here("duel", all, *Json::read(WorldState::save(yesterday.area)));
+    here.area.settings.watcher_step_in_sec.reset();
+    Random random(1);
+    int duels = 0;
+    State before = State::EMPTY;
+    for (int tick = 0; tick < 3600 * AreaServer::AWAKE_HZ; ++tick) {
+        here.go_on();
+        here.fight(random);
+        if (here.state() == State::EMPTY && here.body("ada").is_alive()) {
+            here.body("ada").grid_position = {8, 9};
+            here.enter(here.ada, 9, 9);
+        }
+        here.bags["ada"] = {{21, 99}, {30, 99}, {48, 99}};
+        duels += here.state() == State::FIGHTING && before != State::FIGHTING;
+        before = here.state();
+    }
+    EXPECT_GT(duels, 30);
 }

@@ -8,7 +8,6 @@
 #include "server/area_server.h"
 #include "server/bodies/dying.h"
 #include "server/bodies/resting.h"
-#include "server/door/player_channel.h"
 #include "server/rounds/arenas.h"
 #include "server/spells/body_statuses.h"
 
@@ -84,7 +83,7 @@ void Health::_mend(std::int64_t now_ms) {
         ComplexItem& body = *_area.find(id);
         if (body.hp >= body.hp_max) {
             _heal_due_ms.erase(id);
-        } else if (now_ms >= due_ms && _area.channel->driver_of(id)) {
+        } else if (now_ms >= due_ms && AreaServer::is_present(body)) {
             ++body.hp;
             due_ms = now_ms + DeathRules::heal_every_ms(_area.resting->pose_of(id));
         }

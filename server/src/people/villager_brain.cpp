@@ -112,6 +112,7 @@ void VillagerBrain::registered_again() {
 
 VillagerBrain::Villager& VillagerBrain::_stand_up(ComplexItem& body, Where where) {
     body.away_at_unix_ms = 0;
+    body.hp = body.hp_max;
     const auto cell = where == Where::SOMEWHERE_NEW ? VillagerRules::wake_cell(_area.grid, body.grid_position.layer,
                                                                                _area.occupied_cells(), _random)
                                                     : std::nullopt;

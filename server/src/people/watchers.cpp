@@ -47,6 +47,7 @@ const FighterRules::Skill& Watchers::skill_of(const Watcher& watcher) {
 void Watchers::stand(ComplexItem& body, bool wakes) {
     if (all.contains(body.id) && !wakes) return;
     body.away_at_unix_ms = 0;
+    body.hp = body.hp_max;  // he may have fallen just before the area closed
     const std::vector<Cell>& cells = ground().cells;
     if (!cells.empty() && (wakes || !holds(cells, body.grid_position))) {
         constexpr int TRIES = 24;
