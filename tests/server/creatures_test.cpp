@@ -113,6 +113,22 @@ TEST(Creatures, PetsFindTheWayRound) {
     }
 }
 
+// Their owner stands above them on a cliff, with a foe near her: one that it gets to, and one that nobody does.
+TEST(Creatures, PetsFindTheWayRoundToAFoe) {
+    for (const Cell& at : {Cell(6, 0), Cell(0, 0)}) {
+        Meadow here({"+#++++++++++", "##++++++++++", "........./..", "............", "............"}, {3, 0});
+        ComplexItem& ram = here.area.add(ComplexItem::creature("ram", {3, 4}, "ram"));
+        ComplexItem& hound = here.area.add(ComplexItem::creature("hound", at, "fire-hound"));
+        hound.hp = hound.hp_max = 1000;
+        Belonging::give(here.area, ram, "ada");
+        here.run_ms(10'000);
+        if (at.x == 6)
+            EXPECT_LT(hound.hp, hound.hp_max);
+        else
+            EXPECT_LE(chebyshev(ram.grid_position, here.cell()), 2);
+    }
+}
+
 TEST(Creatures, BroodsWalkToWhatTheyAreSentAfterAndBreakThroughWalls) {
     Wilds wilds({1, 1});
     wilds.area.config.mini_game = true;

@@ -14,26 +14,55 @@
 
 namespace {
 
-// Straight after its leader; where that doesn't work, such as below a cliff, along the way round until it is there. It
-// never stands in a door, which a large one would bar.
+// Straight to somebody; where that doesn't work, such as below a cliff, along the way round until it is there. It never
+// stands in a door, which a large one would bar.
+class WayTo {
+public:
+    explicit WayTo(AreaServer& area) : _area(area) {}
+    ~WayTo() { forget(); }
+    WayTo(const WayTo&) = delete;
+    WayTo& operator=(const WayTo&) = delete;
+
+    void walk(ComplexItem& creature, const ComplexItem& goal) {
+        const Way way = _round.empty() ? Way::NONE : _along(creature.grid_position);
+        const bool is_free = way != Way::NONE && !_area.grid.is_portal(creature.grid_position + step_of(way));
+        const bool walks = is_free ? _area.creatures->step(creature, way)
+                                   : _area.creatures->step_toward(creature, goal.grid_position, false);
+        if (!walks && _round.empty()) _round = "ent:" + goal.id;
+        _keep_up(goal);
+    }
+    // As long as nobody has looked, one does.
+    bool leads_to(const ComplexItem& goal, const Cell& from) {
+        if (_round != "ent:" + goal.id) forget();
+        _keep_up(goal);
+        return _round.empty() || !_area.flow_fields.is_known(_round) || _along(from) != Way::NONE;
+    }
+    void forget() {
+        if (!_round.empty()) _area.flow_fields.remove_target(_round);
+        _round.clear();
+    }
+
+private:
+    Way _along(const Cell& at) const { return _area.flow_fields.direction_at(_round, at.x, at.y); }
+    void _keep_up(const ComplexItem& goal) {
+        if (!_round.empty()) _area.flow_fields.set_target(_round, goal.grid_position);
+    }
+
+    AreaServer& _area;
+    std::string _round;  // a target of the flow fields
+};
+
 class Following : public Mind {
 public:
     explicit Following(AreaServer& area) : _area(area) {}
-    ~Following() override { _forget_way_round(); }
 
     void act(ComplexItem& creature, std::int64_t /*now_ms*/) override {
         const ComplexItem* leader = _leader();
         if (!leader || leader->grid_position.layer != creature.grid_position.layer ||
             !NpcRules::should_follow(creature.grid_position, leader->grid_position,
                                      Kinds::made_row(creature.kind).follow_gap))
-            return _forget_way_round();
-        const Cell& at = creature.grid_position;
-        const Way way = _way_round.empty() ? Way::NONE : _area.flow_fields.direction_at(_way_round, at.x, at.y);
-        const bool is_free = way != Way::NONE && !_area.grid.is_portal(at + step_of(way));
-        const bool walks = is_free ? _area.creatures->step(creature, way)
-                                   : _area.creatures->step_toward(creature, leader->grid_position, false);
-        if (!walks && _way_round.empty()) _way_round = "ent:" + leader->id;
-        if (!_way_round.empty()) _area.flow_fields.set_target(_way_round, leader->grid_position);
+            return _to_leader.forget();
+        _to_leader.walk(creature, *leader);
     }
 
 protected:
@@ -42,12 +71,7 @@ protected:
     AreaServer& _area;
 
 private:
-    void _forget_way_round() {
-        if (!_way_round.empty()) _area.flow_fields.remove_target(_way_round);
-        _way_round.clear();
-    }
-
-    std::string _way_round;  // a target of the flow fields
+    WayTo _to_leader{_area};
 };
 
 class Companion final : public Following {
@@ -86,9 +110,9 @@ public:
     void act(ComplexItem& creature, std::int64_t now_ms) override {
         if (_area.creatures->chase_in_duel(creature)) return;
         const ComplexItem* foe = *quarry(creature);
-        if (!foe) return Following::act(creature, now_ms);
-        if (!MiniGame::in_melee_reach(creature.grid_position, foe->grid_position))
-            _area.creatures->step_toward(creature, foe->grid_position, false);
+        if (!foe || MiniGame::in_melee_reach(creature.grid_position, foe->grid_position)) _to_foe.forget();
+        if (!foe || !_to_foe.leads_to(*foe, creature.grid_position)) return Following::act(creature, now_ms);
+        if (!MiniGame::in_melee_reach(creature.grid_position, foe->grid_position)) _to_foe.walk(creature, *foe);
     }
 
 private:
@@ -110,6 +134,7 @@ private:
     }
 
     const AccountId _owner;
+    WayTo _to_foe{_area};
     EntityId _fights;
     std::int64_t _next_look_ms = 0;
 };

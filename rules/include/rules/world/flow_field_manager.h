@@ -36,6 +36,7 @@ public:
 
     // Works off what waits until the budget is spent, one field at least. How many it made.
     int process(std::int64_t budget_us);
+    bool is_known(const std::string& id) const { return _fields.contains(id); }
     Way direction_at(const std::string& id, int x, int y) const;
 
     static Field compute(const AreaGrid& grid, const Cell& target);  // keeps out of deep water
