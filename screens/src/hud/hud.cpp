@@ -57,9 +57,16 @@ Hud::Hud(PlayerState* state)
             *this, [this](bool) { quest_line.set_covered(round.visible() || arena_line.visible()); });
     pill.pressed.connect([this] { panel.set_open(!panel.visible()); });
     toast.thumbs = [this] { return _thumbs(); };
+    statuses.room = [this] {
+        constexpr float GAP = 8;
+        return statuses.from_screen({spell_bar.begins_beside(statuses.screen_rect()), 0}).x - GAP;
+    };
     vitals.resized().connect(*this, [this] { _clear_buttons(); });
-    toast.resized().connect(*this, [this] { _stack_notices(); });
-    toast.shown_changed().connect(*this, [this](bool) { _stack_notices(); });
+    for (Control* const notice :
+         {static_cast<Control*>(&toast), static_cast<Control*>(&placing), static_cast<Control*>(&connection)}) {
+        notice->resized().connect(*this, [this] { _stack_notices(); });
+        notice->shown_changed().connect(*this, [this](bool) { _stack_notices(); });
+    }
     set_carrying("");
     set_jump({});
 }
@@ -108,13 +115,18 @@ void Hud::_fit() {
     _stack_notices();
 }
 
-// What is being placed stands over the toast, however tall that is, and so does the word about the connection.
+// What is being placed stands over the toast, however tall that is. The word about the connection has its corner, and
+// stands over both where the toast would meet it there.
 void Hud::_stack_notices() {
     constexpr float FOOT = 92, GAP = 6, OVER_PILL = 40;
     const float over_toast = toast.visible() ? Toast::FOOT + toast.size().y + GAP : 0;
     placing.pin({0.5f, 1}, {0, -std::max(FOOT, over_toast) - _low});
     const float notch = screen() ? screen()->safe_insets().right / scale().x : 0;
-    connection.pin({1, 1}, {-12 - notch, -std::max(OVER_PILL, over_toast + (toast.visible() ? _low : 0))});
+    connection.pin({1, 1}, {-12 - notch, -OVER_PILL});
+    if (!toast.visible() || !connection.screen_rect().meets(toast.screen_rect())) return;
+    const HudNotice* const last = placing.visible() ? &placing : nullptr;
+    const glm::vec2 top = from_screen((last ? last->screen_rect() : toast.screen_rect()).at);
+    connection.pin({1, 1}, {-12 - notch, top.y - GAP - size().y});
 }
 
 float Hud::top_taken_until() const {

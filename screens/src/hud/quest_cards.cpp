@@ -76,19 +76,20 @@ Control* QuestCards::_build(const Card& card) {
 }
 
 void QuestCards::_play(const Card& card) {
-    constexpr float HEIGHT = 0.38f, LEAST_TOP = 56;
+    constexpr float HEIGHT = 0.38f, LEAST_TOP = 56, FROM_EDGES = 10;
     _tick = 0;
     Control* const ticked = _build(card);
     const glm::vec2 view = size(), own = _card->least_size();
-    const glm::vec2 at{(view.x - own.x) / 2, std::max(LEAST_TOP, view.y * HEIGHT - own.y / 2)};
-    _card->set_position(at);
+    const float full = std::min(1.0f, (view.x - 2 * FROM_EDGES) / own.x);
+    const glm::vec2 centre{view.x / 2, std::max(LEAST_TOP + own.y * full / 2, view.y * HEIGHT)};
+    _card->set_position(centre - own / 2.0f);
     _card->set_opacity(0);
-    _card->set_scale(0.85f);
+    _card->set_scale(0.85f * full);
     const glm::vec2 goal =
         card.main && !_line.is_covered_now() ? from_screen(_line.centre()) : glm::vec2(view.x - 40, 6);
 
     Tween& play = *_card->tween("card");
-    play.to(Drive::opacity(*_card), 1.f, 0.22).to(Drive::scale(*_card), glm::vec2(1), 0.22, Curve::BACK_OUT).then();
+    play.to(Drive::opacity(*_card), 1.f, 0.22).to(Drive::scale(*_card), glm::vec2(full), 0.22, Curve::BACK_OUT).then();
     if (ticked) {
         play.wait(0.3)
             .then()

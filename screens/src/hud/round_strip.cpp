@@ -14,6 +14,7 @@ using namespace TevUI;
 
 namespace {
 
+constexpr float SIDE = 16, GAP = 12;
 constexpr Colour BAR_FILL = LEAF_BRIGHT, BAR_LOW{0.83f, 0.33f, 0.24f};
 
 std::string reward_of(const Value& round) {
@@ -24,8 +25,8 @@ std::string reward_of(const Value& round) {
 }  // namespace
 
 RoundStrip::RoundStrip()
-    : Panel(TevUI::box(PLUM, GOLD, 2, 10, {16, 8})),
-      _row(make<Row>(12)),
+    : Panel(TevUI::box(PLUM, GOLD, 2, 10, {SIDE, 8})),
+      _row(make<Row>(GAP)),
       _words(_row.make<Label>("", label_settings(pixel_font(), 15, GOLD_LABEL))),
       _guard(_row.make<Label>("Tree", label_settings(nullptr, 12, PANEL_TEXT))),
       _track(_row.make<Control>()),
@@ -60,16 +61,25 @@ void RoundStrip::show(const Value& round) {
         return;
     }
     const bool is_boss = round["boss"].size() > 0;
-    _guard.set_visible(!is_boss);
+    const glm::vec2& view = above()->size();
+    const bool is_named = view.y > view.x && flag_of(round, "won");  // in the words, which need its room
+    _guard.set_visible(!is_boss && !is_named);
     is_boss ? _show_boss(round) : _show_hollow(round);
+    _fit();
 }
 
-// What is long takes two lines: there are names on either side.
-void RoundStrip::_say(const std::string& words) {
-    if (words == _words.text()) return;
-    const float most = std::min(230.0f, above()->size().x / 2 - 20);
-    const bool wraps = _words.style().width(words) > most;
-    _words.set_text(words);
+// What is long takes two lines: there are names on either side. Upright none stand there, and all of the width is free.
+void RoundStrip::_fit() {
+    constexpr float FROM_EDGES = 4;
+    const glm::vec2 view = above()->size();
+    float most = std::min(230.0f, view.x / 2 - 20);
+    if (view.y > view.x) {
+        most = view.x - 2 * (SIDE + FROM_EDGES);
+        for (const Control* const part : {static_cast<const Control*>(&_guard), static_cast<const Control*>(&_track),
+                                          static_cast<const Control*>(&_number)})
+            if (part->visible()) most -= GAP + part->least_size().x;
+    }
+    const bool wraps = _words.style().width(_words.text()) > most;
     _words.set_wraps(wraps);
     _words.set_least_size({wraps ? most : 0, 0});
 }
@@ -78,9 +88,9 @@ void RoundStrip::_show_hollow(const Value& round) {
     _wakes_ms = -1;
     const std::string guard = Text::split(round["guard"].as_text("Grove Tree"), " ").back();
     _guard.set_text(guard);
-    _say(flag_of(round, "won")
-             ? Text::format("The hollow is safe · take the %s by the %s", reward_of(round), Text::lower(guard))
-             : count_words(round));
+    _words.set_text(flag_of(round, "won") ? Text::format("The hollow is safe · take the %s by the %s", reward_of(round),
+                                                         Text::lower(guard))
+                                          : count_words(round));
     _set_bar(int_of(round, "treeHp"), int_of(round, "treeHpMax", 1), BAR_FILL);
     if (flag_of(round, "resetting")) _number.set_text("fallen");
 }
@@ -90,11 +100,11 @@ void RoundStrip::_show_boss(const Value& round) {
     if (!BossRound::is_won(round)) {
         constexpr double LOW = 0.34;
         _wakes_ms = -1;
-        _say(BossRound::name_of(boss));
+        _words.set_text(BossRound::name_of(boss));
         const std::int64_t hp = int_of(boss, "hp"), most = std::max<std::int64_t>(1, int_of(boss, "hpMax"));
         return _set_bar(hp, most, static_cast<double>(hp) < LOW * static_cast<double>(most) ? BAR_LOW : BAR_FILL);
     }
-    _say(BossRound::dead_line(boss));
+    _words.set_text(BossRound::dead_line(boss));
     _track.set_visible(false);
     if (!round["resetInSec"].is_number()) return;
     constexpr std::int64_t JUMP_MS = 1500;  // it is told ten times a second, and never quite right

@@ -151,6 +151,16 @@ Button* SpellBar::button(std::string_view spell) const {
     return nullptr;
 }
 
+float SpellBar::begins_beside(const Rect& what) const {
+    float left = screen_rect().end().x;
+    for (const Slot& slot : _slots) {
+        const Rect rect = slot.button->screen_rect();
+        if (!slot.spell.empty() && rect.at.y < what.end().y && rect.end().y > what.at.y)
+            left = std::min(left, rect.at.x);
+    }
+    return left;
+}
+
 // --- Presses ---
 
 void SpellBar::_press(Slot& slot) {

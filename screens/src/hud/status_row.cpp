@@ -1,6 +1,8 @@
 #include "screens/hud/status_row.h"
 
 #include <algorithm>
+#include <cmath>
+#include <limits>
 
 #include "client/spells/spell_signs.h"
 #include "client/theme/tev_ui.h"
@@ -13,7 +15,7 @@ using namespace TevUI;
 
 namespace {
 
-constexpr float PICTURE = 24;
+constexpr float PICTURE = 24, GAP = 5;
 
 // The same chip as long as it has the same picture: its seconds don't count.
 bool is_same(const StatusChip& a, const StatusChip& b) { return a.id == b.id && a.data == b.data; }
@@ -28,7 +30,7 @@ std::shared_ptr<Texture> picture_of(const StatusChip& status) {
 
 }  // namespace
 
-StatusRow::StatusRow() : Row(5) {
+StatusRow::StatusRow() : Row(GAP) {
     set_name("StatusChips");
     set_visible(false);
     _timer = timer([this] { _refresh(); });
@@ -56,12 +58,29 @@ void StatusRow::_refresh() {
             _chips.insert(at, _make(now[place]));
         else
             std::rotate(at, old, old + 1);
-        Chip& chip = _chips[place];
-        chip.panel->move_to_place(place);
-        chip.words->set_text(Text::format("%s %d", now[place].word, now[place].seconds));
+        _chips[place].panel->move_to_place(place);
     }
+    _fit(now);
     set_visible(!now.empty());
     now.empty() ? _timer->stop() : _timer->start(EVERY_SEC);
+}
+
+// Where there is no room for the words of all, picture and seconds do. What still finds none is left out.
+void StatusRow::_fit(const std::vector<StatusChip>& now) {
+    const float most = room ? room() : std::numeric_limits<float>::max();
+    for (const bool worded : {true, false}) {
+        float width = -GAP;
+        for (std::size_t i = 0; i < now.size(); ++i) {
+            const Chip& chip = _chips[i];
+            const std::string words =
+                worded ? Text::format("%s %d", now[i].word, now[i].seconds) : std::to_string(now[i].seconds);
+            width += GAP + chip.around + std::ceil(chip.words->style().width(words));
+            if (worded && width > most) break;
+            chip.words->set_text(words);
+            chip.panel->set_visible(width <= most);
+        }
+        if (width <= most) return;
+    }
 }
 
 StatusRow::Chip StatusRow::_make(const StatusChip& status) {
@@ -76,5 +95,5 @@ StatusRow::Chip StatusRow::_make(const StatusChip& status) {
     }
     Label& words = row.make<Label>("", label_settings(pixel_font(), 12, INK));
     words.set_align(Align::BEGIN, Align::CENTRE);
-    return {status, &panel, &words};
+    return {status, &panel, &words, panel.least_size().x};
 }

@@ -89,6 +89,20 @@ void hud_battle_page(Panel& ground, const std::string& player) {
     Manual::hold_down(hud.jump);
 }
 
+// Before a fight, with a tower on the way.
+void hud_ready_page(Panel& ground, const std::string& player) {
+    PlayedHud& page = played(ground, player);
+    Hud& hud = *page.hud;
+    Statuses statuses;
+    for (const std::string_view id : {Statuses::SHIELDED, Statuses::REBOUND, Statuses::HEARTY, Statuses::VIGOUR})
+        statuses.put(status(id, 25));
+    hud.statuses.set_statuses(statuses);
+    hud.spell_bar.set_placing("lightning-tower");
+    hud.placing.say("Tap where you want the Lightning Tower");
+    hud.connection.say("Reconnecting…");
+    hud.later([&hud] { hud.toast.show("No room in your bag", Toast::SECONDS, "You can't carry any more Mushroom"); });
+}
+
 void hud_notices_page(Panel& ground, const std::string& player) {
     PlayedHud& page = played(ground, player);
     Hud& hud = *page.hud;
@@ -99,7 +113,8 @@ void hud_notices_page(Panel& ground, const std::string& player) {
     hud.placing.say("Tap where you want the Lightning Tower");
     hud.tip.show("lightning-tower", "Use your Lightning Tower spell\nto stop the golems");
     hud.connection.say("Reconnecting…");
-    const Value won = Value::object({{"won", true}, {"rewardName", "Tower scroll"}, {"treeHp", 8}, {"treeHpMax", 10}});
+    const Value won =
+        Value::object({{"won", true}, {"rewardName", "Heart Shaped Leaf"}, {"treeHp", 8}, {"treeHpMax", 10}});
     hud.round.show(won);
     hud.later([&hud] {
         hud.toast.show("You don't have the ingredients", Toast::SECONDS,
@@ -112,7 +127,8 @@ void hud_choices_page(Panel& ground, const std::string& player) {
     LandView::TapChoices chest;
     chest.pick_up = chest.open = true;
     hud.carry.show(chest, true);
-    hud.quest_cards.show_quest_complete("A chest of one's own", {"Get a chest", "Put it in your home area"});
+    hud.quest_cards.show_quest_complete("A rug for the cat", {"Give Bodkin a Reed, Wild Flowers or a Pigeon Feather",
+                                                              "Tell Tansy in the garden that it is done"});
     hud.after(0.4, [&hud] {
         for (int kw = 1; kw <= 5; ++kw) hud.flights.show_pickup(kw, kw * kw);
         hud.flights.show_spell_pickup("freeze-area");

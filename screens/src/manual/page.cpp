@@ -40,6 +40,7 @@ const std::vector<ScreenPage>& screen_pages() {
         {"realms_invite", realms_invite_page},
         {"hud", hud_page},
         {"hud_battle", hud_battle_page},
+        {"hud_ready", hud_ready_page},
         {"hud_notices", hud_notices_page},
         {"hud_choices", hud_choices_page},
         {"profile_menu", profile_menu_page},

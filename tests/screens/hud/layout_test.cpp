@@ -30,6 +30,21 @@ void expect_free(const Control& control, const std::string& where) {
     for (const Control* const inside : control.inside()) expect_free(*inside, where);
 }
 
+// What is to be read stands on the screen, and clear of each other.
+void expect_readable(const Hud& hud, const std::string& where) {
+    std::vector<const Control*> all = {&hud.toast, &hud.placing, &hud.connection, &hud.round, &hud.statuses};
+    for (const char* const spell : {"found-chest", "freeze-area"}) all.push_back(hud.spell_bar.button(spell));
+    if (const Control* const card = hud.quest_cards.first<Panel>()) all = {card};  // which lies over spells, upright
+    std::erase_if(all, [](const Control* one) { return !one || !one->shown(); });
+    for (const Control* const one : all) {
+        const Rect rect = one->screen_rect();
+        EXPECT_TRUE(rect.at.x >= 0 && rect.end().x <= hud.screen()->size().x) << where << ": " << one->name();
+        for (const Control* const other : all)
+            EXPECT_FALSE(one != other && rect.meets(other->screen_rect()))
+                << where << ": " << one->name() << " on " << other->name();
+    }
+}
+
 TEST(HudLayout, LeavesEveryPressToWhomItIsMeantFor) {
     Content::load();
     const struct {
@@ -48,7 +63,9 @@ TEST(HudLayout, LeavesEveryPressToWhomItIsMeantFor) {
             ground.fill();
             page.build(ground, phone.player);
             for (int i = 0; i < 40; ++i) scene.frame(1.0 / 60);
-            expect_free(ground, Text::format("%s on %d × %d", page.name, phone.width, phone.height));
+            const std::string where = Text::format("%s on %d × %d", page.name, phone.width, phone.height);
+            expect_free(ground, where);
+            if (const Hud* const hud = ground.first<Hud>()) expect_readable(*hud, where);
         }
     }
 }

@@ -116,10 +116,19 @@ TEST(StatusRow, CountsDownWhatLiesOnThePlayer) {
     const auto words = [&row] {
         std::vector<std::string> all;
         for (const auto& chip : row.children())
-            if (!chip->going()) all.push_back(chip->first<Label>()->text());
+            if (!chip->going() && dynamic_cast<const Control&>(*chip).visible())
+                all.push_back(chip->first<Label>()->text());
         return all;
     };
     EXPECT_THAT(words(), ElementsAre("Slowed 2", "Shield 18"));
+    float room = 150;
+    row.room = [&room] { return room; };
+    row.set_statuses(statuses);
+    EXPECT_THAT(words(), ElementsAre("2", "18"));
+    room = 80;
+    row.set_statuses(statuses);
+    EXPECT_THAT(words(), ElementsAre("2"));
+    row.room = {};
     for (int i = 0; i < 15; ++i) {
         clock.advance_ms(100);
         scene.frame(0.1);

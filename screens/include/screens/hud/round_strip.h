@@ -17,7 +17,7 @@ public:
     static std::string count_words(const Value& round);
 
 private:
-    void _say(const std::string& words);
+    void _fit();
     void _show_hollow(const Value& round);
     void _show_boss(const Value& round);
     void _show_clock();

@@ -32,6 +32,7 @@ public:
 
     bool is_lit(std::string_view spell) const;
     Button* button(std::string_view spell) const;  // nothing for one that is not on the bar
+    float begins_beside(const Rect& what) const;   // both on the screen, whose edge it is where no spell stands
 
 protected:
     void on_enter() override;

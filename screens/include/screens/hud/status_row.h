@@ -1,6 +1,7 @@
 // What lies on the player, below their health: a chip for each, with the seconds that it still lasts.
 #pragma once
 
+#include <functional>
 #include <vector>
 
 #include "client/spells/spell_looks.h"
@@ -12,12 +13,16 @@ public:
     StatusRow();
     void set_statuses(const Statuses& statuses);
 
+    std::function<float()> room;  // how wide it may be, where something else stands beside it
+
 private:
     struct Chip {
         StatusChip is;
         Panel* panel;
         Label* words;
+        float around = 0;  // the words
     };
+    void _fit(const std::vector<StatusChip>& now);
     void _refresh();
     Chip _make(const StatusChip& status);
 

@@ -79,6 +79,7 @@ void realms_page(Panel& ground, const std::string& player);
 void realms_invite_page(Panel& ground, const std::string& player);
 void hud_page(Panel& ground, const std::string& player);
 void hud_battle_page(Panel& ground, const std::string& player);
+void hud_ready_page(Panel& ground, const std::string& player);
 void hud_notices_page(Panel& ground, const std::string& player);
 void hud_choices_page(Panel& ground, const std::string& player);
 void profile_menu_page(Panel& ground, const std::string& player);
