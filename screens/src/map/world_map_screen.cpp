@@ -42,10 +42,10 @@ WorldMapScreen::WorldMapScreen(Value you_are_here)
           words.make<Label>("Server", label_settings(nullptr, 12, GOLD_LABEL)).set_align(Align::FILL, Align::CENTRE);
           return words.make<Label>("…", label_settings(pixel_font(), 15, GOLD_LABEL));
       }()),
-      _status(_board.make<Label>(READING, label_settings(pixel_font(), 18, PANEL_TEXT))) {
+      _status(_board.make<Panel>(TevUI::box(PLUM, GOLD, 2, 18, {18, 10}))
+                  .make<Label>(READING, label_settings(pixel_font(), 18, PANEL_TEXT))) {
     _canvas.fill();
-    _status.set_edges({0, 0.5f, 1, 0.5f}, {30, 0, -30, 0}, {0.5f, 0.5f});
-    _status.set_wraps();
+    _status.above()->pin({0.5f, 0.5f});
     _status.set_text_align(TextAlign::CENTRE);
 
     // They are drawn smaller than a finger needs them.
@@ -64,6 +64,22 @@ WorldMapScreen::WorldMapScreen(Value you_are_here)
     words.set_text_align(TextAlign::CENTRE, Align::CENTRE);
     recentre.pressed.connect([this] { _canvas.recentre(); });
     for (Button* const button : {&close, &recentre}) button->set_focusable(false);
+}
+
+void WorldMapScreen::lay_out(const Rect& clear, float scale) {
+    put(_board, clear, scale);
+    _say(_status.text());
+}
+
+void WorldMapScreen::_say(const std::string& words) {
+    constexpr float AROUND = 48;  // on each side
+    _status.set_text(words);
+    _status.set_wraps(false);
+    _status.set_least_size({0, 0});
+    const float room = _board.size().x - 2 * AROUND;
+    if (_status.least_size().x <= room) return;
+    _status.set_wraps();
+    _status.set_least_size({room, 0});
 }
 
 // --- The realm's map ---
@@ -95,15 +111,15 @@ Task<> WorldMapScreen::_load(std::string url, std::string session_token) {
     if (!session_token.empty() && may_carry_token(url))
         headers.emplace_back("Authorization", "Bearer " + session_token);
     const FileFetch::Document answer = co_await FileFetch::document(url, PATIENCE_MS, std::move(headers));
-    if (answer.error == Net::Error::BAD_ADDRESS) co_return _status.set_text(OUT_OF_REACH);
-    if (!answer.ok()) co_return _status.set_text(SILENT);
+    if (answer.error == Net::Error::BAD_ADDRESS) co_return _say(OUT_OF_REACH);
+    if (!answer.ok()) co_return _say(SILENT);
     show(Json::read(answer.body).value_or(nullptr));
 }
 
 void WorldMapScreen::show(const Value& document) {
-    if (!document.is_object()) return _status.set_text(STRANGE);
+    if (!document.is_object()) return _say(STRANGE);
     WorldMap map = WorldMap::read(document);
     _server.set_text(map.server);
-    _status.set_visible(false);
+    _status.above()->set_visible(false);
     _canvas.show(std::move(map), _you_are_here);
 }

@@ -25,9 +25,10 @@ public:
 
 protected:
     void go_back() override { closed(); }
-    void lay_out(const Rect& clear, float scale) override { put(_board, clear, scale); }
+    void lay_out(const Rect& clear, float scale) override;
 
 private:
+    void _say(const std::string& words);
     Task<> _load(std::string url, std::string session_token);
 
     const Value _you_are_here;
