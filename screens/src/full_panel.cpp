@@ -24,10 +24,7 @@ void FullPanel::on_enter() {
 
 void FullPanel::on_escape(Control& what, std::function<void()> leave) {
     what.screen()->listen(what, [&what, leave = std::move(leave)](ScreenEvent& event) {
-        if (!event.key_pressed(Key::ESCAPE) || !what.shown()) return;
-        const Control* top = what.screen()->at(what.screen_rect().centre());
-        while (top && top != &what) top = top->above();
-        if (!top) return;
+        if (!event.key_pressed(Key::ESCAPE) || !what.shown() || what.is_covered()) return;
         event.take();
         if (!event.repeat) leave();
     });

@@ -104,6 +104,12 @@ BagTiles::Counts BagTiles::bag_counts(const PlayerState& player) {
 BoxStyle BagTiles::zone_style() { return box(PANEL_RULE.with_alpha(0.55f), PANEL_RULE, 2, 12); }
 BoxStyle BagTiles::zone_ready_style() { return box(PANEL_RULE.with_alpha(0.55f), GOLD, 2, 12); }
 
+DragTile* BagTiles::pile_of(const Grid& grid, int kw) {
+    for (Control* const child : grid.inside())
+        if (auto* const tile = dynamic_cast<DragTile*>(child); tile && tile->kw == kw) return tile;
+    return nullptr;
+}
+
 void BagTiles::fill(Grid& grid, Label& empty, const Counts& counts, const std::string& from,
                     const std::function<void(int)>& on_tap, int drag_n) {
     std::map<int, DragTile*> there;

@@ -86,6 +86,14 @@ void ChestPanel::set_items(const Piles& items) {
 
 void ChestPanel::apply_move(bool ok, int kw, int in_bag, const Piles& items) {
     if (!ok) return;
+    const auto in_chest = [this, kw] {
+        const DragTile* const pile = BagTiles::pile_of(_chest.grid, kw);
+        return pile ? pile->count() : 0;
+    };
+    const int before = in_chest();
     if (in_bag >= 0) _state.set_inventory_one(kw, in_bag);
     set_items(items);
+    if (in_chest() != before) return;
+    const BagSide& full = _state.inventory_count(kw) >= PlayerState::INVENTORY_CAP ? _bag : _chest;
+    if (DragTile* const pile = BagTiles::pile_of(full.grid, kw)) pile->shake();  // its number says why nothing moved
 }

@@ -72,6 +72,21 @@ TEST_F(Panels, AskForPilesOfAChest) {
     }
 }
 
+TEST_F(Panels, ShakeTheFullPileThatTakesNoMore) {
+    state.set_inventory({{2, 999}});
+    ChestPanel& panel = layer.make<ChestPanel>(state, "carry-1", ChestPanel::Piles{{2, 3}});
+    const auto shakes = [this] {
+        const Control& tile = *marked("bag:2:999")->inside()[0];
+        const glm::vec2 rests = tile.position();
+        frame(0.06);
+        return tile.position() != rests;
+    };
+    frame();
+    EXPECT_FALSE(shakes());
+    panel.apply_move(true, 2, 999, {{2, 3}});
+    EXPECT_TRUE(shakes());
+}
+
 TEST_F(Panels, AskWithinTheScreenHoweverAPhoneIsTurned) {
     CauldronAsk::ask(layer, {.name = "offer",
                              .headline = "You brewed Charcoal Blocking Tower. Add it to your spell book?",
