@@ -1,6 +1,9 @@
 // What comes up by itself over an area, and when: stories of a few minutes, with all that the shell puts there.
 #include "screens/shell/area_host.h"
 
+#include <chrono>
+#include <thread>
+
 #include "client/area/visitor.h"
 #include "client/travel/travel.h"
 #include "core/text.h"
@@ -17,7 +20,10 @@ struct Evening : ScreenTest {
         visitor.realm.sign_in();
         state.set_spells({"fireball"});
         area.open();
-        for (int frames = 0; !area.hud_gate.shows() && frames < 1000; ++frames) pass(20);
+        for (int frames = 0; !area.hud_gate.shows() && frames < 10'000; ++frames) {
+            pass(TestRealm::FRAME_MS);
+            std::this_thread::sleep_for(std::chrono::microseconds(500));  // for those who build the area beside it
+        }
         pass(1000);
     }
     ~Evening() override {
