@@ -9,6 +9,7 @@
 #include "client/client_main.h"
 #include "client/link/way_in.h"
 #include "client/things/carrying.h"
+#include "client/things/knocking.h"
 #include "client/things/resting.h"
 #include "client/things/wings.h"
 #include "rules/bodies/move_rules.h"
@@ -47,7 +48,7 @@ void LocalBody::_set_checks() {
     using Move = MoveRules::Move;
     checks.set(MoveChecks::BODY, [this](const Move&) { return !is_here() || _client.me.is_dead; });
     checks.set(MoveChecks::DOOR, [this](const Move&) {  // that is about to open: nobody walks off it
-        return _client.way_in->awaits_portal_result() ||
+        return _client.way_in->awaits_portal_result() || _client.knocking->is_entering() ||
                (!pending.empty() && _client.area.grid->is_portal(record.grid_position));
     });
     checks.set(MoveChecks::CHANNEL, [this](const Move& move) { return _is_cut_off(move.jumps); });

@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "client/area/deaths.h"
 #include "client/area/houses.h"
 #include "client/area/local_body.h"
 #include "client/area/world_scene.h"
@@ -44,6 +45,8 @@ Knocking::Knocking(ClientMain& client) : _client(client) {
         _outline({});
         house_notice(words_of_refusal(text_of(payload, "reason")));
     });
+    client.events.arrived.connect([this] { _entering.clear(); });  // also in the same area, which knows of no door then
+    client.deaths->local_died.connect([this](bool) { _entering.clear(); });
     client.controls->taps.set(TapTargets::HOUSE,
                               {.is_under = [this](const glm::vec2& at) { return _house_at(at) != nullptr; },
                                .take = [this](const glm::vec2& at) { return _take_tap(at); }});

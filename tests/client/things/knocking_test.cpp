@@ -32,6 +32,24 @@ TEST_F(Doorstep, IsLeftForTheHouseOnceSomebodyOpens) {
     EXPECT_THAT(read, ElementsAre("Knock knock…"));
 }
 
+TEST_F(Doorstep, HoldsTheBodyUntilTheDoorOpens) {
+    LocalBody& body = *visitor.client().body;
+    const auto steps = [&] {
+        const Cell from = body.record.grid_position;
+        body.step(Way::EAST);
+        return body.record.grid_position != from;
+    };
+    const char* const LET_IN = R"({"x": 1, "y": 3, "result": "let_in", "name": "Ben"})";
+    EXPECT_TRUE(steps());
+    visitor.hear("knock_result", LET_IN);
+    EXPECT_FALSE(steps()) << "a key is still pressed";
+    visitor.hear("house_refused", R"({"x": 1, "y": 3, "reason": "NO_PASS"})");
+    EXPECT_TRUE(steps());
+    visitor.hear("knock_result", LET_IN);
+    visitor.hello_again();
+    EXPECT_TRUE(steps()) << "the area has forgotten it";
+}
+
 TEST_F(Doorstep, HearsOneLineForEachAnswer) {
     for (const char* result : {"away", "too_far", "busy", "wait", "no"})
         visitor.hear("knock_result", Text::format(R"({"x": 1, "y": 3, "result": "%s", "name": "Ben"})", result));

@@ -22,6 +22,7 @@ public:
     void knock_declined();
     void answer_knock(const std::string& knock_id, bool let_in);
 
+    bool is_entering() const { return !_entering.empty(); }  // a house, whose door hasn't opened yet
     std::string take_entered_name();  // of the house that the player is about to go into; empty: of none
 
     Signal<const std::string&, int, int> house_knock_offer;              // whose house was tapped, and which
