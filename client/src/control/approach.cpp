@@ -53,6 +53,22 @@ void Approach::_lay_road() {
         if (grid.in_bounds(own) && own.layer == 0) closed[grid.index_of(own)] = 0;
     _road = FlowFieldManager::compute(grid, *_goal, closed);
     _grid_version = grid.version;
+    if (_manner.onto || can_reach()) return;
+    if (const auto cell = _nearest_beside_goal(closed)) _road = FlowFieldManager::compute(grid, *cell, closed);
+}
+
+// That can be reached, since the goal itself may lie on a ledge or behind a wall.
+std::optional<Cell> Approach::_nearest_beside_goal(const FlowFieldManager::Mask& closed) const {
+    const AreaGrid& grid = *_client.area.grid;
+    const Cell body = _client.resting->steps_from(), from{body.x, body.y};
+    const FlowFieldManager::Field ways_back = FlowFieldManager::compute(grid, from, closed);
+    std::optional<Cell> nearest;
+    for (const Way way : WAYS) {
+        const Cell cell = *_goal + step_of(way);
+        if (!grid.in_bounds(cell) || ways_back[grid.index_of(cell)] == Way::NONE) continue;
+        if (!nearest || chebyshev(from, cell) < chebyshev(from, *nearest)) nearest = cell;
+    }
+    return nearest;
 }
 
 void Approach::begin(const Cell& goal, Manner manner, std::function<void()> ended) {

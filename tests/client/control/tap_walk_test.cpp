@@ -76,6 +76,15 @@ TEST_F(Walks, LeadPastDoorsAndLavaAlsoToASpellsSpot) {
     for (const Cell& shut : {Cell(4, 1), Cell(4, 2)}) EXPECT_EQ(std::count(walked.begin(), walked.end(), shut), 0);
 }
 
+// Nobody gets onto the rock, but beside it.
+TEST_F(Walks, ReachWhatStandsWhereNoRoadLeads) {
+    grid().set_ground({7, 2}, 26);
+    client().placing->begin_placing("fireball-tower");
+    client().placing->pick_placing_cell({7, 2});
+    run_ms(3000);
+    EXPECT_EQ(client().me.cell, Cell(6, 2));
+}
+
 TEST_F(Walks, TryAnotherWayOnceForEachStep) {
     refusals = 1;
     walk().go_to({7, 2});

@@ -35,6 +35,7 @@ public:
 
 private:
     void _lay_road();
+    std::optional<Cell> _nearest_beside_goal(const FlowFieldManager::Mask& closed) const;
     bool _is_there(const Cell& at) const;
     Way _way_from(const Cell& at) const;
 
