@@ -54,7 +54,7 @@ async function talk() {
     await hands.press("talk:wizard", "talk:bye");
     await hands.see_off("jump");
     await hands.press("talk:0", /north, the great door/i);
-    await hands.press(/north, the great door/i, "jump");
+    await hands.press("talk:0", "jump");
 }
 
 // The next walk gets the player up again.

@@ -56,6 +56,7 @@ TEST(Talks, EverybodyHasWordsThatLeadSomewhere) {
         for (const Value& opening : talk["opens"].items()) expect(opening, "say");
         for (const auto& [name, line] : lines.entries()) {
             expect(line, "to");
+            EXPECT_TRUE(!line["choices"].is_text() || lines.has(line["choices"].as_text())) << name;
             for (const Value& choice : line["choices"].items()) {
                 expect(choice, "to");
                 EXPECT_FALSE(choice.has("pick") && !lines.has(text_of(choice, "without")));
@@ -64,6 +65,13 @@ TEST(Talks, EverybodyHasWordsThatLeadSomewhere) {
         }
         for (const auto& [name, line] : lines.entries()) EXPECT_TRUE(said.contains(name)) << name << " is never said";
     }
+}
+
+// Nobody knows yet that a sentence alone waits for a tap.
+TEST(Talks, WhomNewcomersMeetFirstLeaveThemAReply) {
+    for (const char* const character : {"witch", "wizard"})
+        for (const auto& [name, line] : file("talks")[character]["lines"].entries())
+            EXPECT_TRUE(line["choices"].is_text() || line["choices"].size() > 0) << character << ": " << name;
 }
 
 TEST(Quests, CanBeBegunAndFinished) {

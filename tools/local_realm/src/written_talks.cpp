@@ -83,7 +83,8 @@ Answer WrittenTalks::_say(Account& account, const Value& payload, const std::str
     talk.line = line;
     talk.choices = Value::array();
     Value offered = Value::array();
-    for (const Value& choice : said["choices"].items()) {
+    const Value& own = said["choices"];  // or the name of the line whose replies it has, too
+    for (const Value& choice : (own.is_text() ? character["lines"][own.as_text()]["choices"] : own).items()) {
         if (!_is_time_for(account, choice)) continue;
         talk.choices.push(choice);
         Value reply = Value::object({{"text", choice["text"]}});
@@ -93,7 +94,6 @@ Answer WrittenTalks::_say(Account& account, const Value& payload, const std::str
     }
     return {"dialogue_line", Value::object({{"entityId", payload["entityId"]},
                                             {"characterId", talk.character},
-                                            {"speaker", Value::object({{"name", character["name"]}})},
                                             {"text", said["text"]},
                                             {"choices", std::move(offered)},
                                             {"byeLabel", character["bye"].as_text()}})};
