@@ -22,7 +22,9 @@ Value told_of(Value area) {
     area.set("gridWidth", grid->width);
     area.set("gridHeight", grid->height);
     area.set("parentAreaId", area["parentAreaSlug"]);
-    area.set("effectiveRules", area["rules"]);
+    Value& rules = area.set("effectiveRules", area["rules"]);
+    for (const Value& region : area["regions"].items())
+        for (const Value& rule : region["rules"].items()) rules.push(rule);
     area.set("groundCells", Text::base64_encode(ground));
     area.set("holes", std::move(holes));
     return area;

@@ -34,6 +34,14 @@ void set_map_place(Value& entry, const WorldArea& area) {
     entry.set("mapY", area.told["mapY"]);
 }
 
+// What holds anywhere in it.
+Value rules_in(const WorldArea& area) {
+    Value::Array rules = area.told["rules"].items();
+    for (const Value& region : area.told["regions"].items())
+        for (const Value& rule : region["rules"].items()) add_once(rules, rule);
+    return Value(std::move(rules));
+}
+
 Value map_entry(const WorldArea& area) {
     std::string ground;
     Value holes = Value::array();
@@ -51,7 +59,7 @@ Value map_entry(const WorldArea& area) {
                                  {"gridHeight", area.height},
                                  {"parentAreaId", area.told["parentAreaSlug"]},
                                  {"rules", area.told["rules"]},
-                                 {"effectiveRules", area.told["rules"]},
+                                 {"effectiveRules", rules_in(area)},
                                  {"groundCells", Text::base64_encode(ground)},
                                  {"holes", std::move(holes)}});
     set_map_place(entry, area);
