@@ -92,7 +92,7 @@ Value AreaStates::_config_of(const std::string& area_id, const WorldArea& area) 
     }
     const AccountId owner = World::owner_of(area_id);
     config.set(area.is_home() ? "homeOf" : "landOf", owner);
-    if (area.is_land()) config.set("name", _realm.lands->name_of(owner));
+    config.set("name", area.is_home() ? _realm.homes->name_of(owner) : _realm.lands->name_of(owner));
     return config;
 }
 

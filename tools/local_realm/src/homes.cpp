@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "core/clock.h"
+#include "core/text.h"
 #include "local_realm/area_desk.h"
 #include "local_realm/areas.h"
 #include "local_realm/local_realm.h"
@@ -63,6 +64,14 @@ std::vector<Place> Homes::_sites() const {
             if (text_of(placement, "objectKind") == HouseRules::KIND)
                 sites.push_back({area.slug, {int_of<int>(placement, "x"), int_of<int>(placement, "y")}});
     return sites;
+}
+
+// The realm's own people keep their lamps lit whether they are in or out.
+bool Homes::is_online(const AccountId& who) const { return _seen_ms.contains(who) || _realm.villagers->holds(who); }
+
+std::string Homes::name_of(const AccountId& owner) const {
+    const Account* account = _realm.records.accounts.find(owner);
+    return Text::format("%s's home", account ? account->display_name : "Nobody");
 }
 
 const Account* Homes::who_lives_at(const std::string& area_id, const Cell& house) const {

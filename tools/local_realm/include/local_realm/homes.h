@@ -22,7 +22,8 @@ public:
     Value houses_in(const std::string& area_id) const;
     Value owner_of(const std::string& area_id) const;  // for the colours of a home; no entries elsewhere
     const Account* who_lives_at(const std::string& area_id, const Cell& house) const;
-    bool is_online(const AccountId& who) const { return _seen_ms.contains(who); }
+    bool is_online(const AccountId& who) const;
+    std::string name_of(const AccountId& owner) const;  // his home's
 
     bool has(const std::string& area_id) const;  // an area of the world's, or somebody's own
     // Into a home only its owner comes by himself. Whoever was let in and loses the line comes back to it.
