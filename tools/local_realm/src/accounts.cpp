@@ -20,8 +20,8 @@ namespace {
 constexpr std::size_t MOST_SESSIONS = 20;  // of one account; the oldest go
 constexpr std::size_t MOST_BYTES = 100;    // of a word that is kept as it came
 
-constexpr std::array FIRST_NAMES = {"Amber", "Bramble", "Clover", "Dusty", "Ember",   "Fern",
-                                    "Hazel", "Juniper", "Misty",  "Quill", "Thistle", "Wren"};
+constexpr std::array FIRST_NAMES = {"Amber", "Bramble", "Clover", "Dusty", "Ember", "Fern",
+                                    "Finch", "Hazel",   "Misty",  "Quill", "Robin", "Thistle"};
 constexpr std::array LAST_NAMES = {"Acorn", "Bellows", "Candle", "Feather", "Kettle",  "Lantern",
                                    "Moss",  "Nettle",  "Pebble", "Puddle",  "Thimble", "Whisker"};
 
@@ -113,7 +113,7 @@ Account* Accounts::of_session(const std::string& token) {
 }
 
 const std::string& Accounts::resident_session(std::size_t player) {
-    constexpr std::array NAMES = {"Quill", "Wren", "Hazel", "Bramble"};
+    constexpr std::array NAMES = {"Quill", "Finch", "Hazel", "Bramble"};
     std::vector<AccountId>& residents = _realm.records.residents;
     residents.resize(std::max(residents.size(), player + 1));
     _resident_sessions.resize(std::max(_resident_sessions.size(), player + 1));
