@@ -431,6 +431,8 @@ async def the_port_serves_the_game_and_no_more():
             assert realm.fetch("/game.js", **held) == "play(again)"
             areas = {area["id"]: area for area in json.loads(realm.fetch("/world-map.json"))["areas"]}
             assert areas.keys() >= {VILLAGE, WILDS, "your-home"}
+            dangerous = {name for name, area in areas.items() if {"harm", "pvp"} <= set(area["effectiveRules"])}
+            assert dangerous == {"the-scuffle-yard"}, dangerous
 
             assert "session-token" not in realm.fetch("/") and realm.fetch("/?play=guess0") == 403
             address = re.search(r"Play at http://[^/]+(/\S+)", realm.lines())[1]
@@ -591,7 +593,7 @@ async def people_learn_and_talk():
         assert (await ada.ask("get_quests"))[1]["quests"][0]["id"] == "polite-fight"
 
         line = await area.ask("dialogue_start", "dialogue_line", characterId="storyteller")
-        assert line["speaker"]["name"] == "Storyteller" and len(line["choices"]) == 4
+        assert "name" not in line.get("speaker", {}) and len(line["choices"]) == 4  # the kind has the name
         line = await area.ask("dialogue_choose", "dialogue_line", index=0)
         assert line["choices"] == []
         await area.ask("dialogue_advance", "dialogue_line")
@@ -791,6 +793,7 @@ async def somebody_knocks():
         await ben.join()
         home = await knock_and_be_let_in(ben, ada)
         assert (home["area"]["areaId"], home["homeOwner"]["name"]) == ("home-" + ada.account, "Ada")
+        assert home["area"]["name"] == "Ada's home"
         chest = next(row for row in home["placed"] if row["kind"] == "chest")
         await ben.game.say("pick_up_intent", {"entityId": chest["entityId"]})
         assert (await ben.game.next("carry_result"))["reason"] == "VISITOR"
@@ -858,45 +861,57 @@ async def two_walk_into_the_grove_and_win():
             await until(lambda: (won["rewardKw"], 1) in [(row["kw"], row["quantity"]) for row in ada.game.of("inventory_update")])
 
 
+async def players_of_tag(realm, *names):
+    """They come in beside each other."""
+    players = [await new_player(realm, email=f"{name}@example.com", displayName=name, playsTag=True) for name in names]
+    for player in players:
+        await player.join()
+    return players
+
+
+def tag_of(player):
+    return (player.game.of("tag_state") or [{}])[-1]
+
+
 async def one_is_it_and_passes_it_on():
     async with new_realm() as realm:
-        players = [await new_player(realm, email=f"{name}@example.com", displayName=name, playsTag=True)
-                   for name in ("Ada", "Ben")]
-        for player in players:
-            await player.join()
-
-        def state(player):
-            return (player.game.of("tag_state") or [{}])[-1]
-
-        # They have come in beside each other: the first passes it on at once.
-        await until(lambda: any(state(player).get("youAreButcher") for player in players), 15)
-        it, first = sorted(players, key=lambda player: state(player)["youAreButcher"])
-        await until(lambda: state(it)["youAreIt"])
-        assert not state(first)["youAreIt"] and first.game.of("tag_swing")
+        players = await players_of_tag(realm, "Ada", "Ben")
+        await until(lambda: any(tag_of(player).get("youAreButcher") for player in players), 15)
+        it, first = sorted(players, key=lambda player: tag_of(player)["youAreButcher"])
+        await until(lambda: tag_of(it)["youAreIt"])
+        assert not tag_of(first)["youAreIt"] and first.game.of("tag_swing")
 
         await it.ask("set_plays_tag", playsTag=False)
-        await until(lambda: state(first)["goneReason"] == "opted_out", 5)
-        await until(lambda: not state(it)["youAreIt"], 10)
+        await until(lambda: tag_of(first)["goneReason"] == "opted_out", 5)
+        await until(lambda: not tag_of(it)["youAreIt"], 10)
+
+
+async def who_is_caught_has_time_to_run():
+    """Three stand together for a minute."""
+    async with new_realm() as realm:
+        players = await players_of_tag(realm, "Ada", "Ben", "Cat")
+        it, since, held = None, 0, []
+        end = time.monotonic() + 60
+        while time.monotonic() < end:
+            now = next((player for player in players if tag_of(player).get("youAreIt")), it)
+            if now is not it:
+                held += [time.monotonic() - since] if it else []
+                it, since = now, time.monotonic()
+            await asyncio.sleep(0.02)
+        assert len(held) > 5 and min(held) > 4.5, held
 
 
 async def nobody_leaves_the_game_of_tag_unasked():
     home = {"x": 23, "y": 43}
     async with new_realm() as realm:
-        players = [await new_player(realm, email=f"{name}@example.com", displayName=name, playsTag=True)
-                   for name in ("Ada", "Ben")]
-        for player in players:
-            await player.join()
-
-        def state(player):
-            return (player.game.of("tag_state") or [{}])[-1]
+        players = await players_of_tag(realm, "Ada", "Ben")
 
         async def try_the_door(player):
             await player.game.say("move_intent", {"entityId": player.ack["entityId"], "direction": "south", "seq": 0})
             return (await player.game.next("portal_blocked"))["reason"]
 
-        # They have come in beside each other: the first has passed it on at once, and can't be caught back.
-        await until(lambda: any(state(player).get("youAreButcher") for player in players), 15)
-        it, other = sorted(players, key=lambda player: state(player)["youAreButcher"])
+        await until(lambda: any(tag_of(player).get("youAreButcher") for player in players), 15)
+        it, other = sorted(players, key=lambda player: tag_of(player)["youAreButcher"])
         await asyncio.gather(*(player.go(23, 42) for player in players))
         assert await try_the_door(it) == "TAG_IT"
         assert await try_the_door(other) == "TAG_CONFIRM"
@@ -904,7 +919,7 @@ async def nobody_leaves_the_game_of_tag_unasked():
         await other.walk("south")
         await other.enter(await other.game.next("portal_result"))
         assert not other.ack["area"]["tag"]
-        await until(lambda: state(it)["playingNow"] == 1, 15)
+        await until(lambda: tag_of(it)["playingNow"] == 1, 15)
         assert await try_the_door(it) == "TAG_CONFIRM", "there is nobody left to tag"
 
 
@@ -952,6 +967,8 @@ async def villagers_have_their_day():
     async with new_realm() as realm:
         ada = await new_player(realm)
         await ada.join()
+        lit = {house["owner"]["name"] for house in ada.ack["houses"] if house.get("owner", {}).get("online")}
+        assert "Pim Tallow" in lit and len(lit) >= 6, lit
         await until(lambda: len(villagers_seen_by(ada)) > 2, 30)
         before = set(villagers_seen_by(ada))
         os.kill(realm.pools()[0], signal.SIGKILL)
@@ -1082,7 +1099,7 @@ STORIES = (nothing_opens_without_its_tables, people_sign_up_and_in, a_realm_with
            things_change_hands, people_learn_and_talk, new_spells_find_their_slots, a_newcomer_learns_to_cast,
            a_spell_that_nobody_told_her_is_hers,
            somebody_knocks,
-           two_walk_into_the_grove_and_win, one_is_it_and_passes_it_on,
+           two_walk_into_the_grove_and_win, one_is_it_and_passes_it_on, who_is_caught_has_time_to_run,
            nobody_leaves_the_game_of_tag_unasked, two_fight_in_the_ring, everybody_fights_in_the_yard,
            villagers_have_their_day, somebody_steps_in_for_who_waits_alone,
            two_share_a_night_and_one_catches_its_light,

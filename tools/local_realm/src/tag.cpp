@@ -13,8 +13,9 @@ namespace {
 
 constexpr std::int64_t LOOK_MS = 250;
 constexpr std::int64_t AWAY_MS = 10'000;  // a door or a lost line takes nobody out of the game
-constexpr std::int64_t GONE_MS = 4000, CHOOSING_MS = 2000, SELECTED_MS = 5000;
-constexpr std::int64_t SAFE_MS = 20'000;  // who has passed it on can't be caught back
+constexpr std::int64_t GONE_MS = 4000, CHOOSING_MS = 2000;
+constexpr std::int64_t HEAD_START_MS = 5000;  // whoever has become it reads so, and the others run
+constexpr std::int64_t SAFE_MS = 20'000;      // who has passed it on can't be caught back
 
 }  // namespace
 
@@ -49,7 +50,7 @@ std::set<AccountId> Tag::_who_plays() {
 
 bool Tag::_go_on() {
     const std::int64_t now_ms = Clock::now_ms();
-    if (!_selected.empty() && now_ms >= _selected_until_ms) return _selected.clear(), true;
+    if (!_selected.empty() && now_ms >= _it_runs_from_ms) return _selected.clear(), true;
     if (_phase == Phase::PLAYING && !_it.empty() && !_players.contains(_it)) {
         const Account* account = _realm.records.accounts.find(_it);
         _gone_reason = account && account->plays_tag ? "offline" : "opted_out";
@@ -63,7 +64,7 @@ bool Tag::_go_on() {
         const std::vector<AccountId> players(_players.begin(), _players.end());
         _it = _selected = _random.pick(players);
         _it_name = _name_of(_it);
-        _selected_until_ms = now_ms + SELECTED_MS;
+        _it_runs_from_ms = now_ms + HEAD_START_MS;
     } else {
         _it.clear();
     }
@@ -79,10 +80,12 @@ void Tag::_turn(Phase phase, std::int64_t lasts_ms) {
 // Another area can tell of a touch by who was it until now.
 void Tag::_touch(const AccountId& tagger, const AccountId& tagged) {
     if (_phase != Phase::PLAYING || _it.empty() || tagger != _it || tagged == _it || !_players.contains(tagged)) return;
+    if (Clock::now_ms() < _it_runs_from_ms) return;
     if (tagged == _butcher && Clock::wall_ms() < _butcher_until_unix_ms) return;
     _butcher = std::exchange(_it, tagged);
     _butcher_until_unix_ms = Clock::wall_ms() + SAFE_MS;
     _it_name = _name_of(_it);
+    _it_runs_from_ms = Clock::now_ms() + HEAD_START_MS;
     _selected.clear();
     _tell();
 }

@@ -41,5 +41,5 @@ private:
     std::int64_t _phase_ends_ms = 0;
     AccountId _it, _selected, _butcher;
     std::string _it_name, _gone_reason;
-    std::int64_t _selected_until_ms = 0, _butcher_until_unix_ms = 0;
+    std::int64_t _it_runs_from_ms = 0, _butcher_until_unix_ms = 0;
 };
