@@ -49,59 +49,15 @@
 #include "client/things/wings.h"
 #include "client/travel/travel.h"
 #include "core/clock.h"
+#include "core/owned_making.h"
+
+// Nobody calls these by name.
+struct ClientMain::Unnamed : OwnedUnnamed<ClientMain, SpellEffects> {
+    using OwnedUnnamed::OwnedUnnamed;
+};
 
 ClientMain::ClientMain(AccountSession& with, ClientSettings given, OpenLine open_line)
-    : session(with),
-      settings(std::move(given)),
-      game(*this, std::move(open_line)),
-      performance(std::make_unique<PerformanceLog>(*this)),
-      state_lines(std::make_unique<StateLines>(*this)),
-      health(std::make_unique<ConnectionHealth>(*this)),
-      words(std::make_unique<ArrivalWords>(*this)),
-      way_in(std::make_unique<WayIn>(*this)),
-      scene(std::make_unique<WorldScene>(*this)),
-      arrival(std::make_unique<Arrival>(*this)),
-      ground_edits(std::make_unique<GroundEdits>(*this)),
-      entities(std::make_unique<Entities>(*this)),
-      body(std::make_unique<LocalBody>(*this)),
-      statuses(std::make_unique<BodyStatuses>(*this)),
-      rafts(std::make_unique<Rafts>(*this)),
-      ground_items(std::make_unique<GroundItems>(*this)),
-      footing(std::make_unique<Footing>(*this)),
-      ground_effects(std::make_unique<GroundEffects>(*this)),
-      fires(std::make_unique<Fires>(*this)),
-      deaths(std::make_unique<Deaths>(*this)),
-      ground_under(std::make_unique<GroundUnder>(*this)),
-      place(std::make_unique<PlaceRules>(*this)),
-      controls(std::make_unique<Controls>(*this)),
-      sky(std::make_unique<SkyLook>(*this)),
-      travel(std::make_unique<Travel>(*this)),
-      opening(std::make_unique<Opening>(*this)),
-      belongings(std::make_unique<Belongings>(*this)),
-      spells(std::make_unique<SpellNews>(*this)),
-      battle(std::make_unique<Battle>(*this)),
-      casting(std::make_unique<Casting>(*this)),
-      placing(std::make_unique<SpellPlacing>(*this)),
-      spell_effects(std::make_unique<SpellEffects>(*this)),
-      houses(std::make_unique<Houses>(*this)),
-      wings(std::make_unique<Wings>(*this)),
-      resting(std::make_unique<Resting>(*this)),
-      handling(std::make_unique<Handling>(*this)),
-      carrying(std::make_unique<Carrying>(*this)),
-      chests(std::make_unique<Chests>(*this)),
-      brewing(std::make_unique<Brewing>(*this)),
-      knocking(std::make_unique<Knocking>(*this)),
-      own_land(std::make_unique<OwnLand>(*this)),
-      talks(std::make_unique<Talks>(*this)),
-      quests(std::make_unique<QuestNews>(*this)),
-      rounds(std::make_unique<Rounds>(*this)),
-      tag(std::make_unique<TagGame>(*this)),
-      arenas(std::make_unique<ArenaClient>(*this)),
-      signs(std::make_unique<Signs>(*this)),
-      features{controls.get(), travel.get(),   opening.get(),      scene.get(),   arrival.get(),  entities.get(),
-               body.get(),     rafts.get(),    ground_items.get(), deaths.get(),  place.get(),    placing.get(),
-               houses.get(),   handling.get(), chests.get(),       brewing.get(), knocking.get(), talks.get(),
-               tag.get(),      arenas.get(),   signs.get()} {}
+    : session(with), settings(std::move(given)), game(*this, std::move(open_line)) {}
 
 ClientMain::~ClientMain() = default;
 
@@ -145,9 +101,10 @@ void ClientMain::frame(double seconds) {
 
 void ClientMain::close_for_exit() { way_in->leave(); }
 
+// Whoever came later builds on those before, and lets go of them first.
 void ClientMain::forget_area() {
     me.id.clear();
-    for (ClientFeature* feature : features) feature->area_forgotten();
+    for (auto feature = features.rbegin(); feature != features.rend(); ++feature) (*feature)->area_forgotten();
 }
 
 void ClientMain::drop_predictions() {

@@ -4,6 +4,7 @@
 
 #include "core/clock.h"
 #include "core/log.h"
+#include "core/owned_making.h"
 #include "rules/things/kinds.h"
 #include "rules/things/placement_rules.h"
 #include "server/bodies/arrivals.h"
@@ -37,7 +38,6 @@
 #include "server/homes/houses.h"
 #include "server/homes/land_portals.h"
 #include "server/homes/removals.h"
-#include "server/owned_making.h"
 #include "server/people/villager_brain.h"
 #include "server/people/watchers.h"
 #include "server/realm/closing.h"
@@ -101,6 +101,10 @@ std::vector<Cell> cells_under(const ComplexItem& thing) {
 }
 
 }  // namespace
+
+struct AreaServer::Unnamed : OwnedUnnamed<AreaServer, HiddenDoors, Looks, Removals, PickingUp, Evictions, PlayerNews> {
+    using OwnedUnnamed::OwnedUnnamed;
+};
 
 KeptByEntity::KeptByEntity(AreaServer& area) { area.tables.push_back(this); }
 

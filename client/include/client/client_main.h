@@ -1,7 +1,6 @@
 // The client of one area: the plain state that many share, the features by name, and the order of a frame.
 #pragma once
 
-#include <memory>
 #include <string_view>
 #include <vector>
 
@@ -11,53 +10,10 @@
 #include "client/line.h"
 #include "client/link/diagnostics.h"
 #include "client/link/game_link.h"
+#include "core/owned.h"
 
 class AccountSession;
-class ArenaClient;
-class Arrival;
-class ArrivalWords;
-class Battle;
-class Belongings;
-class BodyStatuses;
-class Brewing;
-class Carrying;
-class Casting;
-class Chests;
 class ClientFeature;
-class ConnectionHealth;
-class Controls;
-class Deaths;
-class Entities;
-class Fires;
-class Footing;
-class GroundEdits;
-class GroundEffects;
-class GroundItems;
-class GroundUnder;
-class Handling;
-class Houses;
-class Knocking;
-class LocalBody;
-class Opening;
-class OwnLand;
-class PerformanceLog;
-class PlaceRules;
-class QuestNews;
-class Rafts;
-class Resting;
-class Rounds;
-class Signs;
-class SkyLook;
-class SpellEffects;
-class SpellNews;
-class SpellPlacing;
-class StateLines;
-class Talks;
-class TagGame;
-class Travel;
-class WayIn;
-class Wings;
-class WorldScene;
 
 class ClientMain {
 public:
@@ -83,58 +39,59 @@ public:
     AreaEvents events;
     GameLink game;  // `game.messages.on(…)`, `game.send(…)`
 
-    const std::unique_ptr<PerformanceLog> performance;
-    const std::unique_ptr<StateLines> state_lines;
-    const std::unique_ptr<ConnectionHealth> health;
-    const std::unique_ptr<ArrivalWords> words;
-    const std::unique_ptr<WayIn> way_in;
+    std::vector<ClientFeature*> features;  // those with hooks: they enter themselves as they are made
 
-    const std::unique_ptr<WorldScene> scene;
-    const std::unique_ptr<Arrival> arrival;
-    const std::unique_ptr<GroundEdits> ground_edits;
-    const std::unique_ptr<Entities> entities;
-    const std::unique_ptr<LocalBody> body;  // the player's own
-    const std::unique_ptr<BodyStatuses> statuses;
-    const std::unique_ptr<Rafts> rafts;
-    const std::unique_ptr<GroundItems> ground_items;
-    const std::unique_ptr<Footing> footing;
-    const std::unique_ptr<GroundEffects> ground_effects;
-    const std::unique_ptr<Fires> fires;
-    const std::unique_ptr<Deaths> deaths;
-    const std::unique_ptr<GroundUnder> ground_under;  // a point of the screen
-    const std::unique_ptr<PlaceRules> place;
-    const std::unique_ptr<Controls> controls;
-    const std::unique_ptr<SkyLook> sky;
-    const std::unique_ptr<Travel> travel;
-    const std::unique_ptr<Opening> opening;  // after Start
+    // Made in this order, and in it they hear of things, too.
+    template <class T>
+    using Owned = OwnedBy<ClientMain, T>;
+    const Owned<class PerformanceLog> performance{*this};
+    const Owned<class StateLines> state_lines{*this};
+    const Owned<class ConnectionHealth> health{*this};
+    const Owned<class ArrivalWords> words{*this};
+    const Owned<class WayIn> way_in{*this};
 
-    const std::unique_ptr<Belongings> belongings;
-    const std::unique_ptr<SpellNews> spells;
-    const std::unique_ptr<Battle> battle;
-    const std::unique_ptr<Casting> casting;
-    const std::unique_ptr<SpellPlacing> placing;
-    const std::unique_ptr<SpellEffects> spell_effects;
-    const std::unique_ptr<Houses> houses;
+    const Owned<class WorldScene> scene{*this};
+    const Owned<class Arrival> arrival{*this};
+    const Owned<class GroundEdits> ground_edits{*this};
+    const Owned<class Entities> entities{*this};
+    const Owned<class LocalBody> body{*this};  // the player's own
+    const Owned<class BodyStatuses> statuses{*this};
+    const Owned<class Rafts> rafts{*this};
+    const Owned<class GroundItems> ground_items{*this};
+    const Owned<class Footing> footing{*this};
+    const Owned<class GroundEffects> ground_effects{*this};
+    const Owned<class Fires> fires{*this};
+    const Owned<class Deaths> deaths{*this};
+    const Owned<class GroundUnder> ground_under{*this};  // a point of the screen
+    const Owned<class PlaceRules> place{*this};
+    const Owned<class Controls> controls{*this};
+    const Owned<class SkyLook> sky{*this};
+    const Owned<class Travel> travel{*this};
+    const Owned<class Opening> opening{*this};  // after Start
+
+    const Owned<class Belongings> belongings{*this};
+    const Owned<class SpellNews> spells{*this};
+    const Owned<class Battle> battle{*this};
+    const Owned<class Casting> casting{*this};
+    const Owned<class SpellPlacing> placing{*this};
+    const Owned<class Houses> houses{*this};
 
     // What players do with things.
-    const std::unique_ptr<Wings> wings;
-    const std::unique_ptr<Resting> resting;
-    const std::unique_ptr<Handling> handling;  // of the one that was tapped
-    const std::unique_ptr<Carrying> carrying;
-    const std::unique_ptr<Chests> chests;
-    const std::unique_ptr<Brewing> brewing;
-    const std::unique_ptr<Knocking> knocking;
-    const std::unique_ptr<OwnLand> own_land;
+    const Owned<class Wings> wings{*this};
+    const Owned<class Resting> resting{*this};
+    const Owned<class Handling> handling{*this};  // of the one that was tapped
+    const Owned<class Carrying> carrying{*this};
+    const Owned<class Chests> chests{*this};
+    const Owned<class Brewing> brewing{*this};
+    const Owned<class Knocking> knocking{*this};
+    const Owned<class OwnLand> own_land{*this};
 
-    const std::unique_ptr<Talks> talks;
-    const std::unique_ptr<QuestNews> quests;
-    const std::unique_ptr<Rounds> rounds;
-    const std::unique_ptr<TagGame> tag;
-    const std::unique_ptr<ArenaClient> arenas;
-    const std::unique_ptr<Signs> signs;
-
-    // Those with hooks, in the order in which they hear of things.
-    const std::vector<ClientFeature*> features;
+    const Owned<class Talks> talks{*this};
+    const Owned<class QuestNews> quests{*this};
+    const Owned<class Rounds> rounds{*this};
+    const Owned<class TagGame> tag{*this};
+    const Owned<class ArenaClient> arenas{*this};
+    const Owned<class Signs> signs{*this};
 
     // All that was kept of the area goes; its name and its ground stay until the next one comes.
     void forget_area();
@@ -151,4 +108,8 @@ public:
     void error(std::string_view pattern, const Args&... args) const {
         Log::error("[%s] %s", settings.label, Text::format(pattern, args...));
     }
+
+private:
+    struct Unnamed;
+    const Owned<Unnamed> _unnamed{*this};
 };

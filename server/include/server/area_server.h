@@ -9,6 +9,7 @@
 #include <vector>
 
 #include "core/ordered_map.h"
+#include "core/owned.h"
 #include "core/signal.h"
 #include "rules/spells/statuses.h"
 #include "rules/things/complex_item.h"
@@ -23,7 +24,6 @@
 #include "server/messages.h"
 #include "server/names.h"
 #include "server/outbox.h"
-#include "server/owned.h"
 #include "server/settings.h"
 
 class Feature;
@@ -118,6 +118,8 @@ public:
     Outbox outbox{*this};
 
     // Made in this order, and in it they hear of things, too.
+    template <class T>
+    using Owned = OwnedBy<AreaServer, T>;
     const Owned<class TickReport> report{*this};
     const Owned<class PlayerChannel> channel{*this};
     const Owned<class ControlLink> director{*this};
@@ -129,11 +131,9 @@ public:
     const Owned<class JoinDesk> join_desk{*this};
     const Owned<class Transfers> transfers{*this};
     const Owned<class TagDoors> tag_doors{*this};
-    const Owned<class HiddenDoors> hidden_doors{*this};
     const Owned<class Doors> doors{*this};
     const Owned<class Arrivals> arrivals{*this};
     const Owned<class Waking> waking{*this};
-    const Owned<class Looks> looks{*this};
     const Owned<class Intents> intents{*this};
     const Owned<class Steps> steps{*this};
     const Owned<class Flight> flight{*this};
@@ -186,17 +186,13 @@ public:
     const Owned<class Houses> houses{*this};
     const Owned<class HouseDoors> house_doors{*this};
     const Owned<class LandPortals> land_portals{*this};
-    const Owned<class Removals> removals{*this};
-    const Owned<class PickingUp> picking_up{*this};
     const Owned<class PuttingDown> putting_down{*this};
     const Owned<class Floats> floats{*this};
     const Owned<class WetPiles> wet_piles{*this};
     const Owned<class Chests> chests{*this};
     const Owned<class Talks> talks{*this};
     const Owned<class RecipeChoices> recipe_choices{*this};
-    const Owned<class Evictions> evictions{*this};
     const Owned<class SignQuests> sign_quests{*this};
-    const Owned<class PlayerNews> player_news{*this};
     const Owned<class RealmNews> realm_news{*this};
     const Owned<class RealmSky> realm_sky{*this};
     const Owned<class NightLights> night_lights{*this};
@@ -204,6 +200,8 @@ public:
     const Owned<class Broadcaster> broadcaster{*this};
 
 private:
+    struct Unnamed;
+
     template <class Step>
     void _run(const char* name, Step&& step);
     void _tick_awake(std::int64_t elapsed_us);
@@ -219,4 +217,5 @@ private:
     bool _sealed = false;
     bool _frozen = false;
     std::int64_t _slept_us = 0;  // since a frozen area's last tick, among others
+    const Owned<Unnamed> _unnamed{*this};
 };

@@ -73,7 +73,7 @@ struct Village : testing::Test {
         scene.draws = false;
         visitor.update(R"({"entityId": "witch", "x": 7, "y": 2, "kind": "witch"})");
         run_ms(100);
-        talks = visitor.client().talks.get();
+        talks = &*visitor.client().talks;
         talks->dialogue_end.connect([this](const Value&) { ++ends; });
     }
     int count(std::string_view type) const {

@@ -5,6 +5,7 @@
 
 #include "client/area/visitor.h"
 #include "client/control/controls.h"
+#include "client/control/go_marks.h"
 #include "client/spells/spell_placing.h"
 #include "scene/scene.h"
 
@@ -93,6 +94,16 @@ TEST_F(Walks, TryAnotherWayOnceForEachStep) {
     walk().go_to({2, 2});
     EXPECT_FALSE(arrives({2, 2}));
     EXPECT_TRUE(visitor.logged("tap_go_gave_up x=2 y=2"));
+}
+
+// The player looks at it until the next one stands.
+TEST_F(Walks, LeaveNoMarkInAnAreaThatIsLeft) {
+    walk().go_to({7, 2});
+    while (!client().scene->shows_area()) run_ms(50);
+    const auto* const marks = client().scene->view()->first<GoMarks>();
+    EXPECT_TRUE(marks->children().front()->visible());
+    client().forget_area();
+    EXPECT_FALSE(marks->children().front()->visible());
 }
 
 TEST_F(Walks, GoOnWhereNobodyCanJump) {

@@ -4,7 +4,6 @@
 #include "client/area/spell_news.h"
 #include "client/area/world_scene.h"
 #include "client/spells/battle.h"
-#include "client/spells/spell_effects.h"
 #include "client/spells/status_marks.h"
 #include "core/deferred.h"
 #include "real_realm.h"
@@ -103,7 +102,7 @@ TEST_F(RealRealm, TwoFightInTheWildsAndSeeEachOthersSpells) {
     rowan.cast("lightning-tower", BESIDE_THE_DEN + Step{1, 1});
     EXPECT_TRUE(until([&] { return !wren.killed_by_towers.empty(); }, 60'000)) << wren.words;
     for (const Fighter* const one : {&wren, &rowan})
-        EXPECT_TRUE(until([&] { return one->client->spell_effects->casts.shots_in_flight() == 0; }));
+        EXPECT_TRUE(until([&] { return !one->client->scene->view()->child("FlyingShot"); }));
 }
 
 }  // namespace

@@ -3,7 +3,6 @@
 
 #include "client/area/visitor.h"
 #include "client/bodies/person_node.h"
-#include "client/spells/spell_effects.h"
 #include "client/spells/status_marks.h"
 #include "core/deferred.h"
 #include "scene/scene.h"
@@ -49,7 +48,7 @@ struct Onlooker : Visitor {
                    child->name() == "Trail";
         }));
     }
-    std::size_t shots() { return client().spell_effects->casts.shots_in_flight(); }
+    bool flies() { return client().scene->view()->child("FlyingShot"); }
 
     Scene scene;
 };
@@ -59,12 +58,12 @@ using Words = std::vector<std::string>;
 TEST(SpellsSeen, FlyUntilTheyLand) {
     Onlooker here;
     here.cast("fireball", "ahead", R"([{"shot": 0, "path": [{"x": 3, "y": 5}, {"x": 4, "y": 5}, {"x": 5, "y": 5}]}])");
-    EXPECT_EQ(here.shots(), 1U);
+    EXPECT_TRUE(here.flies());
     here.pass(400);
     EXPECT_EQ(here.words(), Words());
     here.land(R"([{"entityId": "ben", "damage": 6}])");
     here.pass(120);
-    EXPECT_EQ(here.shots(), 0U);
+    EXPECT_FALSE(here.flies());
     EXPECT_EQ(here.words(), Words{"-6"});
     here.pass(1500);
     EXPECT_EQ(here.in_the_air(), 0U) << "all of it has gone by itself";

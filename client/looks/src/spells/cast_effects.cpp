@@ -69,11 +69,6 @@ glm::vec3 way_of(const std::string& facing) {
 
 }  // namespace
 
-std::size_t CastEffects::shots_in_flight() const {
-    return static_cast<std::size_t>(
-        std::count_if(_shots.begin(), _shots.end(), [](const auto& entry) { return static_cast<bool>(entry.second); }));
-}
-
 EntityId CastEffects::_caster_of(const std::string& cast) const {
     if (_seen_in != _air.view()) return {};
     const auto known =

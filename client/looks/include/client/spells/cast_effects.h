@@ -20,8 +20,6 @@ public:
     void cast(const Value& payload);
     void land(const Value& payload);
 
-    std::size_t shots_in_flight() const;
-
 private:
     using ShotKey = std::pair<std::string, int>;  // its cast, and its number
 
