@@ -45,7 +45,7 @@ std::string AreaStates::write_start_of(const std::string& area_id) {
     const WorldArea& area = *_realm.world.find(area_id);
     std::optional<Value> start = _realm.folder.area_state(area_id);
     if (!start || !_realm.unsaved->make_up_for(area_id, *start)) return "";
-    _furnish(area_id, area);
+    furnish(area_id);
     _realm.lands->keep_open(area_id, area);
 
     start->set("area", _config_of(area_id, area));
@@ -137,7 +137,8 @@ void AreaStates::_note_ground(const std::string& area_id, const Value& edits) {
                                       Value::object({{"areaId", area_id}, {"digest", ground.digest}}));
 }
 
-void AreaStates::_furnish(const std::string& area_id, const WorldArea& area) {
+void AreaStates::furnish(const std::string& area_id) {
+    const WorldArea& area = *_realm.world.find(area_id);
     if (!area.is_home() || !add_once(_realm.records.furnished, area_id)) return;
     for (const Value& placement : area.placements.items())
         if (is_movable(area, placement) && !LandRules::is_portal_kind(text_of(placement, "objectKind")))

@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "local_realm/area_desk.h"
+#include "local_realm/area_states.h"
 #include "local_realm/bags.h"
 #include "local_realm/lands.h"
 #include "local_realm/local_realm.h"
@@ -106,6 +107,7 @@ void Carrying::_vanish(const Carryable& thing) const {
 
 void Carrying::_bring_home(Carryable& thing) {
     const std::string home = World::home_of(thing.made_by);
+    _realm.area_states->furnish(home);
     const CarryRules::PutDown where = _room_for(thing.kind, home);
     thing.facing = word_of(where.facing);
     bring_back(thing, {home, where.cell});

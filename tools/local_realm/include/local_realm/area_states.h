@@ -19,6 +19,8 @@ public:
     // The path of the file, or "" when what was saved of the area can't be read.
     std::string write_start_of(const std::string& area_id);
 
+    void furnish(const std::string& area_id);  // a home, once
+
     // What the players have made of its ground.
     struct Ground {
         Value cells;  // a kw for each
@@ -43,7 +45,6 @@ private:
     static Ground _shaped(const WorldArea& area, const Value& edits);
     void _note_ground(const std::string& area_id, const Value& edits);
     void _clear_away();
-    void _furnish(const std::string& area_id, const WorldArea& area);
 
     LocalRealm& _realm;
     // A state that was asked for holds all that the area had been told by then, and nothing that it was told later.
