@@ -52,6 +52,7 @@ std::string AreaStates::write_start_of(const std::string& area_id) {
     start->set("ground", area.ground);
     start->set("regions", area.told["regions"]);
     start->set("portals", area.portals);
+    start->set("landings", area.landings);
     start->set("placements", placements_of(area));
     start->set("houses", _realm.homes->houses_in(area_id));
     start->set("homeOwner", _realm.homes->owner_of(area_id));

@@ -45,7 +45,10 @@ std::optional<World> World::read(const std::string& folder) {
     world._file = *file;
     for (const Value& row : world._file["areas"].items())
         if (!world._read_area(folder, row)) return std::nullopt;
-    for (WorldArea& area : world._areas) area.portals = world._portals_from(area.slug);
+    for (WorldArea& area : world._areas) {
+        area.portals = world._portals_from(area.slug);
+        area.landings = world._landings_in(area.slug);
+    }
     if (world.find(world.start())) return world;
     Log::error("[realm] The world file names no area to start in");
     return std::nullopt;
@@ -99,6 +102,13 @@ Value World::_portals_from(std::string_view slug) const {
                                  {"look", door["look"].as_text()}}));
     }
     return rows;
+}
+
+Value World::_landings_in(std::string_view slug) const {
+    Value cells = Value::array();
+    for (const Value& door : doors().items())
+        if (text_of(door, "toAreaSlug") == slug) cells.push(door["toCell"]);
+    return cells;
 }
 
 const WorldArea* World::_by_slug(std::string_view slug) const {

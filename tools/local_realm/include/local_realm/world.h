@@ -18,6 +18,7 @@ struct WorldArea {
     Value placements;
     Value portals;  // rows, as an area starts with them
     Cell entry;
+    Value landings;  // where people come in by a door
 
     bool is_home() const { return text_of(told, "areaType") == "home"; }
     bool is_land() const { return text_of(told, "areaType") == "land"; }
@@ -47,6 +48,7 @@ private:
 
     bool _read_area(const std::string& folder, const Value& row);
     Value _portals_from(std::string_view slug) const;
+    Value _landings_in(std::string_view slug) const;
     const WorldArea* _by_slug(std::string_view slug) const;
 
     Value _file;
