@@ -363,11 +363,6 @@ const Region* AreaServer::region_at(const Cell& cell) const {
     return index < 0 ? nullptr : &regions[static_cast<std::size_t>(index)];
 }
 
-Cell AreaServer::entry_cell() const {
-    const Cell& entry = config.entry;
-    return grid.is_walkable(entry) && !grid.is_portal(entry) ? entry : AreaGrid::DEFAULT_SPAWN;
-}
-
 std::vector<Cell> AreaServer::ways_in(int layer) const {
     std::vector<Cell> ways = {Spot(entry_cell()).on(layer)};
     for (const Cell& landing : landings)

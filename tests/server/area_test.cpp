@@ -114,7 +114,7 @@ TEST(AreaServer, SleepsWhileNobodyIsHereOrComing) {
     EXPECT_FALSE(restless.area.is_frozen());
 }
 
-TEST(AreaServer, EntersOnlyWhereOneCanStand) {
+TEST(AreaServer, HasOneWayInWhateverStandsThere) {
     const Value door = Value::array({Value::object({{"x", 4}, {"y", 5}})});
     const struct {
         Value saved;
@@ -123,7 +123,7 @@ TEST(AreaServer, EntersOnlyWhereOneCanStand) {
         {Value::object({{"area", EIGHT_BY_EIGHT}}), {4, 5, 0}},
         {Value::object({{"area", EIGHT_BY_EIGHT}, {"portals", door}}), {1, 1, 0}},
         {Value::object({{"area", EIGHT_BY_EIGHT}, {"entities", Value::array({thing("b", "boulder", 4, 5)})}}),
-         {1, 1, 0}},
+         {4, 5, 0}},
         {Value::object({{"area", Value::object({{"entryX", 40}, {"entryY", 5}})}}), {1, 1, 0}},
     };
     for (const auto& c : cases) EXPECT_EQ(TestArea(c.saved).area.entry_cell(), c.entry);

@@ -7,6 +7,7 @@
 
 #include "server/door/player_channel.h"
 #include "server/door/tag_doors.h"
+#include "server/ground/live_ground.h"
 #include "server/test_area.h"
 #include "server/things/arms.h"
 
@@ -306,6 +307,62 @@ TEST(Arrivals, FindTheirPlace) {
     hall.say(hall.ada, "hello");
     EXPECT_TRUE(AreaServer::is_present(hall.body("ada")));
     EXPECT_EQ(hall.body("ada").grid_position, (Cell{4, 4, 0}));
+}
+
+// Each is told where the others stand, once.
+TEST(Arrivals, MoveNobodyWhoStandsThereAlready) {
+    Hall hall;
+    const auto arrive = [&](std::string_view id, std::string_view account) {
+        hall.tell(
+            "hydrate_entity",
+            Value::object(
+                {{"entity",
+                  Value::object({{"entityId", id}, {"kind", "player"}, {"accountId", account}, {"x", 8}, {"y", 8}})}}));
+    };
+    arrive("p-ben", "ben");
+    arrive("p-cat", "cat");
+    hall.join("cat");
+    hall.join("ben");
+    EXPECT_EQ(hall.body("cat").cell_slot, 0);
+    EXPECT_EQ(hall.body("ben").cell_slot, 1);
+}
+
+TEST(Arrivals, FindRoomBesideWhatStandsInTheWayIn) {
+    const Cell ENTRY{3, 3, 0}, LANDING{8, 8, 0};
+    Value saved = HALL;
+    Value& config = *saved.entries().find("area");
+    config.set("entryX", ENTRY.x);
+    config.set("entryY", ENTRY.y);
+    TestArea hall(saved);
+    const auto close = [&](const Cell& cell) {
+        hall.area.add(ComplexItem::thing(Text::format("tower-%d", cell.x), cell, "lightning-tower"));
+    };
+    const auto stands_beside = [&](std::string_view account, const Cell& cell) {
+        return chebyshev(hall.body(account).grid_position, cell) == 1 &&
+               hall.area.grid.is_walkable(hall.body(account).grid_position);
+    };
+    const auto arrive = [&](std::string_view account) {
+        hall.tell("hydrate_entity", Value::object({{"entity", Value::object({{"entityId", account},
+                                                                             {"kind", "player"},
+                                                                             {"accountId", account},
+                                                                             {"x", LANDING.x},
+                                                                             {"y", LANDING.y}})}}));
+    };
+    close(ENTRY);
+    hall.join("ada");
+    EXPECT_TRUE(stands_beside("ada", ENTRY)) << "for the first time";
+
+    arrive("ben");
+    close(LANDING);
+    arrive("cat");
+    for (const char* account : {"ben", "cat"}) {
+        hall.join(account);
+        EXPECT_TRUE(stands_beside(account, LANDING)) << account << " comes through the door";
+    }
+    EXPECT_TRUE(hall.asked().of("portal_transfer_request").empty()) << "nobody is thrown out again";
+    GroundEditRules::Want mountain{ENTRY, {}, {}};
+    mountain.ground.to = 52;
+    EXPECT_EQ(hall.area.live_ground->plan(mountain, 0).reason, "PROTECTED") << "whatever stands there";
 }
 
 TEST(TagDoors, LetThroughWhoSaidYesBesideThem) {

@@ -108,8 +108,9 @@ public:
     void unstand(const ComplexItem& thing);  // opens them again, but for what something else covers
     void close_cells(const std::vector<Cell>& cells, bool low = false);
     void open_cells(const std::vector<Cell>& cells, bool low = false);  // as they were closed
-    Cell entry_cell() const;
-    std::vector<Cell> ways_in(int layer) const;       // where people arrive
+    // Where newcomers arrive, and where anybody does: as the area's makers have it, whatever stands there now.
+    const Cell& entry_cell() const { return config.entry; }
+    std::vector<Cell> ways_in(int layer) const;
     const Region* region_at(const Cell& cell) const;  // nothing outside of all
 
     // What comes in, and what goes out.

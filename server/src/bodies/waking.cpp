@@ -41,24 +41,38 @@ std::optional<Cell> Waking::_cell_outside_arena(const ComplexItem& body) const {
     return DuelRules::outside_cell(_area.grid, arena, body.grid_position, _area.occupied_cells(), _area.regions);
 }
 
-// Anywhere dry and free from where one gets out again.
 std::optional<Cell> Waking::_rise_here_cell(int layer) {
-    const AreaGrid& grid = _area.grid;
-    const SpotSet covered = CoveredCells::big(_area, layer);
-    const GroundEditRules::Context place = _area.live_ground->place_on(layer);
-    const GroundEditRules::ReachLabels& labels = *place.before_labels;
-    const auto reaching = GroundEditRules::labels_of(grid, labels, place.doors.empty() ? place.ways_in : place.doors);
-    const Occupancy occupied = _area.occupied_cells();
+    const auto is_free = _free_ground(layer);
     std::vector<Cell> free;
-    for (int y = 0; y < grid.height; ++y)
-        for (int x = 0; x < grid.width; ++x) {
-            const Cell cell{x, y, layer};
-            if (FreeCells::can_place(grid, cell, occupied) && !grid.is_liquid(cell) && !covered.contains(cell) &&
-                reaching.contains(GroundEditRules::label_at(grid, labels, cell)))
-                free.push_back(cell);
-        }
+    for (int y = 0; y < _area.grid.height; ++y)
+        for (int x = 0; x < _area.grid.width; ++x)
+            if (is_free({x, y, layer})) free.emplace_back(x, y, layer);
     if (free.empty()) return std::nullopt;
     return _random.pick(free);
+}
+
+// Anywhere dry and free from where one gets out again.
+std::function<bool(const Cell&)> Waking::_free_ground(int layer) {
+    const AreaGrid& grid = _area.grid;
+    const GroundEditRules::Context place = _area.live_ground->place_on(layer);
+    return [&grid, labels = place.before_labels, occupied = _area.occupied_cells(),
+            covered = CoveredCells::big(_area, layer),
+            reaching = GroundEditRules::labels_of(
+                grid, *place.before_labels, place.doors.empty() ? place.ways_in : place.doors)](const Cell& cell) {
+        return FreeCells::can_place(grid, cell, occupied) && !grid.is_liquid(cell) && !covered.contains(cell) &&
+               reaching.contains(GroundEditRules::label_at(grid, *labels, cell));
+    };
+}
+
+Cell Waking::free_cell_at(const Cell& cell) {
+    const bool is_open =
+        DeathRules::may_stand(_area.grid, cell) && !CoveredCells::big(_area, cell.layer).contains(cell);
+    return is_open ? cell : _free_cell_near(cell);
+}
+
+Cell Waking::_free_cell_near(const Cell& cell) {
+    if (const auto free = FreeCells::nearest(_area.grid, cell, _free_ground(cell.layer))) return *free;
+    return FreeCells::free_cell_near(_area.grid, cell, _area.occupied_cells()).value_or(cell);
 }
 
 void Waking::stand_up_here(ComplexItem& body, Rise rise, const std::optional<Cell>& where) {
@@ -67,7 +81,7 @@ void Waking::stand_up_here(ComplexItem& body, Rise rise, const std::optional<Cel
     Occupancy occupied = _area.occupied_cells();
     if (AreaServer::is_present(body)) occupied.leave(body.grid_position, body.cell_slot, Kinds::row(body.kind).big);
     if (!DeathRules::may_stand(_area.grid, cell) || _area.grid.is_portal(cell) || occupied.anyone_at(cell))
-        cell = FreeCells::free_neighbour(_area.grid, cell, occupied).value_or(cell);
+        cell = _free_cell_near(cell);
     _area.arrivals->put(body, cell, rise);
     ArenaEdges::keep_out(_area, body);
     Log::line("[world %s] %s stands up again at %d,%d", _area.settings.area_id, body.id, cell.x, cell.y);

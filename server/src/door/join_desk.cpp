@@ -149,8 +149,11 @@ void JoinDesk::_bind(Peer& peer, const Value& hello) {
     peer.body = body.id;
     const JoinGrant* news = hello.has("joinGrant") ? &*grant : nullptr;
     for (Feature* feature : _area.features) feature->came_in(peer, body, news);
+    Occupancy here = _area.occupied_cells();
+    // Nobody who stands there already is moved.
+    if (!AreaServer::is_present(body))
+        body.cell_slot = here.take(body.grid_position, body.cell_slot, Kinds::row(body.kind).big);
     body.away_at_unix_ms = 0;
-    _area.occupied_cells();
     Log::line("[world %s] peer %d hello: entity=%s account=%s at %d,%d", _area.settings.area_id, peer.id, body.id,
               body.account_id, body.grid_position.x, body.grid_position.y);
     _welcome(peer, body, hello);
@@ -176,7 +179,7 @@ ComplexItem& JoinDesk::_new_body(const JoinGrant& grant) {
         id = "p-";
         for (int digit = 0; digit < 12; ++digit) id += "0123456789abcdef"[_random.whole(0, 15)];
     }
-    return _area.add(ComplexItem::player(id, grant.account_id, _area.entry_cell()));
+    return _area.add(ComplexItem::player(id, grant.account_id, _area.waking->free_cell_at(_area.entry_cell())));
 }
 
 // Another connection of the same account may drive it still.

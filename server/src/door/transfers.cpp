@@ -234,6 +234,8 @@ void Transfers::_bring_body_back(Transfer& transfer) {
 }
 
 void Transfers::came_in(const Peer& /*peer*/, ComplexItem& body, const JoinGrant* grant) {
+    // Whoever was on the way took no room: something can stand there by now.
+    if (_awaited.erase(body.id)) body.grid_position = _area.waking->free_cell_at(body.grid_position);
     if (!grant) return;
     for (auto& [question, transfer] : _transfers)
         if (text_of(transfer.request, "accountId") == body.account_id) transfer.carried.reset();
@@ -279,7 +281,7 @@ void Transfers::_tell_refused(const Transfer& transfer, const std::string& reaso
 void Transfers::_arrive(const Value& payload) {
     const Value& entity = payload["entity"];
     if (!entity.is_object()) return;
-    for (const auto& [id, sent] : _arrivals)
+    for (const auto& [id, sent] : _companions)
         if (sent == entity) return _acknowledge(entity);  // it was sent twice
     ComplexItem thing = EntityFactory::from_dict(entity);
     const EntityId asked_id = thing.id;
@@ -287,6 +289,7 @@ void Transfers::_arrive(const Value& payload) {
     const bool is_body = !thing.account_id.empty();
     if (!_area.grid.in_bounds(thing.grid_position)) thing.grid_position = _area.entry_cell();
     if (flag_of(payload, "arriveBeside") || flag_of(entity, "arriveBeside")) _step_aside(thing);
+    thing.grid_position = _area.waking->free_cell_at(thing.grid_position);
     if (is_body) {
         const int replaced = drop_others(thing.account_id, "");
         if (replaced > 0)
@@ -296,7 +299,10 @@ void Transfers::_arrive(const Value& payload) {
     }
     thing.cell_slot = _area.occupied_cells().take(thing.grid_position, 0, Kinds::row(thing.kind).big);
     ComplexItem& placed = bring_in(_area, std::move(thing), entity);
-    if (!is_body) _arrivals[placed.id] = entity;
+    if (is_body)
+        _awaited[placed.id] = true;
+    else
+        _companions[placed.id] = entity;
     if (placed.id != asked_id)
         Log::line("[world %s] arrival %s renamed %s — the id was taken here", area_id, asked_id, placed.id);
     Log::line("[world %s] portal arrival: %s placed at %d,%d (spot %d)", area_id, placed.id, placed.grid_position.x,

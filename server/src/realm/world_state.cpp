@@ -8,6 +8,7 @@
 #include "core/files.h"
 #include "core/json.h"
 #include "core/log.h"
+#include "rules/world/ground_types.h"
 #include "server/area_server.h"
 #include "server/bodies/resting.h"
 #include "server/creatures/beginnings.h"
@@ -66,6 +67,15 @@ void open_portals(AreaServer& area, const Value& rows) {
         ++opened;
     }
     if (opened > 0) Log::line("[world %s] applied %d portal(s) from world state", area.settings.area_id, opened);
+}
+
+// Whatever stands there later, people arrive where the area's makers say. They can have named a cell without ground.
+void judge_entry(AreaServer& area) {
+    const AreaGrid& grid = area.grid;
+    Cell& entry = area.config.entry;
+    const bool has_ground =
+        grid.in_bounds(entry) && GroundTypes::is_passable(area.authored_ground[grid.index_of(entry)]);
+    if (!has_ground || grid.is_portal(entry)) entry = AreaGrid::DEFAULT_SPAWN;
 }
 
 void wake_entities(AreaServer& area, const Value& rows) {
@@ -143,6 +153,7 @@ bool WorldState::hydrate(AreaServer& area, const Value& saved) {
         area.landings.emplace_back(at[0].as_int<int>(), at[1].as_int<int>(), at.size() > 2 ? at[2].as_int<int>() : 0);
     }
     open_portals(area, saved["portals"]);
+    judge_entry(area);
     area.ground_items->hydrate(saved);
     wake_entities(area, entities);
     area.placements->hydrate(saved);

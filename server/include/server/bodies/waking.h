@@ -1,6 +1,7 @@
 // Bodies that get back on their feet: here, or at home.
 #pragma once
 
+#include <functional>
 #include <optional>
 #include <string_view>
 
@@ -19,6 +20,8 @@ public:
     void wake(ComplexItem& body);
     // Whether a body that comes back may stay where it is: things may stand there by now.
     bool may_stand_again(const ComplexItem& body) const;
+    // For whoever comes in there: that cell, or the nearest one where somebody can stand now.
+    Cell free_cell_at(const Cell& cell);
     // There, or right beside it. Without a cell, where one comes in.
     void stand_up_here(ComplexItem& body, Rise rise, const std::optional<Cell>& where = {});
     // Through the director: the body leaves the area.
@@ -27,6 +30,8 @@ public:
 private:
     std::optional<Cell> _cell_outside_arena(const ComplexItem& body) const;
     std::optional<Cell> _rise_here_cell(int layer);
+    std::function<bool(const Cell&)> _free_ground(int layer);
+    Cell _free_cell_near(const Cell& cell);
 
     AreaServer& _area;
     Random _random = Random::from_entropy();

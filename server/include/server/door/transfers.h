@@ -79,5 +79,6 @@ private:
 
     AreaServer& _area;
     OrderedMap<std::string, Transfer> _transfers;  // by the question to the director
-    EntityTable<Value> _arrivals{_area};           // companions, as they were sent in
+    EntityTable<Value> _companions{_area};         // as they were sent in
+    EntityTable<bool> _awaited{_area};             // bodies that are here before their players
 };
