@@ -39,7 +39,7 @@ async def a_land_outlives_every_accident():
                 await realm.opened()
             for player in ada, ben:
                 await player.link()
-                await player.join()
+                await player.join("join_area", areaId=player.area)
             assert (ada.area, ben.area) == where
             if ada.area == land:
                 kinds = things()

@@ -799,7 +799,7 @@ async def somebody_knocks():
         assert (await ben.game.next("carry_result"))["reason"] == "VISITOR"
 
         await ben.game.line.close()
-        assert (await ben.join())["area"]["areaId"] == home["area"]["areaId"], "he was let in"
+        assert (await ben.join("join_area", areaId=ben.area))["area"]["areaId"] == home["area"]["areaId"], "he was let in"
         await ben.go(8, 0)
         back = await ben.enter(await ben.game.next("portal_result"))
         x, y = house_of("Ada", ben)
@@ -828,6 +828,55 @@ async def somebody_knocks():
         await cid.go(x + 1, y - 1)
         await cid.game.say("knock", {"x": x, "y": y})
         assert (await cid.game.next("knock_result"))["result"] == "wait", "who walks off and back asks no more often"
+
+
+async def nobody_is_shut_in_or_out():
+    """By two towers where people arrive, and in a land whose owner holds the way out."""
+    arrival, landing = (14, 43), (14, 44)
+    async with new_realm() as realm:
+        ada, ben, cat = [await new_player(realm, email=f"{name}@example.com", displayName=name) for name in ("Ada", "Ben", "Cat")]
+        land = "land-" + ada.account
+
+        def lay_out(records):
+            records["accounts"][0].update(spells=["lightning-tower"], bag=[{"kw": kw, "quantity": 9} for kw in (3, 23, 30)])
+            records["carryables"] += [
+                {"id": "in", "kind": "land-portal", "areaId": VILLAGE, "x": 23, "y": 36, "madeBy": ada.account},
+                {"id": "out", "kind": "land-portal-inside", "areaId": land, "x": 22, "y": 30, "madeBy": ada.account}]
+
+        await realm.change(lay_out)
+        for player in ada, ben, cat:
+            await player.link()
+        await ada.join("join_area", areaId=WILDS)
+        await ada.go(13, 43)
+        for x, y in arrival, landing:
+            await ada.game.say("cast_spell", {"spellId": "lightning-tower", "x": x, "y": y})
+            tower = await ada.game.next("cast_result")
+            assert (tower["ok"], tower["x"], tower["y"]) == (True, x, y), tower
+
+        def stands_beside(player, cell):
+            return player.cell != cell and max(abs(player.cell[0] - cell[0]), abs(player.cell[1] - cell[1])) <= 2
+
+        await ben.join("join_area", areaId=WILDS)
+        assert stands_beside(ben, arrival), ben.cell
+        await cat.join()
+        await cat.go(23, 4)
+        await cat.enter(await cat.game.next("portal_result"))
+        assert cat.ack["area"]["slug"] == WILDS and stands_beside(cat, landing), (cat.area, cat.cell)
+        for player in ben, cat:
+            await player.go(12, 40)
+            assert player.cell == (12, 40)
+
+        await cat.join("join_area", areaId=VILLAGE)
+        await cat.go(23, 36)
+        await cat.enter(await cat.game.next("portal_result"))
+        await ada.join("join_area", areaId=land)
+        await ada.go(22, 31)
+        await ada.game.say("pick_up_intent", {"entityId": "carry-out"})
+        assert (await ada.game.next("carry_result"))["ok"]
+        await cat.game.line.close()
+        assert (await cat.join("join_area", areaId=land))["area"]["landOf"] == ada.account, "she has only lost the line"
+        await cat.join()
+        assert cat.ack["area"]["slug"] == VILLAGE and stands_beside(cat, (23, 36)), (cat.area, cat.cell)
 
 
 async def two_walk_into_the_grove_and_win():
@@ -1098,7 +1147,7 @@ STORIES = (nothing_opens_without_its_tables, people_sign_up_and_in, a_realm_with
            a_price_comes_back_when_the_area_forgets_the_deed,
            things_change_hands, people_learn_and_talk, new_spells_find_their_slots, a_newcomer_learns_to_cast,
            a_spell_that_nobody_told_her_is_hers,
-           somebody_knocks,
+           somebody_knocks, nobody_is_shut_in_or_out,
            two_walk_into_the_grove_and_win, one_is_it_and_passes_it_on, who_is_caught_has_time_to_run,
            nobody_leaves_the_game_of_tag_unasked, two_fight_in_the_ring, everybody_fights_in_the_yard,
            villagers_have_their_day, somebody_steps_in_for_who_waits_alone,

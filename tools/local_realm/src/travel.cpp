@@ -29,16 +29,15 @@ constexpr std::int64_t ACK_MS = 5000;  // an area that sleeps ticks four times a
 Travel::Travel(LocalRealm& realm) : _realm(realm) {
     PlayerDesk& players = *realm.from_players;
     players.on("join_area", [this](AccountId who, Value payload) {
-        return _join(std::move(who), text_of(payload, "areaId"), "area_state");
+        return _join(std::move(who), {text_of(payload, "areaId")}, "area_state");
     });
     players.on("join_start_area", [this](AccountId who, Value) {
-        const std::string& last = _realm.records.accounts.find(who)->area_id;
-        return _join(who, _realm.homes->has(last) ? last : _realm.world.start(), "area_state");
+        return _join(who, _start_of(*_realm.records.accounts.find(who)), "area_state");
     });
     players.on("join_home_area",
-               [this](AccountId who, Value) { return _join(who, World::home_of(who), "area_state"); });
+               [this](AccountId who, Value) { return _join(who, {World::home_of(who)}, "area_state"); });
     players.on("join_public_area",
-               [this](AccountId who, Value) { return _join(std::move(who), _realm.world.start(), "area_state"); });
+               [this](AccountId who, Value) { return _join(std::move(who), {_realm.world.start()}, "area_state"); });
     players.on("resume_portal",
                [this](AccountId who, Value payload) { return _resume(std::move(who), std::move(payload)); });
     players.on("leave_area", [](Account&, const Value&) { return Answer{"ack"}; });
@@ -65,15 +64,16 @@ std::optional<Answer> Travel::_refusal_for(const AccountId& who) const {
     return full;
 }
 
-Task<Answer> Travel::_join(AccountId who, std::string area_id, std::string answer_type) {
+Task<Answer> Travel::_join(AccountId who, Goal to, std::string answer_type) {
     const Account* account = _realm.records.accounts.find(who);
+    const std::string& area_id = to.area_id;
     if (!_realm.homes->has(area_id)) co_return Answer::refusal("NOT_FOUND", "there is no such place");
     if (!Homes::may_enter(*account, area_id)) co_return Answer::refusal("NOT_MEMBER", "that is somebody else's home");
     if (const std::optional<Answer> no = _refusal_for(who)) co_return *no;
 
     const std::string last = account->area_id;
     const Value body = last == area_id ? Value() : account->body;
-    const std::string grant = co_await _open_way(who, {area_id}, body);
+    const std::string grant = co_await _open_way(who, to, body);
     account = _realm.records.accounts.find(who);
     const bool is_elsewhere = !account || (account->area_id != last && account->area_id != area_id);
     if (grant.empty() || is_elsewhere || !_realm.areas->find(area_id)) {
@@ -81,28 +81,49 @@ Task<Answer> Travel::_join(AccountId who, std::string area_id, std::string answe
         co_return Answer::refusal("SERVER_BUSY", "this place didn't open — try again shortly");
     }
     if (last != area_id) _take_body_out(last, who);
-    co_return Answer{answer_type, _take_way(who, {area_id}, grant, body)};
+    co_return Answer{answer_type, _take_way(who, to, grant, body)};
 }
 
 // For a player who has lost sight of the way through a door.
 Task<Answer> Travel::_resume(AccountId who, Value payload) {
     const std::string area_id = _realm.records.accounts.find(who)->area_id;
     if (area_id == text_of(payload, "areaId")) co_return Answer::refusal("NOT_MOVED", "the door hasn't opened");
-    co_return co_await _join(who, area_id, "portal_resumed");
+    co_return co_await _join(who, {area_id}, "portal_resumed");
 }
 
-// Into a land anybody may come. Whoever can't come out where the way in stands goes home.
+// Where the game was left. But a guest's visit ends with it: he begins where he would have come out by the door.
+Travel::Goal Travel::_start_of(const Account& who) const {
+    const auto is_anothers = [&](const std::string& area_id) {
+        const AccountId owner = World::owner_of(area_id);
+        return !owner.empty() && owner != who.id;
+    };
+    if (!_realm.homes->has(who.area_id)) return {_realm.world.start()};
+    if (!is_anothers(who.area_id)) return {who.area_id};
+    if (_realm.world.find(who.area_id)->is_land())
+        if (const Goal out = _out_of_land(who, World::owner_of(who.area_id)); !is_anothers(out.area_id)) return out;
+    const Place& doorstep = who.went_in_at;
+    return doorstep.area_id.empty() ? Goal{World::home_of(who.id)} : Goal{doorstep.area_id, doorstep.at};
+}
+
+// Into a land anybody may come.
 Travel::Goal Travel::_through_portal(const Account& who, const std::string& portal, bool leads_out) const {
     const Carryable* entered = _realm.records.carryables.find(portal);
     if (!entered) return {World::home_of(who.id)};
     const AccountId& owner = entered->made_by;
-    const Carryable* other = leads_out ? _realm.lands->way_in_to(owner) : _realm.lands->way_out_of(owner);
-    const bool stands = other && other->holder.empty();
-    if (!leads_out && !stands) return {.area_id = World::land_of(owner), .doorstep = who.went_in_at};
+    if (leads_out) return _out_of_land(who, owner);
+    const Carryable* way_out = _realm.lands->way_out_of(owner);
+    const bool stands = way_out && way_out->holder.empty();
+    return {World::land_of(owner), stands ? std::optional(way_out->at) : std::nullopt, stands, who.went_in_at};
+}
+
+// Whoever can't come out where the way in stands goes home.
+Travel::Goal Travel::_out_of_land(const Account& who, const AccountId& owner) const {
+    const Carryable* way_in = _realm.lands->way_in_to(owner);
+    const bool stands = way_in && way_in->holder.empty();
     const bool was_let_in = who.id == owner || !who.went_in_at.area_id.empty();
-    if (!stands || (other->area_id == World::home_of(owner) && !was_let_in)) return {World::home_of(who.id)};
-    const bool is_outdoors = World::owner_of(other->area_id).empty();
-    return {other->area_id, other->at, true, is_outdoors ? Place() : who.went_in_at};
+    if (!stands || (way_in->area_id == World::home_of(owner) && !was_let_in)) return {World::home_of(who.id)};
+    const bool is_outdoors = World::owner_of(way_in->area_id).empty();
+    return {way_in->area_id, way_in->at, true, is_outdoors ? Place() : who.went_in_at};
 }
 
 Travel::Goal Travel::_behind_door(const std::string& from, const Account& who, const Value& request) const {

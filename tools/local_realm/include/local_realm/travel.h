@@ -25,9 +25,11 @@ private:
     };
 
     std::optional<Answer> _refusal_for(const AccountId& who) const;  // when nobody else gets in
-    Task<Answer> _join(AccountId who, std::string area_id, std::string answer_type);
+    Task<Answer> _join(AccountId who, Goal to, std::string answer_type);
     Task<Answer> _resume(AccountId who, Value payload);
     Task<Answer> _go_through_door(std::string from, Value request);
+    Goal _start_of(const Account& who) const;
+    Goal _out_of_land(const Account& who, const AccountId& owner) const;
     Goal _through_portal(const Account& who, const std::string& portal, bool leads_out) const;
     Goal _behind_door(const std::string& from, const Account& who, const Value& request) const;
 
