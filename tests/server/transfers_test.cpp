@@ -64,6 +64,18 @@ TEST(Transfers, LetABodyGoOn) {
     EXPECT_TRUE(hall.area.entities.empty());
 }
 
+// Doors that don't know where they lead can lead into a room, too: players see them close instead of a flight.
+TEST(Transfers, TellWhoComesIntoARoom) {
+    for (const bool is_room : {false, true}) {
+        Hall hall;
+        hall.step_through();
+        Value yes = CONFIRMED;
+        yes.set("interior", is_room);
+        hall.tell("portal_transfer_confirmed", yes);
+        EXPECT_EQ(hall.heard(hall.ada).last("portal_result").has("interior"), is_room);
+    }
+}
+
 TEST(Transfers, LetPetsFollowOnBehindTheDoor) {
     TestArea marsh(HALL);
     marsh.join("ada");

@@ -185,7 +185,8 @@ void Transfers::_send_on(const Transfer& transfer, const Value& payload) {
                                   {"destGamePort", int_of(payload, "destGamePort")},
                                   {"joinGrant", payload["joinGrant"]}});
     if (!transfer.trip.reason.empty()) result.set("reason", transfer.trip.reason);
-    if (transfer.trip.door && transfer.trip.door->house_site) result.set("interior", true);
+    const bool is_house = transfer.trip.door && transfer.trip.door->house_site;
+    if (is_house || flag_of(payload, "interior")) result.set("interior", true);
     _area.outbox.to_peer(*peer, "portal_result", result);
     _area.channel->leave_body(*peer);
     peer->hang_up_ms = Clock::now_ms() + PlayerChannel::HANG_UP_GRACE_MS;

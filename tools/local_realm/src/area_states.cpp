@@ -83,7 +83,7 @@ Value AreaStates::_config_of(const std::string& area_id, const WorldArea& area) 
                                   {"layers", area.layers},
                                   {"entryX", area.entry.x},
                                   {"entryY", area.entry.y},
-                                  {"isInterior", !parent.is_null()},
+                                  {"isInterior", area.is_room()},
                                   {"parentSlug", parent},
                                   {"parentCell", _parent_cell_of(area)},
                                   {"enclosure", area.told["enclosure"]}});

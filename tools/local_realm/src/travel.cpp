@@ -179,6 +179,7 @@ Task<Answer> Travel::_go_through_door(std::string from, Value request) {
     about.set("destAreaId", way["areaId"]);
     about.set("destGamePort", way["gamePort"]);
     about.set("joinGrant", way["joinGrant"]);
+    about.set("interior", _realm.world.find(to.area_id)->is_room());
     co_return Answer{"portal_transfer_confirmed", std::move(about)};
 }
 

@@ -98,7 +98,7 @@ Value World::_portals_from(std::string_view slug) const {
                                               : to       ? to->name
                                                          : text_of(door, "toAreaSlug")},
                                  {"destTag", !to || to->plays_tag()},
-                                 {"destInterior", to && !to->told["parentAreaSlug"].is_null()},
+                                 {"destInterior", to && to->is_room()},
                                  {"look", door["look"].as_text()}}));
     }
     return rows;

@@ -23,6 +23,7 @@ struct WorldArea {
     bool is_home() const { return text_of(told, "areaType") == "home"; }
     bool is_land() const { return text_of(told, "areaType") == "land"; }
     bool is_own() const { return is_home() || is_land(); }  // everybody has one like it
+    bool is_room() const { return !told["parentAreaSlug"].is_null(); }
     bool plays_tag() const { return flag_of(told, "tag", true); }
     bool is_on_map() const { return told["mapX"].is_number() && told["mapY"].is_number(); }
     std::string digest_of(const Value& any_ground) const;  // by which clients know a ground that they hold
