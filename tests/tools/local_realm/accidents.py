@@ -38,8 +38,8 @@ def make_world(folder):
              for slug in (GLADE, MARSH)]
     areas.append({**areas[0], "slug": HOLLOW, "name": HOLLOW, "areaType": "mini_game"})
     areas.append({**areas[0], "slug": "home", "name": "home", "areaType": "home", "parentAreaSlug": GLADE})
-    doors = [{"fromAreaSlug": GLADE, "fromCell": DOOR, "toCell": [6, 9], "toAreaSlug": MARSH},
-             {"fromAreaSlug": MARSH, "fromCell": DOOR, "toCell": [6, 9], "toAreaSlug": GLADE}]
+    doors = [{"fromAreaSlug": GLADE, "fromCell": DOOR, "toCell": [6, 2], "toAreaSlug": MARSH},
+             {"fromAreaSlug": MARSH, "fromCell": DOOR, "toCell": [6, 2], "toAreaSlug": GLADE}]
     (folder / "quillhaven.world.json").write_text(json.dumps({"start": GLADE, "areas": areas, "portals": doors}))
     (folder / "quillhaven.talks.json").write_text("{}")
     for area in areas:
@@ -61,7 +61,8 @@ class Land:
         return {path.stem: json.loads(path.read_text()) for path in self.areas.glob("*.json") if ".start" not in path.name}
 
     def lay_out(self, cell, bag, where):
-        """Ada stands there, a full bag on her back. In the glade are Ben, her frog and three piles; the hollow is won."""
+        """Ada stands there, a full bag on her back. In the glade are Ben, her frog and three piles; the hollow is won.
+        Others of the frog's kind have the ids that it could get next."""
         records = json.loads(self.records.read_text())
         ada, ben = records["accounts"]
         records["carryables"] = []
@@ -72,12 +73,13 @@ class Land:
         records["unsaved"] = []
         self.records.write_text(json.dumps(records))
         frog = {"entityId": "frog-1", "kind": "frog", "x": 9, "y": 9, "layer": 0, "pet": True, "ownerAccountId": ada["id"]}
+        bens = {area: {**frog, "entityId": id, "ownerAccountId": ben["id"]} for area, id in ((GLADE, "frog-2"), (MARSH, "frog-1"))}
         items = [{"id": f"g{i + 1}", "kw": 3, "x": x, "y": y, "layer": 0} for i, (x, y) in enumerate(PILES)]
         for path in self.areas.glob("*.json"):
             path.unlink()
         for area in (GLADE, MARSH):
             here = area == GLADE
-            state = {"entities": [frog] if here else [], "groundItems": items if here else [], "placedApplied": True}
+            state = {"entities": [frog, bens[area]] if here else [bens[area]], "groundItems": items if here else [], "placedApplied": True}
             (self.areas / f"{area}.json").write_text(json.dumps(state))
         won = {"entities": [], "groundItems": [], "placedApplied": True, "miniGameWon": True, "spillLeft": [LEAF]}
         if where == HOLLOW:
@@ -95,7 +97,8 @@ class Land:
             items.update(state.get("spillLeft", []))
             for row in [row for receipt in state.get("receipts", []) for row in receipt["items"]]:
                 items[row["kw"]] += row["delta"]
-        pets = [area for area, state in states.items() for each in state["entities"] if each.get("pet")]
+        pets = [area for area, state in states.items() for each in state["entities"]
+                if each.get("pet") and each["ownerAccountId"] == ada["id"]]
         bodies = [each for state in states.values() for each in state["entities"] if each["kind"] == "player"]
         return items, pets, len(bodies), ada["areaId"]
 
@@ -187,6 +190,16 @@ async def in_the_middle_of_a_door():
         assert pets == [area], (when, "the frog is in", pets, "and she in", area)
 
     await accident((6, 3), lambda ada, _: step(ada, "north", "north"), 1.5, both_are_there)
+
+
+async def after_a_pet_went_there_and_back():
+    """Twice, before either area has saved what it was told last."""
+    async def there_and_back(ada, _):
+        for _ in range(4):
+            await step(ada, "north")
+            await ada.enter(await ada.game.next("portal_result"))
+
+    await accident((6, 2), there_and_back, 0.3, all_are_there)
 
 
 async def in_the_middle_of_gathering():
@@ -294,7 +307,7 @@ async def after_a_late_answer():
 
 
 ACCIDENTS = (after_somebody_has_gathered_what_she_lost, with_something_in_the_pot, after_a_late_answer,
-             in_the_middle_of_a_door, in_the_middle_of_gathering, in_the_middle_of_a_claim, in_the_middle_of_a_death,
+             in_the_middle_of_a_door, after_a_pet_went_there_and_back, in_the_middle_of_gathering, in_the_middle_of_a_claim, in_the_middle_of_a_death,
              in_the_middle_of_making, in_the_middle_of_a_brew)
 
 if __name__ == "__main__":
