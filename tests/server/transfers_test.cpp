@@ -224,6 +224,21 @@ TEST(Transfers, KeepThePetOfWhoeverIsCalledAwayUnlessItHasGoneOn) {
         }
 }
 
+TEST(Transfers, KnowAPetsAnswerFromThatOfItsOwnerAtTheNextDoor) {
+    Hall hall;
+    hall.step_through();
+    const std::string pets = hall.asked().of("portal_transfer_request").back().id;
+    hall.tell("drop_body", Value::object({{"accountId", "ada"}, {"reason", "gone elsewhere"}}));
+    const PeerId tablet = hall.join("ada");
+    hall.body("ada").grid_position = DOOR;
+    hall.step_through();
+    const std::string own = hall.asked().of("portal_transfer_request").back().id;
+    hall.tell_as(pets, "portal_transfer_confirmed", CONFIRMED);
+    EXPECT_TRUE(hall.heard(tablet).of("portal_result").empty());
+    hall.tell_as(own, "portal_transfer_confirmed", CONFIRMED);
+    EXPECT_EQ(hall.heard(tablet).last("portal_result"), CONFIRMED);
+}
+
 TEST(Transfers, KeepThePetOfWhoeverIsCalledAwayOnceTheyAreBack) {
     Hall hall;
     hall.step_through();

@@ -146,7 +146,7 @@ void Transfers::_confirm(const std::string& question, const Value& payload) {
     if (!known) return;
     Transfer transfer = *known;
     _transfers.erase(question);
-    _end_others(text_of(transfer.request, "entityId"));
+    if (!transfer.is_given_up) _end_others(text_of(transfer.request, "entityId"));
     if (transfer.stage == Transfer::BACK) _take_out_again(transfer);
     if (!transfer.is_given_up) _send_on(transfer, payload);
     _area.snapshots->take_soon();
