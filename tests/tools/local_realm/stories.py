@@ -253,6 +253,10 @@ async def who_leaves_for_good_takes_nothing_of_others():
             records["accounts"][1]["areaId"] = land
             records["carryables"] += [{"id": "in-her-land", "areaId": land, "x": 20, "y": 30, **filled},
                                       {"id": "in-her-arms", "holder": ada.account, **filled}]
+            saved = realm.folder / "realm" / "areas" / f"{land}.json"
+            state = json.loads(saved.read_text())
+            state["groundItems"] = [{"id": "lost", "kw": 5, "x": 10, "y": 10, "layer": 0, "of": ben.account}]
+            saved.write_text(json.dumps(state))
 
         await realm.change(put_down)
         for player in ada, ben:
@@ -270,6 +274,8 @@ async def who_leaves_for_good_takes_nothing_of_others():
         await realm.change(kept.update)
         assert [each["inside"] for each in kept["carryables"] if each["id"].startswith("in-her")] == [filled["inside"]] * 2
         await until(lambda: not any(path.name.startswith((home, land)) for path in realm.folder.rglob("*.json")))
+        await ben.link()
+        assert (await ben.ask("get_inventory"))[1]["items"] == [{"kw": 5, "quantity": 1}], "it fell out of his bag"
 
 
 async def all_is_as_it_was_after_a_crash():

@@ -1,5 +1,6 @@
 #include "local_realm/area_states.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "core/clock.h"
@@ -7,6 +8,7 @@
 #include "core/log.h"
 #include "local_realm/area_desk.h"
 #include "local_realm/areas.h"
+#include "local_realm/bags.h"
 #include "local_realm/carrying.h"
 #include "local_realm/herd.h"
 #include "local_realm/homes.h"
@@ -183,15 +185,29 @@ Answer AreaStates::_keep(const std::string& area_id, const Value& payload) {
 
 // Nobody comes in there any more.
 void AreaStates::_clear_away() {
-    std::erase_if(_realm.records.abandoned, [&](const std::string& area_id) {
-        if (_realm.areas->find(area_id)) return false;
-        std::optional<Value> state = _realm.folder.area_state(area_id);
-        if (state && !_realm.unsaved->make_up_for(area_id, *state)) return false;
-        _realm.folder.forget_area(area_id);
-        std::erase(_realm.records.furnished, area_id);
-        _grounds.erase(area_id);
-        return true;
-    });
+    Records& records = _realm.records;
+    const auto asleep = std::ranges::find_if(records.abandoned,
+                                             [&](const std::string& area_id) { return !_realm.areas->find(area_id); });
+    if (asleep == records.abandoned.end()) return;
+    const std::string area_id = *asleep;
+    std::optional<Value> state = _realm.folder.area_state(area_id);
+    if (state && !_realm.unsaved->make_up_for(area_id, *state)) return;
+    if (state) _give_back_all_in(*state);
+    records.abandoned.erase(asleep);
+    std::erase(records.furnished, area_id);
+    _grounds.erase(area_id);
+    if (_realm.folder.keep(records)) _realm.folder.forget_area(area_id);
+}
+
+// To the bags that it fell out of, or that the area owes it to.
+void AreaStates::_give_back_all_in(const Value& state) {
+    const auto give = [&](const AccountId& to, const Value& kw, int count) {
+        if (Account* account = _realm.records.accounts.find(to)) _realm.bags->change(*account, kw.as_int<int>(), count);
+    };
+    for (const Value& item : state["groundItems"].items()) give(text_of(item, "of"), item["kw"], 1);
+    for (const Value& receipt : state["receipts"].items())
+        for (const Value& item : receipt["items"].items())
+            give(text_of(receipt, "accountId"), item["kw"], int_of<int>(item, "delta"));
 }
 
 void AreaStates::look_after() {

@@ -45,6 +45,7 @@ private:
     static Ground _shaped(const WorldArea& area, const Value& edits);
     void _note_ground(const std::string& area_id, const Value& edits);
     void _clear_away();
+    void _give_back_all_in(const Value& state);
 
     LocalRealm& _realm;
     // A state that was asked for holds all that the area had been told by then, and nothing that it was told later.
