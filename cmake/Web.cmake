@@ -26,21 +26,43 @@ if(EXISTS ${gtest})
     add_library(GTest::gmock_main ALIAS gmock_main)
 endif()
 
-# The game's files, which every program finds under their own paths. Who needs those in a folder `far` fetches them, and
-# the bodies come as a pack.
+# The game's files, which every program finds under their own paths. The title's come with the program. Those of the
+# world follow as one file, and the far ones when they are first shown; the bodies are a pack of the site's.
+set(world_files models,ground,sky,faces,effects)
+set(far_files fonts/far,sky/far,ui/signs,rugs)
+set(left_out */far/* */bodies/* */models/* */ground/* */sky/*.png */faces/* */effects/* */signs/* */rugs/*)
+string(REPLACE "," ";" far_folders ${far_files})
+foreach(folder ${far_folders})
+    list(APPEND copy_far COMMAND ${CMAKE_COMMAND} -E copy_directory ${CMAKE_SOURCE_DIR}/assets/${folder} assets/${folder})
+endforeach()
 file(GLOB_RECURSE assets CONFIGURE_DEPENDS assets/*)
 add_custom_command(
-    OUTPUT bin/assets.js bin/assets.data
+    OUTPUT bin/assets.js bin/assets.data bin/assets/world.pack
     COMMAND /usr/share/emscripten/tools/file_packager assets.data --js-output=assets.js --no-node --from-emcc
-            --preload ${CMAKE_SOURCE_DIR}/assets@/assets --exclude */far/* */assets/bodies/*
-    COMMAND ${CMAKE_COMMAND} -E copy_directory ${CMAKE_SOURCE_DIR}/assets/fonts/far assets/fonts/far
-    COMMAND ${CMAKE_COMMAND} -E copy_directory ${CMAKE_SOURCE_DIR}/assets/sky/far assets/sky/far
+            --preload ${CMAKE_SOURCE_DIR}/assets@/assets --exclude ${left_out}
+    ${copy_far}
+    COMMAND ${CMAKE_COMMAND} -E copy ${CMAKE_SOURCE_DIR}/assets/fonts/pixelify_sans.ttf assets/fonts/pixelify_sans.ttf
+    COMMAND node ${CMAKE_SOURCE_DIR}/web/pack.mjs assets/world.pack ${CMAKE_SOURCE_DIR}/assets ${world_files} ${far_files}
+    COMMAND gzip -9nkf assets.js assets.data assets/world.pack
     WORKING_DIRECTORY ${CMAKE_BINARY_DIR}/bin
-    DEPENDS ${assets}
+    DEPENDS ${assets} web/pack.mjs
     VERBATIM)
 add_custom_target(web_assets DEPENDS bin/assets.js)
 
+# Its page knows how much there is to fetch.
 function(web_program target)
     add_dependencies(${target} web_assets)
-    configure_file(web/page.html bin/${target}.html)
+    set_property(TARGET ${target} APPEND PROPERTY LINK_DEPENDS ${CMAKE_SOURCE_DIR}/web/page.html)
+    add_custom_command(TARGET ${target} POST_BUILD
+        COMMAND ${CMAKE_COMMAND} -Dprogram=${target} -P ${CMAKE_SOURCE_DIR}/cmake/Page.cmake
+        WORKING_DIRECTORY ${CMAKE_BINARY_DIR}/bin
+        VERBATIM)
+endfunction()
+
+# What the site sends packed to whoever takes it so.
+function(web_packed target)
+    add_custom_command(TARGET ${target} POST_BUILD
+        COMMAND gzip -9nkf ${target}.wasm ${target}.js
+        WORKING_DIRECTORY ${CMAKE_BINARY_DIR}/bin
+        VERBATIM)
 endfunction()

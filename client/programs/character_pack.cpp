@@ -36,7 +36,7 @@ int main(int count, char** texts) {
     const std::string version = Digest::sha256(content).substr(0, 10), name = "characters-" + version + ".pack";
     fs::create_directories(folder);
     for (const fs::directory_entry& entry : fs::directory_iterator(folder))
-        if (entry.path().extension() == ".pack") fs::remove(entry);  // of earlier builds
+        if (entry.path().filename().string().starts_with("characters-")) fs::remove(entry);  // of earlier builds
     if (GameFiles::write_pack(folder / name, files) &&
         NativeFiles::write(
             folder / "characters.json",

@@ -101,7 +101,12 @@ Task<CharacterPack::Manifest> CharacterPack::fetch_manifest() const {
 }
 
 Task<CharacterPack::Fetched> CharacterPack::download() {
-    Fetched fetched = co_await _download();
+    if (!is_coming()) _coming = _fetch();
+    co_return co_await _coming;
+}
+
+Task<CharacterPack::Fetched> CharacterPack::_fetch() {
+    Fetched fetched = co_await _fetch_new();
     if (!fetched.ok && is_mounted()) {
         Log::warning("character_pack: %s Playing on with version %s", fetched.error, _mounted);
         fetched = {true, "", _mounted, 0};
@@ -109,7 +114,7 @@ Task<CharacterPack::Fetched> CharacterPack::download() {
     co_return fetched;
 }
 
-Task<CharacterPack::Fetched> CharacterPack::_download() {
+Task<CharacterPack::Fetched> CharacterPack::_fetch_new() {
     const Manifest manifest = co_await fetch_manifest();
     const std::string& version = manifest.version;
     const auto refused = [&](const std::string& why) { return Fetched{false, why, version, manifest.bytes}; };

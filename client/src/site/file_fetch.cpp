@@ -38,6 +38,7 @@ std::string fault_of(const HttpGet& get, const FileFetch::Wish& wish) {
 
 // A page has it in memory.
 bool keep(const HttpGet& get, const FileFetch::Wish& wish) {
+    if (wish.take) return wish.take(get.body());
     if (Page::exists()) return PlayerFiles::write(wish.path, get.body());
     return PlayerFiles::size_of(wish.grows_at) == get.received() && PlayerFiles::move(wish.grows_at, wish.path);
 }
@@ -65,7 +66,7 @@ Task<FileFetch::Result> FileFetch::to_file(Wish wish) {
     HttpGet::Request request = ask(wish.url);
     request.standstill_ms = wish.standstill_ms;
     request.largest = static_cast<std::size_t>(wish.bytes > 0 ? std::min(wish.bytes, LARGEST) : LARGEST);
-    if (!Page::exists()) {
+    if (!Page::exists() && !wish.take) {
         if (!PlayerFiles::write(wish.grows_at, "")) co_return Result{false, not_kept};
         request.to_file = PlayerFiles::native_path(wish.grows_at);
     }
@@ -82,6 +83,6 @@ Task<FileFetch::Result> FileFetch::to_file(Wish wish) {
 
     std::string fault = fault_of(get, wish);
     if (get.error() == Net::Error::NOT_WRITTEN || (fault.empty() && !keep(get, wish))) fault = not_kept;
-    if (!fault.empty()) PlayerFiles::remove(wish.grows_at);
+    if (!fault.empty() && !wish.take) PlayerFiles::remove(wish.grows_at);
     co_return Result{fault.empty(), fault};
 }

@@ -13,6 +13,6 @@ std::string path_below(const std::string& folder, std::string_view path);
 bool write_whole(const std::string& path, std::string_view content, int permissions);
 bool put_in_place(const std::string& from, const std::string& path);
 
-// Where the platform keeps the player's files, and what it must do when they have changed.
+// Where the platform keeps the player's files, and what it must do when one of them has changed or gone.
 std::string player_folder();
-void player_files_changed();
+void player_file_changed(const std::string& path);

@@ -32,10 +32,16 @@ struct Wish {
 };
 using Contents = std::vector<std::optional<std::string>>;
 
+// A page may have brought some of them as one file.
+std::vector<std::shared_ptr<const Pack>> packs_in(const std::string& root) {
+    if (auto pack = Pack::open(root + "/world.pack")) return {std::move(pack)};
+    return {};
+}
+
 struct Files {
     std::mutex lock;  // of the root and the packs
     std::string root = find_assets();
-    std::vector<std::shared_ptr<const Pack>> packs;  // the last one wins
+    std::vector<std::shared_ptr<const Pack>> packs = packs_in(root);  // the last one wins
 
     std::vector<Wish> wishes;  // not begun yet
     std::vector<Wish> begun;

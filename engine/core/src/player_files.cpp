@@ -35,7 +35,7 @@ bool PlayerFiles::write(std::string_view path, std::string_view content) {
     if (native.empty()) return false;
     make_folders(native);
     if (!write_whole(native, content, 0600)) return false;
-    player_files_changed();
+    player_file_changed(native);
     return true;
 }
 
@@ -58,14 +58,15 @@ bool PlayerFiles::move(std::string_view from, std::string_view to) {
     if (old_place.empty() || place.empty()) return false;
     make_folders(place);
     if (!put_in_place(old_place, place)) return false;
-    player_files_changed();
+    player_file_changed(old_place);
+    player_file_changed(place);
     return true;
 }
 
 bool PlayerFiles::remove(std::string_view path) {
     const std::string native = native_path(path);
     if (native.empty() || std::remove(native.c_str()) != 0) return false;
-    player_files_changed();
+    player_file_changed(native);
     return true;
 }
 

@@ -27,7 +27,7 @@ protected:
              Texture::make(radial_gradient(64, 64, {{0, hex("ffd873")}, {1, hex("d0503a").with_alpha(0)}})));
         show(1, 2, "noise with-\nout a seam", Texture::make(seamless_noise(64, 4, 4, 2), LINEAR, REPEAT), 2);
 
-        const auto ground = Texture::load("ground/earth/lake.png");
+        const auto ground = Texture::load("ground/earth/lake.jpg");
         if (!ground) return;
         show(1, 3, "a file", ground);
         show(0, 4, "made smaller", Texture::make(ground->picture().resized(20, 20), NEAREST));

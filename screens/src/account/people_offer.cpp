@@ -15,7 +15,7 @@ void PeopleOffer::offer_if_missing() {
 }
 
 void PeopleOffer::offer() {
-    if (!_under_way) _tasks.start(_ask());
+    if (!_under_way) _tasks.start(_pack.is_coming() ? _download() : _ask());
 }
 
 Task<> PeopleOffer::_ask() {
@@ -38,8 +38,7 @@ Task<> PeopleOffer::_ask() {
 Task<> PeopleOffer::_download() {
     _under_way = true;
     told("Downloading the people…");
-    // It comes to its end whether or not this screen still stands.
-    const CharacterPack::Fetched fetched = co_await _desk.session.see_through(_pack.download());
+    const CharacterPack::Fetched fetched = co_await _pack.download();
     _under_way = false;
     if (fetched.ok) _desk.session.choices.set_graphics_tier(GraphicsTier::DETAILED);
     settled();

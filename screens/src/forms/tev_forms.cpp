@@ -3,7 +3,9 @@
 #include <algorithm>
 
 #include "client/theme/tev_ui.h"
+#include "scene/platform.h"
 #include "screens/forms/keyboard.h"
+#include "ui/screen.h"
 
 using namespace TevUI;
 
@@ -127,7 +129,15 @@ bool TevForms::cast_ready(const Button* button) { return button && button->marks
 // --- Questions ---
 
 float TevForms::upright_scale(const glm::vec2& room) {
-    return room.x > 0 ? std::clamp(room.y / room.x, 1.0f, 2.0f) : 1.0f;
+    if (room.x <= 0) return 1;
+    // In a narrow window a unit of the screen is less than a pixel of the device's own. It becomes one where enough of
+    // the height is left.
+    const Platform& device = Platform::current();
+    const PixelRect window = device.window();
+    const glm::vec2 pixels = glm::vec2(window.width, window.height) / device.pixel_ratio();
+    const float unit = std::min(pixels.x / Screen::DESIGN_SIZE.x, pixels.y / Screen::DESIGN_SIZE.y);
+    const float readable = unit > 0 ? std::min(1 / unit, room.y / Screen::DESIGN_SIZE.y) : 1;
+    return std::clamp(std::max(room.y / room.x, readable), 1.0f, 2.0f);
 }
 
 Control& TevForms::confirm(Control& host, std::string text, std::string yes, std::string no,

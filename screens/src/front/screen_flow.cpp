@@ -44,8 +44,10 @@ void ScreenFlow::_show_title() {
 }
 
 void ScreenFlow::set_preparing(const std::string& words, float share) {
+    const bool ends = !_preparing.empty() && words.empty();
     _preparing = words;
     _prepared = share;
+    if (ends && _session.state() == AccountSession::OFFLINE) _wait_for_realm();
     if (!_title) return;
     _title->set_preparing(words);
     _title->set_progress(share);
@@ -61,6 +63,10 @@ void ScreenFlow::say(const std::string& words) {
 
 // --- While there is no way in ---
 
+void ScreenFlow::_wait_for_realm() {
+    if (!_grace) _grace.emplace().start(_run_in_a_while());
+}
+
 // The realm may be retried meanwhile: only its answer ends this.
 Task<> ScreenFlow::_run_in_a_while() {
     co_await Wait::ms(Clock::ms_of(RunnerRules::GRACE_SEC));
@@ -69,7 +75,7 @@ Task<> ScreenFlow::_run_in_a_while() {
 }
 
 void ScreenFlow::open_runner(bool for_full) {
-    if (_runner) return;
+    if (_runner || !_preparing.empty()) return;
     if (_title) _title->free_later();
     _title = nullptr;
     _close_age();
@@ -98,8 +104,8 @@ void ScreenFlow::_follow(AccountSession::SessionState state) {
     using enum AccountSession::SessionState;
     if (RunnerRules::realm_reachable(state))
         _grace.reset();
-    else if (state == OFFLINE && !_grace)
-        _grace.emplace().start(_run_in_a_while());
+    else if (state == OFFLINE)
+        _wait_for_realm();
     if (_runner) _runner->set_realm_back(RunnerRules::realm_reachable(state));
     if (state == SIGNED_IN && !_runner) {
         if (!_session.account().under_13) _ask_age(true);

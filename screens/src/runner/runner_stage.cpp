@@ -74,7 +74,7 @@ RunnerStage::RunnerStage(RunnerSim& sim, const std::string& seed, const Appearan
 void RunnerStage::_build_road() {
     constexpr float MIDDLE = ROAD_START_X + ROAD_LENGTH / 2;
     _grass = PlainMaterial::lit();
-    _grass->texture = Texture::load("ground/earth/earth.png", Texture::Sampling::MIPMAPPED, Texture::Edge::REPEAT);
+    _grass->texture = Texture::load("ground/earth/earth.jpg", Texture::Sampling::MIPMAPPED, Texture::Edge::REPEAT);
     _grass->texture_scale = {ROAD_LENGTH, 1};
     view().make<MeshNode>(Shapes::plane({ROAD_LENGTH, 1}), _grass).set_position({MIDDLE, 0.002f, 0});
     auto& earth = view().make<MeshNode>(Shapes::box({ROAD_LENGTH, CLIFF_DROP, 1}), GroundLook::skirt_material());

@@ -1,6 +1,7 @@
 #include "screens/shell/shell.h"
 
 #include "client/models/models.h"
+#include "client/site/world_files.h"
 #include "client/spells/spell_signs.h"
 #include "core/clock.h"
 #include "scene/platform.h"
@@ -28,20 +29,23 @@ Shell::Shell(App& app, const Arguments& arguments)
       _area(_session, _state, _warmup, _layer, _settings),
       _flow(_session, _state, _people, _layer, _area, &_area.films.store) {
     app.scene.sockets_due.connect(_life, [this] { _frame(); });
-    Models::make_ahead(app.scene.root());
-    SpellSigns::make_ahead(app.scene.root());
     _area.top_row.set_menu({{"Quests", [this] { _area.papers()->open_quests(); }},
                             {"World Map", [this] { _area.papers()->open_map(); }},
                             {"Main Menu", [this] { _flow.back_to_title(); }}});
 
     _flow.film_requested.connect(_life, [this](const std::string& slug) { _area.films.show_again(slug); });
     _fetch.told.connect(_life, [this](const std::string& words, float share) { _flow.set_preparing(words, share); });
+    _fetch.world_came.connect(_life, [this] {
+        Models::make_ahead(_app.scene.root());
+        SpellSigns::make_ahead(_app.scene.root());
+        _follow(_session.state());
+    });
     _fetch.begin();
     _session.state_changed.connect(_life, [this](AccountSession::SessionState state) { _follow(state); });
     if (E2eProbe::enabled()) _arm_probe();
 
-    // On phones it is the way back; elsewhere the window is closed.
-    app.asks_before_closing = Platform::current().has_feature("mobile");
+    // On phones and in browsers it is the way back; elsewhere the window is closed.
+    app.asks_before_closing = Platform::current().has_feature("mobile") || Platform::current().has_feature("web");
     Platform::current().back_asked.connect(_life, [this] { _go_back(); });
 
     _session.start_session(arguments.get("session-token"));
@@ -64,7 +68,7 @@ void Shell::_arm_probe() {
 }
 
 void Shell::_follow(AccountSession::SessionState state) {
-    if (state != AccountSession::SIGNED_IN || _area.client()) return;
+    if (state != AccountSession::SIGNED_IN || _area.client() || !WorldFiles::are_here()) return;
     _warmup.signed_in();
     if (!_settings.script.empty()) _flow.start();  // whoever walks by itself goes in by itself
 }
@@ -73,7 +77,7 @@ void Shell::_go_back() {
     if (!_app.asks_before_closing || _area.go_back()) return;
     if (_area.client())
         _flow.back_to_title();
-    else if (!_flow.close_runner())
+    else if (!_flow.close_runner() && !Platform::current().has_feature("web"))
         _app.loop.quit();
 }
 
@@ -82,6 +86,7 @@ void Shell::_frame() {
     _session.frame();
     _warmup.frame();
     _area.frame(now - _last_time);
+    Platform::current().take_back(_area.client() || _flow.runner());
     _last_time = now;
     _quit_in_time();
 }

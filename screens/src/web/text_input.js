@@ -8,29 +8,59 @@ if (typeof document !== "undefined") {
         return element;
     };
     const bar = make("form", `
-        position: fixed; z-index: 1; box-sizing: border-box; display: flex; align-items: center; gap: 10px;
+        position: fixed; z-index: 1; box-sizing: border-box; display: flex; flex-wrap: wrap; align-items: center; gap: 10px;
         left: calc(12px + env(safe-area-inset-left)); right: calc(12px + env(safe-area-inset-right));
         top: calc(12px + env(safe-area-inset-top)); margin: 0; padding: 10px 12px 10px 14px; touch-action: manipulation;
         background: #2a2135; border: 2px solid #f0b429; border-radius: 14px; box-shadow: 0 6px 18px #1c1426d0;
         font: 15px "Quill text", sans-serif`);
+    const WHOLE_LINE = "(480px - 100vw) * 999";  // where a line has no room for the field beside it
     const title = make("label", `
-        flex: 0 1 auto; max-width: 35%; overflow: hidden; text-overflow: ellipsis; white-space: nowrap;
+        flex: 0 1 auto; min-width: clamp(0px, ${WHOLE_LINE}, 100%); max-width: clamp(35%, ${WHOLE_LINE}, 100%);
+        overflow: hidden; text-overflow: ellipsis; white-space: nowrap;
         color: #f5d98a; font: 15px "Quill title", "Quill text", sans-serif`);
-    const input = makePageInput();
-    input.style.cssText += `
-        flex: 1 1 0; min-width: 0; height: 44px; box-sizing: border-box; margin: 0; padding: 0 12px; outline: none;
-        background: #fdf6e6; color: #2c2115; caret-color: #2c2115; border: 2px solid #f0b429; border-radius: 8px;
-        font-family: "Quill text", sans-serif`;
+    const makeInput = (name, autocomplete) => {
+        const made = makePageInput();
+        Object.assign(made, {name, autocomplete});
+        made.style.cssText += `
+            flex: 1 1 0; min-width: 0; height: 44px; box-sizing: border-box; margin: 0; padding: 0 12px; outline: none;
+            background: #fdf6e6; color: #2c2115; caret-color: #2c2115; border: 2px solid #f0b429; border-radius: 8px;
+            font-family: "Quill text", sans-serif`;
+        return made;
+    };
+    // Password keepers know a login by these two. The one that is not edited stays in the form, unseen.
+    const EMAIL = 5, PASSWORD = 6;
+    const login = {[EMAIL]: makeInput("username", "username"), [PASSWORD]: makeInput("password", "current-password")};
+    login[PASSWORD].type = "password";
+    const plain = makeInput("text", "off");
+    const inputs = [plain, ...Object.values(login)];
+    let input = plain;
+    const edit_in = (wanted) => {
+        input = wanted;
+        for (const {keyboardType, text} of Object.values(fields)) if (login[keyboardType]) login[keyboardType].value = text;
+        for (const one of inputs) {
+            const seen = one === input;
+            Object.assign(one.style, {position: seen ? "" : "absolute", opacity: seen ? 1 : 0, pointerEvents: seen ? "" : "none"});
+            one.tabIndex = seen ? 0 : -1;
+        }
+        plain.style.display = plain === input ? "" : "none";
+    };
     const go = make("button", `
         flex: none; height: 44px; padding: 0 18px; background: #2a2135; color: #f5d98a; border: 2px solid #f0b429;
         border-radius: 10px; font: inherit`);
-    bar.append(title, input, go);
+    bar.append(title, ...inputs, go);
     const KINDS = ["text", "text", "numeric", "decimal", "tel", "email", "text", "url"];
 
     let fields = {}, open = null, known = "", tell = () => {};
     const say = (submitted = false) => {
         known = input.value;
         tell(open, known, submitted, false);
+    };
+    // What a password keeper has written beside the field that is edited.
+    const take_filled = (other) => {
+        const found = Object.entries(fields).find(([, field]) => login[field.keyboardType] === other);
+        if (open === null || !found) return;
+        tell(found[0], other.value, false, false);
+        say();  // that one is edited still
     };
     const write = (text) => {
         known = text;
@@ -54,8 +84,9 @@ if (typeof document !== "undefined") {
         close();
         const field = fields[id];
         open = id;
+        edit_in(login[field.keyboardType] ?? plain);
         label(field);
-        input.type = field.secret ? "password" : "text";
+        if (input === plain) input.type = field.secret ? "password" : "text";
         input.inputMode = KINDS[field.keyboardType];
         if (field.maxLength) input.maxLength = field.maxLength;
         else input.removeAttribute("maxlength");
@@ -66,8 +97,10 @@ if (typeof document !== "undefined") {
         say();
     };
 
-    input.addEventListener("input", () => say());
-    input.addEventListener("blur", close);
+    for (const one of inputs) {
+        one.addEventListener("input", () => one === input ? say() : take_filled(one));
+        one.addEventListener("blur", () => { if (one === input) close(); });
+    }
     bar.addEventListener("submit", (event) => {
         event.preventDefault();
         const id = open, {next} = fields[id];

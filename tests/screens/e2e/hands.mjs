@@ -106,6 +106,7 @@ export class Browser extends Hands {
     async open(address, device = {}, prepare = () => {}) {
         this.browser = await launch();
         this.page = await this.browser.newPage({viewport: {width: 844, height: 390}, ...device});
+        this.pixels = device.deviceScaleFactor ?? 1;  // of the screen for each of the page's
         this.page.on("console", (message) => this.hear(message.text()));
         this.page.on("pageerror", (error) => this.hear(String(error)));
         await skip_films(this.page);
@@ -121,7 +122,7 @@ export class Browser extends Hands {
         await this.page.goto(address);
     }
     click(x, y) {
-        return this.page.mouse.click(x, y);
+        return this.page.mouse.click(x / this.pixels, y / this.pixels);
     }
     async hold(key, ms) {
         await this.page.keyboard.down(key);

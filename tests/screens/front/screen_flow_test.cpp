@@ -14,7 +14,7 @@
 #include "screens/front/title_screen.h"
 #include "screens/player_state.h"
 #include "screens/runner/offline_runner.h"
-#include "screens/shell/people_fetch.h"
+#include "screens/shell/world_fetch.h"
 
 namespace {
 
@@ -279,7 +279,7 @@ TEST_F(ScreenFlowTest, GoesOverToTheRealmThatIsChosen) {
 
 // Whoever chooses the detailed people on their account's page plays on meanwhile.
 TEST_F(ScreenFlowTest, KeepsNobodyOutWhileOthersFetchThePeople) {
-    PeopleFetch fetch(people);
+    WorldFetch fetch(people);
     fetch.told.connect([this](const std::string& words, float share) { flow.set_preparing(words, share); });
     sign_in();
     people.progressed(1'000'000, 2'000'000);

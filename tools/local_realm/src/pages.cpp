@@ -65,11 +65,11 @@ HttpAnswer Pages::_answer(const HttpQuestion& question) const {
     if (question.path == "/info") return json(_info());
     if (question.path == "/world-map.json") return json(_realm.atlas->world_map(_asked_by(question)));
     if (question.path == "/builder/realms/resolve") return _invited(question);
-    if (question.path.starts_with("/download/")) return HttpAnswer::from_folder(_realm.settings.site, question.path);
+    if (question.path.starts_with("/download/")) return HttpAnswer::from_folder(_realm.settings.site, question);
     if (_realm.settings.web_page.empty()) return HttpAnswer::not_found();
     if (question.path == "/") return _game(question);
     const std::filesystem::path page(_realm.settings.web_page);
-    return HttpAnswer::from_folder(page.parent_path(), question.path);
+    return HttpAnswer::from_folder(page.parent_path(), question);
 }
 
 HttpAnswer Pages::_invited(const HttpQuestion& question) {

@@ -13,8 +13,8 @@ int main(int count, char** texts) {
     const auto save = [&](const std::string& id, const Picture& picture) {
         std::error_code fault;
         std::filesystem::create_directories(std::filesystem::path(folder + id).parent_path(), fault);
-        if (NativeFiles::write(folder + id + ".png", picture.to_png())) return true;
-        Log::error("can't write %s%s.png", folder, id);
+        if (NativeFiles::write(folder + id + ".jpg", picture.to_jpeg(0.9f))) return true;
+        Log::error("can't write %s%s.jpg", folder, id);
         return false;
     };
     std::set<std::string> painted;

@@ -49,17 +49,21 @@ public:
         std::string version;
         std::int64_t bytes = 0;
     };
+    // Goes on when nobody waits any more; whoever asks meanwhile gets the same pack.
     Task<Fetched> download();
+    bool is_coming() const { return _coming.busy(); }
     Signal<std::int64_t, std::int64_t> progressed;  // bytes that have come and that will come, 0 or less when unknown
 
     static int retry_delay(int attempt);  // in seconds, after so many failures
     static std::string megabytes(std::int64_t bytes);
 
 private:
-    Task<Fetched> _download();
+    Task<Fetched> _fetch();
+    Task<Fetched> _fetch_new();
     void _mount_kept();
     bool _mount(const std::string& native_path, const std::string& version);
 
     const DirectorLink& _director;
     std::string _mounted;  // its version
+    Task<Fetched> _coming;
 };

@@ -28,12 +28,13 @@ Task<Value> json(std::string url, std::int64_t timeout_ms = 0);  // an empty obj
 
 struct Wish {
     std::string url;
-    std::string path;                   // among the player's files, once it is whole
-    std::string grows_at;               // until then; what an ended run left there makes room
+    std::string path = {};              // among the player's files, once it is whole
+    std::string grows_at = {};          // until then; what an ended run left there makes room
     std::int64_t bytes = 0;             // its size; 0: any
     std::string what = "The download";  // in words to the player
     std::function<void(std::int64_t done, std::int64_t total)> progress = {};  // the total is 0 or less when unknown
     std::int64_t standstill_ms = 30'000;
+    std::function<bool(const std::string& content)> take = {};  // in place of the path: whether it could be kept
 };
 struct Result {
     bool ok = false;

@@ -12,7 +12,7 @@ namespace {
 constexpr Colour NO_COLOUR{1, 0, 1, 1};
 
 std::optional<Picture> load_tile(const std::string& id) {
-    const std::string path = "ground/" + id + ".png";
+    const std::string path = "ground/" + id + ".jpg";
     const auto file = GameFiles::read(path);
     if (!file) {
         Log::warning("ground_atlas: tile %s named by elements.js is not at %s — drawing its flat colour", id, path);

@@ -34,7 +34,7 @@ std::shared_ptr<Shader> ground_shader(const std::string& marks) {
 
 const std::shared_ptr<Texture>& cliff_face() {
     static const auto face =
-        Texture::load("ground/special/cliff-face.png", Texture::Sampling::MIPMAPPED, Texture::Edge::REPEAT);
+        Texture::load("ground/special/cliff-face.jpg", Texture::Sampling::MIPMAPPED, Texture::Edge::REPEAT);
     return face;
 }
 

@@ -2,6 +2,7 @@
 
 #include <map>
 
+#include "core/far_file.h"
 #include "core/files.h"
 #include "core/lists.h"
 #include "core/text.h"
@@ -14,6 +15,17 @@ std::map<std::string, std::shared_ptr<Texture>>& pictures() {
     return kept;
 }
 
+// One that has to be fetched shows as soon as it is there.
+std::shared_ptr<Texture> load(const std::string& path) {
+    if (!is_far_file(path)) return Texture::load(path);
+    const auto late = std::make_shared<Texture>();
+    late->sampling = Texture::Sampling::MIPMAPPED;
+    bring_far_file(path, [late, path] {
+        if (const auto come = Texture::load(path)) late->set_picture(come->picture());
+    });
+    return late;
+}
+
 }  // namespace
 
 std::string ModelPictures::of_rug(std::string_view model) {
@@ -23,7 +35,7 @@ std::string ModelPictures::of_rug(std::string_view model) {
 
 std::string ModelPictures::around_room(std::string_view kind) {
     const std::string& name = text_of(Kinds::row(kind).enclosure["backdrop"], "surround");
-    return name.empty() ? "" : Text::format("ground/%s.png", name);
+    return name.empty() ? "" : Text::format("ground/%s.jpg", name);
 }
 
 std::vector<std::string> ModelPictures::wanted() {
@@ -34,10 +46,14 @@ std::vector<std::string> ModelPictures::wanted() {
     return all;
 }
 
+bool ModelPictures::exists(const std::string& path) {
+    return !path.empty() && (pictures().contains(path) || GameFiles::exists(path) || is_far_file(path));
+}
+
 std::shared_ptr<Texture> ModelPictures::get(const std::string& path) {
     const auto known = pictures().find(path);
     if (known != pictures().end()) return known->second;
-    return pictures()[path] = path.empty() ? nullptr : Texture::load(path);
+    return pictures()[path] = path.empty() ? nullptr : load(path);
 }
 
 void ModelPictures::keep(const std::string& path, std::shared_ptr<Texture> read) {

@@ -14,6 +14,7 @@
 #include "client/spells/status_marks.h"
 #include "client/theme/tev_ui.h"
 #include "core/clock.h"
+#include "core/far_file.h"
 #include "core/files.h"
 #include "creatures/farm_animal.h"
 #include "creatures/little_dragon.h"
@@ -143,7 +144,8 @@ private:
         const std::int64_t start = Clock::now_us();
         for (const auto& kinds = Kinds::all_kinds(); Clock::now_us() - start < A_FRAME_US; ++_at) {
             if (_at == kinds.size()) return free_later();
-            StandIn::model_or_stand_in(kinds[_at]);
+            if (!is_far_file(ModelPictures::of_rug(Kinds::row(kinds[_at]).model)))
+                StandIn::model_or_stand_in(kinds[_at]);
         }
     }
 

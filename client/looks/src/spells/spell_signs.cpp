@@ -8,6 +8,7 @@
 
 #include "client/spells/spell_words.h"
 #include "client/theme/tev_ui.h"
+#include "core/far_file.h"
 #include "core/files.h"
 #include "core/lists.h"
 #include "core/text.h"
@@ -39,7 +40,19 @@ const Colour* known_colour(std::string_view cast_key) {
 // --- Its pictures ---
 
 std::string path_of(std::string_view name) { return Text::format("ui/signs/%s.png", name); }
-bool exists(const std::string& name) { return !name.empty() && GameFiles::exists(path_of(name)); }
+bool exists(const std::string& name) {
+    return !name.empty() && (GameFiles::exists(path_of(name)) || is_far_file(path_of(name)));
+}
+
+constexpr const char* EYES = "mark-eyes";
+
+// Those that have to be fetched first.
+std::vector<std::string> far_pictures_of(const Parts& parts) {
+    std::vector<std::string> far;
+    for (const std::string& name : {parts.sign, parts.mark, std::string(parts.lies == Lies::WITH_EYES ? EYES : "")})
+        if (!name.empty() && is_far_file(path_of(name))) far.push_back(path_of(name));
+    return far;
+}
 
 std::optional<Picture> read(const std::string& name) {
     const auto file = GameFiles::read(path_of(name));
@@ -94,7 +107,7 @@ Picture put_together(const Parts& parts) {
     if (parts.ring.a > 0) lay_ring(*sign, parts.ring);
     if (const auto mark = parts.mark.empty() ? std::nullopt : read(parts.mark)) lay_mark(*sign, *mark, parts.lies);
     if (parts.lies == Lies::WITH_EYES)
-        if (const auto eyes = read("mark-eyes")) sign->blend(eyes->resized(sign->width(), sign->height()), 0, 0);
+        if (const auto eyes = read(EYES)) sign->blend(eyes->resized(sign->width(), sign->height()), 0, 0);
     return *std::move(sign);
 }
 
@@ -106,6 +119,18 @@ std::string key_of(const Parts& parts) {
 
 struct Kept {
     Icon sign = empty(Texture::Sampling::MIPMAPPED), small = empty(Texture::Sampling::LINEAR);
+    std::size_t on_the_way = 0;  // pictures that are being fetched for it
+
+    void make(const Parts& parts) {
+        const std::vector<std::string> far = far_pictures_of(parts);
+        if (far.empty()) return fill(Sizes(put_together(parts)));
+        if (on_the_way > 0) return;
+        on_the_way = far.size();
+        for (const std::string& path : far)
+            bring_far_file(path, [this, parts] {
+                if (--on_the_way == 0) fill(Sizes(put_together(parts)));
+            });
+    }
 
     void fill(Sizes made) const {
         small->set_picture(std::move(made.small));
@@ -133,7 +158,7 @@ Kept* keep(const Parts& parts) {
     const auto known = kept().find(key);
     if (known == kept().end() && !exists(parts.sign)) return nullptr;
     Kept& one = known == kept().end() ? kept()[key] : known->second;
-    if (one.sign->empty() && coming.expired()) one.fill(Sizes(put_together(parts)));
+    if (one.sign->empty() && coming.expired()) one.make(parts);
     return &one;
 }
 
@@ -264,7 +289,8 @@ void SpellSigns::make_ahead(Node& owner) {
             add_once(parts, Parts{.sign = mark});
     }
     for (const Parts& one : parts)
-        if (Kept* const sign = keep(one); sign && sign->sign->empty()) all.wanted.emplace_back(sign, one);
+        if (Kept* const sign = keep(one); sign && sign->sign->empty() && far_pictures_of(one).empty())
+            all.wanted.emplace_back(sign, one);
     if (all.wanted.empty()) return;
     work_in_steps<Ahead>(
         owner, std::move(all),

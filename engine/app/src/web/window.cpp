@@ -106,6 +106,7 @@ public:
     }
 
     ~CanvasWindow() override {
+        take_back(false);
         _stop_being_current();
         emscripten_html5_remove_all_event_listeners();
         if (_context > 0) emscripten_webgl_destroy_context(_context);
@@ -126,6 +127,10 @@ public:
     bool open_address(std::string_view address) override {
         Page::call("window", "open", {address, "_blank"});
         return true;
+    }
+
+    void take_back(bool yes) override {
+        if (std::exchange(_takes_back, yes) != yes) Page::call("pageBack", "take", {yes});
     }
 
     int keyboard_height() const override {  // the page sees less of itself above it
@@ -228,6 +233,10 @@ private:
             return false;
         };
         emscripten_set_orientationchange_callback(this, false, turned);
+        Page::bind("pageBack", "hear", [this](const Value::Array&) {
+            _takes_back = false;  // the page has used up what it held for it
+            back_asked();
+        });
         EM_ASM(document.getElementById("canvas").oncontextmenu = function(event) { event.preventDefault(); });
     }
 
@@ -257,7 +266,10 @@ private:
     }
 
     bool _take(const EmscriptenWheelEvent& event) {
-        const double notch = event.deltaMode == DOM_DELTA_PIXEL ? 100 : event.deltaMode == DOM_DELTA_LINE ? 3 : 1;
+        // Two fingers that spread on a trackpad come as a wheel with Control, and in much smaller steps.
+        const double notch = event.deltaMode != DOM_DELTA_PIXEL ? (event.deltaMode == DOM_DELTA_LINE ? 3 : 1)
+                             : event.mouse.ctrlKey              ? 10
+                                                                : 100;
         InputEvent& made = _add(InputEvent::Type::WHEEL, event.mouse);
         made.at = _at(event.mouse);
         made.by = {event.deltaX / notch, -event.deltaY / notch};
@@ -310,6 +322,7 @@ private:
     bool _hidden = false;
     bool _lost = false;  // the graphics context
     bool _focused = true;
+    bool _takes_back = false;
 };
 
 }  // namespace

@@ -6,4 +6,4 @@ std::string player_folder() {
     return (data.starts_with('/') ? data : environment("HOME") + "/.local/share") + "/quillhaven";
 }
 
-void player_files_changed() {}
+void player_file_changed(const std::string&) {}

@@ -2,11 +2,30 @@
 
 #include <emscripten.h>
 
+#include <filesystem>
+#include <map>
 #include <memory>
+#include <set>
+#include <utility>
+#include <vector>
+
+#include "core/files.h"
+#include "core/text.h"
 
 namespace {
+
 using Done = std::function<void(std::optional<std::string>)>;
+
+// They are listed in a file that comes with the world.
+const std::set<std::string, std::less<>>& listed() {
+    static std::set<std::string, std::less<>> all;
+    if (all.empty())
+        if (const auto list = GameFiles::read("far.txt"))
+            for (const std::string_view path : Text::split(*list, "\n")) all.emplace(path);
+    return all;
 }
+
+}  // namespace
 
 void fetch_far_file(const std::string& path, Done done) {
     const auto loaded = [](void* waiting, void* bytes, int size) {
@@ -18,4 +37,20 @@ void fetch_far_file(const std::string& path, Done done) {
         (*call)(std::nullopt);
     };
     emscripten_async_wget_data(("assets/" + path).c_str(), new Done(std::move(done)), loaded, failed);
+}
+
+bool is_far_file(std::string_view path) { return listed().contains(path) && !GameFiles::exists(path); }
+
+void bring_far_file(const std::string& path, std::function<void()> done) {
+    static std::map<std::string, std::vector<std::function<void()>>> asked;
+    std::vector<std::function<void()>>& waiting = asked[path];
+    waiting.push_back(std::move(done));
+    if (waiting.size() > 1) return;
+    fetch_far_file(path, [path](const std::optional<std::string>& file) {
+        const std::filesystem::path place = GameFiles::native_path(path);
+        std::error_code fault;
+        std::filesystem::create_directories(place.parent_path(), fault);
+        if (file) NativeFiles::write(place, *file);
+        for (const auto& call : std::exchange(asked[path], {})) call();
+    });
 }

@@ -4,6 +4,6 @@
 
 std::string player_folder() { return "/player"; }
 
-EM_JS(void, keep_player_files, (), { Module.keepPlayerFiles(); });
+EM_JS(void, keep_player_file, (const char* path), { Module.keepPlayerFile(UTF8ToString(path)); });
 
-void player_files_changed() { keep_player_files(); }
+void player_file_changed(const std::string& path) { keep_player_file(path.c_str()); }

@@ -1,20 +1,24 @@
-// The player's files: read from the browser's database before the program starts, written back when they change.
-// Without a database they last as long as the page.
+// The player's files: read from the browser's database before the program starts. Each is written back when it changes,
+// and by itself, since other tabs of the game keep theirs there, too. Without a database they last as long as the page.
 Module["preRun"] = [].concat(Module["preRun"] || [], () => {
-    FS.mkdir("/player");
-    FS.mount(IDBFS, {}, "/player");
+    const FOLDER = "/player";
+    FS.mkdir(FOLDER);
+    FS.mount(IDBFS, {}, FOLDER);
     addRunDependency("player files");
     FS.syncfs(true, () => removeRunDependency("player files"));
 
-    let writing = false, changed = false;
-    Module.keepPlayerFiles = () => {
-        changed = true;
-        if (writing) return;
-        writing = true;
-        changed = false;
-        FS.syncfs(false, () => {
-            writing = false;
-            if (changed) Module.keepPlayerFiles();
-        });
+    const changed = new Set();
+    const write = () => IDBFS.getDB(FOLDER, (error, database) => {
+        const paths = [...changed];
+        changed.clear();
+        if (error) return;
+        const files = database.transaction([IDBFS.DB_STORE_NAME], "readwrite").objectStore(IDBFS.DB_STORE_NAME);
+        for (const path of paths)
+            IDBFS.loadLocalEntry(path, (gone, entry) =>
+                gone ? IDBFS.removeRemoteEntry(files, path, () => {}) : IDBFS.storeRemoteEntry(files, path, entry, () => {}));
+    });
+    Module.keepPlayerFile = (path) => {
+        if (changed.size === 0) Promise.resolve().then(write);
+        for (; path.length > FOLDER.length; path = path.slice(0, path.lastIndexOf("/"))) changed.add(path);  // its folders, too
     };
 });

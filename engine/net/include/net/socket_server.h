@@ -30,8 +30,9 @@ struct HttpAnswer {
     std::vector<std::pair<std::string, std::string>> headers;
 
     static HttpAnswer not_found();
-    // The file of that name below the folder, "index.html" for a folder; never one that lies outside.
-    static HttpAnswer from_folder(const std::string& folder, std::string_view path);
+    // The file of that name below the folder, "index.html" for a folder; never one that lies outside. Whoever takes it
+    // packed gets the "….gz" beside it, unless that is older.
+    static HttpAnswer from_folder(const std::string& folder, const HttpQuestion& question);
 };
 
 class SocketServer {

@@ -35,7 +35,13 @@ static std::string type_of(const fs::path& file) {
     return "application/octet-stream";
 }
 
-HttpAnswer HttpAnswer::from_folder(const std::string& folder, std::string_view path) {
+static bool takes_packed(const HttpQuestion& question) {
+    const auto told = question.headers.find("accept-encoding");
+    return told != question.headers.end() && told->second.find("gzip") != std::string::npos;
+}
+
+HttpAnswer HttpAnswer::from_folder(const std::string& folder, const HttpQuestion& question) {
+    const std::string& path = question.path;
     // Links are followed first, so that neither they nor ".." lead out.
     std::error_code failure;
     const fs::path root = fs::canonical(folder, failure);
@@ -49,5 +55,13 @@ HttpAnswer HttpAnswer::from_folder(const std::string& folder, std::string_view p
     HttpAnswer answer;
     answer.type = type_of(file);
     answer.file = file;
+    const fs::path packed = answer.file + ".gz";
+    const bool has_packed = fs::is_regular_file(fs::symlink_status(packed, failure)) &&
+                            fs::last_write_time(packed, failure) >= fs::last_write_time(file, failure);
+    if (has_packed) answer.headers.emplace_back("Vary", "Accept-Encoding");
+    if (has_packed && takes_packed(question)) {
+        answer.headers.emplace_back("Content-Encoding", "gzip");
+        answer.file = packed;
+    }
     return answer;
 }

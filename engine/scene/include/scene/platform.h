@@ -34,8 +34,10 @@ public:
 
     Signal<> paused;  // gone to the background
     Signal<> resumed;
-    Signal<bool> focused;     // or no longer
-    Signal<> back_asked;      // the phone's back, or the window's closing
+    Signal<bool> focused;  // or no longer
+    // Whether `back_asked` is answered now. Where it isn't, a browser's back leaves the page.
+    virtual void take_back(bool yes) { (void)yes; }
+    Signal<> back_asked;      // the phone's back, the page's, or the window's closing
     Signal<> window_changed;  // its size or safe area
 
 protected:

@@ -8,9 +8,9 @@
 #include "screens/front/screen_flow.h"
 #include "screens/player_state.h"
 #include "screens/shell/area_host.h"
-#include "screens/shell/people_fetch.h"
 #include "screens/shell/session_binding.h"
 #include "screens/shell/title_warmup.h"
+#include "screens/shell/world_fetch.h"
 
 class Shell {
 public:
@@ -34,7 +34,7 @@ private:
 
     AccountSession _session;
     CharacterPack _people{_session.director};
-    PeopleFetch _fetch{_people};
+    WorldFetch _fetch{_people};
     PlayerState _state;
     SessionBinding _binding{_session, _state};
     TitleWarmup _warmup;

@@ -40,7 +40,7 @@ TEST(Pages, AreServedBesideTheSockets) {
     SocketServer server;
     ASSERT_EQ(server.listen(0), Net::Error::NONE);
     server.answer_http([&](const HttpQuestion& question) {
-        if (question.path != "/info") return HttpAnswer::from_folder(folder.path / "site", question.path);
+        if (question.path != "/info") return HttpAnswer::from_folder(folder.path / "site", question);
         HttpAnswer answer;
         answer.body = question.query + " " + question.headers.at("authorization");
         return answer;
@@ -76,6 +76,24 @@ TEST(Pages, AreServedBesideTheSockets) {
         EXPECT_TRUE(get.body() == c.body) << c.target << get.body().substr(0, 50);
     }
     EXPECT_EQ(server.next(), std::nullopt);
+}
+
+TEST(Pages, GoPackedToWhoeverTakesThemSo) {
+    Folder folder;
+    for (const char* name : {"fresh", "stale"}) {
+        folder.write(name, "whole");
+        folder.write(std::string(name) + ".gz", "packed");
+    }
+    fs::last_write_time(folder.path / "stale.gz", fs::last_write_time(folder.path / "stale") - std::chrono::hours(1));
+    const struct {
+        const char* path;
+        const char* takes;
+        const char* sent;
+    } cases[] = {{"/fresh", "br, gzip", "packed"}, {"/fresh", "br", "whole"}, {"/stale", "gzip", "whole"}};
+    for (const auto& c : cases) {
+        const HttpAnswer answer = HttpAnswer::from_folder(folder.path, {c.path, "", {{"accept-encoding", c.takes}}});
+        EXPECT_EQ(NativeFiles::read(answer.file).content, c.sent) << c.path << ' ' << c.takes;
+    }
 }
 
 TEST(Pages, GoIntoFiles) {

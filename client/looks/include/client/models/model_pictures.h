@@ -9,7 +9,8 @@
 
 namespace ModelPictures {
 
-std::vector<std::string> wanted();                      // by effects, and by all that the kinds' table knows
+std::vector<std::string> wanted();  // by effects, and by all that the kinds' table knows
+bool exists(const std::string& path);
 std::shared_ptr<Texture> get(const std::string& path);  // nothing when there is none
 void keep(const std::string& path, std::shared_ptr<Texture> read);
 

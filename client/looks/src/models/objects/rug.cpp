@@ -75,7 +75,7 @@ const std::shared_ptr<PlainMaterial>& paint_of(const std::string& picture) {
 
 }  // namespace
 
-bool Rug::has(std::string_view model) { return ModelPictures::get(ModelPictures::of_rug(model)) != nullptr; }
+bool Rug::has(std::string_view model) { return ModelPictures::exists(ModelPictures::of_rug(model)); }
 
 Rug::Rug(std::string_view model, const Colour& colour)
     : Node3D("rug"),
