@@ -8,6 +8,7 @@
 #include "server/creatures/creatures.h"
 #include "server/creatures/herd.h"
 #include "server/creatures/kind_targets.h"
+#include "server/door/player_channel.h"
 #include "server/player.h"
 #include "server/realm/world_state.h"
 #include "server/spells/body_statuses.h"
@@ -55,6 +56,43 @@ TEST(Creatures, ProwlersHuntWhoComesNear) {
     const int hp = wilds.body("ada").hp;
     wilds.run_ms(5000);
     EXPECT_GE(wilds.body("ada").hp, hp) << "who can't be seen isn't hunted";
+}
+
+// Whoever goes on with the game sees nothing yet.
+TEST(Creatures, WaitUntilWhoComesBackHasDoneSomething) {
+    const struct {
+        const char* deed;
+        int until_ms, bitten_by_ms;
+    } cases[] = {{"", 9'500, 13'000}, {"move_intent", 3000, 6500}, {"cast_spell", 3000, 6500}};
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.deed);
+        Wilds wilds({4, 6});
+        wilds.body("ada").hp = wilds.body("ada").hp_max = 1000;
+        wilds.let_out("fire-hound", {6, 7}, "hound-den");
+        wilds.run_ms(3000);
+        wilds.hang_up(wilds.ada);
+        wilds.run_ms(3000);
+        wilds.ada = wilds.join("ada");
+        const int hp = wilds.body("ada").hp;
+        wilds.run_ms(c.until_ms);
+        EXPECT_GE(wilds.body("ada").hp, hp);
+        if (c.deed == std::string("move_intent")) wilds.step("north");
+        if (c.deed == std::string("cast_spell")) {
+            wilds.area.channel->peers.find(wilds.ada)->account.learn("health");
+            wilds.say(wilds.ada, "cast_spell", Value::object({{"spellId", "health"}}));
+        }
+        wilds.run_ms(c.bitten_by_ms - c.until_ms);
+        EXPECT_LT(wilds.body("ada").hp, hp);
+    }
+
+    Wilds wilds({18, 10});
+    wilds.let_out("fire-hound", {6, 7}, "hound-den");
+    ComplexItem ben = ComplexItem::player("p-ben", "ben", {6, 5});
+    ben.hp = ben.hp_max = 1000;
+    wilds.tell("hydrate_entity", Value::object({{"entity", ben.to_dict()}}));
+    wilds.join("ben");
+    wilds.run_ms(3000);
+    EXPECT_LT(wilds.body("ben").hp, 1000) << "who comes through a door has seen where it leads";
 }
 
 TEST(Creatures, GuardsTurnBackAtTheirLeashAndGetHome) {

@@ -1,7 +1,9 @@
 #include "server/creatures/prey_list.h"
 
+#include "core/clock.h"
 #include "rules/things/kinds.h"
 #include "server/area_server.h"
+#include "server/door/peer.h"
 #include "server/people/villager_brain.h"
 
 // Players and towers. A pet is none, but one that taunts takes its owner's place.
@@ -17,7 +19,7 @@ const std::vector<Prey>& PreyList::now() {
         const Doing& doing = _area.doing(id);
         if (is_player && _area.villagers->is_villager(thing.account_id)) continue;
         if (!thing.is_alive() || !AreaServer::is_present(thing) || doing.dying) continue;
-        if (doing.statuses.holds(Statuses::INVISIBLE)) continue;
+        if (doing.statuses.holds(Statuses::INVISIBLE) || _is_spared(thing)) continue;
         if (taunts)
             taunters[thing.owner_account_id] = {id, thing.grid_position, kind.taunts};
         else
@@ -31,3 +33,21 @@ const std::vector<Prey>& PreyList::now() {
     PetRules::stand_in(_prey, taunters);
     return _prey;
 }
+
+bool PreyList::_is_spared(const ComplexItem& body) const {
+    const Back* back = _back.find(body.id);
+    return back && back->at == body.grid_position && Clock::now_ms() < back->until_ms;
+}
+
+void PreyList::unpack(ComplexItem& thing, const Value& /*record*/) {
+    if (!thing.account_id.empty()) _new_here.set(thing.id, true);
+}
+
+void PreyList::came_in(const Peer& /*peer*/, ComplexItem& body, const JoinGrant* /*grant*/) {
+    constexpr std::int64_t SPARED_MS = 10'000;
+    const bool was_away = !AreaServer::is_present(body) && !_new_here.contains(body.id);
+    if (was_away) _back.set(body.id, {body.grid_position, Clock::now_ms() + SPARED_MS});
+    _new_here.erase(body.id);
+}
+
+void PreyList::peer_gone(const Peer& peer) { _new_here.erase(peer.body); }

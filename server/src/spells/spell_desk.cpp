@@ -9,6 +9,7 @@
 #include "rules/spells/side_effect_rules.h"
 #include "rules/spells/spell_recipes.h"
 #include "server/area_server.h"
+#include "server/creatures/prey_list.h"
 #include "server/door/player_channel.h"
 #include "server/homes/land_casts.h"
 #include "server/people/watchers.h"
@@ -59,6 +60,7 @@ void SpellDesk::cast(ComplexItem& caster, const std::string& spell, const Aim& a
     Judged judged = judge(wish);
     if (const auto* refusal = std::get_if<Refusal>(&judged)) return refuse(*refusal);
     if (_area.settings.standalone()) return refuse({"NOT_HERE", "Nobody to spend the ingredients with"});
+    _area.prey->has_acted(caster.id);
     _pay_for(wish, std::get<Cast>(std::move(judged)));
 }
 
