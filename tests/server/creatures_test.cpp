@@ -62,18 +62,19 @@ TEST(Creatures, ProwlersHuntWhoComesNear) {
 TEST(Creatures, WaitUntilWhoComesBackHasDoneSomething) {
     const struct {
         const char* deed;
-        int until_ms, bitten_by_ms;
-    } cases[] = {{"", 9'500, 13'000}, {"move_intent", 3000, 6500}, {"cast_spell", 3000, 6500}};
+        int until_ms;
+    } cases[] = {{"", 9500}, {"move_intent", 3000}, {"cast_spell", 3000}};
     for (const auto& c : cases) {
         SCOPED_TRACE(c.deed);
         Wilds wilds({4, 6});
         wilds.body("ada").hp = wilds.body("ada").hp_max = 1000;
-        wilds.let_out("fire-hound", {6, 7}, "hound-den");
+        ComplexItem& hound = wilds.let_out("fire-hound", {6, 7}, "hound-den");
         wilds.run_ms(3000);
         wilds.hang_up(wilds.ada);
         wilds.run_ms(3000);
         wilds.ada = wilds.join("ada");
         const int hp = wilds.body("ada").hp;
+        hound.grid_position = {5, 6};
         wilds.run_ms(c.until_ms);
         EXPECT_GE(wilds.body("ada").hp, hp);
         if (c.deed == std::string("move_intent")) wilds.step("north");
@@ -81,7 +82,8 @@ TEST(Creatures, WaitUntilWhoComesBackHasDoneSomething) {
             wilds.area.channel->peers.find(wilds.ada)->account.learn("health");
             wilds.say(wilds.ada, "cast_spell", Value::object({{"spellId", "health"}}));
         }
-        wilds.run_ms(c.bitten_by_ms - c.until_ms);
+        hound.grid_position = {5, 6};  // from wherever it roams
+        wilds.run_ms(3500);
         EXPECT_LT(wilds.body("ada").hp, hp);
     }
 
