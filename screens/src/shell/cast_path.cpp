@@ -11,6 +11,7 @@
 #include "screens/player_state.h"
 
 void CastPath::cast_pressed(const std::string& spell) {
+    if (_client.me.is_dead) return;
     if (!spell.empty() && _client.placing->placing_spell() == spell) return _client.placing->cancel_placing();
     _begin_cast(spell);
 }
