@@ -685,6 +685,24 @@ async def a_newcomer_learns_to_cast():
         assert {kw: count for kw, count in (await bag()).items() if kw in (8, 20, 45)} == {8: 2, 20: 3, 45: 2}
 
 
+async def the_quest_line_sends_nobody_with_empty_hands():
+    async with new_realm() as realm:
+        ada = await new_player(realm)
+        quests = [{"id": quest, "state": "done", "steps": []} for quest in ("first-steps", "into-the-wilds")]
+        quests.append({"id": "sage-crystal", "state": "active", "steps": [True]})
+        await realm.change(lambda records: records["accounts"][0].update(quests=quests, bag=[{"kw": 13, "quantity": 1}]))
+        area = await PlayedArea.take(realm, await ada.link())
+
+        async def line():
+            return (await ada.ask("get_quests"))[1]["main"]["line"]
+
+        assert await line() == "Take it to Sorrel, the sage"
+        await area.ask("inventory_spend", "inventory_spend_result", items=[{"kw": 13, "delta": 1}], reason="cauldron")
+        assert await line() == area.of("quest_update")[-1]["main"]["line"] == "Find a Change Crystal"
+        await area.ask("inventory_grant", "inventory_grant_result", kw=13, delta=1)
+        assert area.of("quest_update")[-1]["main"]["line"] == "Take it to Sorrel, the sage"
+
+
 async def a_spell_that_nobody_told_her_is_hers():
     """The areas' process is killed after each step."""
     async with new_realm() as realm:
@@ -1152,7 +1170,7 @@ STORIES = (nothing_opens_without_its_tables, people_sign_up_and_in, a_realm_with
            the_realm_ends_with_the_game, unknown_words_start_no_realm, nobody_fills_the_realm, bags_fill_and_empty,
            a_price_comes_back_when_the_area_forgets_the_deed,
            things_change_hands, people_learn_and_talk, new_spells_find_their_slots, a_newcomer_learns_to_cast,
-           a_spell_that_nobody_told_her_is_hers,
+           the_quest_line_sends_nobody_with_empty_hands, a_spell_that_nobody_told_her_is_hers,
            somebody_knocks, nobody_is_shut_in_or_out,
            two_walk_into_the_grove_and_win, one_is_it_and_passes_it_on, who_is_caught_has_time_to_run,
            nobody_leaves_the_game_of_tag_unasked, two_fight_in_the_ring, everybody_fights_in_the_yard,

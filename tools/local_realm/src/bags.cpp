@@ -47,6 +47,7 @@ void Bags::put_in(Account& account, const Bag& elements) {
 
 void Bags::change(Account& account, int kw, int by) {
     const Taken taken = by > 0 ? put_in(account, kw, by) : Taken{.count = -account.bag.take_out(kw, -by)};
+    if (taken.count < 0) _realm.quests->look(account);
     if (taken.count != 0) _tell(account, kw, taken);
 }
 
@@ -109,6 +110,7 @@ Answer Bags::_spend(const std::string& area_id, Account& account, const Value& p
     if (!change.paid.empty()) _realm.unsaved->note(std::move(change));
     if (can_pay && !Spells::spell_of(text_of(payload, "reason")).id.empty())
         _realm.quests->note(account, "cast", text_of(payload, "reason"));
+    _realm.quests->look(account);
     Value result = Value::object({{"entityId", payload["entityId"]}, {"ok", can_pay}, {"items", std::move(left)}});
     if (missing.size() > 0) {
         result.set("refused", "needs");
@@ -127,6 +129,7 @@ Answer Bags::_spill(const std::string& area_id, Account& account, const Value& p
             _realm.unsaved->note(
                 {.area_id = area_id, .account = account.id, .spilled = std::exchange(account.bag, {})});
         _realm.villagers->fill_bag(account);
+        _realm.quests->look(account);
     }
     return {"inventory_spill_result",
             Value::object({{"deathId", death}, {"entityId", payload["entityId"]}, {"items", items}})};

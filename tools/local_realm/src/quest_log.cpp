@@ -48,7 +48,8 @@ QuestLog::QuestLog(LocalRealm& realm) : _realm(realm) {
     _quests = file.value_or(Value());
 
     realm.from_players->on("get_quests", [this](Account& account, const Value&) {
-        return Answer{"quests", Value::object({{"quests", account.quests}, {"main", _main_for(account)}})};
+        return Answer{"quests",
+                      Value::object({{"quests", account.quests}, {"main", _told[account.id] = _main_for(account)}})};
     });
     realm.from_areas->on("sign_quest", [this](const std::string&, Account& account, const Value& payload) {
         begin(account, text_of(payload, "questId"));
@@ -82,13 +83,23 @@ Value QuestLog::_main_for(const Account& account) const {
         const Value& row = row_of(account, quest);
         if (is_done(row)) continue;
         const std::vector<std::string>& steps = Quests::step_titles_of(quest);
-        const std::size_t next = next_step(row);
-        const std::string line = row.is_null()         ? text_of(_quests[quest], "call")
-                                 : next < steps.size() ? steps[next]
-                                                       : Quests::goal_of(quest);
+        const std::size_t now = _step_to_do(account, quest);
+        const std::string line = row.is_null()        ? text_of(_quests[quest], "call")
+                                 : now < steps.size() ? steps[now]
+                                                      : Quests::goal_of(quest);
         return Value::object({{"id", quest}, {"line", line}, {"stage", i + 1}, {"of", order.size()}});
     }
     return {};
+}
+
+// The next one, but whoever has lost what it takes gets that again first.
+std::size_t QuestLog::_step_to_do(const Account& account, const std::string& quest) const {
+    const Value::Array& steps = _quests[quest]["steps"].items();
+    const std::size_t next = next_step(row_of(account, quest));
+    if (next >= steps.size() || _can_pay(account, steps[next])) return next;
+    for (std::size_t i = next; i-- > 0;)
+        if (steps[i].has("hold") && !_is_so(account, steps[i])) return i;
+    return next;
 }
 
 // --- What moves them on ---
@@ -125,6 +136,10 @@ void QuestLog::look(Account& account) {
             _tick(account, quest);
             moved = true;
         }
+    const auto told = _told.find(account.id);
+    if (told == _told.end()) return;
+    const Value main = _main_for(account);
+    if (main != told->second) _tell(account, text_of(main, "id"), "active", false);
 }
 
 bool QuestLog::_is_so(const Account& account, const Value& step) const {
@@ -167,7 +182,7 @@ void QuestLog::_tell(const Account& account, const std::string& quest, std::stri
                                       {"questId", quest},
                                       {"state", state},
                                       {"isNew", is_new},
-                                      {"main", _main_for(account)}});
+                                      {"main", _told[account.id] = _main_for(account)}});
     if (_realm.from_areas->tell(account.area_id, "quest_update", news).empty())
         _realm.from_players->tell(account.id, "quest_update", news);
 }

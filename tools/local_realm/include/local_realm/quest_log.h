@@ -2,10 +2,13 @@
 // quests file; its words are the game's.
 #pragma once
 
+#include <cstddef>
+#include <map>
 #include <string>
 #include <string_view>
 
 #include "core/value.h"
+#include "rules/wire/ids.h"
 
 class LocalRealm;
 struct Account;
@@ -27,6 +30,7 @@ public:
 
 private:
     Value _main_for(const Account& account) const;
+    std::size_t _step_to_do(const Account& account, const std::string& quest) const;
     bool _is_so(const Account& account, const Value& step) const;
     bool _can_pay(const Account& account, const Value& step) const;
     void _tick(Account& account, const std::string& quest);
@@ -34,6 +38,7 @@ private:
     void _tell(const Account& account, const std::string& quest, std::string_view state, bool is_new);
 
     LocalRealm& _realm;
-    Value _quests;             // by id
-    bool _is_ticking = false;  // a step off: what it gives and takes comes into bags, too
+    Value _quests;                     // by id
+    std::map<AccountId, Value> _told;  // of the main line, as they read it
+    bool _is_ticking = false;          // a step off: what it gives and takes comes into bags, too
 };
