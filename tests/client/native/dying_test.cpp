@@ -41,7 +41,7 @@ TEST_F(RealRealm, WhoDiesInLavaLosesTheBagAndRisesAtHome) {
                                    [&](const Value& item) { gathered = int_of<int>(item, "quantity") - CARRIED; });
 
     wren.client->body->step(Way::EAST);
-    ASSERT_TRUE(until([&] { return wren.is_in("Home") && felt.find("rises") != felt.npos; })) << felt;
+    ASSERT_TRUE(until([&] { return wren.is_home() && felt.find("rises") != felt.npos; })) << felt;
     EXPECT_EQ(felt, "lava rises ");
     EXPECT_FALSE(wren.client->me.is_dead);
     EXPECT_GT(burned, 0);

@@ -42,6 +42,7 @@ public:
     bool is_in(std::string_view name) const {
         return client && client->game.channel.is_live() && client->area.name == name;
     }
+    bool is_home() const { return client && client->game.channel.is_live() && client->area.name.ends_with("'s home"); }
     void step_towards(const Cell& door) {
         const auto field = FlowFieldManager::compute(*client->area.grid, door);
         const Cell here = client->me.cell;

@@ -14,7 +14,7 @@ TEST_F(RealRealm, IsWalkedLostFoundAndHandedOver) {
     const Cell door(23, 43);
     std::int64_t next_step_ms = 0;
     ASSERT_TRUE(until([&] {
-        if (phone.is_in("Home")) return true;
+        if (phone.is_home()) return true;
         if (phone.is_in("The Village of Tev") && phone.client->me.cell != door && Clock::now_ms() >= next_step_ms) {
             phone.step_towards(door);
             next_step_ms = Clock::now_ms() + 250;
@@ -25,9 +25,9 @@ TEST_F(RealRealm, IsWalkedLostFoundAndHandedOver) {
 
     realm->send(SIGKILL);
     realm->wait();
-    ASSERT_TRUE(until([&] { return !phone.is_in("Home"); }));
+    ASSERT_TRUE(until([&] { return !phone.is_home(); }));
     open(port);
-    EXPECT_TRUE(until([&] { return phone.is_in("Home"); })) << phone.lost;
+    EXPECT_TRUE(until([&] { return phone.is_home(); })) << phone.lost;
     EXPECT_EQ(phone.client->me.cell, stood);
 
     desk.session.start_session();  // the same account
