@@ -8,6 +8,7 @@
 #include "client/stage/shot_rigs.h"
 #include "client/travel/light_ball.h"
 #include "film_props.h"
+#include "rules/world/ground_types.h"
 
 using namespace FilmProps;
 
@@ -31,7 +32,8 @@ void sweep(FilmStage& stage, LightBall& ball, double from, double to, const Way&
 FilmBoard::Shots OpeningShots::shots() {
     return {{"islands", [this] { return _islands(); }}, {"arrival", [this] { return _arrival(); }},
             {"brew", [this] { return _brew(); }},       {"dragon", [this] { return _dragon(); }},
-            {"wings", [this] { return _wings(); }},     {"name", [this] { return _name(); }}};
+            {"wings", [this] { return _wings(); }},     {"name", [this] { return _name(); }},
+            {"title", [this] { return _title(); }}};
 }
 
 void OpeningShots::_jump(const char* id) { dynamic_cast<PersonNode&>(*stage.body(id)).jump(); }
@@ -187,4 +189,34 @@ ShotPlan OpeningShots::_name() {
         [&name](double time) { name.set_opacity(std::clamp(static_cast<float>(time - 0.5) / 0.8f, 0.0f, 1.0f)); });
     veil(stage, {0, 0, 0}, 3, 3.7, 0, 1);
     return {3.8, 0.7};
+}
+
+// The picture of the title, and of no film. Every window shows another part of it, but all of them its middle: three
+// friends, and above them where they go.
+ShotPlan OpeningShots::_title() {
+    AreaGrid meadow = AreaGrid::build_for_area(40, 20);
+    meadow.apply_ground(std::vector<int>(meadow.cells.size(), GroundTypes::DEFAULT_KW));
+    Film::Scenery scenery;
+    scenery.sky = "cloud-sea";
+    stage.stage_made(std::move(meadow), scenery);
+    ShotRigs::hang_hour(*stage.root, *stage.view, stage.slug, SUNSET);
+    const auto dressed_as = [](const char* character) { return Value::object({{"character", character}}); };
+    stage.person("left", {{21, 14}, 166}, {}, dressed_as("foxglove"));
+    stage.person("right", {{19, 14}, 194}, {}, dressed_as("toadstool"));
+    stage.being("wizard", "wizard", {{20, 15}, 180});
+    stage.being("cat", "cat", {{17, 13}, 160});
+    const struct {
+        const char* kind;
+        Cell cell;
+        float size;
+    } around[] = {{"large-tree", {26, 18}, 1},    {"large-tree", {13, 17}, 1.1f}, {"round-bush", {24, 17}, 1},
+                  {"round-bush", {15, 18}, 0.9f}, {"fern-clump", {24, 15}, 1},    {"fern-clump", {15, 14}, 1},
+                  {"boulder", {14, 15}, 1},       {"reed-clump", {26, 15}, 1}};
+    int count = 0;
+    for (const auto& one : around)
+        stage.furnish("around-" + std::to_string(count++), one.kind, one.cell, ::Way::SOUTH, one.size);
+    Node3D& home = stage.island(VILLAGE, {52, 44, 186});
+    home.set_turn({0.5f, 3.5f, 0});
+    stage.cam_key(0, {20, 1.45f, 4.9f}, {20, 1.5f, 14}, 40);
+    return {0.1, 3.4};  // by then all of them look at us
 }

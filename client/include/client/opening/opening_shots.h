@@ -16,5 +16,6 @@ private:
     ShotPlan _dragon();
     ShotPlan _wings();
     ShotPlan _name();
+    ShotPlan _title();
     void _jump(const char* id);
 };
