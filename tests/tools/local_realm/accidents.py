@@ -24,7 +24,7 @@ LEAF = 37  # the hollow's reward
 BENS = (2, 5)  # where he stands
 DOOR, PIT, PILES = (6, 1), (3, 7), [(4, 6), (5, 6), (6, 6)]
 BAG = {2: 5, 3: 7, 20: 4}  # when it spills into the pit, two of the first burn
-PRICES = {"lightning-tower": [23, 3, 30, 3], "fire-hound": [27, 30, 30, 64], "found-chest": [26, 39, 26],
+PRICES = {"found-chest": [26, 39, 26], "lightning-tower": [23, 3, 30, 3], "fire-hound": [27, 30, 30, 64],
           "lava": [57, 30, 23, 30]}
 THINGS = {"lightning-tower": "lightning-tower", "fire-hound": "fire-hound", "found-chest": "chest",
           "lava": "lava"}

@@ -40,9 +40,9 @@ Bags::Taken Bags::put_in(Account& account, int kw, int count) {
     return taken;
 }
 
-void Bags::put_in(Account& account, const Bag& elements) {
+void Bags::give(Account& account, const Bag& elements) {
     for (const Value& pile : elements.wire().items())
-        put_in(account, int_of<int>(pile, "kw"), int_of<int>(pile, "quantity"));
+        change(account, int_of<int>(pile, "kw"), int_of<int>(pile, "quantity"));
 }
 
 void Bags::change(Account& account, int kw, int by) {

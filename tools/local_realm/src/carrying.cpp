@@ -37,7 +37,8 @@ Carrying::Carrying(LocalRealm& realm) : _realm(realm), _things(realm.records.car
              [this](Area area, Account& account, const Value& payload) { return _put_down(area, account, payload); });
     areas.on("carry_new", [this, &realm](Area area, Account& account, const Value& payload) {
         const Answer answer = _make_into_arms(account, payload);
-        if (flag_of(answer.payload, "ok")) realm.unsaved->keep_price(area, account.id, text_of(payload, "spellId"));
+        if (flag_of(answer.payload, "ok"))
+            realm.unsaved->note({.area_id = area, .account = account.id, .kept = text_of(payload, "spellId")});
         return answer;
     });
     areas.on("chest_open", [this](Area area, Account& account, const Value& payload) {

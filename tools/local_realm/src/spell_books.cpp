@@ -64,12 +64,13 @@ SpellBooks::SpellBooks(LocalRealm& realm) {
     AreaDesk& areas = *realm.from_areas;
     areas.on("spell_grant", [&realm](Area area, Account& account, const Value& payload) {
         if (text_of(payload, "source") == "cauldron")
-            realm.unsaved->keep_price(area, account.id, text_of(payload, "spellId"));
+            realm.unsaved->note({.area_id = area, .account = account.id, .kept = text_of(payload, "spellId")});
         return _grant(account, payload);
     });
     areas.on("spell_recipe", [&realm](Area area, Account& account, const Value& payload) {
         const Answer answer = _learn_recipe(account, payload);
-        if (!answer.type.empty()) realm.unsaved->keep_price(area, account.id, text_of(payload, "spellId"));
+        if (!answer.type.empty())
+            realm.unsaved->note({.area_id = area, .account = account.id, .kept = text_of(payload, "spellId")});
         return answer;
     });
     areas.on("spell_fill_set",

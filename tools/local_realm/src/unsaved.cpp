@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <limits>
 #include <utility>
 #include <vector>
 
@@ -49,13 +50,10 @@ public:
         return _strike(_lying, count,
                        [&](const Value& item) { return text_of(item, "of") == to && int_of<int>(item, "kw") == kw; });
     }
-    void keep_price(const AccountId& account, const std::string& spell) {
-        const auto is_for = [&](std::string_view reason) {
-            return [&, reason](const Value& receipt) {
-                return text_of(receipt, "accountId") == account && text_of(receipt, "reason") == reason;
-            };
-        };
-        if (_strike(_receipts, 1, is_for(spell)) == 0) std::erase_if(_receipts, is_for("cauldron"));
+    int keep_price(const AccountId& account, std::string_view reason, int count) {
+        return _strike(_receipts, count, [&](const Value& receipt) {
+            return text_of(receipt, "accountId") == account && text_of(receipt, "reason") == reason;
+        });
     }
 
 private:
@@ -76,19 +74,6 @@ void Unsaved::note(Change change) {
 
 std::int64_t Unsaved::latest() const { return _realm.records.told; }
 
-void Unsaved::keep_price(const std::string& area_id, const AccountId& account, const std::string& spell) {
-    std::vector<Change>& changes = _realm.records.unsaved;
-    const auto is_for = [&](const Change& change, std::string_view what) {
-        return change.area_id == area_id && change.account == account && change.paid_for == what;
-    };
-    const auto cast = std::find_if(changes.rbegin(), changes.rend(),
-                                   [&](const Change& each) { return !each.paid.empty() && is_for(each, spell); });
-    if (cast != changes.rend()) return void(cast->paid = {});
-    for (Change& change : changes)
-        if (is_for(change, "cauldron")) change.paid = {};
-    note({.area_id = area_id, .account = account, .kept = spell});
-}
-
 bool Unsaved::any_in(const std::string& area_id) const {
     return std::ranges::any_of(_realm.records.unsaved, [&](const Change& each) { return each.area_id == area_id; });
 }
@@ -98,14 +83,33 @@ void Unsaved::settle(const std::string& area_id, std::int64_t up_to) {
                   [&](const Change& each) { return each.area_id == area_id && each.number <= up_to; });
 }
 
+// A spell was paid for at once, or toss by toss.
+void Unsaved::_keep_price(Change& kept, Saved& saved, const std::vector<Change*>& before) {
+    if (saved.keep_price(kept.account, kept.kept, 1) > 0) return;
+    const auto is_for = [&](std::string_view reason) {
+        return [&, reason](const Change* change) {
+            return change->account == kept.account && change->paid_for == reason && !change->paid.empty();
+        };
+    };
+    const auto cast = std::find_if(before.rbegin(), before.rend(), is_for(kept.kept));
+    if (cast != before.rend()) {
+        (*cast)->paid = {};
+        kept.kept.clear();
+        return;
+    }
+    saved.keep_price(kept.account, "cauldron", std::numeric_limits<int>::max());
+    for (Change* toss : before)
+        if (is_for("cauldron")(toss)) toss->paid = {};
+}
+
 // What has come out of the area since either was in what it has saved, or went in there since. The changes keep the
 // first part alone: with that they can be reckoned once more, should the realm end before all is written.
 void Unsaved::_reckon(const std::string& area_id, Saved& saved) {
     std::vector<Change*> changes;
     for (Change& change : _realm.records.unsaved) {
         if (change.area_id != area_id) continue;
+        if (!change.kept.empty()) _keep_price(change, saved, changes);
         changes.push_back(&change);
-        if (!change.kept.empty()) saved.keep_price(change.account, change.kept);
     }
     for (auto now = changes.begin(); now != changes.end(); ++now) {
         Change& change = **now;
@@ -146,8 +150,8 @@ bool Unsaved::make_up_for(const std::string& area_id, Value& state) {
     for (Change& change : records.unsaved) {
         Account* account = change.area_id == area_id ? records.accounts.find(change.account) : nullptr;
         if (!account) continue;
-        _realm.bags->put_in(*account, std::exchange(change.paid, {}));
-        _realm.bags->put_in(*account, std::exchange(change.spilled, {}));
+        _realm.bags->give(*account, std::exchange(change.paid, {}));
+        _realm.bags->give(*account, std::exchange(change.spilled, {}));
     }
     if (!_realm.folder.keep(records)) return false;
 

@@ -21,9 +21,9 @@ public:
     };
     // The one way into a bag: what is in there is collected, and may be what a quest waits for.
     Taken put_in(Account& account, int kw, int count);
-    void put_in(Account& account, const Bag& elements);
     // As a gift, or paid to somebody: no area has a part in it, and the player's own hears of it.
     void change(Account& account, int kw, int by);
+    void give(Account& account, const Bag& elements);
 
 private:
     void _tell(const Account& account, int kw, const Taken& taken);

@@ -107,7 +107,7 @@ struct Change {
     AccountId account = {};
     Bag paid = {};              // by that account
     std::string paid_for = {};  // the spell that was cast, or "cauldron"
-    std::string kept = {};      // the spell for whose price the realm holds something
+    std::string kept = {};      // the spell, cast or brewed, for whose price the realm itself holds something
     Bag returned = {};          // into its bag, but from nowhere on the ground
     Bag spilled = {};           // from its bag, onto the ground there
     Value lifted = {};          // from the ground: `kw`, `count`, `x`, `y`, `layer`

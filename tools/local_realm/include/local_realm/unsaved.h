@@ -10,6 +10,7 @@
 
 #include <cstdint>
 #include <string>
+#include <vector>
 
 #include "core/value.h"
 #include "local_realm/records.h"
@@ -22,8 +23,6 @@ public:
 
     // The area is told within the same turn.
     void note(Change change);
-    // What this account has paid there for that spell, cast or brewed, is paid: the realm itself keeps what came of it.
-    void keep_price(const std::string& area_id, const AccountId& account, const std::string& spell);
 
     bool any_in(const std::string& area_id) const;
     std::int64_t latest() const;  // the number of the last change
@@ -34,6 +33,7 @@ public:
 
 private:
     class Saved;
+    static void _keep_price(Change& kept, Saved& saved, const std::vector<Change*>& before);
     void _reckon(const std::string& area_id, Saved& saved);
 
     LocalRealm& _realm;
