@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "client/area/deaths.h"
+#include "client/area/local_body.h"
 #include "client/area/spell_news.h"
 #include "client/client_main.h"
 #include "client/control/controls.h"
@@ -10,6 +11,7 @@
 #include "client/spells/spell_placing.h"
 #include "client/things/brewing.h"
 #include "client/things/handling.h"
+#include "core/clock.h"
 #include "rules/spells/spells.h"
 #include "screens/forms/tev_forms.h"
 #include "screens/hud/hud.h"
@@ -28,8 +30,11 @@ BrewHost::BrewHost(ClientMain& client, PlayerState& state, Control& over, Hud& h
         if (!_panel) _client.brewing->open_cauldron();
     });
     _hear_cauldron();
-    // Or the player walks on, through a door, and the next area knows nothing of the brew.
+    // The next area knows nothing of the brew, so nobody walks through a door before they have answered.
     reveals.asking.connect(_life, [this](bool on) { _client.controls->hold_back(Controls::OFFER, on); });
+    client.body->checks.set(MoveChecks::BREW, [this](const MoveRules::Move& move) {
+        return Clock::now_ms() < _offers_until_ms && _client.area.grid->get_portal(move.to);
+    });
     client.spells->spell_fills_updated.connect(_life,
                                                [this](const std::string& spell, const Value&, const Value& recipe) {
                                                    if (!SpellFillRules::notice(spell, recipe).empty())
@@ -37,7 +42,10 @@ BrewHost::BrewHost(ClientMain& client, PlayerState& state, Control& over, Hud& h
                                                });
 }
 
-BrewHost::~BrewHost() { _close(false); }
+BrewHost::~BrewHost() {
+    _client.body->checks.set(MoveChecks::BREW, {});
+    _close(false);
+}
 
 void BrewHost::_hear_cauldron() {
     Brewing& brewing = *_client.brewing;
@@ -112,8 +120,9 @@ void BrewHost::_settle(const Value& result) {
             BrewWords::fizzle_words(text_of(result, "reason"), text_of(result, "message"), spell);
         _hud.toast.show(words.line, Toast::SECONDS, words.detail);
     }
-    if (kind != "accident" && is_offer_due(spell, _state))
-        _tasks.start(_offer(spell, SpellRecipes::read_brewed(result["fills"])));
+    if (kind == "accident" || !is_offer_due(spell, _state)) return;
+    _offers_until_ms = Clock::now_ms() + OFFER_DELAY_MS + 100;
+    _tasks.start(_offer(spell, SpellRecipes::read_brewed(result["fills"])));
 }
 
 bool BrewHost::is_offer_due(const std::string& spell, const PlayerState& state) {

@@ -87,6 +87,26 @@ TEST_F(Cauldrons, OfferWhatTheyMade) {
     EXPECT_FALSE(offer() || reveals.any() || is_held_back());
 }
 
+// The area behind it would refuse to let them keep it.
+TEST_F(Cauldrons, KeepTheirBrewerFromDoorsUntilTheyHaveAsked) {
+    visitor.area().set("portals", *Json::read(R"([{"x": 3, "y": 2, "name": "The Wilds"}])"));
+    visitor.hello_again();
+    const auto steps = [this] {
+        LocalBody& body = *visitor.client().body;
+        const Cell from = body.record.grid_position;
+        body.step(Way::EAST);
+        return body.record.grid_position != from;
+    };
+    open();
+    visitor.hear("brew_result", R"({"cauldronId": "pot", "by": "me", "kind": "spell", "spellId": "fireball"})");
+    EXPECT_FALSE(steps());
+    pass(1600);
+    ASSERT_TRUE(offer());
+    CauldronAsk::answer(*offer(), "ask:plain")->press();
+    pass(200);
+    EXPECT_TRUE(steps());
+}
+
 struct OpenChests : Things {
     ChestHost host{visitor.client(), state, layer};
 };
