@@ -14,7 +14,7 @@ using namespace TevUI;
 
 namespace {
 
-constexpr float SIDE = 16, GAP = 12;
+constexpr float BESIDE_WORDS = 16, PARTS_APART = 12;
 constexpr Colour BAR_FILL = LEAF_BRIGHT, BAR_LOW{0.83f, 0.33f, 0.24f};
 
 std::string reward_of(const Value& round) {
@@ -25,8 +25,8 @@ std::string reward_of(const Value& round) {
 }  // namespace
 
 RoundStrip::RoundStrip()
-    : Panel(TevUI::box(PLUM, GOLD, 2, 10, {SIDE, 8})),
-      _row(make<Row>(GAP)),
+    : Panel(TevUI::box(PLUM, GOLD, 2, 10, {BESIDE_WORDS, 8})),
+      _row(make<Row>(PARTS_APART)),
       _words(_row.make<Label>("", label_settings(pixel_font(), 15, GOLD_LABEL))),
       _guard(_row.make<Label>("Tree", label_settings(nullptr, 12, PANEL_TEXT))),
       _track(_row.make<Control>()),
@@ -74,10 +74,10 @@ void RoundStrip::_fit() {
     const glm::vec2 view = above()->size();
     float most = std::min(230.0f, view.x / 2 - 20);
     if (view.y > view.x) {
-        most = view.x - 2 * (SIDE + FROM_EDGES);
+        most = view.x - 2 * (BESIDE_WORDS + FROM_EDGES);
         for (const Control* const part : {static_cast<const Control*>(&_guard), static_cast<const Control*>(&_track),
                                           static_cast<const Control*>(&_number)})
-            if (part->visible()) most -= GAP + part->least_size().x;
+            if (part->visible()) most -= PARTS_APART + part->least_size().x;
     }
     const bool wraps = _words.style().width(_words.text()) > most;
     _words.set_wraps(wraps);

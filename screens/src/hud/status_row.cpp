@@ -15,7 +15,7 @@ using namespace TevUI;
 
 namespace {
 
-constexpr float PICTURE = 24, GAP = 5;
+constexpr float PICTURE = 24, CHIPS_APART = 5;
 
 // The same chip as long as it has the same picture: its seconds don't count.
 bool is_same(const StatusChip& a, const StatusChip& b) { return a.id == b.id && a.data == b.data; }
@@ -30,7 +30,7 @@ std::shared_ptr<Texture> picture_of(const StatusChip& status) {
 
 }  // namespace
 
-StatusRow::StatusRow() : Row(GAP) {
+StatusRow::StatusRow() : Row(CHIPS_APART) {
     set_name("StatusChips");
     set_visible(false);
     _timer = timer([this] { _refresh(); });
@@ -69,12 +69,12 @@ void StatusRow::_refresh() {
 void StatusRow::_fit(const std::vector<StatusChip>& now) {
     const float most = room ? room() : std::numeric_limits<float>::max();
     for (const bool worded : {true, false}) {
-        float width = -GAP;
+        float width = -CHIPS_APART;
         for (std::size_t i = 0; i < now.size(); ++i) {
             const Chip& chip = _chips[i];
             const std::string words =
                 worded ? Text::format("%s %d", now[i].word, now[i].seconds) : std::to_string(now[i].seconds);
-            width += GAP + chip.around + std::ceil(chip.words->style().width(words));
+            width += CHIPS_APART + chip.around + std::ceil(chip.words->style().width(words));
             if (worded && width > most) break;
             chip.words->set_text(words);
             chip.panel->set_visible(width <= most);

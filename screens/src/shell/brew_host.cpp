@@ -32,7 +32,7 @@ BrewHost::BrewHost(ClientMain& client, PlayerState& state, Control& over, Hud& h
     _hear_cauldron();
     // The next area knows nothing of the brew, so nobody walks through a door before they have answered.
     reveals.asking.connect(_life, [this](bool on) { _client.controls->hold_back(Controls::OFFER, on); });
-    client.body->checks.set(MoveChecks::BREW, [this](const MoveRules::Move& move) {
+    client.body->checks.set(MoveChecks::BREWED, [this](const MoveRules::Move& move) {
         return Clock::now_ms() < _offers_until_ms && _client.area.grid->get_portal(move.to);
     });
     client.spells->spell_fills_updated.connect(_life,
@@ -43,7 +43,7 @@ BrewHost::BrewHost(ClientMain& client, PlayerState& state, Control& over, Hud& h
 }
 
 BrewHost::~BrewHost() {
-    _client.body->checks.set(MoveChecks::BREW, {});
+    _client.body->checks.set(MoveChecks::BREWED, {});
     _close(false);
 }
 
