@@ -106,6 +106,7 @@ async def new_realm(**settings):
 
 class Player:
     """A client's link to the realm, and to one area at a time."""
+    talks = Talk
 
     def __init__(self, realm):
         self.realm = realm
@@ -137,8 +138,8 @@ class Player:
     async def enter(self, way):
         """Through a grant of the realm's, or of a door's."""
         self.area = way.get("areaId") or way["destAreaId"]
-        self.game = Talk(await websockets.connect(f"ws://127.0.0.1:{way.get('gamePort') or way['destGamePort']}",
-                                                  compression=None, max_size=None))
+        self.game = self.talks(await websockets.connect(f"ws://127.0.0.1:{way.get('gamePort') or way['destGamePort']}",
+                                                        compression=None, max_size=None))
         await self.game.say("hello", {"joinGrant": way["joinGrant"], "placed": True})
         self.ack = await self.game.next("hello_ack")
         self.cell = self.ack["x"], self.ack["y"]

@@ -21,6 +21,8 @@ TEST(LocalRealm, EveryStoryGoesWell) { tell("stories.py"); }
 
 TEST(LocalRealm, LosesAndDoublesNothingInAnAccident) { tell("accidents.py"); }
 
+TEST(LocalRealm, AddsUpAfterRandomMinutes) { tell("random_minutes.py"); }
+
 TEST(LocalRealm, KeepsItsHerdTogether) { tell("crossings.py"); }
 
 TEST(LocalRealm, KeepsPeoplesLands) { tell("lands.py"); }
