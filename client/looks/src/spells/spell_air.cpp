@@ -101,7 +101,7 @@ void SpellAir::say(const EntityNode& body, const HitMark& mark, const Colour& co
     // What a status hangs over the name comes in a moment.
     at.y += std::max(marks ? marks->room() : 0, mark.status ? StatusMarks::room_of(mark.status->id) : 0);
     const bool has_badge = (marks && marks->has_badge()) || (mark.status && mark.status->kw > 0);
-    float lift = OVER_NAME + (has_badge ? StatusMarks::BADGE_PIXELS / PIXEL : 0);
+    float lift = OVER_NAME + (has_badge ? StatusMarks::BADGE_ROOM / PIXEL : 0);
 
     // A new word never begins below the top of the one before it.
     Said& said = _said[body.id()];

@@ -18,7 +18,6 @@ namespace {
 
 constexpr std::string_view NAME = "StatusMarks", DISGUISE = "Disguise";
 constexpr int BADGE_SIDE = 84;
-constexpr float BADGE_PIXEL = 0.0011f;
 constexpr float OVERHEAD = 0.5f;  // the room that a heart or a drop takes
 
 Colour colour_of(std::string_view status) { return SpellLooks::status_look(status)->colour; }

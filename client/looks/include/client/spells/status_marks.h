@@ -16,7 +16,8 @@ public:
     static constexpr std::string_view HEART = "items/heart", SHELL = "items/snail_shell";
     static constexpr Colour HEART_RED{1, 0.33f, 0.38f}, SHELL_BROWN{0.79f, 0.54f, 0.32f};
 
-    static constexpr float BADGE_PIXELS = 0.11f;  // of the screen one unit away, for the badge and its gap
+    // Of the screen one unit away: a pixel of the badge, and all of it with its gap.
+    static constexpr float BADGE_PIXEL = 0.0016f, BADGE_ROOM = 100 * BADGE_PIXEL;
 
     // With every row of a body: nothing when there is nothing to show.
     static StatusMarks* apply(EntityNode& body, const Statuses& statuses, bool is_local, float row_fade = 0);
