@@ -127,6 +127,25 @@ void take_marks(Shots shots) {
                                               .statuses = Value::array({status(worn[i / 5])})});
               },
               {0.7});
+    // With somebody who fights beside each, and, on the left, somebody who wears its shape.
+    for (const char* const worn : {"frozen", "slowed", "shielded"})
+        on_meadow(
+            shots, Text::format("marked-dragons-%s", worn), {12, 10},
+            [worn](ToldWorld& world) {
+                world.bodies.clear();
+                const char* const kinds[] = {"fire-dragon", "wind-dragon", "earth-dragon"};
+                for (int i = 0; i < 3; ++i) {
+                    const Value marks = Value::array({status(worn)});
+                    const Cell cell(7 + 5 * i, 9);
+                    world.bodies.push_back({.id = kinds[i], .kind = kinds[i], .cell = cell, .statuses = marks});
+                    world.bodies.push_back({.id = Text::format("fighter-%d", i), .cell = cell + Step{2, 1}});
+                    world.bodies.push_back({.id = Text::format("shape-%d", i),
+                                            .cell = cell + Step{0, 4},
+                                            .statuses = marks,
+                                            .more = Value::object({{"form", kinds[i]}})});
+                }
+            },
+            {0.7}, 0.9f);
 }
 
 void take_spells(Shots shots) {

@@ -33,7 +33,10 @@ bool has_name(const EntityLook& look) {
            Kinds::has_kind(look.kind);
 }
 
-glm::vec2 half_of(const Box& box) {
+// Wings and tails may lie far outside of what the set tells.
+glm::vec2 half_of(const RiggedModel& model, float size) {
+    if (const auto& told = model.set().measures.shadow) return glm::vec2(told->across, told->along) * size;
+    const Box box = model.bounds();
     const glm::vec3 half = glm::max(glm::abs(box.low), glm::abs(box.high));
     return {half.x, half.z};
 }
@@ -47,7 +50,7 @@ RiggedCreature::RiggedCreature(const EntityLook& look, std::shared_ptr<const Bod
       _wades(SwimLook::creature_wades(look.kind)),
       _model(make<RiggedModel>(set, _size, set->bends)),
       _shadow(add(blob_shadow(RiggedModel::SHADOW * _size))),
-      _half(half_of(_model.bounds())),
+      _half(half_of(_model, _size)),
       _top(std::max(_model.crown(), _model.bounds().high.y)) {
     const KindRow& row = row_of(look);
     const BodyMeasures& measures = set->measures;
