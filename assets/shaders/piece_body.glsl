@@ -17,6 +17,10 @@ void surface(inout Surface s) {
         float shine = pow(max(dot(s.normal, normalize(vec3(-0.45, 0.75, 0.5))), 0.0), 24.0);
         s.alpha = clamp(s.alpha * (0.35 + 2.2 * rim * rim) + 0.7 * shine, 0.0, 1.0);
         s.colour = mix(s.colour, vec3(1.0), max(shine, 0.5 * rim * rim * rim));
+    } else if (kind > 7.5) {  // a ribbon is hot inside, and soft at its edges
+        float off = abs(s.uv.y * 2.0 - 1.0);
+        s.colour = mix(vec3(1.0), s.colour, smoothstep(0.15, 0.5, off));
+        s.alpha *= 1.0 - smoothstep(0.3, 1.0, off);
     } else {  // ice: clear in the middle, white at its edges
         vec3 off = abs(s.local);
         vec3 others = vec3(max(off.y, off.z), max(off.x, off.z), max(off.x, off.y));

@@ -10,7 +10,7 @@ namespace {
 
 constexpr Colour PALE{0.85f, 0.92f, 1};
 constexpr glm::vec3 HEART{0, 0.8f, 0}, WORD_UP{0, 0.6f, 0};
-constexpr float THROWN = 0.7f, WIDTH = 0.055f;
+constexpr float THROWN = 0.7f, WIDTH = 0.2f;
 
 }  // namespace
 
@@ -50,9 +50,7 @@ void StrikeEffects::_draw_lightning(const glm::vec3& from, const glm::vec3& to, 
     constexpr int SEGMENTS = 6;
     constexpr glm::vec3 JAG(0.18f);
     const auto points = SpellPieces::jagged(from, to, SEGMENTS, JAG, _chance);
-    PieceList all = SpellPieces::bolt(points, colour.with_alpha(0.45f), WIDTH * 2.6f);
-    SpellPieces::add(all, SpellPieces::bolt(points, colour.mixed({1, 1, 1}, 0.5f), WIDTH));
-    _air.show(std::move(all), {});
+    _air.show({SpellPieces::bolt(points, colour, WIDTH)}, {});
 }
 
 // Whom it has killed may be gone already: its end is shorter than a long way through the air.

@@ -59,13 +59,14 @@ const std::shared_ptr<Mesh>& mesh_of(const Piece& piece) {
         Shapes::tube(1, 1, 2, 28, 1),        Shapes::plane({2, 2}),
         faceted(Shapes::sphere(1, 2, 4, 1)), Shapes::tube(1, 1, 2, 5, 1),
         Shapes::sphere(1, 2, 24, 12),        Shapes::box({2, 2, 2})};
+    if (piece.ribbon) return piece.ribbon;
     return piece.is_card() ? card : bodies[static_cast<std::size_t>(piece.shape - Piece::RING)];
 }
 
-bool is_hollow(const Piece& piece) { return piece.shape == Piece::BAND; }
+bool is_thin(const Piece& piece) { return piece.shape == Piece::BAND || piece.shape == Piece::RIBBON; }
 
 bool go_together(const Piece& a, const Piece& b) {
-    return a.in_the_hour == b.in_the_hour && (a.is_card() ? b.is_card() : a.shape == b.shape);
+    return a.in_the_hour == b.in_the_hour && a.ribbon == b.ribbon && (a.is_card() ? b.is_card() : a.shape == b.shape);
 }
 
 glm::vec3 turned(const glm::vec3& at, float angle) {
@@ -161,10 +162,12 @@ class Pieces::Run final : public Visual {
 public:
     Run(const Piece* from, std::size_t count) : _from(from), _count(count) {
         set_mesh(mesh_of(*from));
-        set_material(from->is_card() ? card_paint(from->in_the_hour) : body_paint(is_hollow(*from)));
+        set_material(from->is_card() ? card_paint(from->in_the_hour) : body_paint(is_thin(*from)));
         _lights.reserve(count);
         for (std::size_t i = 0; i < count; ++i) _lights.push_back(to_linear(from[i].colour));
         _copies.reserve(count);
+        const glm::vec3 half = glm::max(-mesh()->bounds().low, mesh()->bounds().high);
+        _wide = std::max({half.x, half.y, half.z});
         _draw_many(_copies);
     }
 
@@ -174,7 +177,7 @@ public:
             const Piece::Pose pose = _from[i].at(second);
             if (pose.alpha <= 0) continue;
             _copies.push_back(copy_of(_from[i], pose, _lights[i], second));
-            const float wide = std::max({pose.size.x, pose.size.y, pose.size.z});
+            const float wide = _wide * std::max({pose.size.x, pose.size.y, pose.size.z});
             reach.add({pose.at - wide, pose.at + wide});
         }
     }
@@ -192,6 +195,7 @@ private:
     const std::size_t _count;
     std::vector<glm::vec4> _lights;
     std::vector<MeshCopy> _copies;
+    float _wide = 1;  // half of its mesh
     Box _reach;
 };
 

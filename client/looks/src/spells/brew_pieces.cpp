@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "client/effects/ribbon.h"
 #include "client/spells/spell_pieces.h"
 #include "core/random.h"
 #include "rules/spells/brew_rules.h"
@@ -234,41 +235,51 @@ void star(PieceList& to, const Blast& blast) {
 }
 
 void fork(PieceList& to, const Blast& blast) {
+    constexpr float OUT = 0.12f, BACK = 0.2f;  // it flickers
     Random chance(static_cast<std::uint64_t>(31 + blast.cells));
     const int count = 6 + static_cast<int>(std::min(blast.cells, 2.0f));
-    const float width = (0.13f + 0.03f * blast.cells) / 2;
-    const auto strike = [&](const std::vector<glm::vec3>& points, float wide) {
-        for (Piece& piece : SpellPieces::bolt(points, blast.pale(0.3f), wide, BURST_SECONDS * 0.55f)) {
-            piece.fades_after = BURST_SECONDS * 0.4f;
-            to.push_back(piece);
-        }
-    };
+    const float width = 0.22f + 0.05f * blast.cells;
+    Ribbon bolts;
     for (int i = 0; i < count; ++i) {
         const float turns = share_of(i, count) + static_cast<float>(chance.real(-0.25, 0.25)) / (2 * PI);
         const float rise = (1.6f + 0.5f * blast.cells) * (i % 2 ? 1 : 0.35f), jag = 0.28f + 0.07f * blast.cells;
         const auto points =
             SpellPieces::jagged({0, RIM_Y + 0.25f, 0}, on_circle(turns, blast.radius + 0.3f, RIM_Y + rise), 6,
                                 {jag, jag * 0.6f, jag}, chance);
-        strike(points, width);
+        bolts.run(points, width, Ribbon::End::POINTED);
         const glm::vec3& joint = points[static_cast<std::size_t>(chance.whole(2, 3))];
         const float side = turns + (chance.chance(0.5) ? 0.0875f : -0.0875f), less = 0.2f + 0.05f * blast.cells;
-        strike(SpellPieces::jagged(joint, on_circle(side, blast.radius * 0.8f, RIM_Y + rise * 0.3f), 3,
-                                   {less, less * 0.6f, less}, chance),
-               width * 0.7f);
+        bolts.run(SpellPieces::jagged(joint, on_circle(side, blast.radius * 0.8f, RIM_Y + rise * 0.3f), 3,
+                                      {less, less * 0.6f, less}, chance),
+                  width * 0.7f, Ribbon::End::POINTED);
     }
+    Piece all = bolts.piece(blast.colour);
+    to.push_back(all.fades_out(0.01f, OUT));
+    all.comes = BACK;
+    to.push_back(all.fades_out(BURST_SECONDS * 0.55f, BURST_SECONDS * 0.4f));
 }
 
 void spiral(PieceList& to, const Blast& blast) {
-    constexpr float TURNS = 2.75f;
-    constexpr int BEADS = 22;
+    constexpr float TURNS = 2.75f, RISES = 0.45f, CIRCLES = -0.45f, FLAT = 0.01f;
+    constexpr int POINTS = 65, BEADS = 16;
     const float high = 2.2f + 0.7f * blast.cells, wide = 0.55f + 0.15f * blast.cells;
+    const auto at = [&](float up) {
+        return on_circle(TURNS * up, wide * (0.8f + 0.35f * up), RIM_Y + 0.1f + high * up);
+    };
+    std::vector<glm::vec3> way;
+    for (int i = 0; i < POINTS; ++i) way.push_back(at(share_of(i, POINTS - 1)));
+    Piece trail = Ribbon().run(way, 0.12f + 0.02f * blast.cells).piece(blast.pale(0.25f).with_alpha(0.9f));
+    trail.size.from.y = FLAT;
+    trail.grows(1, RISES, Curve::QUAD_OUT).fades_out(0.35f, 0.55f).spins = -CIRCLES;
+    to.push_back(trail);
     for (int i = 0; i < BEADS; ++i) {
-        const float up = share_of(i, BEADS - 1), delay = 0.018f * static_cast<float>(i),
-                    size = 0.15f + 0.03f * blast.cells;
-        const glm::vec3 at = on_circle(TURNS * up, wide * (0.8f + 0.35f * up), RIM_Y + 0.1f + high * up);
-        Piece bead(i % 3 == 1 ? Piece::CURL : Piece::PUFF, blast.pale(0.35f * (1 - up)), at, 0.01f);
-        bead.grows(size * (i % 3 == 1 ? 1.8f : 1.25f), 0.16f, Curve::BACK_OUT, delay).fades_out(0.35f, 0.55f).circles =
-            -0.45f;
+        const float up = share_of(i, BEADS - 1);
+        const glm::vec3 end = at(up);
+        Piece bead(Piece::BALL, blast.pale(0.3f * (1 - up)).with_alpha(0.95f), end * glm::vec3(1, FLAT, 1), 0.01f);
+        bead.moves(end, RISES, Curve::QUAD_OUT)
+            .grows(0.15f + 0.03f * blast.cells, 0.16f, Curve::BACK_OUT, 0.025f * static_cast<float>(i))
+            .fades_out(0.35f, 0.55f)
+            .circles = CIRCLES;
         to.push_back(bead);
     }
 }

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <iterator>
 
+#include "client/effects/ribbon.h"
 #include "core/random.h"
 
 namespace {
@@ -240,14 +241,6 @@ std::vector<glm::vec3> SpellPieces::jagged(const glm::vec3& from, const glm::vec
     return points;
 }
 
-PieceList SpellPieces::bolt(const std::vector<glm::vec3>& points, const Colour& colour, float width, float seconds) {
-    PieceList all;
-    for (std::size_t i = 0; i + 1 < points.size(); ++i) {
-        const glm::vec3 way = points[i + 1] - points[i];
-        const float half = glm::length(way) / 2;
-        all.push_back(Piece(Piece::ROD, colour, (points[i] + points[i + 1]) / 2.0f, {width, half + width * 0.3f, width})
-                          .points(way)
-                          .fades_out(seconds));
-    }
-    return all;
+Piece SpellPieces::bolt(const std::vector<glm::vec3>& points, const Colour& colour, float width) {
+    return Ribbon().run(points, width).piece(colour).fades_out(BOLT_SECONDS);
 }

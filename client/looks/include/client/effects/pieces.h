@@ -13,6 +13,7 @@
 #include "scene/node_3d.h"
 
 class Material;
+class Mesh;
 class SceneDrawer;
 
 // From one value to another. Before it begins, it is at the first.
@@ -57,6 +58,7 @@ struct Piece {
         ROD,
         SKIN,  // of a bubble around somebody
         BLOCK,
+        RIBBON,  // of a shape of its own: `Ribbon` makes them
     };
 
     Shape shape = BALL;
@@ -71,6 +73,7 @@ struct Piece {
     float fades = 0;           // and how long that takes; 0: it stays
     Curve fade_curve = Curve::LINEAR;
     bool in_the_hour = false;  // it doesn't glow at night
+    std::shared_ptr<Mesh> ribbon;
 
     Piece() = default;
     Piece(Shape what, const Colour& in, const glm::vec3& at, const glm::vec3& sized);

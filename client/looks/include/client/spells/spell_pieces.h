@@ -40,7 +40,7 @@ PieceList arrival();  // of a thing in somebody's arms
 inline constexpr float BOLT_SECONDS = 0.14f;
 std::vector<glm::vec3> jagged(const glm::vec3& from, const glm::vec3& to, int segments, const glm::vec3& jag,
                               Random& chance);
-PieceList bolt(const std::vector<glm::vec3>& points, const Colour& colour, float width, float seconds = BOLT_SECONDS);
+Piece bolt(const std::vector<glm::vec3>& points, const Colour& colour, float width);
 
 void add(PieceList& to, PieceList more);
 
