@@ -133,6 +133,13 @@ class Wizard(Player):
             self.game = None
             await asyncio.sleep(0.3)
 
+    async def go_to(self, area):
+        """By the map. Whoever is called home just then tries it again."""
+        while True:
+            with contextlib.suppress(Refused):
+                return await self.join("join_area", areaId=area)
+            await asyncio.sleep(0.5)
+
     async def live(self, end):
         while time.monotonic() < end:
             await self.be_there()
@@ -310,7 +317,7 @@ async def play():
             await agree(wizards)
             for wizard in wizards:  # areas that nobody enters don't hear of their changes
                 for area in "home-" + wizard.account, HOLLOW, MARSH, GLADE:
-                    await wizard.join("join_area", areaId=area)
+                    await wizard.go_to(area)
             await come_to_rest(wizards)
             await agree(wizards)
             await realm.end(signal.SIGTERM)
