@@ -204,7 +204,7 @@ ShotPlan OpeningShots::_title() {
     stage.person("left", {{21, 14}, 166}, {}, dressed_as("foxglove"));
     stage.person("right", {{19, 14}, 194}, {}, dressed_as("toadstool"));
     stage.being("wizard", "wizard", {{20, 15}, 180});
-    stage.being("cat", "cat", {{17, 13}, 160});
+    stage.being("cat", "cat", {{18, 13}, 160});
     const struct {
         const char* kind;
         Cell cell;

@@ -3,6 +3,7 @@
 #include "screens/forms/keyboard.h"
 #include "screens/forms/tev_forms.h"
 #include "screens/forms/text_entry_sheet.h"
+#include "screens/manual/page.h"
 
 namespace {
 
@@ -11,6 +12,18 @@ TEST(TevForms, KnowsTheShapeOfAnEmail) {
         EXPECT_TRUE(TevForms::looks_like_email(good));
     for (const char* bad : {"", "oba", "@tev.org", "oba@tev", "oba@tev.", "oba@.org", "o@ba@tev.org", "ob a@tev.org"})
         EXPECT_FALSE(TevForms::looks_like_email(bad)) << bad;
+}
+
+TEST(TevForms, CanBeReadInWindowsOfEveryShape) {
+    const struct {
+        int width, height;
+        float scale;
+    } cases[] = {{1280, 720, 1}, {844, 390, 1}, {390, 844, 2}, {390, 420, 2}, {768, 1024, 4.0f / 3}};
+    for (const auto& [width, height, scale] : cases) {
+        const Manual::NotchedPhone phone(width, height, 0);
+        const glm::vec2 pixels(width, height), units = pixels / std::min(pixels.x / 844, pixels.y / 390);
+        EXPECT_FLOAT_EQ(TevForms::upright_scale(units), scale) << width << " x " << height;
+    }
 }
 
 TEST(TevForms, HasWordsForRefusals) {

@@ -1,4 +1,5 @@
-// node page.mjs PROGRAM: what a browser takes from a page, and gives back: its graphics context, and its frames.
+// node page.mjs PROGRAM: what a browser takes from a page, and gives back: its graphics context, its frames, and what it
+// has kept, also for other tabs.
 import {make_hideable, open} from "../../../../web/browser.mjs";
 
 const opened_behind_another = (page) => make_hideable(page, true);
@@ -36,6 +37,23 @@ try {
     expect(await run(5), "A hidden page runs no frames");
     await page.evaluate(() => window.hide(false));
     expect(await run(5), "A page that is shown again runs no frames");
+
+    const open_tab = async () => {
+        const [tab] = await Promise.all([page.waitForEvent("popup"), page.evaluate(() => void window.open(location.href))]);
+        await tab.waitForFunction(() => window.Module?.calledRun);
+        return tab;
+    };
+    const keep = (tab, name) => tab.evaluate((place) => {
+        FS.mkdirTree("/player/kept");
+        FS.writeFile(place, "kept");
+        Module.keepPlayerFile(place);
+    }, `/player/kept/${name}`);
+    const [one, other] = [await open_tab(), await open_tab()];
+    await keep(one, "one");
+    await keep(other, "other");
+    await other.waitForTimeout(500);
+    const kept = await (await open_tab()).evaluate(() => FS.readdir("/player/kept").slice(2).sort().join());
+    expect(kept === "one,other", `Of two tabs' files there are: ${kept}`);
     console.log("The page goes on");
 } finally {
     await close();
