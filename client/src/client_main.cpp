@@ -24,6 +24,7 @@
 #include "client/area/world_scene.h"
 #include "client/client_feature.h"
 #include "client/control/controls.h"
+#include "client/control/seen_through.h"
 #include "client/link/arrival_words.h"
 #include "client/link/connection_health.h"
 #include "client/link/performance_log.h"
@@ -95,6 +96,7 @@ void ClientMain::frame(double seconds) {
     opening->frame(seconds);
     scene->frame(seconds);
     travel->frame(seconds);
+    seen_through->frame(seconds);
     words->say_opening();
     state_lines->frame(seconds);
 }

@@ -14,8 +14,3 @@ void Portals::build() {
         _doors.push_back(door);
     }
 }
-
-void Portals::show_behind(const glm::vec3& body, const glm::vec3& eye) {
-    for (Node3D* const door : _doors)
-        if (auto* const great = dynamic_cast<GreatDoor*>(door)) great->thin_out(great->hides(body, eye));
-}

@@ -6,10 +6,12 @@
 
 #include "client/area/portals.h"
 #include "client/bodies/entity_models.h"
+#include "client/control/seen_through.h"
 #include "client/effects/flames.h"
 #include "client/ground/area_view.h"
 #include "client/ground/walls.h"
 #include "client/homes/houses_view.h"
+#include "client/models/great_door.h"
 #include "client/models/models.h"
 #include "client/models/stand_in.h"
 #include "client/session/device_choices.h"
@@ -31,11 +33,11 @@ constexpr const char *OWN = "warm-self", *ANOTHER = "warm-other";
 
 }  // namespace
 
-const std::array<void (MaterialWarmup::*)(), 11> MaterialWarmup::STAGES = {
-    &MaterialWarmup::_show_world,    &MaterialWarmup::_show_floor,   &MaterialWarmup::_show_landforms,
-    &MaterialWarmup::_show_hour,     &MaterialWarmup::_show_finds,   &MaterialWarmup::_show_scenery,
-    &MaterialWarmup::_show_fire,     &MaterialWarmup::_show_ball,    &MaterialWarmup::_show_spells,
-    &MaterialWarmup::_show_own_body, &MaterialWarmup::_show_another,
+const std::array<void (MaterialWarmup::*)(), 12> MaterialWarmup::STAGES = {
+    &MaterialWarmup::_show_world,   &MaterialWarmup::_show_floor,    &MaterialWarmup::_show_landforms,
+    &MaterialWarmup::_show_hour,    &MaterialWarmup::_show_finds,    &MaterialWarmup::_show_scenery,
+    &MaterialWarmup::_show_thinned, &MaterialWarmup::_show_fire,     &MaterialWarmup::_show_ball,
+    &MaterialWarmup::_show_spells,  &MaterialWarmup::_show_own_body, &MaterialWarmup::_show_another,
 };
 
 MaterialWarmup::MaterialWarmup(Player player) : Node("MaterialWarmup"), _player(std::move(player)) {
@@ -139,6 +141,15 @@ void MaterialWarmup::_show_scenery() {
     for (const char* kind : {"moon-well", "heart-leaf-bush", "rug-ruby-medallion", "frogspawn", "lightning-tower",
                              "bazaar-tent", "workshop-hut", "oba-bench"})
         _view->add(StandIn::model_or_stand_in(kind)).set_position({x += 1.5f, 1, 8});
+}
+
+// What the player can stand behind.
+void MaterialWarmup::_show_thinned() {
+    Node3D& all = _view->make<Node3D>();
+    all.make<GreatDoor>(PortalNode::Look()).set_position(MIDDLE);
+    for (const char* kind : {"large-tree", "lightning-tower", "bazaar-tent"})
+        all.add(StandIn::model_or_stand_in(kind)).set_position(MIDDLE);
+    SeenThrough::set_density(all, 0.5f);
 }
 
 void MaterialWarmup::_show_fire() { _view->add(looping_flames()).set_position(MIDDLE); }

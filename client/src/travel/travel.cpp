@@ -299,11 +299,8 @@ void Travel::frame(double seconds) {
     if (_flight.is_flying()) _fly_on(seconds);
     _flash->step(seconds, _client.scene->camera());
     if (_flash->is_closed() && !_gathering.holds_body()) _ball->hide();
-    if (PersonNode* const body = _client.body->node()) {
+    if (PersonNode* const body = _client.body->node())
         body->set_hidden(HiddenBy::FLIGHT, _gathering.is_gathered() || _is_in_air());
-        if (Portals* const doors = _client.scene->portals())
-            doors->show_behind(body->position() + glm::vec3(0, 1, 0), _client.scene->camera().position());
-    }
     if (!_stand_in.empty() && _client.scene->view()->ground_whole()) _show_ground();
     _tend_places(seconds);
     _remains.frame();

@@ -153,11 +153,17 @@ KeptProgram& Keeper::program(const Shader& shader) {
     return static_cast<KeptProgram&>(*shader.device.held);
 }
 
-std::shared_ptr<KeptProgram> Keeper::begin_program(const std::string& name, const ShaderSource::Text& text) {
+std::shared_ptr<KeptProgram> Keeper::begin_program(const std::string& name, ShaderSource::Text text) {
     auto made = std::make_shared<KeptProgram>(device);
     made->name = name;
     made->id = device->begin_program(text.vertex, text.fragment);
+    made->text = std::move(text);
     return made;
+}
+
+KeptProgram& Keeper::sieved(KeptProgram& program) {
+    if (!program.sieved) program.sieved = begin_program(program.name + " (sieved)", ShaderSource::sieved(program.text));
+    return *program.sieved;
 }
 
 bool Keeper::is_ready(KeptProgram& program) {

@@ -52,6 +52,8 @@ struct KeptProgram final : OnThisDevice {
     using OnThisDevice::OnThisDevice;
     ~KeptProgram() override;
     std::string name;
+    ShaderSource::Text text;
+    std::shared_ptr<KeptProgram> sieved;
     Device::Id id = 0;  // 0 for one that did not compile: what wears it is not drawn
     bool finished = false;
     Device::Uniform draw{};                 // of the frame itself
@@ -72,7 +74,8 @@ public:
     Device::Id drawn_texture(const Texture& texture);  // to draw into
     const KeptMesh& mesh(const Mesh& mesh);
     KeptProgram& program(const Shader& shader);
-    std::shared_ptr<KeptProgram> begin_program(const std::string& name, const ShaderSource::Text& text);
+    std::shared_ptr<KeptProgram> begin_program(const std::string& name, ShaderSource::Text text);
+    KeptProgram& sieved(KeptProgram& program);
     // Whether it can be drawn with. It waits for the program, so ask when all that are needed have begun.
     bool is_ready(KeptProgram& program);
     bool is_built(const KeptProgram& program) const;  // so that nobody would wait

@@ -71,15 +71,14 @@ void Looks::_read(const ShaderMaterial& material, Look& look) {
     if (!look.id) look.id = _next_id++;
 }
 
-void Looks::put_on(const Look& look, const ShaderValues* shared) {
-    _keeper.device->use_program(look.program->id);
-    if (look.own) return _set_values(look, shared);
-    if (look.picture) _keeper.device->bind_texture(look.program->picture_unit, look.picture);
-    if (look.glow) _keeper.device->bind_texture(look.program->glow_unit, look.glow);
+void Looks::put_on(const Look& look, KeptProgram& program, const ShaderValues* shared) {
+    _keeper.device->use_program(program.id);
+    if (look.own) return _set_values(look, program, shared);
+    if (look.picture) _keeper.device->bind_texture(program.picture_unit, look.picture);
+    if (look.glow) _keeper.device->bind_texture(program.glow_unit, look.glow);
 }
 
-void Looks::_set_values(const Look& look, const ShaderValues* shared) {
-    KeptProgram& program = *look.program;
+void Looks::_set_values(const Look& look, KeptProgram& program, const ShaderValues* shared) {
     const ShaderMaterial& material = *look.own;
     const std::uint32_t shared_version = shared ? shared->version() : 0;
     const bool holds = program.holds == look.id && program.holds_version == material.values.version() &&

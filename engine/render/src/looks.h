@@ -34,8 +34,8 @@ public:
         if (_known.size() > 4096) _known.clear();  // textures came and went
     }
     const Look& of(const Material& material);
-    // Sets the program, which is ready, up for what wears this look.
-    void put_on(const Look& look, const ShaderValues* shared);
+    // Sets the program, which is ready, up for what wears this look: its own, or what comes from that.
+    void put_on(const Look& look, KeptProgram& program, const ShaderValues* shared);
 
 private:
     struct Key {
@@ -52,7 +52,7 @@ private:
 
     void _read(const PlainMaterial& material, Look& look);
     void _read(const ShaderMaterial& material, Look& look);
-    void _set_values(const Look& look, const ShaderValues* shared);
+    void _set_values(const Look& look, KeptProgram& program, const ShaderValues* shared);
     void _set(const Device::Uniform& uniform, const ShaderValue* value);
 
     Keeper& _keeper;

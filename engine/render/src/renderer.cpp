@@ -213,7 +213,7 @@ void Renderer::Inner::draw_flat(const std::vector<const FlatDrawing*>& drawings,
                 if (!look.program || !keeper.is_ready(*look.program)) continue;
                 program = look.program;
                 flags |= look.flags;
-                looks.put_on(look, nullptr);
+                looks.put_on(look, *look.program, nullptr);
             } else {
                 device->use_program(program->id);
             }

@@ -4,6 +4,7 @@
 
 namespace {
 
+constexpr std::string_view VERSION = "#version 300 es\n";
 constexpr std::string_view HEAD = R"(#version 300 es
 precision highp float;
 precision highp int;
@@ -68,6 +69,9 @@ out vec4 to_custom;
 flat out vec4 to_flash;
 flat out vec4 to_look;
 flat out vec3 to_emission;
+#ifdef SIEVED
+flat out float to_density;
+#endif
 invariant gl_Position;
 
 struct Vertex {
@@ -128,6 +132,10 @@ void main() {
         model = model * rows_to_matrix(a, b, c);
         tint *= colour;
     }
+#ifdef SIEVED
+    to_density = tint.a;
+    tint.a = 1.0;
+#endif
     MODEL = model;
 #ifdef HAS_VERTEX
     vertex(v);
@@ -178,6 +186,9 @@ in vec4 to_custom;
 flat in vec4 to_flash;
 flat in vec4 to_look;
 flat in vec3 to_emission;
+#ifdef SIEVED
+flat in float to_density;
+#endif
 out vec4 to_screen;
 
 struct Surface {
@@ -241,6 +252,13 @@ vec3 toned(vec3 c) {
 }
 
 void main() {
+#ifdef SIEVED
+    // So many of each 16 pixels, as evenly as can be.
+    ivec2 at = ivec2(gl_FragCoord.xy) & 3;
+    int odd = at.x ^ at.y;
+    int place = (odd & 1) << 3 | (at.y & 1) << 2 | (odd & 2) | (at.y & 2) >> 1;
+    if (to_density * 16.0 < float(place) + 0.5) discard;
+#endif
     Surface s;
     s.colour = to_colour.rgb;
     s.alpha = to_colour.a;
@@ -417,5 +435,10 @@ Text plain(int parts) {
 }
 
 Text flat() { return on_screen(""); }
+
+Text sieved(const Text& text) {
+    const auto with = [](std::string source) { return source.insert(VERSION.size(), "#define SIEVED\n"); };
+    return {with(text.vertex), with(text.fragment)};
+}
 
 }  // namespace ShaderSource

@@ -40,5 +40,6 @@ struct Text {
 Text of(const Shader& shader);
 Text plain(int parts);
 Text flat();
+Text sieved(const Text& text);  // leaves pixels out, by the alpha of who is drawn
 
 }  // namespace ShaderSource

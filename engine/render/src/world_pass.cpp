@@ -142,8 +142,9 @@ void WorldPass::_add(const Visual& visual, float distance, bool mirrored) {
     }
     for (std::size_t i = 0; i < kept.surfaces.size(); ++i) {
         static const std::shared_ptr<Material> bare = PlainMaterial::lit();
-        const Item item{0,      distance, visual.tree_order(), 0, carries, &visual, nullptr, &kept.surfaces[i], swarm,
-                        copies, mirrored, visual.tint.a < 1};
+        const Item item{
+            0,      distance, visual.tree_order(), 0,    carries, &visual, nullptr, &kept.surfaces[i], swarm,
+            copies, mirrored, visual.tint.a < 1,   false};
         const Material* const worn = visual.drawn_material(i);
         _add(item, worn ? *worn : *bare);
         if (visual.overlay()) _add(item, *visual.overlay());
@@ -152,10 +153,12 @@ void WorldPass::_add(const Visual& visual, float distance, bool mirrored) {
 
 void WorldPass::_add(Item item, const Material& material) {
     const Look& look = _looks.of(material);
-    if (look.program) {
+    const bool marks_for_others = look.state.stencil.use == Stencil::SET;
+    if (look.program && !(marks_for_others && item.visual->density < 1)) {
         item.look = &look;
         item.priority = material.priority;
         const bool solid = look.state.blending == Blending::SOLID && !item.faded;
+        item.sieved = solid && item.visual->density < 1;
         if (solid) {
             // What is wide mostly lies behind the rest, so it comes last and is painted where it is seen alone. A swarm
             // goes alone, whatever else there is of its mesh.
@@ -187,6 +190,7 @@ void WorldPass::_write_rows() {
             const Look& look = *item.look;
             const Colour& tint = item.visual->tint;
             to[3] = tint == Colour{} ? look.colour : look.colour * to_linear(tint);
+            to[3].a *= item.visual->density;
             const Colour& flash = item.visual->flash;
             to[4] = flash.a > 0 ? to_linear(flash) : glm::vec4(0);
             to[5] = {look.surface.x, look.surface.y, look.surface.z, static_cast<float>(first_carried + item.carries)};
@@ -235,6 +239,17 @@ void WorldPass::draw_over_all() {
     _draw(std::span(_see_through).subspan(_hidden), _first_row + _solid.size() + _hidden);
 }
 
+// Nobody waits for a sieve: it stays solid until there is one.
+KeptProgram* WorldPass::_program_for(const Item& item) {
+    KeptProgram* program = item.look->program;
+    if (item.sieved && (_is_patient || _keeper.is_built(_keeper.sieved(*program)))) program = &_keeper.sieved(*program);
+    if (_is_patient && !_keeper.is_built(*program)) {
+        _is_whole = false;
+        return nullptr;
+    }
+    return _keeper.is_ready(*program) ? program : nullptr;
+}
+
 void WorldPass::_draw(std::span<const Item> items, std::size_t first_row) {
     Device& device = *_keeper.device;
     for (std::size_t from = 0, to; from < items.size(); from = to) {
@@ -242,21 +257,18 @@ void WorldPass::_draw(std::span<const Item> items, std::size_t first_row) {
         for (to = from + 1; to < items.size() && !first.copies; ++to) {
             const Item& next = items[to];
             if (next.look->id != first.look->id || next.geometry->id != first.geometry->id || next.copies ||
-                next.mirrored != first.mirrored || next.faded != first.faded ||
+                next.mirrored != first.mirrored || next.faded != first.faded || next.sieved != first.sieved ||
                 !next.visual->pose != !first.visual->pose)
                 break;
         }
         const Look& look = *first.look;
-        if (_is_patient && !_keeper.is_built(*look.program)) {
-            _is_whole = false;
-            continue;
-        }
-        if (!_keeper.is_ready(*look.program)) continue;
+        KeptProgram* const program = _program_for(first);
+        if (!program) continue;
         Device::State state = look.state;
         state.mirrored = first.mirrored;
         if (first.faded && state.blending == Blending::SOLID) state.blending = Blending::ALPHA;
         device.set_state(state);
-        _looks.put_on(look, &_view->shared);
+        _looks.put_on(look, *program, &_view->shared);
         if (first.swarm) _bind_copies(*first.swarm);
         const float draw[4] = {static_cast<float>(first_row + from),
                                first.swarm    ? 1.0f
@@ -264,7 +276,7 @@ void WorldPass::_draw(std::span<const Item> items, std::size_t first_row) {
                                               : 0.0f,
                                first.visual->pose ? static_cast<float>(first.geometry->bones_each) : 0.0f,
                                static_cast<float>(look.flags)};
-        device.set_uniform(look.program->draw, draw, 1);
+        device.set_uniform(program->draw, draw, 1);
         device.draw(first.geometry->id, 0, first.geometry->count,
                     first.copies ? first.copies : static_cast<std::uint32_t>(to - from));
     }

@@ -78,12 +78,14 @@ private:
         std::uint32_t copies;  // 0: it stands once
         bool mirrored;
         bool faded;
+        bool sieved;
 
         bool is_over_all() const { return look->state.depth_test == DepthTest::OFF; }
     };
     void _add(const Visual& visual, float distance, bool mirrored);
     void _add(Item item, const Material& material);
     void _write_rows();
+    KeptProgram* _program_for(const Item& item);  // none that can be drawn with yet
     void _draw(std::span<const Item> items, std::size_t first_row);
     void _bind_copies(const MeshSwarm& swarm);
 

@@ -24,8 +24,9 @@ struct Street {
         view.setup(houses);
     }
     std::size_t asleep() const {
-        const auto* const all = view.child<MeshSwarm>("offline");
-        return all ? all->count() : 0;
+        const auto& all = view.children();
+        return static_cast<std::size_t>(
+            std::count_if(all.begin(), all.end(), [](const auto& node) { return node->name() == "offline"; }));
     }
     std::string tapped(float x) const {
         const House* const hit = view.online_house_hit({{x, 10, 4.6f}, {0, -1, 0}});
@@ -61,7 +62,7 @@ TEST(HousesView, FollowsWhoComesHome) {
     EXPECT_TRUE(street.is_outlined()) << "the ground moved below it";
     street.view.apply_rows({house(9, 4), house(5, 4), house(13, 4)});
     EXPECT_EQ(street.asleep(), 0u);
-    EXPECT_FALSE(street.view.child("WindowHalos"));
+    EXPECT_FALSE(street.view.find("WindowHalos"));
 }
 
 TEST(HousesView, ShinesWhenTheHourIsDark) {
@@ -72,8 +73,8 @@ TEST(HousesView, ShinesWhenTheHourIsDark) {
     } hours[] = {{0, false}, {1, true}, {0, true}};
     for (const auto& hour : hours) {
         const_cast<HousesView&>(street.view).set_glow(hour.halos, hour.grading);
-        EXPECT_EQ(street.view.child("WindowHalos")->visible(), hour.halos > 0);
-        EXPECT_EQ(street.view.child("WindowGlowMarks")->visible(), hour.grading);
+        EXPECT_EQ(street.view.find("WindowHalos")->visible(), hour.halos > 0);
+        EXPECT_EQ(street.view.find("WindowGlowMarks")->visible(), hour.grading);
     }
 }
 

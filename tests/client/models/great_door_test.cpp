@@ -29,10 +29,6 @@ TEST(GreatDoor, IsBuiltOnceForAll) {
     EXPECT_EQ(open_of(shut), 1);
     EXPECT_EQ(open_of(door), 1);
 
-    const glm::vec3 eye(0, 9, 7);
-    EXPECT_TRUE(door.hides({0, 1, -1}, eye));
-    EXPECT_FALSE(door.hides({0, 1, 1}, eye) || door.hides({4, 1, -1}, eye) || door.hides({0, 1, -12}, eye));
-
     EXPECT_FALSE(shut.first<WorldText>());
     ASSERT_TRUE(door.first<WorldText>());
     door.show_name(0);

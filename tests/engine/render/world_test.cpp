@@ -192,6 +192,32 @@ TEST(World, TestsDepthAndStencil) {
     EXPECT_EQ(studio.at(1, -1), "000000");
 }
 
+// Of what is a sieve, the same pixels are left out everywhere: nothing of its inside is seen through it.
+TEST(World, LooksThroughASieve) {
+    Studio studio;
+    const auto window = unlit("ff0000");
+    window->next_pass = unlit("ff0000", Blending::ALPHA);
+    window->next_pass->stencil = {Stencil::SET};
+    studio.put(card(4), unlit("00ff00"));
+    studio.put(card(4), unlit("0000ff"), {0, 0, 1}).density = 0.25f;
+    studio.put(card(4), window, {0, 0, 2}).density = 0.25f;
+    const auto count = [&](const char* colour) {
+        int found = 0;
+        for (int y = 0; y < Studio::SIZE; ++y)
+            for (int x = 0; x < Studio::SIZE; ++x) found += Seen{studio.picture.colour(x, y)} == colour;
+        return found;
+    };
+    studio.shoot();
+    EXPECT_EQ(count("ff0000"), Studio::SIZE * Studio::SIZE / 4);
+    EXPECT_EQ(count("00ff00"), Studio::SIZE * Studio::SIZE * 3 / 4);
+
+    const auto veil = unlit("000000", Blending::MULTIPLY);
+    veil->stencil = {Stencil::NOT_WHERE};
+    studio.put(card(4), veil, {0, 0, 3});
+    studio.shoot();
+    EXPECT_EQ(count("000000"), Studio::SIZE * Studio::SIZE) << "it marks nothing";
+}
+
 TEST(World, ChoosesTheMaterial) {
     Studio studio;
     auto mesh = std::make_shared<Mesh>(card()->surfaces()[0]);

@@ -13,8 +13,6 @@ public:
 
     const std::vector<Node3D*>& doors() const { return _doors; }
 
-    void show_behind(const glm::vec3& body, const glm::vec3& eye);  // whoever stands there is seen
-
     void build() override;  // as the grid has them now, in place of those that stood there
 
 private:

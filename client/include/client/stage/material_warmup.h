@@ -48,12 +48,13 @@ private:
     void _show_hour();
     void _show_finds();
     void _show_scenery();
+    void _show_thinned();
     void _show_fire();
     void _show_ball();
     void _show_spells();
     void _show_own_body();
     void _show_another();
-    static const std::array<void (MaterialWarmup::*)(), 11> STAGES;
+    static const std::array<void (MaterialWarmup::*)(), 12> STAGES;
 
     EntityLook _look_of(const std::string& id) const;
     EntityNode& _add_body(const std::string& id, const glm::vec3& at);

@@ -237,8 +237,7 @@ GreatDoor::GreatDoor(const PortalNode::Look& look) : Node3D("GreatDoor") {
     Node3D& body = make<Node3D>("body");
     body.set_position({0, middle_height(), 0});
     const auto hang = [&](const char* name, const std::shared_ptr<Mesh>& mesh, const std::shared_ptr<Material>& paint) {
-        _parts.push_back(&body.make<MeshNode>(mesh, paint));
-        _parts.back()->set_name(name);
+        body.make<MeshNode>(mesh, paint).set_name(name);
     };
     hang("door_frame", frame, gold);
     hang("door_ring", thorns, dark);
@@ -250,22 +249,6 @@ GreatDoor::GreatDoor(const PortalNode::Look& look) : Node3D("GreatDoor") {
 }
 
 void GreatDoor::set_open(float amount) { _swirl->values.set("open", std::clamp(amount, 0.0f, 1.0f)); }
-
-bool GreatDoor::hides(const glm::vec3& point, const glm::vec3& eye) const {
-    constexpr float HALF = HALF_WIDTH + FRAME_OUT + 0.3f, TOP = 2 * (HALF_HEIGHT + FRAME_OUT) + 1;
-    const glm::vec3 from = to_own(eye), to = to_own(point);
-    if (from.z * to.z >= 0) return false;
-    const glm::vec3 between = glm::mix(from, to, from.z / (from.z - to.z));
-    return std::abs(between.x) < HALF && between.y > 0 && between.y < TOP;
-}
-
-void GreatDoor::thin_out(bool on) {
-    constexpr float THIN = 0.15f;  // a look through it meets many of its sides
-    if (std::exchange(_is_thin, on) == on) return;
-    const auto fade = tween("thin");
-    for (MeshNode* const part : _parts) fade->to(Drive::alpha(*part), on ? THIN : 1, 0.25);
-    if (_sign) fade->to(Drive::alpha(*_sign), on ? 0 : 1, 0.25);
-}
 
 void GreatDoor::show_name(float amount) {
     if (!_sign) return;

@@ -27,6 +27,8 @@ public:
     void outline_at(const Cell& house);  // of a lit one; for any other, there is none
     void clear_outline();
 
+    std::vector<Node3D*> standing() const;
+
     // How strongly windows shine into the air at this hour, and whether it colours the world.
     void set_glow(double halos, bool grading);
 
@@ -34,24 +36,23 @@ public:
     void reseat(const CellRect& changed) override;
 
 private:
-    struct Online {
+    struct Standing {
         Node3D* node;
         glm::vec3 at;
+        MeshSwarm *halos = nullptr, *glow_marks = nullptr;  // of its windows, while its owner is in the game
     };
     glm::vec3 _centre_of(const Cell& house) const;
-    std::vector<glm::vec3> _centres(State state) const;
-    void _add_online(const House& house);
+    void _put_up(const House& house);
+    void _pull_down(const Cell& house);
+    static void _light_windows(Standing& house);
     void _mark_sites();
-    void _show_offline();
-    void _light_windows();
     void _cast_shadows();
-    void _show_glow();
+    void _show_glow() const;
 
     std::shared_ptr<const AreaGrid> _grid;
     HouseRules::Houses _houses;
-    OrderedMap<Cell, Online> _online;
-    Handle<Node> _sites, _offline, _shadows;
-    Handle<MeshSwarm> _halos, _glow_marks;
+    OrderedMap<Cell, Standing> _standing;
+    Handle<Node> _sites, _shadows;
     Handle<Node> _outline;
     std::optional<Cell> _outlined;
     double _halo_strength = 0;

@@ -15,13 +15,7 @@ public:
     void show_name(float amount);  // from 0 to 1
     static float middle_height();  // of the opening, over the ground
 
-    // It is so tall that whoever stands behind it would be lost: it thins out then.
-    bool hides(const glm::vec3& point, const glm::vec3& eye) const;
-    void thin_out(bool on);
-
 private:
     std::shared_ptr<ShaderMaterial> _swirl;
-    std::vector<MeshNode*> _parts;
-    bool _is_thin = false;
     WorldText* _sign = nullptr;
 };

@@ -1,0 +1,32 @@
+// The player is always seen: what stands between the camera and him thins out, and comes back as softly.
+#pragma once
+
+#include <vector>
+
+#include "scene/handle.h"
+#include "scene/node_3d.h"
+
+class ClientMain;
+
+class SeenThrough {
+public:
+    explicit SeenThrough(ClientMain& client) : _client(client) {}
+
+    void frame(double seconds);
+
+    // Whether a line meets what is solid there, as it is drawn.
+    static bool hides(const Node3D& thing, const glm::vec3& from, const glm::vec3& to);
+    static void set_density(Node& thing, float density);
+
+private:
+    struct Thin {
+        Handle<Node3D> node;
+        float density = 1, least = 0;
+        double held = 0;  // for so many seconds more
+    };
+    void _thin_out(Node3D& node, float least);
+    void _look();
+
+    ClientMain& _client;
+    std::vector<Thin> _thin;
+};

@@ -1,0 +1,136 @@
+#include "client/control/seen_through.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+
+#include "client/area/entities.h"
+#include "client/area/houses.h"
+#include "client/area/local_body.h"
+#include "client/area/portals.h"
+#include "client/area/world_scene.h"
+#include "client/bodies/thing_node.h"
+#include "client/client_main.h"
+#include "scene/sign.h"
+
+namespace {
+
+constexpr double SECONDS = 0.15;
+constexpr double HELD_SEC = 0.3;  // else whatever has gaps would flicker
+constexpr float THIN = 0.25f;
+
+// How far away from the line, seen from above, something stands.
+float beside(const glm::vec3& at, const glm::vec3& from, const glm::vec3& to) {
+    const glm::vec2 way(to.x - from.x, to.z - from.z), there(at.x - from.x, at.z - from.z);
+    const float along = std::clamp(glm::dot(there, way) / std::max(glm::dot(way, way), 1e-6f), 0.0f, 1.0f);
+    return glm::distance(there, way * along);
+}
+
+bool crosses(const Box& box, const glm::vec3& from, const glm::vec3& to) {
+    float enters = 0, leaves = 1;
+    for (int axis = 0; axis < 3; ++axis) {
+        const float way = to[axis] - from[axis];
+        if (std::abs(way) < 1e-6f) {
+            if (from[axis] < box.low[axis] || from[axis] > box.high[axis]) return false;
+            continue;
+        }
+        const float a = (box.low[axis] - from[axis]) / way, b = (box.high[axis] - from[axis]) / way;
+        enters = std::max(enters, std::min(a, b));
+        leaves = std::min(leaves, std::max(a, b));
+    }
+    return enters <= leaves;
+}
+
+bool crosses(const Surface& surface, const glm::vec3& from, const glm::vec3& way) {
+    for (std::size_t i = 0; i + 2 < surface.corner_count(); i += 3) {
+        const glm::vec3& a = surface.positions[surface.corner(i)];
+        const glm::vec3 ab = surface.positions[surface.corner(i + 1)] - a,
+                        ac = surface.positions[surface.corner(i + 2)] - a, across = glm::cross(way, ac);
+        const float volume = glm::dot(ab, across);
+        if (volume == 0) continue;
+        const glm::vec3 off = from - a, over = glm::cross(off, ab);
+        const float u = glm::dot(off, across) / volume, v = glm::dot(way, over) / volume,
+                    along = glm::dot(ac, over) / volume;
+        if (u >= 0 && v >= 0 && u + v <= 1 && along >= 0 && along <= 1) return true;
+    }
+    return false;
+}
+
+bool is_solid(const Visual& visual) {
+    const Material* const worn = visual.drawn_material(0);
+    return visual.mesh() && (!worn || worn->blending == Blending::SOLID);
+}
+
+}  // namespace
+
+bool SeenThrough::hides(const Node3D& thing, const glm::vec3& from, const glm::vec3& to) {
+    bool hidden = false;
+    thing.walk([&](const Node& node) {
+        const auto* const visual = dynamic_cast<const Visual*>(&node);
+        if (visual && visual->visible() && is_solid(*visual) && crosses(visual->world_bounds(), from, to)) {
+            const glm::vec3 start = visual->to_own(from), way = visual->to_own(to) - start;
+            for (const Surface& surface : visual->mesh()->surfaces()) hidden |= crosses(surface, start, way);
+        }
+        return node.visible() && !hidden;
+    });
+    return hidden;
+}
+
+void SeenThrough::set_density(Node& thing, float density) {
+    const auto set = [density](Node& node) {
+        if (auto* const visual = dynamic_cast<Visual*>(&node)) visual->density = density;
+    };
+    set(thing);
+    thing.walk([&](Node& node) {
+        if (!dynamic_cast<const Sign*>(&node)) set(node);
+        return true;
+    });
+}
+
+void SeenThrough::frame(double seconds) {
+    _look();
+    for (Thin& thin : _thin) {
+        if (!thin.node) continue;
+        thin.held -= seconds;
+        const float step = static_cast<float>(seconds / SECONDS) * (1 - thin.least);
+        thin.density = thin.held > 0 ? std::max(thin.density - step, thin.least) : std::min(thin.density + step, 1.0f);
+        set_density(*thin.node, thin.density);
+    }
+    std::erase_if(_thin, [](const Thin& thin) { return !thin.node || (thin.density >= 1 && thin.held <= 0); });
+}
+
+void SeenThrough::_thin_out(Node3D& node, float least) {
+    auto thin = std::find_if(_thin.begin(), _thin.end(), [&](const Thin& one) { return one.node.get() == &node; });
+    if (thin == _thin.end()) thin = _thin.insert(thin, Thin{.node = node, .least = least});
+    thin->held = HELD_SEC;
+}
+
+void SeenThrough::_look() {
+    constexpr float NEAR = 3;  // as far as anything reaches from its middle
+    const PersonNode* const body = _client.body->node();
+    if (!body || !body->visible()) return;
+    const glm::vec3 eye = _client.scene->camera().position(), feet = body->position();
+    const float top = body->body_top();
+    const auto is_lost_behind = [&](const Node3D& thing) {
+        if (beside(thing.world_position(), feet, eye) > NEAR) return false;
+        constexpr std::array SHARES = {0.3f, 0.55f, 0.8f};  // of its height
+        return std::count_if(SHARES.begin(), SHARES.end(),
+                             [&](float share) { return hides(thing, feet + glm::vec3(0, share * top, 0), eye); }) > 1;
+    };
+    const auto look_at = [&](Node3D& thing) {
+        if (is_lost_behind(thing)) _thin_out(thing, THIN);
+    };
+    // Its name is for whoever comes toward it.
+    const auto look_at_door = [&](Node3D& door) {
+        look_at(door);
+        auto* const sign = dynamic_cast<Sign*>(door.find("portal_sign"));
+        if (sign && glm::distance(sign->world_position(), eye) < glm::distance(feet, eye)) _thin_out(*sign, 0);
+    };
+    for (const auto& [id, entity] : _client.entities->all)
+        if (auto* const thing = dynamic_cast<ThingNode*>(entity.node.get()))
+            entity.kind->door.empty() ? look_at(*thing) : look_at_door(*thing);
+    if (const HousesView* const houses = _client.houses->view())
+        for (Node3D* const house : houses->standing()) look_at(*house);
+    if (const Portals* const portals = _client.scene->portals())
+        for (Node3D* const door : portals->doors()) look_at_door(*door);
+}

@@ -1,0 +1,47 @@
+// What stands between the camera and the player.
+#include "client/control/seen_through.h"
+
+#include <gtest/gtest.h>
+
+#include "client/area/entities.h"
+#include "client/area/visitor.h"
+#include "client/models/great_door.h"
+#include "scene/scene.h"
+
+namespace {
+
+TEST(SeenThrough, KnowsWhatHidesSomebody) {
+    const GreatDoor door({});
+    const glm::vec3 eye(0, 9, 7);
+    EXPECT_TRUE(SeenThrough::hides(door, {0, 1, -1}, eye));
+    EXPECT_FALSE(SeenThrough::hides(door, {0, 1, 1}, eye)) << "in front of it";
+    EXPECT_FALSE(SeenThrough::hides(door, {4, 1, -1}, eye)) << "beside it";
+    EXPECT_FALSE(SeenThrough::hides(door, {0, 1, -12}, eye)) << "seen above it";
+}
+
+// The player stands at (2, 2), and the camera looks north.
+TEST(SeenThrough, ThinsATreeWhileThePlayerIsBehindIt) {
+    Visitor visitor;
+    visitor.come();
+    Scene scene;
+    visitor.client().scene->show_in(scene.root());
+    scene.draws = false;
+    const auto density = [&](const char* tree, int frames) {
+        for (; frames > 0; --frames) {
+            visitor.realm.frame();
+            scene.frame(TestRealm::FRAME_MS / 1000.0);
+        }
+        return visitor.client().entities->node_of(tree)->first<MeshNode>()->density;
+    };
+    const auto stand_trees = [&](int y) {
+        visitor.update(Text::format(R"({"entityId": "hides", "x": 2, "y": %d, "layer": 0, "kind": "large-tree"})", y));
+    };
+    stand_trees(1);
+    EXPECT_EQ(density("hides", 30), 1) << "behind the player";
+    stand_trees(3);
+    EXPECT_EQ(density("hides", 30), 0.25f);
+    stand_trees(1);
+    EXPECT_EQ(density("hides", 60), 1);
+}
+
+}  // namespace
