@@ -6,14 +6,22 @@ uniform float pulse_seconds;
 uniform float glow;
 uniform vec3 ball_pos;
 varying float light;
+varying float pulse;
+
+// So that they are seen from the next door as well, until they would touch each other.
+void vertex(inout Vertex v) { v.position *= clamp(distance(MODEL[3].xyz, EYE) / 7.0, 1.0, 4.5); }
 
 void world(inout Vertex v) {
-    float pulse = 0.5 + 0.5 * sin(6.2832 * (TIME - v.custom.x) / pulse_seconds);
+    pulse = 0.5 + 0.5 * sin(6.2832 * (TIME - v.custom.x) / pulse_seconds);
     float by_ball = 1.0 - smoothstep(1.0, 12.0, distance(v.position, ball_pos));
-    light = max(glow * (0.3 + 0.7 * pulse * pulse), by_ball);
+    light = max(glow, by_ball);
 }
 
+// A pale core in a dark rim, which is seen before clouds and bright grass as well, and a glow around both.
 void surface(inout Surface s) {
-    s.alpha = texture(dot_tex, s.uv).a * light;
-    s.colour = mix(dot_colour.rgb, vec3(1.0), s.alpha * s.alpha * 0.6);
+    float near = texture(dot_tex, s.uv).a;
+    float core = smoothstep(0.5 - 0.18 * pulse, 0.62 - 0.18 * pulse, near);
+    float rim = smoothstep(0.16, 0.3, near);
+    s.colour = mix(vec3(0.03, 0.16, 0.1), mix(dot_colour.rgb, vec3(1.0), pulse * 0.6), core);
+    s.alpha = light * max(mix(0.55, 1.0, core) * rim, near * 0.4);
 }

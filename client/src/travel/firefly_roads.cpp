@@ -20,7 +20,7 @@ constexpr double WAKES_SEC = 1.5;
 
 FireflyRoads::FireflyRoads() : Node3D("FireflyRoads") {
     static const auto shader = Shader::load("shaders/firefly_roads.glsl", Shader::Kind::UNLIT);
-    _paint = std::make_shared<ShaderMaterial>(shader, Blending::ADD);
+    _paint = std::make_shared<ShaderMaterial>(shader, Blending::ALPHA);
     _paint->facing = Facing::CAMERA;
     _paint->hazed = false;
     _paint->values.set("dot_tex", Fireflies::dot());

@@ -86,9 +86,29 @@ void take_islands(Shots shots) {
     });
 }
 
+// The roads to them, from where players see them.
+void take_roads(Shots shots) {
+    const struct {
+        const char *name, *area;
+        Cell at;
+        float zoom, turned;
+        std::optional<Atmosphere::Pose> lamps = {};
+    } sights[] = {{"north", VILLAGE, {23, 12}, 0.25f, 0},
+                  {"far", VILLAGE, {24, 26}, 1, 0},
+                  {"east", VILLAGE, {42, 26}, 0.25f, 90},
+                  {"wilds", "ember-wilds", {14, 40}, 0.25f, 180},
+                  {"night", VILLAGE, {23, 12}, 0.25f, 0, Atmosphere::Pose{5.4, 6.9, 500}}};
+    for (const auto& sight : sights)
+        shots.tell(std::string("roads-") + sight.name, sight.area, sight.at, [&](ToldWorld& world) {
+            if (sight.lamps) world.hold_hour(*sight.lamps);
+            world.await_islands();
+            world.fix_camera(players_look(world.place_of(sight.at), sight.zoom, sight.turned));
+        });
+}
+
 }  // namespace
 
 WorldSets ShotSets::travel() {
-    return {{"gather", take_gather},      {"farhop", take_far_hop}, {"islands", take_islands},
-            {"hopbench", take_hop_bench}, {"flash", take_flash},    {"hop", take_hop}};
+    return {{"roads", take_roads},        {"gather", take_gather}, {"farhop", take_far_hop}, {"islands", take_islands},
+            {"hopbench", take_hop_bench}, {"flash", take_flash},   {"hop", take_hop}};
 }
