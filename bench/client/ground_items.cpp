@@ -1,6 +1,7 @@
 // What it costs that things lie about: an arrival among thousands, another hello, and every frame in which some float.
 #include <algorithm>
 #include <cstdio>
+#include <ctime>
 #include <functional>
 
 #include "client/area/arrival.h"
@@ -8,6 +9,8 @@
 #include "client/client_main.h"
 #include "client/models/models.h"
 #include "client/session/account_session.h"
+#include "client/stage/shot_scene.h"
+#include "client/stage/told_world.h"
 #include "core/deferred.h"
 #include "core/log.h"
 #include "core/random.h"
@@ -71,6 +74,26 @@ private:
     ClientMain _client{_session};
 };
 
+// Drawn by the processor, with what somebody had lying around the place of his death.
+double drawn_frame_ms(int items) {
+    constexpr int FRAMES = 20;
+    ShotDevice device(1280, 720);
+    ShotScene picture(device);
+    ToldWorld world(picture, ToldWorld::MEADOW, {12, 12});
+    Random chance(7);
+    Value rows = Value::array();
+    for (int i = 0; i < items; ++i)
+        rows.push(Value::object({{"id", Text::format("g%d", i)},
+                                 {"kw", 1 + i % 64},
+                                 {"x", chance.whole(8, 16)},
+                                 {"y", chance.whole(9, 15)}}));
+    world.tell("mini_game_reset", Value::object({{"groundItems", rows}}));
+    world.settle();
+    const std::clock_t start = std::clock();
+    for (int i = 0; i < FRAMES; ++i) picture.frame(ShotScene::FRAME, true);
+    return 1000.0 * static_cast<double>(std::clock() - start) / CLOCKS_PER_SEC / FRAMES;
+}
+
 }  // namespace
 
 int main() {
@@ -87,4 +110,6 @@ int main() {
     std::printf("an arrival among 5000, longest frame (goal: 4) %7.2f ms\n", longest);
     std::printf("the same hello again                           %7.2f ms\n", again);
     std::printf("a frame with 500, half of them afloat (goal: 1)%7.2f ms\n", afloat - bare);
+    std::printf("a drawn frame over a rich player's bag         %7.2f ms, %.2f without it\n", drawn_frame_ms(2200),
+                drawn_frame_ms(0));
 }

@@ -23,6 +23,7 @@ constexpr double FALL_SECONDS = 0.5;
 constexpr float ARC_HEIGHT = 1.4f;
 constexpr float FALL_HEIGHT = 1, FALL_SHARE = 0.8f, FALL_SETTLE = 0.04f;  // it drops, and then comes to rest
 constexpr double OFF_CENTRE = 0.3;
+constexpr int MOST_SEEN = 12;                   // on one cell
 constexpr std::int64_t SHOW_US = 1000;          // of a frame
 constexpr std::int64_t SINKS_WITHIN_MS = 1000;  // after it was lifted
 constexpr float SINKING_ROLL = 0.5f;
@@ -77,11 +78,13 @@ void GroundItems::frame() {
         return true;
     };
     std::erase_if(_lifted, is_gone);
+    for (const Cell& cell : std::exchange(_taken_from, {})) _uncover(cell);
     if (_rafts != _client.rafts->version()) _settle_all();
 }
 
 void GroundItems::area_forgotten() {
     _items.clear();  // their nodes leave with the ground that they lie on
+    _piles.clear();
     _scrolls.clear();
     _waiting.clear();
     _lifted.clear();
@@ -102,9 +105,13 @@ void GroundItems::_take_items(const Value& rows) {
         if (const std::string& id = text_of(row, "id"); !id.empty())
             told[id] = {.kw = int_of<int>(row, "kw"), .cell = cell_of(row)};
     drop_others(_items, told);
-    for (const auto& [id, item] : told)
-        if (!_items.contains(id)) _waiting.push_back(id);
     _items.merge(told);
+    _piles.clear();
+    for (const auto& [id, item] : _items)
+        if (item.node)
+            ++_piles[item.cell].seen;
+        else
+            _waiting.push_back(id);
     _show_waiting();
 }
 
@@ -127,6 +134,7 @@ void GroundItems::lie_in(AreaView& view) {
     view.ground_redrawn.connect(*_ground, [this](const CellRect&) { _settle_all(); });
     _waiting.clear();
     _lifted.clear();
+    _piles.clear();
     for (auto& [id, item] : _items) {
         item.node = nullptr;
         item.in_flight = false;
@@ -164,12 +172,26 @@ void GroundItems::_show_waiting() {
 
 void GroundItems::_show(const std::string& id, Item& item) {
     if (!_ground) return;
+    Pile& pile = _piles[item.cell];
+    if (pile.seen >= MOST_SEEN) return pile.covered.push_back(id);
     auto model = Models::of_element(item.kw);
     if (!model) return;
+    ++pile.seen;
     Node3D& node = _ground->make<Node3D>("ground_item_" + id);
     node.set_position(resting_place(*_client.area.grid, id, item.cell));
     node.add(std::move(model));
     item.node = node;
+}
+
+void GroundItems::_uncover(const Cell& cell) {
+    Pile& pile = _piles[cell];
+    while (pile.seen < MOST_SEEN && !pile.covered.empty()) {
+        const auto next = _items.find(pile.covered.back());
+        pile.covered.pop_back();
+        if (next == _items.end() || next->second.node || next->second.cell != cell) continue;
+        _show(next->first, next->second);
+        if (next->second.node) _settle(next->first, next->second);
+    }
 }
 
 // On the water it floats, unless something floats there already that it can lie on.
@@ -246,6 +268,8 @@ void GroundItems::_remove(const std::string& id) {
     const Item item = gone->second;
     _items.erase(gone);
     if (!item.node) return;
+    --_piles[item.cell].seen;
+    _taken_from.push_back(item.cell);
     const bool floated = _ground->floats(*item.node);
     _ground->forget(*item.node);
     if (!floated) return item.node->free_later();
@@ -259,6 +283,9 @@ void GroundItems::_sink(const Value& payload) {
     const int kw = int_of<int>(payload, "kw");
     const Cell cell = cell_of(payload);
     std::vector<std::string> afloat;
+    std::erase_if(_items, [&](const auto& one) {
+        return one.second.kw == kw && one.second.cell == cell && !one.second.node;  // nobody has seen it
+    });
     for (const auto& [id, item] : _items)
         if (item.kw == kw && item.cell == cell && item.node && _ground->floats(*item.node)) afloat.push_back(id);
     for (const std::string& id : afloat) _remove(id);

@@ -4,6 +4,7 @@
 
 #include "client/bodies/person_node.h"
 #include "client/bodies/thing_node.h"
+#include "client/control/controls.h"
 #include "client/ground/ground_heights.h"
 #include "client/models/item_jitter.h"
 #include "client/models/models.h"
@@ -14,6 +15,7 @@
 #include "client/stage/world_shots.h"
 #include "core/arguments.h"
 #include "core/lists.h"
+#include "core/random.h"
 #include "core/text.h"
 #include "rules/bodies/rest_rules.h"
 #include "rules/things/kinds.h"
@@ -203,10 +205,25 @@ void take_items(Shots shots) {
         shots.take(Text::format("items-%s", name), [&, of = kw] { return lying_on(of, shots.device); });
 }
 
+// All that somebody had, around the place of his death.
+void take_spill(Shots shots) {
+    shots.tell("items-spilled", ToldWorld::MEADOW, {12, 13}, [](ToldWorld& world) {
+        Random chance(7);
+        Value rows = Value::array();
+        for (int i = 0; i < 2200; ++i)
+            rows.push(Value::object({{"id", Text::format("g%d", i)},
+                                     {"kw", 1 + i % 64},
+                                     {"x", chance.whole(8, 16)},
+                                     {"y", chance.whole(8, 14)}}));
+        world.tell("mini_game_reset", Value::object({{"groundItems", rows}}));
+        world.client().controls->view.zoom_by(0.4f);
+    });
+}
+
 }  // namespace
 
 WorldSets ShotSets::things() {
-    return {{"things", take_things}, {"items", take_items},         {"furniture", take_furniture},
-            {"rest", take_rest},     {"standins", take_stand_ins},  {"recipesigns", take_signs},
-            {"tree", take_trees},    {"rugseller", take_rug_seller}};
+    return {{"things", take_things},       {"items", take_items}, {"spill", take_spill},
+            {"furniture", take_furniture}, {"rest", take_rest},   {"standins", take_stand_ins},
+            {"recipesigns", take_signs},   {"tree", take_trees},  {"rugseller", take_rug_seller}};
 }

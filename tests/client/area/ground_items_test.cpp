@@ -88,6 +88,27 @@ TEST_F(Shore, ThingsComeThroughTheAir) {
     for (const char* id : {"thrown", "fallen"}) EXPECT_EQ(item(id)->position().y, surface({3, 2})) << id;
 }
 
+TEST_F(Shore, OfALargePileADozenIsSeen) {
+    Value rows = Value::array();
+    for (int i = 0; i < 30; ++i)
+        rows.push(Value::object({{"id", Text::format("g%d", i)}, {"kw", 2}, {"x", 3}, {"y", 1}}));
+    visitor.area().set("groundItems", rows);
+    come();
+    const auto seen_of = [&] {
+        std::vector<std::string> ids;
+        for (int i = 0; i < 30; ++i)
+            if (const std::string id = Text::format("g%d", i); item(id.c_str())) ids.push_back(id);
+        return ids;
+    };
+    std::size_t left = 30;
+    for (std::vector<std::string> seen = seen_of(); left > 0; seen = seen_of()) {
+        ASSERT_EQ(seen.size(), std::min<std::size_t>(left, 12));
+        for (std::size_t i = 0; i < 5 && i < seen.size(); ++i, --left)
+            visitor.hear("ground_item_removed", Text::format("{\"id\": \"%s\"}", seen[i]));
+        pass(50);
+    }
+}
+
 TEST_F(Shore, LootFloatsUntilItSinks) {
     come();
     const Cell pond(5, 6);

@@ -47,6 +47,11 @@ private:
 
         bool lies_as(const Item& told) const { return kw == told.kw && cell == told.cell; }
     };
+    // What lies on one cell. Nobody can tell a dozen from a hundred.
+    struct Pile {
+        int seen = 0;
+        std::vector<std::string> covered;  // come into sight when others are taken
+    };
     struct Scroll {
         Cell cell;
         Handle<Node3D> node{};
@@ -64,6 +69,7 @@ private:
     void _take_scrolls(const Value& rows);
     void _show_waiting();
     void _show(const std::string& id, Item& item);
+    void _uncover(const Cell& cell);
     void _settle(const std::string& id, Item& item);
     void _settle_all();
     void _throw_in(const std::string& id, Item& item, const Value& payload);
@@ -74,6 +80,8 @@ private:
 
     ClientMain& _client;
     std::unordered_map<std::string, Item> _items;
+    std::unordered_map<Cell, Pile> _piles;
+    std::vector<Cell> _taken_from;                     // in this frame
     std::unordered_map<std::string, Scroll> _scrolls;  // by spell
     Handle<LyingThings> _ground;
     std::vector<std::string> _waiting;  // for a frame that has time to draw them
