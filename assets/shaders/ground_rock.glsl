@@ -3,10 +3,11 @@
 uniform sampler2D noise;
 uniform sampler2D face_tex;
 uniform vec4 rock;
+uniform float passed;  // of it, where it slides along below somebody
 
 #ifdef FRAGMENT
 void surface(inout Surface s) {
-    float down = s.uv.y, along = s.local.x + s.local.z;
+    float down = s.uv.y, along = s.local.x + s.local.z + passed;
     vec4 rough = textureLod(noise, vec2(along * 0.11, s.local.y * 0.17), 0.0) * 4.0 - 2.0;
     vec4 broad = textureLod(noise, vec2(along * 0.043, 0.3), 0.0) * 4.0 - 2.0;
     float light = 0.35 + 4.2 * linear(texture(face_tex, vec2(along * 0.37, 0.1 * broad.y - s.local.y * 0.37)).g);

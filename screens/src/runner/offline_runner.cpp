@@ -8,6 +8,7 @@
 #include "client/session/device_settings.h"
 #include "client/theme/tev_ui.h"
 #include "core/text.h"
+#include "screens/forms/tev_forms.h"
 #include "screens/map/sky_ground.h"
 #include "ui/screen.h"
 
@@ -62,10 +63,9 @@ OfflineRunner::OfflineRunner(const AccountSession* session)
     stage.set_edges({PAD, PAD, 1 - PAD, 1 - PAD}, 0);
     stage.set_deaf(true);
     _score.pin({1, 0}, {-6, 4});
-    _over.pin({0.5f, 0.5f}, {0, -12});
-    _again.pin({0.5f, 0.5f}, {0, 16});
-    _hint.set_edges({0, 1 - PAD, 1, 1}, 0);
-    _hint.set_text_align(TextAlign::CENTRE, Align::CENTRE);
+    _score.set_pivot({1, 0});
+    for (Control* const each : std::initializer_list<Control*>{&_hint, &_way_back, &_back}) each->set_pivot({0, 0});
+    _hint.set_wraps();
 
     style_button(_way_back, TevUI::box(PLUM, GOLD, 2, 12, {24, 8}), pixel_font(), 17, GOLD_LABEL);
     style_button(_back, TevUI::box({0, 0, 0, 0}, DAY_INK_SOFT, 2, 12, {18, 0}), nullptr, 15, DAY_INK);
@@ -103,13 +103,27 @@ Rect OfflineRunner::play_rect(const glm::vec2& screen) {
     return {band.at + band.size * PAD, band.size * (1 - 2 * PAD)};
 }
 
+// Upright, words and buttons are larger. What the band has no room for then stands on the free page around it.
 void OfflineRunner::on_resize() {
-    constexpr float FROM_TOP = 10, BESIDE = 104;
+    constexpr float FROM_TOP = 10, BESIDE = 104, OFF = 12, LINE_HEIGHT = 20, LINES = 3;
+    const float scale = TevForms::upright_scale(size());
     _band.set_rect(stage_rect(size()));
-    const glm::vec2 play = _band.size() * PAD;
-    _back.set_position({play.x, FROM_TOP});
-    const float height = _way_back.least_size().y;
-    _way_back.set_position(_full ? glm::vec2(play.x + BESIDE, FROM_TOP) : glm::vec2(play.x, (play.y - height) / 2));
+    const glm::vec2 margin = _band.size() * PAD;
+    for (Control* const each : std::initializer_list<Control*>{&_score, &_over, &_again, &_hint, &_way_back, &_back})
+        each->set_scale(scale);
+    _over.pin({0.5f, 0.5f}, glm::vec2(0, -12) * scale);
+    _again.pin({0.5f, 0.5f}, glm::vec2(0, 16) * scale);
+
+    const float line = LINE_HEIGHT * scale, wide = _band.size().x / scale;
+    const bool has_room = line <= margin.y;
+    _hint.set_text_align(TextAlign::CENTRE, has_room ? Align::CENTRE : Align::BEGIN);
+    _hint.set_rect({{0, has_room ? _band.size().y - margin.y : _band.size().y + OFF},
+                    {wide, has_room ? margin.y / scale : LINES * line / scale}});
+
+    const float height = _way_back.least_size().y * scale;
+    const float top = scale > 1 && height > margin.y ? -height - OFF : _full ? FROM_TOP : (margin.y - height) / 2;
+    _back.set_position({margin.x, top});
+    _way_back.set_position({margin.x + (_full ? BESIDE * scale : 0), top});
 }
 
 // --- The way in ---

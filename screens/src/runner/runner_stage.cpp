@@ -77,7 +77,8 @@ void RunnerStage::_build_road() {
     _grass->texture = Texture::load("ground/earth/earth.jpg", Texture::Sampling::MIPMAPPED, Texture::Edge::REPEAT);
     _grass->texture_scale = {ROAD_LENGTH, 1};
     view().make<MeshNode>(Shapes::plane({ROAD_LENGTH, 1}), _grass).set_position({MIDDLE, 0.002f, 0});
-    auto& earth = view().make<MeshNode>(Shapes::box({ROAD_LENGTH, CLIFF_DROP, 1}), GroundLook::skirt_material());
+    _earth = std::dynamic_pointer_cast<ShaderMaterial>(GroundLook::skirt_material());
+    auto& earth = view().make<MeshNode>(Shapes::box({ROAD_LENGTH, CLIFF_DROP, 1}), _earth);
     earth.set_position({MIDDLE, -CLIFF_DROP / 2, 0});
     earth.tint = TURF;  // which hangs over it
 }
@@ -127,8 +128,9 @@ void RunnerStage::_release(int slot) {
 }
 
 void RunnerStage::scroll(double way) {
-    float& offset = _grass->texture_offset.x;
-    offset = std::fmod(offset + static_cast<float>(way), 1.0f);
+    _passed += way;
+    _grass->texture_offset.x = static_cast<float>(std::fmod(_passed, 1));
+    _earth->values.set("passed", _passed);
 }
 
 void RunnerStage::mirror() {

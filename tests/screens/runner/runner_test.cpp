@@ -117,6 +117,25 @@ TEST_F(OfflineRunnerTest, KeepsTheBestScoreAlone) {
     EXPECT_TRUE(showing<Label>("HI " + best + "  00000"));
 }
 
+TEST_F(OfflineRunnerTest, CanBeReadUpright) {
+    OfflineRunner& runner = open();
+    runner.set_full(true);
+    runner.set_place_open(true);
+    const auto place_of = [&](const char* words) {
+        for (const auto& one : runner.child<Control>("Band")->children())
+            if (const auto* const button = dynamic_cast<const Button*>(one.get()); button && button->text() == words)
+                return button->screen_rect();
+        return Rect();
+    };
+    const float lying = place_of("Back").size.y / screen.size().y * 390;
+    scene.root().set_size(390, 844);
+    frame();
+    const Rect back = place_of("Back"), go_in = place_of("Go in");
+    EXPECT_GE(back.size.y / screen.size().y * 844, 0.9f * lying) << "as large for fingers";
+    EXPECT_FALSE(back.meets(go_in));
+    EXPECT_LE(back.end().y, runner.stage.screen_rect().at.y) << "above the run";
+}
+
 TEST_F(OfflineRunnerTest, TurnsToNightAndBack) {
     OfflineRunner& runner = open();
     const Control& page = *runner.child<Control>("Page");

@@ -36,6 +36,8 @@ private:
     Node3D* _shadow = nullptr;
     float _shadow_y = 0;
     std::shared_ptr<PlainMaterial> _grass;
+    std::shared_ptr<ShaderMaterial> _earth;
+    double _passed = 0;                                            // of the road
     std::array<std::vector<Node3D*>, RunnerRules::KINDS> _models;  // as many as there can be at once
     std::array<Node3D*, RunnerSim::MAX_SLOTS> _shown{};
     std::vector<MeshNode*> _boxes;
