@@ -44,14 +44,16 @@ TEST(SkyClock, TheGamesHoursAreWhatPlayersKnowThemBy) {
 TEST(SkyClock, EclipsesComeWhenTheyAreForetoldAndAreSeen) {
     double now = 0;
     std::set<EclipseKind> seen;
-    for (int i = 0; i < 40; ++i) {
+    for (int i = 0; i < 100; ++i) {
         const SkyClock::Hour before = SkyClock::hour(hours(), now, 1440);
         now += SkyClock::seconds_to_eclipse(hours(), before.warm, before.cold, 1440);
         const SkyClock::Hour middle = SkyClock::hour(hours(), now, 1440);
         EXPECT_GT(middle.eclipse.weight, 0.99);
         EXPECT_TRUE(part(middle.frame.tint, 0) < 0.6 || middle.frame.lamp_halo > 2.0);
         EXPECT_EQ(SkyClock::hour(hours(), now - 7.5, 1440).eclipse.weight, 0);
-        EXPECT_GT(SkyClock::hour(hours(), now + 6, 1440).eclipse.weight, 0);
+        for (const double beside : {-6.9, 6.9})
+            EXPECT_EQ(SkyClock::hour(hours(), now + beside, 1440).eclipse.kind, middle.eclipse.kind)
+                << "it is one sky from its first moment to its last";
         seen.insert(middle.eclipse.kind);
         now += 8;
     }

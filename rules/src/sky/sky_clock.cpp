@@ -36,10 +36,13 @@ HourFrame::Colour blend(HourFrame::Colour colour, const HourFrame::Colour& to, d
     return colour;
 }
 
-// How fast the warm lamp catches up with the cold one, in phases a second.
+// In phases a second.
+double speed_of(const HourTable& table, SkyClock::Lamp lamp, double cycle) {
+    return PHASES / SkyClock::period_sec(table, lamp, cycle);
+}
+// How fast the warm lamp catches up with the cold one.
 double closing_speed(const HourTable& table, double cycle) {
-    return PHASES / SkyClock::period_sec(table, SkyClock::Lamp::WARM, cycle) -
-           PHASES / SkyClock::period_sec(table, SkyClock::Lamp::COLD, cycle);
+    return speed_of(table, SkyClock::Lamp::WARM, cycle) - speed_of(table, SkyClock::Lamp::COLD, cycle);
 }
 
 constexpr HourFrame::Colour WHITE{1, 1, 1, 1}, NO_HAZE{0, 0, 0, 0};
@@ -115,14 +118,17 @@ HourFrame SkyClock::frame_at(const HourTable& table, double warm, double cold) {
 }
 
 SkyClock::Eclipse SkyClock::eclipse_at(const HourTable& table, double warm, double cold, double cycle) {
-    const double half_width = table.eclipse_sec / 2 * std::abs(closing_speed(table, cycle));
+    const double closing = closing_speed(table, cycle), half_width = table.eclipse_sec / 2 * std::abs(closing);
     const double gap = Numbers::positive_modulo(warm - cold + PHASES / 2.0, PHASES) - PHASES / 2.0;
     Eclipse eclipse;
     eclipse.at = Numbers::positive_modulo(cold + gap / 2, PHASES);
     if (half_width <= 0) return eclipse;  // they never meet
     eclipse.weight = Numbers::smooth_step(0, 1, 1 - std::abs(gap) / half_width);
-    if (eclipse.weight > 0)
-        eclipse.kind = light_at(table, eclipse.at) >= table.dark_above ? EclipseKind::DARK : EclipseKind::FLARE;
+    if (eclipse.weight > 0) {
+        // The place is the same all through it, so that no eclipse changes over in its middle.
+        const double meeting = warm - gap / closing * speed_of(table, Lamp::WARM, cycle);
+        eclipse.kind = light_at(table, meeting) >= table.dark_above ? EclipseKind::DARK : EclipseKind::FLARE;
+    }
     return eclipse;
 }
 
