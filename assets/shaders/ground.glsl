@@ -54,10 +54,14 @@ vec2 on_wall(vec3 at, vec3 normal) {
     return vec2(side.x > side.z + 0.01 ? at.z : at.x, -at.y) * 0.5;
 }
 
-// The picture of rock goes down along with its slopes, so that no seam shows where they grow steeper.
-vec2 on_rock(vec3 at, vec3 normal, bool sideways) {
-    vec2 down = sideways ? vec2(sign(normal.x), 0.0) : vec2(0.0, sign(normal.z));
-    return (at.xz - (normal.y < 0.98 ? at.y * down : vec2(0.0))) * 0.5;
+// The picture of rock lies on the plane that it faces most, of three.
+vec2 on_rock(vec3 at, vec3 faces) {
+    return (faces.y > 0.0 ? at.xz : vec2(faces.x > 0.0 ? at.z : at.x, -at.y)) * 0.5;
+}
+vec3 most_of(vec3 faces) {
+    return faces.y >= max(faces.x, faces.z) ? vec3(0.0, 1.0, 0.0)
+         : faces.x > faces.z                ? vec3(1.0, 0.0, 0.0)
+                                            : vec3(0.0, 0.0, 1.0);
 }
 
 // Loose ground is bent and lies aslant, so that nobody sees its tile repeat.
@@ -245,7 +249,7 @@ void surface(inout Surface s) {
     vec2 at = s.local.xz + 0.5;
     float lod = lod_of(at);
     float time = TIME * animate, height = s.local.y / level_height;
-    // The mesh may have no normals, and must look the same without.
+    vec3 slope = s.normal;  // from the heights around, where the mesh knows it
     s.normal = normalize(cross(dFdx(s.world), dFdy(s.world)));
     if (s.normal.y < 0.0) s.normal = -s.normal;
     float seen = smoothstep(0.05, 0.4, dot(s.normal, s.view));
@@ -253,6 +257,7 @@ void surface(inout Surface s) {
     vec2 place = clamp(floor(at), vec2(0.0), grid_size - 1.0);
     Near n = near(at - place - 0.5);
     Cell own = cell_at(place);
+    if (own.mountain) s.normal = slope;  // or one would see its triangles
     ivec4 marks = texel_of(sides, place);
     vec3 is_shore = is_set(n.bits, marks.x), is_brink = is_set(n.bits, marks.y);
     vec3 is_over = is_set(n.bits, marks.z), is_other = is_set(n.bits, marks.w);
@@ -273,8 +278,12 @@ void surface(inout Surface s) {
     if (is_bank) claims = (1.0 - n.gap) * is_shore;
     vec2 behind = max(-n.way * s.normal.xz, 0.02);  // the ground that ends in this cliff, not the rock beside it
     if (is_face) claims = (1.0 - n.gap) * is_over * vec3(behind, least(behind.xyy));
-    bool sideways = abs(s.normal.x) > abs(s.normal.z) + 0.01;
-    vec2 loose = bent(at, broad), rock_at = on_rock(s.local, s.normal, sideways), middle = middle_of_tile(at, loose);
+    vec3 faces = abs(s.normal);
+#ifdef SIMPLE
+    faces.y *= 1.7;  // where it turns one sees a line, so it seldom does
+#endif
+    vec3 most = most_of(faces);
+    vec2 loose = bent(at, broad), rock_at = on_rock(s.local, most), middle = middle_of_tile(at, loose);
     bool is_alone = largest(claims) == 0.0;
     Cell next = cell_at(is_alone ? middle : place + way_to_most(n, claims));
     float more = is_face || is_bank ? 1.0 : majority(own, next, claims, fine, broad);
@@ -297,9 +306,10 @@ void surface(inout Surface s) {
         vec3 through = tile(below.tile, spot_in(below, at, loose, rock_at, flow), lod);
         colour = mix(colour, through, clamp(other + 2.0 * other * (through.g - colour.g), 0.0, 1.0));
     } else if (own.mountain && there.mountain) {
-        vec2 share = s.normal.xz * s.normal.xz * s.normal.xz * s.normal.xz;
-        vec3 through = tile(there.tile, on_rock(s.local, s.normal, !sideways), lod);
-        colour = mix(colour, through, (sideways ? share.y : share.x) / (share.x + share.y + 0.00001));
+        vec3 rest = faces - most * faces, next_most = most_of(rest);
+        float more = dot(faces, most), less = dot(rest, next_most), turned = pow(less / more, 8.0);
+        vec3 through = tile(there.tile, on_rock(s.local, next_most), lod);
+        colour = mix(colour, through, turned / (1.0 + turned));
     }
 #endif
     if (own.liquid && there.liquid && own.tile.x != FIRE && own.tile.x != WIND)  // shallow and deep run into each other

@@ -243,10 +243,17 @@ void take_terracast(Shots shots) {
                    {0.25, 0.45, 0.7, 1, 1.4, 2});
 }
 
+// Mountains from near by, from where players see them.
+void take_peaks(Shots shots) {
+    shots.spot("peaks", {"ember-wilds", {38, 13}, 0.7f});
+    shots.spot("peaks-lair", {"the-ember-lair", {12, 12}, 0.7f});
+}
+
 }  // namespace
 
 WorldSets ShotSets::ground() {
-    return {{"area", take_area},
+    return {{"peaks", take_peaks},
+            {"area", take_area},
             {"ground", take_ground},
             {"lava", take_lava},
             {"badlands", take_badlands},

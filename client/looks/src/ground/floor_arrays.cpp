@@ -26,18 +26,25 @@ void keep_used(FloorArrays& floor, Surface& surface, const Add& add) {
     surface.indices = std::move(floor.indices);
 }
 
-// With smooth normals.
-Surface smoothed(FloorArrays&& floor) {
-    std::vector<glm::vec3> normals(floor.vertices.size(), glm::vec3(0));
-    for (std::size_t i = 0; i < floor.indices.size(); i += 3) {
-        const glm::vec3& a = floor.vertices[floor.indices[i]];
-        const glm::vec3 front = glm::normalize(
-            glm::cross(floor.vertices[floor.indices[i + 2]] - a, floor.vertices[floor.indices[i + 1]] - a));
-        for (std::size_t corner = i; corner < i + 3; ++corner) normals[floor.indices[corner]] += front;
+// Of each point, from all triangles around it.
+std::vector<glm::vec3> smooth_normals(const std::vector<glm::vec3>& points, const std::vector<std::uint32_t>& corners) {
+    std::vector<glm::vec3> normals(points.size(), glm::vec3(0));
+    for (std::size_t i = 0; i < corners.size(); i += 3) {
+        const glm::vec3 &a = points[corners[i]], &b = points[corners[i + 1]], &c = points[corners[i + 2]];
+        const bool is_flat = a.y == b.y && b.y == c.y;  // as most are
+        const glm::vec3 front = is_flat ? glm::vec3(0, 1, 0) : glm::normalize(glm::cross(c - a, b - a));
+        for (std::size_t corner = i; corner < i + 3; ++corner) normals[corners[corner]] += front;
     }
+    for (glm::vec3& normal : normals)
+        if (normal != glm::vec3(0)) normal = glm::normalize(normal);
+    return normals;
+}
+
+Surface smoothed(FloorArrays&& floor) {
+    const std::vector<glm::vec3> normals = smooth_normals(floor.vertices, floor.indices);
     Surface surface;
     keep_used(floor, surface, [&](std::uint32_t index) {
-        surface.normals.push_back(glm::normalize(normals[index]));
+        surface.normals.push_back(normals[index]);
         surface.colours.push_back(floor.colours[index]);
         surface.uvs.push_back(floor.uvs[index]);
     });
@@ -119,11 +126,15 @@ GroundMesh::FloorParts<Surface> GroundMesh::parts_of(const Surface& floor, const
     FloorParts<Surface> parts;
     for (std::size_t i = 0; i < parts.size(); ++i) {
         arrays[i].vertices = floor.positions;
-        keep_used(arrays[i], parts[i], [](std::uint32_t) {});
+        keep_used(arrays[i], parts[i], [&](std::uint32_t index) {
+            if (i == SHAPED && !floor.normals.empty()) parts[i].normals.push_back(floor.normals[index]);
+        });
     }
     return parts;
 }
 
 std::shared_ptr<Mesh> GroundMesh::mesh_from_arrays(Surface arrays) {
-    return arrays.positions.empty() ? std::make_shared<Mesh>() : Mesh::make(std::move(arrays));
+    if (arrays.positions.empty()) return std::make_shared<Mesh>();
+    if (arrays.normals.empty()) arrays.normals = smooth_normals(arrays.positions, arrays.indices);
+    return Mesh::make(std::move(arrays));
 }
