@@ -72,6 +72,10 @@ TEST(TowerRules, TimeIsUpToTheMillisecond) {
     EXPECT_TRUE(TowerRules::expired(at(NOW), NOW));
     EXPECT_FALSE(TowerRules::expired(at({}), NOW));
     EXPECT_FALSE(TowerRules::expired({}, NOW));
+
+    SpellTower longer;
+    longer.life_sec = 180 * 1.15;  // a little less than 207, as computers count
+    EXPECT_EQ(TowerRules::spec_of("a", "b", longer, NOW).expires_at, NOW + 207'000);
 }
 
 TEST(TowerRules, WorksWithItsOwnNumbersAndItsSpellsStrike) {

@@ -1,6 +1,7 @@
 #include "rules/spells/tower_rules.h"
 
-#include "core/clock.h"
+#include <cmath>
+
 #include "core/lists.h"
 
 namespace {
@@ -60,7 +61,7 @@ TowerSpec TowerRules::spec_of(std::string_view spell, std::string_view type, con
         spec.every_sec = block.every_sec.value_or(1.0);
     }
     const double life_sec = block.life_sec.value_or(0);
-    if (life_sec > 0) spec.expires_at = now_ms + Clock::ms_of(life_sec);
+    if (life_sec > 0) spec.expires_at = now_ms + std::llround(life_sec * 1000);
     return spec;
 }
 
