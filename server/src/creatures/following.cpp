@@ -110,9 +110,11 @@ public:
     void act(ComplexItem& creature, std::int64_t now_ms) override {
         if (_area.creatures->chase_in_duel(creature)) return;
         const ComplexItem* foe = *quarry(creature);
-        if (!foe || MiniGame::in_melee_reach(creature.grid_position, foe->grid_position)) _to_foe.forget();
+        const bool strikes = foe && MiniGame::in_melee_reach(creature.grid_position, foe->grid_position);
+        if (!foe || strikes) _to_foe.forget();
+        if (strikes) return;
         if (!foe || !_to_foe.leads_to(*foe, creature.grid_position)) return Following::act(creature, now_ms);
-        if (!MiniGame::in_melee_reach(creature.grid_position, foe->grid_position)) _to_foe.walk(creature, *foe);
+        _to_foe.walk(creature, *foe);
     }
 
 private:
