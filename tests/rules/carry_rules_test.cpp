@@ -14,7 +14,7 @@ using testing::ElementsAre;
 namespace {
 
 // Somebody stands in the middle, with things all around. "p" is a body, "r" a rug, "h" a chest, "o" a portal to a land,
-// and the entry is "@".
+// "t" a tower, and the entry is "@".
 struct Room {
     explicit Room(std::initializer_list<std::string_view> rows) : grid(grid_of(rows)) {
         int y = 0;
@@ -23,6 +23,7 @@ struct Room {
                 const Cell cell{static_cast<int>(x), y};
                 if (row[x] == 'p') occupied.take(cell);
                 if (row[x] == 'h') occupied.take_whole(cell), around.solid.insert(cell);
+                if (row[x] == 't') grid.set_soft_block(cell), around.passing.insert(cell);
                 if (row[x] == 'r') around.flat.insert(cell);
                 if (row[x] == 'o') around.doors.insert(cell);
                 if (row[x] == '@') around.ways_in = {cell};
@@ -102,6 +103,8 @@ TEST(CarryRules, NeverWallsAnybodyOff) {
     for (const auto& c : cases)
         EXPECT_EQ(CarryRules::cuts_off(corridor.grid, c.block, corridor.around.solid), c.cuts) << c.block.front();
     EXPECT_EQ(CarryRules::put_down(corridor.around, {4, 4}, Way::NORTH, "lamp").reason, "WALLS_OFF");
+    const Room barred({"...", "#t#", "#.#", "..."});
+    EXPECT_EQ(CarryRules::put_down(barred.around, {1, 3}, Way::NORTH, "lamp").reason, "WALLS_OFF") << "it falls";
 }
 
 TEST(CarryRules, TheDyingDropThingsAroundThem) {

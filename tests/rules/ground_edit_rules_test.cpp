@@ -216,6 +216,18 @@ TEST(GroundEditRules, DoorsStayJoined) {
     EXPECT_EQ(GroundEditRules::plan(two_doors, {{6, 9}, to(2, 1), {}}).reason, "");
 }
 
+// A mountain stays when the tower beside it has fallen.
+TEST(GroundEditRules, DoorsRelyOnNoTower) {
+    AreaGrid grid = ridge();
+    const Cell tower{5, 5}, gap{6, 5};
+    grid.set_soft_block(tower);
+    for (const Cell& beside : {Cell(5, 4), Cell(5, 6)}) grid.set_ground(beside, 52);
+    Context context = at(grid, {{"p-ada", {10, 5}, true}}, {DOOR, {15, 5}});
+    EXPECT_TRUE(plan(context, {gap, to(52, 1), {}}).ok());
+    context.passing = {tower};
+    EXPECT_EQ(plan(context, {gap, to(52, 1), {}}).reason, "WALLS_OFF");
+}
+
 TEST(GroundEditRules, BodiesStepAside) {
     const AreaGrid open = glade(), parted = ridge();
     const Body player{"p", {8, 8}, true}, creature{"c", {8, 8}};

@@ -84,6 +84,18 @@ TEST(MakingRules, KeepEveryWayOpen) {
     }
 }
 
+// What stays would shut the way for good as soon as the tower has fallen.
+TEST(MakingRules, RelyOnNoTower) {
+    Field field({"......",  //
+                 "##.###",  //
+                 "##.###",  //
+                 "......"});
+    const Cell tower{2, 1};
+    field.grid.set_soft_block(tower);
+    MakingRules::add_thing(field.place, ComplexItem::thing("tower-1", tower, "tower"));
+    EXPECT_EQ(field.make("rocks", {2, 2}), "WALLS_OFF");
+}
+
 TEST(MakingRules, FindFreeWater) {
     const Field lake({"......",  //
                       ".w~~r.",  //

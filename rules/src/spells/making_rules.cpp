@@ -40,6 +40,7 @@ void MakingRules::add_thing(Place& place, const ComplexItem& thing, bool is_aflo
     const std::vector<Cell> cells = PlacementRules::cells_facing(thing.kind, thing.grid_position, thing.facing);
     if (Kinds::row(thing.kind).flat) place.flat.insert(cells.begin(), cells.end());
     if (CarryRules::is_solid(thing)) place.solid.insert(cells.begin(), cells.end());
+    if (CarryRules::is_passing(thing)) place.passing.insert(cells.begin(), cells.end());
 }
 
 bool MakingRules::will_do(const Place& place, std::string_view on, const Cell& cell) {
@@ -58,7 +59,8 @@ bool MakingRules::shuts_a_way(const Place& place, const std::vector<Cell>& cells
         return CarryRules::blocks_a_way(place.grid, cell, place.ways_in, place.portals);
     };
     return std::any_of(cells.begin(), cells.end(), is_in_the_way) ||
-           CarryRules::cuts_off(place.grid, cells, place.solid);
+           CarryRules::cuts_off(GroundEditRules::without_things(place.grid, place.passing, place.layer), cells,
+                                place.solid);
 }
 
 MakingRules::Verdict MakingRules::judge(const Place& place, std::string_view spell, std::string_view kind,

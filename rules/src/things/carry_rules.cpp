@@ -8,6 +8,7 @@
 #include "rules/things/kinds.h"
 #include "rules/things/placement_rules.h"
 #include "rules/world/free_cells.h"
+#include "rules/world/ground_reach.h"
 #include "rules/world/ways.h"
 
 namespace {
@@ -30,7 +31,8 @@ std::string_view judge(const CarryRules::Around& around, std::string_view kind, 
         return CarryRules::blocks_a_way(grid, cell, around.ways_in, around.doors);
     });
     if (in_the_way) return "DOORWAY";
-    return CarryRules::cuts_off(grid, cells, around.solid) ? "WALLS_OFF" : "";
+    const AreaGrid lasting = GroundEditRules::without_things(grid, around.passing, cells.front().layer);
+    return CarryRules::cuts_off(lasting, cells, around.solid) ? "WALLS_OFF" : "";
 }
 
 }  // namespace
@@ -107,6 +109,10 @@ bool CarryRules::is_solid(const ComplexItem& thing) {
     const KindRow& kind = Kinds::row(thing.kind);
     if (kind.flat || !kind.door.empty()) return false;
     return thing.id.starts_with(CARRIED) || kind.stays_put() || (kind.big && kind.family == Family::OBJECT);
+}
+
+bool CarryRules::is_passing(const ComplexItem& thing) {
+    return Kinds::row(thing.kind).family == Family::TOWER || thing.id.starts_with("cauldron-");
 }
 
 // Searches from one of the cells around the block for all the others.

@@ -64,6 +64,16 @@ bool still_joined(const AreaGrid& grid, const std::vector<Cell>& starts, const R
     return true;
 }
 
+// Once nothing stands there any more that goes away again.
+Plan plan_for_later(const Context& context, const std::vector<Change>& cells) {
+    const AreaGrid lasting = without_things(context.grid, context.passing, context.layer);
+    Context later(lasting, context.layer);
+    later.doors = context.doors;
+    later.ways_in = context.ways_in;
+    later.bodies = context.bodies;
+    return plan_cells(later, cells);
+}
+
 }  // namespace
 
 std::vector<Cell> GroundEditRules::patch_cells(const Cell& centre, int side) {
@@ -127,6 +137,8 @@ GroundEditRules::Plan GroundEditRules::plan(const Context& context, const Want& 
 
 GroundEditRules::Plan GroundEditRules::plan_cells(const Context& context, std::vector<Change> cells) {
     if (cells.size() > MAX_CELLS_PER_CAST && !context.force) return refused("TOO_MANY");
+    if (!context.force && !context.passing.empty())
+        if (Plan later = plan_for_later(context, cells); !later.ok()) return later;
     const AreaGrid& grid = context.grid;
     const std::vector<Cell> starts = context.starts();
 

@@ -2,6 +2,7 @@
 
 #include "rules/homes/land_rules.h"
 #include "rules/spells/spells.h"
+#include "rules/things/carry_rules.h"
 #include "rules/things/kinds.h"
 #include "rules/things/placement_rules.h"
 #include "rules/world/free_cells.h"
@@ -40,6 +41,9 @@ void GroundEditRules::add_way_in(Context& place, const Cell& cell) {
 
 void GroundEditRules::add_thing(Context& place, const ComplexItem& thing, bool is_awake) {
     if (thing.grid_position.layer != place.layer) return;
+    if (CarryRules::is_passing(thing))
+        for (const Cell& cell : PlacementRules::cells_facing(thing.kind, thing.grid_position, thing.facing))
+            place.passing.insert(cell);
     if (LandRules::is_portal_kind(thing.kind)) {
         add_door(place, thing.grid_position);
     } else if (walks_about(thing)) {

@@ -27,6 +27,12 @@ void flood(const Ways& ways, int start, int label, GroundEditRules::ReachLabels&
 
 }  // namespace
 
+AreaGrid GroundEditRules::without_things(const AreaGrid& grid, const SpotSet& things, int layer) {
+    AreaGrid after = grid.copy();
+    for (const Spot& spot : things) after.set_walkable(spot.on(layer), true);
+    return after;
+}
+
 GroundEditRules::ReachLabels GroundEditRules::reach_labels(const AreaGrid& grid, int layer,
                                                            const std::vector<Cell>& starts) {
     ReachLabels labels(static_cast<std::size_t>(grid.width) * static_cast<std::size_t>(grid.height), -1);

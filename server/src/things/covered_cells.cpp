@@ -35,6 +35,10 @@ SpotSet CoveredCells::solid(const AreaServer& area, int layer) {
     return under(area, layer, [](const ComplexItem& thing, const KindRow&) { return CarryRules::is_solid(thing); });
 }
 
+SpotSet CoveredCells::passing(const AreaServer& area, int layer) {
+    return under(area, layer, [](const ComplexItem& thing, const KindRow&) { return CarryRules::is_passing(thing); });
+}
+
 SpotSet CoveredCells::flat(const AreaServer& area, int layer) {
     return under(area, layer, [](const ComplexItem&, const KindRow& kind) { return kind.flat; });
 }

@@ -43,7 +43,8 @@ CarryRules::Around PuttingDown::_around(const Occupancy& occupied, int layer) co
             .ways_in = _area.ways_in(layer),
             .solid = CoveredCells::solid(_area, layer),
             .flat = CoveredCells::flat(_area, layer),
-            .doors = _area.land_portals->spots_on(layer)};
+            .doors = _area.land_portals->spots_on(layer),
+            .passing = CoveredCells::passing(_area, layer)};
 }
 
 std::string_view PuttingDown::_portal_refusal(const ComplexItem& body, const Carried& thing) const {

@@ -26,6 +26,7 @@ struct Place {
     std::vector<Cell> ways_in;  // where people arrive, as far as that is known
     SpotSet portals;            // to lands
     SpotSet solid;              // no way leads through it, whatever the grid says
+    SpotSet passing;            // under what goes away again
     SpotSet flat;               // under rugs and the like, which take no room on land
     std::vector<MiniGame::Standing> standing;
     bool is_makers_land = false;  // who can clear it again

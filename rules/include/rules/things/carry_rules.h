@@ -36,6 +36,7 @@ struct Around {
     SpotSet solid = {};         // no way leads through them, whatever the grid says
     SpotSet flat = {};          // under rugs and the like
     SpotSet doors = {};         // under portals to lands
+    SpotSet passing = {};       // under what goes away again
 };
 
 // Whether what is put down now falls into lava.
@@ -49,5 +50,7 @@ std::string_view refusal_message(std::string_view reason);
 bool cuts_off(const AreaGrid& grid, const std::vector<Cell>& block, const SpotSet& solid);
 bool blocks_a_way(const AreaGrid& grid, const Cell& cell, const std::vector<Cell>& ways_in, const SpotSet& doors = {});
 bool is_solid(const ComplexItem& thing);  // no way leads through it, whatever the grid says
+// It bars a way for a while only: towers fall, and brewers put their cauldrons away. What stays may not rely on it.
+bool is_passing(const ComplexItem& thing);
 
 }  // namespace CarryRules

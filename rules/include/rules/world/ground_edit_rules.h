@@ -52,6 +52,7 @@ struct Context {
     const AreaGrid& grid;
     int layer;
     SpotSet protected_cells;
+    SpotSet passing;                           // under what goes away again
     std::function<bool(const Cell&)> allowed;  // by the place's rules; none: everywhere
     GroundLadders ladders = DEFAULT_LADDERS;
     std::vector<Cell> doors;                           // where bodies leave

@@ -7,11 +7,15 @@
 
 #include "rules/world/area_grid.h"
 #include "rules/world/cell.h"
+#include "rules/world/spot.h"
 
 namespace GroundEditRules {
 
 using ReachLabels = std::vector<int>;  // row by row; -1 where nobody gets
 using LabelSet = std::set<int>;
+
+// The same area once nothing stands there any more.
+AreaGrid without_things(const AreaGrid& grid, const SpotSet& things, int layer);
 
 // Groups are numbered in the order of the starts that open them.
 ReachLabels reach_labels(const AreaGrid& grid, int layer, const std::vector<Cell>& starts);

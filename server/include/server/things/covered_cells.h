@@ -7,9 +7,10 @@ class AreaServer;
 
 namespace CoveredCells {
 
-SpotSet all(const AreaServer& area, int layer);    // by anybody and anything
-SpotSet big(const AreaServer& area, int layer);    // by things that need their cells for themselves
-SpotSet solid(const AreaServer& area, int layer);  // by whatever closes a way, though the grid may not know it
-SpotSet flat(const AreaServer& area, int layer);   // by rugs and the like
+SpotSet all(const AreaServer& area, int layer);      // by anybody and anything
+SpotSet big(const AreaServer& area, int layer);      // by things that need their cells for themselves
+SpotSet solid(const AreaServer& area, int layer);    // by whatever closes a way, though the grid may not know it
+SpotSet flat(const AreaServer& area, int layer);     // by rugs and the like
+SpotSet passing(const AreaServer& area, int layer);  // by what goes away again
 
 }  // namespace CoveredCells
