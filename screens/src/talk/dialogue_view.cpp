@@ -9,6 +9,7 @@
 #include "screens/player_state.h"
 #include "screens/talk/give_picker.h"
 #include "speech_tail.h"
+#include "ui/screen.h"
 
 using namespace TevUI;
 
@@ -124,6 +125,14 @@ void DialogueView::close_now() {
     _way_out->stop();
     tween("typewriter")->stop();
     closed();
+}
+
+// Whoever wants to walk on needn't wait for the last words.
+void DialogueView::on_enter() {
+    FullPanel::on_enter();
+    screen()->listen(*this, [this](ScreenEvent& event) {
+        if (_is_ending && event.type == InputEvent::Type::KEY_DOWN) close_now();
+    });
 }
 
 void DialogueView::go_back() {

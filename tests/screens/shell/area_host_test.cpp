@@ -52,7 +52,7 @@ struct Evening : ScreenTest {
         std::vector<std::string> seen;
         if (const auto* const book = layer.first<StuffPanel>(); book && book->visible()) seen.emplace_back("the book");
         for (const char* words : {"Hello!", "You found Bellflower!", "You found Mushroom!", "New quest",
-                                  "Quest complete", "VERSUS", "Ada wins!"})
+                                  "Quest complete", "VERSUS", "Ada wins!", "You learned the Healing spell!"})
             if (showing<Label>(words)) seen.emplace_back(words);
         return Text::join(seen, " and ");
     }
@@ -95,6 +95,16 @@ TEST_F(Evening, WithATalkAGiftAndAFlight) {
         {[&] { open_book(), hear("quest_update", R"({"questId": "into-the-wilds", "state": "done"})"); }, 1000,
          "the book"},
         {[&] { layer.first<StuffPanel>()->closed(); }, 1000, "Quest complete"},
+    });
+}
+
+TEST_F(Evening, WithASpellThatFindsNoSlot) {
+    live({
+        {[&] { hear("dialogue_line", R"({"characterId": "ann", "text": "Hello!"})"); }, 1000, "Hello!"},
+        {[&] { hear("spell_update", R"({"spellId": "healing", "first": true, "slot": -1})"); }, 1000, "Hello!"},
+        {[&] { hear("dialogue_end", R"({"characterId": "ann"})"); }, 1000,
+         "the book and You learned the Healing spell!"},
+        {[&] { put_away(); }, 1000, "the book"},
     });
 }
 

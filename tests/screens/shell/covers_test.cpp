@@ -70,6 +70,17 @@ TEST_F(CoversTest, GoWithEscape) {
     EXPECT_THAT(showing(), ElementsAre("book"));
 }
 
+TEST_F(CoversTest, LetWhoeverWalksOnSkipTheLastWords) {
+    open(Covers::TALK);
+    key(Key::W);
+    EXPECT_THAT(showing(), ElementsAre("talk"));
+    visitor.hear("dialogue_end", R"({"characterId": "ann", "exitLine": "Mind the path."})");
+    EXPECT_TRUE(is_held_back());
+    key(Key::W);
+    frame();
+    EXPECT_TRUE(showing().empty() && !is_held_back());
+}
+
 class EachOverEachOther : public CoversTest, public testing::WithParamInterface<std::tuple<int, int>> {};
 
 TEST_P(EachOverEachOther, LeavesOne) {

@@ -41,6 +41,7 @@ public:
     GivePicker* picker() const { return _picker.get(); }
 
 protected:
+    void on_enter() override;
     void go_back() override;
     void lay_out(const Rect& clear, float scale) override;
     void on_hear(ScreenEvent& event) override;
