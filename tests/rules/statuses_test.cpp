@@ -26,12 +26,12 @@ TEST(Statuses, TravelInRows) {
                                          100);
     EXPECT_EQ(read.find("tinted")->ends_ms, 600);
     EXPECT_EQ(read.find("frozen")->ends_ms, 100);
-    EXPECT_EQ(read.amount_of("haunted", 0), 2) << "also one that nobody knows";
+    EXPECT_EQ(read.find("haunted")->amount, 2) << "also one that nobody knows";
     EXPECT_TRUE(Statuses::read("frozen", 0).empty());
 
     Statuses statuses = read;
     statuses.put({"haunted", 400, 3, {}});
-    EXPECT_EQ(statuses.amount_of("haunted", 0), 3);
+    EXPECT_EQ(statuses.find("haunted")->amount, 3);
     EXPECT_TRUE(statuses.erase("frozen"));
     EXPECT_FALSE(statuses.erase("frozen"));
 }

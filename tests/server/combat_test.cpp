@@ -122,7 +122,7 @@ TEST(Combat, TowersStrikeTheNearestFoe) {
     EXPECT_EQ(field.heard(field.ada).last("bolt")["type"].as_text(), "lightning");
     EXPECT_THAT(field.bolts(1000), ElementsAre(tower.id + " " + far.id));
 
-    field.give("ben", Statuses::SWIFT, 10);  // players are nobody's aim
+    field.give("ben", "swift", 10);  // players are nobody's aim
     far.grid_position = {10, 12};
     field.body("ben").grid_position = {11, 8};
     EXPECT_TRUE(field.bolts(3000).empty());

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "client/spells/spell_looks.h"
 #include "client/spells/spell_words.h"
 #include "core/lists.h"
 #include "core/text.h"
@@ -15,12 +16,10 @@ std::string strength_words(std::string_view key, double value, const SpellEffect
     if (key == "reach") return Text::format("Reaches %s", SpellWords::how_many(tenth, "cell"));
     if (key == "damage") return Text::format(effect.count ? "%s damage each" : "%s damage", number);
     if (key == "heal") return Text::format("%s health back", number);
-    if (key == "amount") return Text::format(effect.status == "shielded" ? "Soaks up %s damage" : "%s more", number);
+    const StatusLook* const status = SpellLooks::status_look(effect.status);
+    if (key == "amount") return status && status->is_used_up() ? status->says(number, seconds) : number + " more";
     if (key != "seconds") return "";
-    return Text::format(effect.status == "frozen"   ? "Frozen for %s"
-                        : effect.status == "slowed" ? "Slowed for %s"
-                                                    : "Lasts %s",
-                        seconds);
+    return status && status->bad ? status->says(number, seconds) : "Lasts " + seconds;
 }
 
 }  // namespace

@@ -4,6 +4,7 @@
 
 #include "core/lists.h"
 #include "core/text.h"
+#include "rules/spells/statuses.h"
 #include "rules/world/ground_types.h"
 #include "spells/spell_numbers.h"
 #include "wire/table_reader.h"
@@ -228,6 +229,10 @@ void read_accident(SpellAccident& accident, TableReader& reader, const Value& ro
     accident.tint_seconds = reader.real(row, "tintSeconds", SpellNumbers::MOST_SECONDS).value_or(accident.tint_seconds);
 }
 
+void check_status(TableReader& reader, const SpellEffect& effect) {
+    reader.check_word("status", effect.status, effect.status.empty() || spells_give(effect.status));
+}
+
 // Whatever a row names is there, and once.
 void check_words(const SpellTable& table, TableReader& reader) {
     std::vector<std::string> cast_keys;
@@ -240,6 +245,8 @@ void check_words(const SpellTable& table, TableReader& reader) {
         reader.at(Text::format("the spell %s", spell.id));
         if (!add_once(ids, spell.id)) reader.refuse("is there twice");
         reader.check_word("category", spell.category, spell.category.empty() || holds(cast_keys, spell.category));
+        check_status(reader, spell.effect);
+        if (spell.tower && spell.tower->strike) check_status(reader, *spell.tower->strike);
         if (spell.tower && !spell.tower->blocks && spell.type.empty())
             reader.refuse("makes a tower that strikes, and has no type");
         for (const SpellWild& place : spell.wild) {

@@ -1,6 +1,7 @@
 #include "rules/spells/statuses.h"
 
 #include <algorithm>
+#include <iterator>
 #include <limits>
 #include <utility>
 
@@ -8,10 +9,41 @@ namespace {
 
 constexpr std::int64_t LONGEST_MS = std::numeric_limits<std::int64_t>::max() / 2;  // any clock can be added
 
+struct StatusRow {
+    enum Changes : std::uint8_t { NOTHING, PACE, BREATH };
+
+    std::string_view id;
+    bool from_spells = true;
+    Changes by_amount = NOTHING;  // what its amount is a factor of
+};
+
+constexpr StatusRow ROWS[] = {
+    {Statuses::FROZEN},
+    {Statuses::SLOWED, true, StatusRow::PACE},
+    {"swift", true, StatusRow::PACE},
+    {"vigour", true, StatusRow::BREATH},
+    {Statuses::HEARTY},
+    {Statuses::SHIELDED},
+    {Statuses::REBOUND},
+    {Statuses::INVISIBLE},
+    {Statuses::DISGUISED},
+    {Statuses::TINTED, false},    // by a brew that went wrong
+    {Statuses::STRANDED, false},  // on dry land
+};
+
+const StatusRow* row_of(std::string_view id) {
+    const auto* const row =
+        std::find_if(std::begin(ROWS), std::end(ROWS), [&](const auto& one) { return one.id == id; });
+    return row == std::end(ROWS) ? nullptr : row;
+}
+
 // A factor that is none changes nothing.
-double factor_of(const Statuses& statuses, std::string_view id) {
-    const double amount = statuses.amount_of(id, 1.0);
-    return amount > 0 ? amount : 1.0;
+double factor_on(const Statuses& statuses, StatusRow::Changes what) {
+    double factor = 1;
+    for (const Status& status : statuses)
+        if (const StatusRow* const row = row_of(status.id); row && row->by_amount == what && status.amount > 0)
+            factor *= status.amount;
+    return factor;
 }
 
 }  // namespace
@@ -22,11 +54,6 @@ const Status* Statuses::find(std::string_view id) const {
 }
 
 Status* Statuses::find(std::string_view id) { return const_cast<Status*>(std::as_const(*this).find(id)); }
-
-double Statuses::amount_of(std::string_view id, double otherwise) const {
-    const Status* status = find(id);
-    return status ? status->amount : otherwise;
-}
 
 void Statuses::put(Status status) {
     if (Status* known = find(status.id))
@@ -50,11 +77,14 @@ Statuses Statuses::read(const Value& rows, std::int64_t now_ms) {
     return statuses;
 }
 
-double pace_of(const Statuses& statuses) {
-    return factor_of(statuses, Statuses::SLOWED) * factor_of(statuses, Statuses::SWIFT);
+bool spells_give(std::string_view status) {
+    const StatusRow* const row = row_of(status);
+    return row && row->from_spells;
 }
 
-double drain_of(const Statuses& statuses) { return 1.0 / factor_of(statuses, Statuses::VIGOUR); }
+double pace_of(const Statuses& statuses) { return factor_on(statuses, StatusRow::PACE); }
+
+double drain_of(const Statuses& statuses) { return 1.0 / factor_on(statuses, StatusRow::BREATH); }
 
 bool is_frozen(const Statuses& statuses, std::int64_t now_ms) {
     const Status* ice = statuses.find(Statuses::FROZEN);

@@ -94,8 +94,7 @@ void hud_ready_page(Panel& ground, const std::string& player) {
     PlayedHud& page = played(ground, player);
     Hud& hud = *page.hud;
     Statuses statuses;
-    for (const std::string_view id : {Statuses::SHIELDED, Statuses::REBOUND, Statuses::HEARTY, Statuses::VIGOUR})
-        statuses.put(status(id, 25));
+    for (const std::string_view id : {"shielded", "rebound", "hearty", "vigour"}) statuses.put(status(id, 25));
     hud.statuses.set_statuses(statuses);
     hud.spell_bar.set_placing("lightning-tower");
     hud.placing.say("Tap where you want the Lightning Tower");

@@ -50,6 +50,13 @@ TEST(SpellLooks, KnowEverySpellThatIsFoughtWith) {
     EXPECT_FALSE(SpellLooks::look_of("mud-monster").attacks);
 }
 
+TEST(SpellLooks, KnowEveryStatusThatSpellsGive) {
+    for (const SpellRow& spell : Spells::all()) {
+        const StatusLook* const look = SpellLooks::status_look(spell.effect.status);
+        EXPECT_TRUE(spell.effect.status.empty() || (look && !look->word.empty() && !look->does.empty())) << spell.id;
+    }
+}
+
 TEST(SpellLooks, PutWhatAilsThePlayerFirst) {
     const auto chips = SpellLooks::chips(statuses_of(R"([{"id": "shielded", "left": 17400, "amount": 6},
         {"id": "frozen", "left": 2100}, {"id": "stranded", "left": 9000}, {"id": "swift", "left": 0},

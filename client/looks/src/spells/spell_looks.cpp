@@ -33,24 +33,23 @@ const auto& looks() {
 
 const auto& statuses_known() {
     static const std::array all = {
-        StatusLook{Statuses::FROZEN, "Frozen", "Frozen!", hex("8fe3ff"), hex("8ecdf2"), 3, true},
-        StatusLook{Statuses::SLOWED, "Slowed", "Slowed!", hex("7cc94a"), hex("a8dc8a"), 39, true},
-        StatusLook{Statuses::SWIFT, "Speed", "Speed!", hex("f2d97a"), hex("f5d98a"), 24},
-        StatusLook{Statuses::VIGOUR, "Stamina", "Stamina!", hex("f5d98a"), hex("ffc27a"), 42},
-        StatusLook{Statuses::HEARTY, "Health", "+Health", hex("ff7d7d"), hex("ffa0a0"), 2},
-        StatusLook{Statuses::INVISIBLE, "Unseen", "Unseen", hex("cdc3ec"), hex("ddd5f5"), 12},
-        StatusLook{Statuses::SHIELDED, "Shield", "Shield!", hex("8ecdf2"), hex("bfe2f7"), 23},
-        StatusLook{Statuses::REBOUND, "Rebound", "Rebound!", hex("8d9cf2"), hex("b7c1f7"), 3},
-        StatusLook{Statuses::TINTED, "Colour", "Splash!", hex("e8a0d8"), hex("f2c6ea")},
-        StatusLook{Statuses::DISGUISED, "Disguise", "Poof!", hex("8ed36e"), hex("a8dc8a")},
-        StatusLook{Statuses::STRANDED, "Stranded", "", hex("74b8ee"), hex("8ecdf2"), 0, true},
+        StatusLook{Statuses::FROZEN, "Frozen", "Frozen!", "Frozen for {time}", hex("8fe3ff"), hex("8ecdf2"), 3, true},
+        StatusLook{Statuses::SLOWED, "Slowed", "Slowed!", "Slowed for {time}", hex("7cc94a"), hex("a8dc8a"), 39, true},
+        StatusLook{Statuses::SHIELDED, "Shield", "Shield!", "Soaks up {amount} damage", hex("8ecdf2"), hex("bfe2f7"),
+                   23},
+        StatusLook{Statuses::REBOUND, "Rebound", "Rebound!", "Attacks bounce back for {time}", hex("8d9cf2"),
+                   hex("b7c1f7"), 3},
+        StatusLook{Statuses::HEARTY, "Health", "+Health", "{amount} more health for {time}", hex("ff7d7d"),
+                   hex("ffa0a0"), 2},
+        StatusLook{"vigour", "Stamina", "Stamina!", "More stamina for {time}", hex("f5d98a"), hex("ffc27a"), 42},
+        StatusLook{"swift", "Speed", "Speed!", "Faster for {time}", hex("f2d97a"), hex("f5d98a"), 24},
+        StatusLook{Statuses::INVISIBLE, "Unseen", "Unseen", "Unseen for {time}", hex("cdc3ec"), hex("ddd5f5"), 12},
+        StatusLook{Statuses::DISGUISED, "Disguise", "Poof!", "Disguised for {time}", hex("8ed36e"), hex("a8dc8a")},
+        StatusLook{Statuses::TINTED, "Colour", "Splash!", "", hex("e8a0d8"), hex("f2c6ea")},
+        StatusLook{Statuses::STRANDED, "", "", "", hex("74b8ee"), hex("8ecdf2"), 0, true},
     };
     return all;
 }
-
-constexpr std::array CHIP_ORDER = {Statuses::FROZEN,    Statuses::SLOWED, Statuses::SHIELDED, Statuses::REBOUND,
-                                   Statuses::HEARTY,    Statuses::VIGOUR, Statuses::SWIFT,    Statuses::INVISIBLE,
-                                   Statuses::DISGUISED, Statuses::TINTED};
 
 }  // namespace
 
@@ -102,13 +101,17 @@ Colour SpellLooks::mark_colour(const HitMark& mark, const SpellLook& look) {
 
 // --- Statuses ---
 
+std::string StatusLook::says(std::string_view amount, std::string_view time) const {
+    return Text::replace(Text::replace(does, "{amount}", amount), "{time}", time);
+}
+
 const StatusLook* SpellLooks::status_look(std::string_view id) {
     const auto& all = statuses_known();
     const auto known = std::find_if(all.begin(), all.end(), [&](const StatusLook& look) { return look.id == id; });
     return known == all.end() ? nullptr : &*known;
 }
 
-std::span<const std::string_view> SpellLooks::chip_order() { return CHIP_ORDER; }
+std::span<const StatusLook> SpellLooks::status_looks() { return statuses_known(); }
 
 int SpellLooks::seconds_left(std::int64_t ends_ms, std::int64_t now_ms) {
     return static_cast<int>(std::clamp<std::int64_t>((ends_ms - now_ms + 999) / 1000, 0, 1'000'000));
@@ -116,11 +119,10 @@ int SpellLooks::seconds_left(std::int64_t ends_ms, std::int64_t now_ms) {
 
 std::vector<StatusChip> SpellLooks::chips(const Statuses& statuses, std::int64_t now_ms) {
     std::vector<StatusChip> all;
-    for (const std::string_view id : CHIP_ORDER) {
-        const Status* const status = statuses.find(id);
+    for (const StatusLook& look : statuses_known()) {
+        const Status* const status = look.word.empty() ? nullptr : statuses.find(look.id);
         const int seconds = status ? seconds_left(status->ends_ms, now_ms) : 0;
         if (seconds == 0) continue;
-        const StatusLook& look = *status_look(id);
         all.push_back({status->id, look.word, seconds, look.colour, look.kw, look.bad, status->data});
     }
     return all;

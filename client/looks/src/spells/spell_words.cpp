@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "client/spells/spell_bar_rules.h"
+#include "client/spells/spell_looks.h"
 #include "core/json.h"
 #include "core/text.h"
 #include "rules/spells/spells.h"
@@ -23,15 +24,20 @@ bool is(const std::optional<double>& value, double expected) {
     return std::abs(value.value_or(expected) - expected) < 1e-6;
 }
 
-std::string lasting(std::string_view words, const SpellEffect& effect, bool in_words) {
-    return Text::format("%s for %s", words, SpellWords::how_many(effect.seconds.value_or(0), "second", in_words));
+// Some amounts have words of their own.
+std::string what_it_gives(const SpellEffect& effect, bool in_words) {
+    const StatusLook* const status = SpellLooks::status_look(effect.status);
+    if (!status) return "";
+    const std::string time = SpellWords::how_many(effect.seconds.value_or(0), "second", in_words);
+    if (status->id == Statuses::SLOWED && is(effect.amount, 0.5)) return "Half speed for " + time;
+    if (status->id == "vigour" && is(effect.amount, 2)) return "Twice the stamina for " + time;
+    return status->says(SpellWords::number(effect.amount.value_or(0), in_words), time);
 }
 
 std::string what_it_does(const SpellEffect& effect, bool in_words) {
     const auto number = [in_words](const std::optional<double>& value) {
         return SpellWords::number(value.value_or(0), in_words);
     };
-    const std::string& status = effect.status;
     if (effect.damage && effect.count) {
         const std::string thrown = effect.creature.empty()
                                        ? Text::format("%s of them", SpellWords::number(*effect.count, in_words))
@@ -40,17 +46,7 @@ std::string what_it_does(const SpellEffect& effect, bool in_words) {
     }
     if (effect.damage) return Text::format("%s damage", number(effect.damage));
     if (effect.heal) return Text::format("%s health back", number(effect.heal));
-    if (status == "frozen") return lasting("Frozen", effect, in_words);
-    if (status == "slowed") return lasting(is(effect.amount, 0.5) ? "Half speed" : "Slowed", effect, in_words);
-    if (status == "hearty") return lasting(Text::format("%s more health", number(effect.amount)), effect, in_words);
-    if (status == "vigour")
-        return lasting(is(effect.amount, 2) ? "Twice the stamina" : "More stamina", effect, in_words);
-    if (status == "swift") return lasting("Faster", effect, in_words);
-    if (status == "invisible") return lasting("Unseen", effect, in_words);
-    if (status == "shielded") return Text::format("Soaks up %s damage", number(effect.amount));
-    if (status == "rebound") return lasting("Attacks bounce back", effect, in_words);
-    if (status == "disguised") return lasting("Disguised", effect, in_words);
-    return "";
+    return what_it_gives(effect, in_words);
 }
 
 std::string where_it_goes(const SpellRow& spell, bool in_words) {

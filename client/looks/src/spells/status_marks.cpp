@@ -40,8 +40,7 @@ Piece circling(Piece piece, float turns) {
 // How far around the body they lie.
 float reach_of(const glm::vec3& size) { return (size.x + size.z) / 2; }
 
-PieceList ice(const glm::vec3& size) {
-    const Colour colour = colour_of(Statuses::FROZEN);
+PieceList ice(const Colour& colour, const glm::vec3& size) {
     const float tall = size.y;
     const glm::vec2 half = glm::max(glm::vec2(size.x, size.z) + 0.06f, glm::vec2(0.34f));
     PieceList all = {
@@ -57,9 +56,8 @@ PieceList ice(const glm::vec3& size) {
     return all;
 }
 
-PieceList goo(const glm::vec3& size) {
+PieceList goo(const Colour& colour, const glm::vec3& size) {
     const float reach = std::max(0.54f, reach_of(size) + 0.24f);
-    const Colour colour = colour_of(Statuses::SLOWED);
     PieceList all = {breathes(Piece(Piece::DISC, colour.with_alpha(0.95f), {0, 0.04f, 0}, 0),
                               {0.92f * reach, 1, 0.92f * reach}, {1.14f * reach, 1, 1.14f * reach}, 1.2f)};
     constexpr int BLOBS = 5;
@@ -72,9 +70,8 @@ PieceList goo(const glm::vec3& size) {
     return all;
 }
 
-PieceList wind(const glm::vec3& size) {
+PieceList wind(const Colour& colour, const glm::vec3& size) {
     const float reach = std::max(0.52f, reach_of(size) + 0.2f);
-    const Colour colour = colour_of(Statuses::SWIFT);
     PieceList all;
     for (const float side : {1.0f, -1.0f}) {
         const float wide = reach * (side > 0 ? 1 : 0.85f);
@@ -103,14 +100,16 @@ PieceList company(Piece::Shape shape, const Colour& colour, float tall, float re
     return all;
 }
 
-PieceList shield(const glm::vec3& size) {
-    const float tall = size.y, wide = std::max(0.64f, std::min(reach_of(size) * 1.15f + 0.2f, 0.75f * size.y));
-    return {Piece(Piece::SKIN, colour_of(Statuses::SHIELDED).with_alpha(0.5f), {0, 0.5f * tall, 0},
-                  {wide, 0.62f * tall, wide})};
+PieceList embers(const Colour& /*colour*/, const glm::vec3& size) {
+    return company(Piece::BOLT, hex("ffb238"), size.y, std::max(0.52f, reach_of(size) + 0.22f), 0.24f, 0.625f);
 }
 
-PieceList rebound(const glm::vec3& size) {
-    const Colour colour = colour_of(Statuses::REBOUND);
+PieceList shield(const Colour& colour, const glm::vec3& size) {
+    const float tall = size.y, wide = std::max(0.64f, std::min(reach_of(size) * 1.15f + 0.2f, 0.75f * size.y));
+    return {Piece(Piece::SKIN, colour.with_alpha(0.5f), {0, 0.5f * tall, 0}, {wide, 0.62f * tall, wide})};
+}
+
+PieceList rebound(const Colour& colour, const glm::vec3& size) {
     const float tall = size.y, wide = std::max(0.46f * tall, reach_of(size) + 0.3f);
     PieceList all;
     for (const glm::vec3& way : {glm::vec3(1, 0, 0), glm::vec3(0, 0, 1)})
@@ -120,6 +119,14 @@ PieceList rebound(const glm::vec3& size) {
         all.push_back(arrow);
     return all;
 }
+
+constexpr struct {
+    std::string_view status;
+    PieceList (*around)(const Colour& colour, const glm::vec3& size);
+} SHAPES[] = {
+    {Statuses::FROZEN, ice}, {Statuses::SLOWED, goo},      {"swift", wind},
+    {"vigour", embers},      {Statuses::SHIELDED, shield}, {Statuses::REBOUND, rebound},
+};
 
 std::shared_ptr<Texture> badge_disc() {
     static const auto disc = [] {
@@ -141,13 +148,8 @@ std::shared_ptr<Texture> badge_disc() {
 }  // namespace
 
 PieceList StatusMarks::pieces_of(std::string_view status, const glm::vec3& size) {
-    if (status == Statuses::FROZEN) return ice(size);
-    if (status == Statuses::SLOWED) return goo(size);
-    if (status == Statuses::SWIFT) return wind(size);
-    if (status == Statuses::VIGOUR)
-        return company(Piece::BOLT, hex("ffb238"), size.y, std::max(0.52f, reach_of(size) + 0.22f), 0.24f, 0.625f);
-    if (status == Statuses::SHIELDED) return shield(size);
-    if (status == Statuses::REBOUND) return rebound(size);
+    for (const auto& shape : SHAPES)
+        if (shape.status == status) return shape.around(colour_of(status), size);
     return {};
 }
 
@@ -245,9 +247,8 @@ void StatusMarks::_add_thing(std::string_view model, const Colour& colour, float
 // Of the one that matters most: over everything, and of one size from near and far.
 void StatusMarks::_add_badge(const Statuses& statuses) {
     const StatusLook* shown = nullptr;
-    for (const std::string_view id : SpellLooks::chip_order())
-        if (const StatusLook* const look = SpellLooks::status_look(id); !shown && statuses.holds(id) && look->kw > 0)
-            shown = look;
+    for (const StatusLook& look : SpellLooks::status_looks())
+        if (!shown && look.kw > 0 && statuses.holds(look.id)) shown = &look;
     if (!shown) return;
     _badge = true;
     const Element& element = *GroundTypes::element_of(shown->kw);
@@ -267,7 +268,7 @@ void StatusMarks::_add_badge(const Statuses& statuses) {
 void StatusMarks::flash_shield() {
     const bool is_disguised = !_over;
     if (is_disguised || _drawn.find(Statuses::SHIELDED) == std::string::npos) return;
-    PieceList skin = shield(_size);
+    PieceList skin = pieces_of(Statuses::SHIELDED, _size);
     Piece& flash = skin.front();
     flash.colour = {1, 1, 1, 0.95f};
     flash.grows(flash.size.from * 1.08f, 0.2f, Curve::QUAD_OUT).fades_out(0.2f);

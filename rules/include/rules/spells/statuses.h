@@ -20,10 +20,10 @@ struct Status {
 // Those of one body, in the order in which they came. It holds each at most once.
 class Statuses {
 public:
-    static constexpr std::string_view FROZEN = "frozen", SLOWED = "slowed", SWIFT = "swift", VIGOUR = "vigour",
-                                      HEARTY = "hearty", SHIELDED = "shielded", REBOUND = "rebound",
-                                      INVISIBLE = "invisible", TINTED = "tinted", DISGUISED = "disguised",
-                                      STRANDED = "stranded";
+    // Those that are asked for by name. The others stand in the table alone.
+    static constexpr std::string_view FROZEN = "frozen", SLOWED = "slowed", HEARTY = "hearty", SHIELDED = "shielded",
+                                      REBOUND = "rebound", INVISIBLE = "invisible", TINTED = "tinted",
+                                      DISGUISED = "disguised", STRANDED = "stranded";
 
     bool empty() const { return _all.empty(); }
     auto begin() const { return _all.begin(); }
@@ -31,7 +31,6 @@ public:
     const Status* find(std::string_view id) const;
     Status* find(std::string_view id);
     bool holds(std::string_view id) const { return find(id) != nullptr; }
-    double amount_of(std::string_view id, double otherwise) const;
 
     void put(Status status);  // in place of one with its id
     bool erase(std::string_view id);
@@ -44,6 +43,8 @@ public:
 private:
     std::vector<Status> _all;
 };
+
+bool spells_give(std::string_view status);
 
 // What they make of a body's pace, and of the stamina that a run costs.
 double pace_of(const Statuses& statuses);

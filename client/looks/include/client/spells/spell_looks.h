@@ -24,11 +24,15 @@ struct SpellLook {
 
 struct StatusLook {
     std::string_view id;
-    std::string_view word;  // of its chip
+    std::string_view word;  // of its chip; none: it has no chip
     std::string_view mark;  // that rises over a body which gets it
+    std::string_view does;  // as spells say it, of "{amount}" and "{time}"
     Colour colour, word_colour;
     int kw = 0;        // the element on its badge; 0: it has none
     bool bad = false;  // done to the body, not for it
+
+    bool is_used_up() const { return does.find("{time}") == does.npos; }  // it ends with its amount
+    std::string says(std::string_view amount, std::string_view time) const;
 };
 
 // What rises over a body that a spell has reached.
@@ -66,7 +70,7 @@ Colour mark_colour(const HitMark& mark, const SpellLook& look);
 
 const StatusLook* status_look(std::string_view id);
 // What was done to the body comes first, then what protects, strengthens or hides it.
-std::span<const std::string_view> chip_order();
+std::span<const StatusLook> status_looks();
 std::vector<StatusChip> chips(const Statuses& statuses, std::int64_t now_ms);
 int seconds_left(std::int64_t ends_ms, std::int64_t now_ms);
 
