@@ -3,6 +3,7 @@
 #include <cstring>
 #include <filesystem>
 
+#include "client/rigged/body_set.h"
 #include "core/files.h"
 #include "core/json.h"
 
@@ -163,4 +164,5 @@ void SmallSets::lay_out() {
                GameFiles::lay_over(file, "bodies/");
     }();
     if (!is_out) std::abort();
+    BodySets::read_again();
 }

@@ -4,6 +4,6 @@
 
 namespace SmallSets {
 
-void lay_out();  // once for all tests
+void lay_out();  // nobody has read any body yet
 
 }  // namespace SmallSets

@@ -196,3 +196,5 @@ std::function<bool()> BodySets::prepare(std::string_view set, Node& owner, std::
         ONE_STEP_MS);
     return [name] { return known().contains(name); };
 }
+
+void BodySets::read_again() { known().clear(); }

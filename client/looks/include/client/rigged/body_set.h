@@ -69,4 +69,6 @@ std::shared_ptr<const BodySet> get(std::string_view set);
 // there is nothing to wait for.
 std::function<bool()> prepare(std::string_view set, Node& owner, std::function<void()> done = {});
 
+void read_again();  // as if the program had just begun
+
 }  // namespace BodySets
