@@ -16,10 +16,16 @@ def bend(from_, way):
     return about(unit(axis), math.degrees(math.atan2(size, dot(from_, way)))) if size > 1e-6 else NONE
 
 
+def held_back(way, straight, most):
+    """That way, but bent no further than so many degrees away from the straight one."""
+    turned = math.degrees(math.atan2(math.dist(cross(straight, way), (0, 0, 0)), dot(straight, way)))
+    return way if turned <= most else moved(about(unit(cross(straight, way)), most), straight)
+
+
 def hang(clip, poses):
     """Turns the bones of what hangs, through all poses of a clip."""
     dt = clip.seconds / clip.keys / STEPS
-    for bones, end in CHAINS:
+    for bones, end, most in CHAINS:
         above = BONES[bones[0]][0]
         places = [BONES[bone][1] for bone in bones] + [end]
         holds = [(pose.place(above), pose.way(above)) for pose in poses]
@@ -37,13 +43,17 @@ def hang(clip, poses):
                     share = (step + 1) / STEPS
                     goal = [add(times(a, 1 - share), times(b, share)) for a, b in zip(ideal[key], ideal[key + 1])]
                     beads[0] = goal[0]
+                    bent = NONE
                     for i in range(1, len(beads)):
                         force = add(times(to(beads[i], goal[i]), PULL / i), times(speeds[i], -DRAG))
                         force = add(force, (0, 0, -clip.wind * i))
                         speeds[i] = add(speeds[i], times(force, dt))
                         moved_to = add(beads[i], times(speeds[i], dt))
                         long = math.dist(places[i - 1], places[i])
-                        held = add(beads[i - 1], times(unit(to(beads[i - 1], moved_to)), long))
+                        straight = moved(bent, unit(to(goal[i - 1], goal[i])))
+                        way = held_back(unit(to(beads[i - 1], moved_to)), straight, most)
+                        bent = after(bend(straight, way), bent)
+                        held = add(beads[i - 1], times(way, long))
                         speeds[i] = add(speeds[i], times(to(moved_to, held), 1 / dt))
                         beads[i] = held
             if first:
@@ -54,7 +64,7 @@ def hang(clip, poses):
 
 def _bend(pose, bones, beads, way):
     for i, bone in enumerate(bones):
-        own = BONES[bones[i + 1]][1] if i + 1 < len(bones) else next(end for chain, end in CHAINS if chain == bones)
+        own = BONES[bones[i + 1]][1] if i + 1 < len(bones) else next(end for chain, end, _ in CHAINS if chain == bones)
         turned = bend(to(BONES[bone][1], own), moved(back(way), to(beads[i], beads[i + 1])))
         pose.turns[bone] = turned
         way = after(way, turned)

@@ -39,10 +39,11 @@ NAMES = list(BONES)
 SWINGING = [bone for bone in NAMES if "Hair" in bone or "Hat" in bone]  # only some people have these
 LIDS_OUT = 0.06
 
-# What hangs and swings by itself: bone after bone, and where the last one ends.
-CHAINS = [(("HairBack", "HairBackTip"), (0, 1.05, -0.3)), (("HairFront", "HairFrontTip"), (0, 1, 0.27)),
-          (("HeadHat", "HeadHatTip"), (0.03, 2.24, -0.16)),
-          (("LeftHair", "LeftHairTip"), (0.3, 1.06, 0.1)), (("RightHair", "RightHairTip"), (-0.3, 1.06, 0.1))]
+# What hangs and swings by itself: bone after bone, where the last one ends, and how far each bends, in degrees. Hats
+# would turn inside out, and hair would break.
+CHAINS = [(("HairBack", "HairBackTip"), (0, 1.05, -0.3), 50), (("HairFront", "HairFrontTip"), (0, 1, 0.27), 50),
+          (("HeadHat", "HeadHatTip"), (0.03, 2.24, -0.16), 35),
+          (("LeftHair", "LeftHairTip"), (0.3, 1.06, 0.1), 50), (("RightHair", "RightHairTip"), (-0.3, 1.06, 0.1), 50)]
 
 
 def to(a, b):

@@ -306,6 +306,21 @@ Picture deeds(LineUp& line, float yaw, float steep) {
 Picture deeds_ahead(LineUp& line) { return deeds(line, 0.5f, 0.75f); }
 Picture deeds_behind(LineUp& line) { return deeds(line, 2.6f, 0.75f); }
 
+// A cast by whoever has hair or a hat to swing, a moment later in each column.
+Picture casters(LineUp& line) {
+    constexpr int PEOPLE = 10, COLUMNS = 10;
+    constexpr double MOMENT = 0.05, BEFORE = 0.6;
+    for (int i = 0; i < PEOPLE * COLUMNS; ++i) {
+        const int who = i / COLUMNS, column = i % COLUMNS;
+        const glm::vec2 at(static_cast<float>(column + who % 2 * COLUMNS) * 1.5f - 14.3f,
+                           static_cast<float>(who / 2) * 5.2f - 9.4f);
+        PersonNode& body = line.person(who, at, 1.1f, who == 8 ? "wizard" : who == 9 ? "witch" : "player");
+        body.after(BEFORE - MOMENT * column, [&body] { body.attack(); });
+    }
+    line.pass(BEFORE);
+    return line.shoot({0, 0.6f, 0}, {0, 40, 90}, 11.5f, false);
+}
+
 // In what they sit and sleep in.
 Picture rests(LineUp& line) {
     const char* const kinds[] = {"kitchen-chair", "lounge-chair", "bed"};
@@ -569,6 +584,7 @@ WorldSets ShotSets::people() {
         {"rest", line_ups({{"rests", rests}})},
         {"bodiesgif", line_ups({{"deeds", deeds_ahead},
                                 {"deeds_behind", deeds_behind},
+                                {"casts", casters},
                                 {"story", story},
                                 {"walk", walkers},
                                 {"run", runners}})},

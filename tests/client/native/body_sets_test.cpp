@@ -39,3 +39,21 @@ TEST(BodySets, StandOnTheBonesOfTheirClips) {
     }
     EXPECT_GT(sets, 0);
 }
+
+// Their rest is straight, so that a turn is a bend.
+TEST(BodySets, BendNoHatNorHairFurtherThanItMay) {
+    const auto library = ModelShelf::file("bodies/clips/people.glb");
+    if (!library) GTEST_SKIP() << "this build fetches its people";
+    int bones = 0;
+    for (const auto& clip : library->clips())
+        for (const Clip::Track& track : clip->tracks) {
+            const bool is_hat = track.bone.find("Hat") != std::string::npos;
+            if (!is_hat && track.bone.find("Hair") == std::string::npos) continue;
+            ++bones;
+            float bent = 0;
+            for (const glm::vec4& turn : track.values)
+                bent = std::max(bent, glm::degrees(2 * std::acos(std::min(std::abs(turn.w), 1.0f))));
+            EXPECT_LT(bent, is_hat ? 36 : 51) << clip->name << ' ' << track.bone;
+        }
+    EXPECT_GT(bones, 0);
+}
