@@ -92,6 +92,25 @@ Picture natures(LineUp& line) {
     return line.shoot({0, 0.5f, -1}, {0, 9, 13}, 42);
 }
 
+// Out of their den, a moment later in each column: the first row gets out, the others are killed on their way.
+Picture killed_at_a_den(LineUp& line) {
+    const char* const kinds[] = {"fire-hound", "fire-hound", "mud-monster"};
+    constexpr int ROWS = 3, COLUMNS = 10;
+    constexpr double MOMENT = 0.15, DIES_AT = 0.5, BEFORE = COLUMNS * MOMENT;
+    for (int i = 0; i < ROWS * COLUMNS; ++i) {
+        const int row = i / COLUMNS, column = i % COLUMNS;
+        EntityNode& body = line.creature(
+            kinds[row], {static_cast<float>(column) * 1.3f - 5.6f, static_cast<float>(row) * 1.9f - 2}, 0.6f);
+        body.set_health(5, 20);
+        body.after(BEFORE - MOMENT * column, [&body, row] {
+            body.offers<Emerges>()->emerge_from({-0.5f, 0, -0.5f});
+            if (row > 0) body.after(DIES_AT, [&body] { body.die(); });
+        });
+    }
+    line.pass(BEFORE);
+    return line.shoot({0.2f, 0.4f, 0}, {0, 6, 11}, 32);
+}
+
 // --- As it lives ---
 
 // It walks, strikes and falls, and the camera goes along.
@@ -167,6 +186,7 @@ WorldSets ShotSets::creatures() {
             {"mudmonster", [](Shots shots) { take_life(shots, "mud-monster"); }},
             {"herd", take_herd},
             {"natures", line_ups({{"natures", natures}})},
+            {"den", line_ups({{"den", killed_at_a_den}})},
             {"familiars", line_ups({{"familiars", familiars}, {"creatures", small_ones}, {"animals", animals}})},
             {"dragons", take_dragons}};
 }

@@ -100,6 +100,26 @@ Picture runners(LineUp& line) {
     return line.shoot({0, 1, 0}, {0, 1, 8}, 27);
 }
 
+// As others are seen over a line on which every fifth step is told late, a moment later in each column.
+Picture latecomers(LineUp& line) {
+    constexpr int ROWS = 3, COLUMNS = 14, STEPS = 14;
+    constexpr double MOMENT = 0.05, STEP = 0.2, BEFORE = 2.2;
+    constexpr float YAW = 1.2f;
+    for (int i = 0; i < ROWS * COLUMNS; ++i) {
+        const int row = i / COLUMNS, column = i % COLUMNS;
+        const double walks_for = BEFORE - MOMENT * (COLUMNS - column);
+        const auto back = static_cast<float>((walks_for - STEP) / STEP);
+        const glm::vec2 at(static_cast<float>(column) * 1.1f - 7, static_cast<float>(row) * 2.2f - 2);
+        PersonNode& body = line.person(row, at - back * glm::vec2(std::sin(YAW), std::cos(YAW)), YAW);
+        body.set_following(true);
+        for (int step = 0; step < STEPS; ++step)
+            body.after(BEFORE - walks_for + STEP * (step + (step % 5 == 4 ? 1 : 0)),
+                       [&body, step] { body.set_target_cell({0, step + 1}); });
+    }
+    line.pass(BEFORE);
+    return line.shoot({0, 0.8f, 0.3f}, {0, 7, 14}, 32, false);
+}
+
 Picture poses(LineUp& line) {
     const auto at = [](int i) { return glm::vec2(static_cast<float>(i) * 1.15f - 4, 0); };
     PersonNode& sitter = line.person(1, at(0), 0.4f);
@@ -585,6 +605,7 @@ WorldSets ShotSets::people() {
         {"bodiesgif", line_ups({{"deeds", deeds_ahead},
                                 {"deeds_behind", deeds_behind},
                                 {"casts", casters},
+                                {"late", latecomers},
                                 {"story", story},
                                 {"walk", walkers},
                                 {"run", runners}})},

@@ -4,6 +4,7 @@
 #include <gmock/gmock.h>
 
 #include "client/bodies/entity_models.h"
+#include "client/bodies/overhead.h"
 #include "client/bodies/person_node.h"
 #include "client/models/face_catalogue.h"
 #include "client/rigged/rigged_model.h"
@@ -137,6 +138,27 @@ TEST_F(RiggedBodiesTest, StepAsQuicklyAsTheyGetOn) {
     EXPECT_NEAR(skeleton(twig).clips.speed(), 1.25f, 0.01f);
     pass(0.5);
     EXPECT_EQ(clip(twig), "shared/Idle 3");
+}
+
+// Each step's news comes so much later than it was taken.
+TEST_F(RiggedBodiesTest, WalkOnWhileNewsOfThemIsLate) {
+    const double late[] = {0, 0, 0, 0, 0.2, 0, 0, 0, 0, 0.2, 0, 0, 0, 0, 0.2};
+    PersonNode& person = body("player");
+    person.set_following(true);
+    EntityNode& dragon = body<EntityNode>("dragon");
+    for (const auto& [walker, pace] : {std::pair<EntityNode*, double>(&person, 5), {&dragon, 3}}) {
+        std::string clips;
+        double now = 0;
+        for (int step = 0; step < static_cast<int>(std::size(late)); ++step) {
+            do {
+                now += 0.01;
+                pass(0.01, 0.01);
+                if (step > 0 && !clips.ends_with(clip(*walker))) clips += " " + clip(*walker);
+            } while (now < step / pace + late[step]);
+            walker->set_target_cell({step + 1, 0});
+        }
+        EXPECT_EQ(clips, walker == &person ? " shared/Walk" : " Walk");
+    }
 }
 
 TEST_F(RiggedBodiesTest, SlideOnNoFoot) {
@@ -475,6 +497,18 @@ TEST_F(RiggedBodiesTest, CreaturesCrawlOutStrikeAndFall) {
     EXPECT_TRUE(gone) << "it lies for a moment";
     pass(0.2);
     EXPECT_FALSE(gone);
+}
+
+TEST_F(RiggedBodiesTest, CreaturesKilledOnTheirWayOutFallOnTheGround) {
+    EntityNode& dragon = body<EntityNode>("dragon");
+    const auto* const name = dragon.first<Overhead>();
+    const float high = name->top();
+    dragon.offers<Emerges>()->emerge_from({-1, 0, 0});
+    pass(0.5);
+    EXPECT_LT(name->top(), high - 0.5f) << "it rises with the body";
+    dragon.die();
+    pass(0.2);
+    EXPECT_EQ(model(dragon).position().y, 0);
 }
 
 TEST_F(RiggedBodiesTest, CreaturesStayWhereTheyArePutAndLookThere) {

@@ -3,7 +3,6 @@
 #include <cmath>
 
 #include "client/units.h"
-#include "core/clock.h"
 #include "creature_node.h"
 
 namespace {
@@ -13,13 +12,12 @@ constexpr float KEEPS_UP = 1.15f;  // a walker is a little faster than its speed
 constexpr float SWING_PACE = 7, QUICKEST_SWING = 40, LEG_SWING = 0.45f, ARM_SWING = 0.3f;
 constexpr float SETTLE_SPEED = 8;
 constexpr float SLOW_BEAT = 8, QUICK_BEAT = 13, WING_REST = 0.12f, WING_SWING = 0.65f;  // radians
-constexpr float ATTACK_SECONDS = 0.3f, BLOW = 1.6f, LUNGE = 0.3f;
+constexpr float BLOW = 1.6f, LUNGE = 0.3f;
 constexpr float LEAP_PITCH = 0.25f, CROAK_TIP = 0.26f, CROAK_LIFT = 0.035f;
 constexpr glm::vec3 CROAK_SWELL{1.15f, 1.75f, 1.15f};
-constexpr float FLOP_ROLL = 1.57f, FLOP_HOP = 0.14f, FLOP_EVERY = 0.75f, FLOP_SECONDS = 0.32f;
-constexpr glm::vec3 FLOPPED{0.18f, 0.2f, 0};
+constexpr Flopping FLOPS_ABOUT{{0.18f, 0.2f, 0}, 0.14f};
 constexpr float FALL_SECONDS = 1.1f, FALL_OUT = 1.2f, FALL_DEPTH = 6;
-constexpr float DEATH_SECONDS = 0.35f, EMERGE_SECONDS = 1.5f;
+constexpr float DEATH_SECONDS = 0.35f;
 
 float share_of(float seconds, float whole) { return std::clamp(seconds / whole, 0.0f, 1.0f); }
 
@@ -40,14 +38,11 @@ void CreatureNode::on_step(double frame) {
     _stride += std::clamp((walks ? 1.0f : 0.0f) - _stride, -SETTLE_SPEED * seconds, SETTLE_SPEED * seconds);
     if (_stride > 0) _steps = std::fmod(_steps + _swing_pace(moved / std::max(seconds, 1e-3f)) * seconds, 2 * PI);
 
-    if (_acts == FLOPS)
-        _flop(seconds);
-    else if (_hops)
-        _leaps.step(seconds, walks, moved, !_croaks.sounds());
+    if (_hops && _acts != FLOPS) _leaps.step(seconds, walks, moved, !_croaks.sounds());
     if (_throat) _croaks.step(seconds, walks || _leaps.rise() > 0.001f);
     _swing(std::sin(_steps) * _stride, false);
     _beat_wings(seconds, walks);
-    _show_leap_and_croak(_strike());
+    _show_leap_and_croak(_strike(seconds));
 }
 
 float CreatureNode::glide_ease(float cells_behind) { return GLIDE_MIN + (1 - GLIDE_MIN) * cells_behind / GLIDE_LAG; }
@@ -66,8 +61,8 @@ bool CreatureNode::_move(float seconds, float& moved) {
         set_position(moved == distance ? _target : position() + way * (moved / distance));
         _turn_toward(way, Bodies::TURN_SPEED * seconds);
     }
-    if (_struck_at_ms >= 0 && _strikes_toward)
-        _turn_toward({std::sin(*_strikes_toward), 0, std::cos(*_strikes_toward)}, 2 * Bodies::TURN_SPEED * seconds);
+    if (const auto strikes = _blow.yaw())
+        _turn_toward({std::sin(*strikes), 0, std::cos(*strikes)}, 2 * Bodies::TURN_SPEED * seconds);
     return walks;
 }
 
@@ -110,14 +105,10 @@ void CreatureNode::_beat_wings(float seconds, bool flies_on) {
 }
 
 // How far it lunges.
-float CreatureNode::_strike() {
-    if (_struck_at_ms < 0) return 0;
-    const float share = static_cast<float>(Clock::now_ms() - _struck_at_ms) / 1000 / ATTACK_SECONDS;
-    if (share >= 1) {
-        _struck_at_ms = -1;
-        return 0;
-    }
-    const float blow = std::sin(PI * share);
+float CreatureNode::_strike(float seconds) {
+    _blow.pass(seconds);
+    if (!_blow.lasts()) return 0;
+    const float blow = std::sin(PI * _blow.share());
     if (_limbs[2] && _hand != "right") _limbs[2]->set_turn({-BLOW * blow, 0, 0});
     if (_limbs[3] && _hand != "left") _limbs[3]->set_turn({-BLOW * blow, 0, 0});
     return -LUNGE * blow;
@@ -140,27 +131,19 @@ void CreatureNode::_show_leap_and_croak(float lunge) {
 void CreatureNode::set_flopping(bool on) {
     if (on == flopping() || (on && _acts != LIVES)) return;
     _acts = on ? FLOPS : LIVES;
-    _acted = 0;
-    _model->set_turn({0, 0, on ? FLOP_ROLL : 0});
-    _model->set_position(on ? FLOPPED : glm::vec3(0));
-}
-
-// On its side, and now and then it flips up.
-void CreatureNode::_flop(float /*seconds*/) {
-    const float up = std::sin(PI * share_of(std::fmod(_acted, FLOP_EVERY), FLOP_SECONDS));
-    _model->set_position(FLOPPED + glm::vec3(0, FLOP_HOP * up, 0));
-    _model->set_turn({0, 0, FLOP_ROLL - 0.3f * up});
+    flop(*_model, on, 1, FLOPS_ABOUT);
 }
 
 void CreatureNode::_emerge(float seconds) {
-    const float share = share_of(_acted, EMERGE_SECONDS), eased = 1 - (1 - share) * (1 - share);
-    const glm::vec3 way = _target - _from;
-    set_position(_from + way * eased);
-    if (glm::length(way) > 0.01f) _turn_toward(way, Bodies::TURN_SPEED * seconds);
+    glm::vec3 at;
+    const float deep = _height * _emergence.step(at, _target, seconds);
+    _turn_toward(_target - at, Bodies::TURN_SPEED * seconds);
+    set_position(at);
     _steps = std::fmod(_steps + SWING_PACE * seconds, 2 * PI);
     _swing(std::sin(_steps), true);
-    if (share >= 1) _acts = LIVES;
-    _model->set_position({0, share >= 1 ? _lift : -_height * (1 - eased), 0});
+    if (!_emergence.lasts()) _acts = LIVES;
+    _model->set_position({0, _emergence.lasts() ? -deep : _lift, 0});
+    if (_bar) _bar->set_height(body_top() + BAR_UP - deep * _size);
 }
 
 void CreatureNode::_die(float /*seconds*/) {

@@ -7,7 +7,6 @@
 #include "client/models/model_parts.h"
 #include "client/models/stand_in.h"
 #include "client/units.h"
-#include "core/clock.h"
 #include "rules/things/kinds.h"
 
 namespace {
@@ -16,9 +15,10 @@ constexpr std::array<std::string_view, 4> LIMBS = {"LegLeft", "LegRight", "ArmLe
 constexpr float ALOFT = 1;              // of a flier that doesn't place itself
 constexpr float FAMILIAR_HOVER = 1.2f;  // about the head of who made it
 constexpr float WING_CLIP_LIFT = 0.3f;
-constexpr float BAR_UP = 0.25f, BIG_BAR = 1.8f, BIG_BAR_FROM = 1.2f;
+constexpr float BIG_BAR = 1.8f, BIG_BAR_FROM = 1.2f;
 constexpr float SHADOW_SCALE = 0.8f, SHADOW_MIN = 0.12f, SHADOW_MAX = 0.7f;
 constexpr float PERSON_HEIGHT = 1.8f;
+constexpr double ATTACK_SECONDS = 0.3;
 constexpr float BOLT_UP = 1.2f, BOLT_AHEAD = 0.2f;
 constexpr Colour PALE{1, 0.96f, 0.88f, 0.85f};
 
@@ -113,17 +113,14 @@ void CreatureNode::set_health(int hp, int hp_max) {
 }
 
 void CreatureNode::flash() {
-    const auto paint = [this](const Colour& colour) {
-        const auto cover = [&](Node& node) {
-            if (auto* const mesh = dynamic_cast<Visual*>(&node)) mesh->flash = colour;
+    _pallor.begin(*this, Bodies::CREATURE.flash_ms, [this](bool pale) {
+        const auto cover = [pale](Node& node) {
+            if (auto* const mesh = dynamic_cast<Visual*>(&node)) mesh->flash = pale ? PALE : PALE.with_alpha(0);
             return true;
         };
         cover(*_model);
         _model->walk(cover);
-    };
-    if (!_pale) _pale = timer([paint] { paint(PALE.with_alpha(0)); });
-    paint(PALE);
-    _pale->start(static_cast<double>(Bodies::CREATURE.flash_ms) / 1000);
+    });
 }
 
 void CreatureNode::set_outlined(bool on) {
@@ -193,19 +190,15 @@ void CreatureNode::set_held_still(bool on) {
 
 void CreatureNode::attack(const glm::vec3& way) {
     if (_is_held) return;
-    _struck_at_ms = Clock::now_ms();
-    _strikes_toward.reset();
-    if (glm::dot(way, way) > 1e-4f) _strikes_toward = yaw_toward(way.x, way.z);
+    _blow.begin(ATTACK_SECONDS, way);
     if (auto* const acts = _model->offers<ModelParts::Acts>()) acts->play_attack();
 }
 
 void CreatureNode::emerge_from(const glm::vec3& place) {
     if (_acts == DIES || _acts == FALLS) return;
     _acts = EMERGES;
-    _acted = 0;
-    _from = place;
-    set_position(place);
-    _model->set_position({0, -_height, 0});
+    _emergence.begin(place);
+    _emerge(0);
 }
 
 void CreatureNode::_hide_extras() {
@@ -215,6 +208,8 @@ void CreatureNode::_hide_extras() {
 
 void CreatureNode::die() {
     if (_acts == DIES || _acts == FALLS) return;
+    if (_acts == EMERGES)
+        _model->tween("drop")->to(Drive::position(*_model, Drive::Axis::Y), 0, Emergence::UP_AT_ONCE, Curve::QUAD_OUT);
     _acts = DIES;
     _acted = 0;
     _hide_extras();

@@ -9,6 +9,7 @@
 #include "client/bodies/walks.h"
 #include "client/models/lies_down.h"
 #include "client/models/outline_3d.h"
+#include "client/rigged/odd_moves.h"
 #include "leaps.h"
 #include "tint_coat.h"
 
@@ -71,12 +72,12 @@ protected:
     void on_step(double seconds) override;
 
 private:
+    static constexpr float BAR_UP = 0.25f;
     enum Act : std::uint8_t { LIVES, FLOPS, EMERGES, DIES, FALLS };
 
     void _hang_limbs();
     bool _move(float seconds, float& moved);
     bool _ride(float& moved);
-    void _flop(float seconds);
     void _emerge(float seconds);
     void _die(float seconds);
     void _fall(float seconds);
@@ -84,7 +85,7 @@ private:
     float _swing_pace(float speed) const;
     void _swing(float by, bool as_pairs);
     void _beat_wings(float seconds, bool flies_on);
-    float _strike();
+    float _strike(float seconds);
     void _show_leap_and_croak(float lunge);
     void _hide_extras();
 
@@ -120,10 +121,9 @@ private:
     float _acted = 0;  // seconds of it
     glm::vec3 _from{0}, _way{0};
     float _spin = 0;
-    std::int64_t _struck_at_ms = -1;
-    std::optional<float> _strikes_toward;
-
-    std::shared_ptr<Timer> _pale;
+    Emergence _emergence;
+    Blow _blow;
+    Pallor _pallor;
     Outline3D::Shells _outline;
     TintCoat _coat;
 };

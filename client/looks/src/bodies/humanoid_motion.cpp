@@ -3,7 +3,6 @@
 #include <cmath>
 
 #include "client/bodies/overhead.h"
-#include "core/clock.h"
 #include "core/numbers.h"
 #include "stance.h"
 
@@ -37,7 +36,7 @@ void HumanoidNode::on_step(double frame) {
         return _move_form(frame);
     }
     _clock += seconds;
-    if (_struck_at_ms >= 0 && _strikes_toward) _mover.turn_toward(*_strikes_toward, frame, 2 * Bodies::TURN_SPEED);
+    if (const auto strikes = _blow.yaw()) _mover.turn_toward(*strikes, frame, 2 * Bodies::TURN_SPEED);
 
     Stance stance;
     _walk(stance, seconds);
@@ -52,7 +51,7 @@ void HumanoidNode::on_step(double frame) {
         if (_rests) _mover.turn_toward(_rest_yaw, frame);
     }
     _jump(stance);
-    _strike(stance);
+    _strike(stance, seconds);
     _swim(stance, seconds);
     _carry(stance);
     set_position(_mover.position);
@@ -147,21 +146,17 @@ void HumanoidNode::_jump(Stance& stance) {
     stance.dip = stance.sway = stance.twist = 0;
 }
 
-void HumanoidNode::_show_attack(const glm::vec3& way) {
-    _struck_at_ms = Clock::now_ms();
-    _strikes_toward.reset();
-    if (glm::dot(way, way) > 1e-4f) _strikes_toward = yaw_toward(way.x, way.z);
-}
+void HumanoidNode::_show_attack(const glm::vec3& way) { _blow.begin(Bodies::ATTACK_SECONDS, way); }
 
 // The arm goes up over the head, comes down in front, and hangs again.
-void HumanoidNode::_strike(Stance& stance) {
-    if (_struck_at_ms < 0) return;
-    const float share = static_cast<float>(Clock::now_ms() - _struck_at_ms) / 1000 / Bodies::ATTACK_SECONDS;
-    if (share >= 1) {
-        _struck_at_ms = -1;
+void HumanoidNode::_strike(Stance& stance, float seconds) {
+    if (!_blow.lasts()) return;
+    _blow.pass(seconds);
+    if (!_blow.lasts()) {
         stance.lean = _lean = 0;
         return;
     }
+    const float share = _blow.share();
     float arm = ARM_UP * smooth(0, 0.35f, share);
     arm = glm::mix(arm, ARM_DOWN, smooth(0.35f, 0.6f, share));
     arm = glm::mix(arm, 0.0f, smooth(0.75f, 1, share));

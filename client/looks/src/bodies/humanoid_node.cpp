@@ -68,9 +68,7 @@ Node3D* HumanoidNode::_take(std::unique_ptr<Node3D> thing, std::string_view kind
 // --- Looks ---
 
 void HumanoidNode::_show_flash() {
-    if (!_pale) _pale = timer([this] { _model.set_pale(false); });
-    _model.set_pale(true);
-    _pale->start(static_cast<double>(Bodies::PERSON.flash_ms) / 1000);
+    _pallor.begin(*this, Bodies::PERSON.flash_ms, [this](bool pale) { _model.set_pale(pale); });
 }
 
 void HumanoidNode::set_fade(float fade) {

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "client/bodies/person_node.h"
+#include "client/rigged/odd_moves.h"
 #include "person_model.h"
 
 class HumanoidNode final : public PersonNode {
@@ -35,7 +36,7 @@ private:
     void _walk(Stance& stance, float seconds);
     void _idle(Stance& stance) const;
     void _jump(Stance& stance);
-    void _strike(Stance& stance);
+    void _strike(Stance& stance, float seconds);
     void _swim(Stance& stance, float seconds);
     void _carry(Stance& stance) const;
     void _hold(const Stance& stance);
@@ -52,9 +53,8 @@ private:
     float _step = 0, _stride = 0;  // where in its steps it is, and how much it walks
     float _lean = 0;
     float _name_down = 0;
-    std::int64_t _struck_at_ms = -1;
-    std::optional<float> _strikes_toward;
-    std::shared_ptr<Timer> _pale;
+    Blow _blow;
+    Pallor _pallor;
 
     float _stroke = 0;
     float _effort = 0;  // from treading water to swimming on

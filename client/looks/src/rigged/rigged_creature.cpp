@@ -16,6 +16,7 @@ constexpr float ALOFT = 1, BOB = 0.08f, BOB_PACE = 1.7f, ALOFT_SHADOW = 0.8f;
 constexpr float BAR_GAP = 0.25f;
 constexpr double SHORTEST_END = 0.6, LANDS_WITHIN = 0.6;
 constexpr float PACE_FOLLOWS = 8;
+constexpr float WAITS = 0.1f;                         // of its pace, for its next step
 constexpr float RUNS_FROM = 1.6f, RUNS_UNTIL = 1.3f;  // times as quick as its walk
 
 const KindRow& row_of(const EntityLook& look) {
@@ -86,7 +87,12 @@ RiggedCreature::RiggedCreature(const EntityLook& look, std::shared_ptr<const Bod
     set_stepping(is_whole);
 }
 
-// They go down with it into the water.
+void RiggedCreature::_sink(float by) {
+    _sunk = by;
+    _model.set_position({0, by > 0 ? -by : _aloft, 0});
+    _raise_names();
+}
+
 void RiggedCreature::_raise_names() {
     if (_name) _name->set_height(_name_y - _sunk);
     if (_bar) _bar->set_height(_name_y + BAR_GAP - _sunk);
@@ -105,9 +111,7 @@ void RiggedCreature::set_fade(float fade) {
 }
 
 void RiggedCreature::flash() {
-    if (!_pale) _pale = timer([this] { _model.set_pale(false); });
-    _model.set_pale(true);
-    _pale->start(static_cast<double>(Bodies::RIGGED.flash_ms) / 1000);
+    _pallor.begin(*this, Bodies::RIGGED.flash_ms, [this](bool pale) { _model.set_pale(pale); });
 }
 
 void RiggedCreature::set_tint(const std::optional<TintLook>& look) {
@@ -165,17 +169,16 @@ void RiggedCreature::set_held_still(bool on) {
 
 void RiggedCreature::attack(const glm::vec3& toward) {
     if (_acts != LIVES || _is_held) return;
-    _strikes_for = _model.set().attack_seconds;
-    _strikes_toward.reset();
-    if (glm::dot(toward, toward) > 1e-4f) _strikes_toward = yaw_toward(toward.x, toward.z);
-    _model.play_within(BodyClip::ATTACK, _strikes_for);
+    const double seconds = _model.set().attack_seconds;
+    _blow.begin(seconds, toward);
+    _model.play_within(BodyClip::ATTACK, seconds);
 }
 
 void RiggedCreature::emerge_from(const glm::vec3& place) {
     if (_acts == FALLEN) return;
     _acts = EMERGES;
     _mover.position = place;
-    _emergence.begin(_mover);
+    _emergence.begin(place);
     _shadow.set_visible(false);
     _emerge(0);
 }
@@ -198,9 +201,11 @@ void RiggedCreature::fall(const glm::vec3& toward) {
     const double seconds = _model.length(BodyClip::FALL);
     _model.set_on_wing(false);
     _model.play({BodyClip::FALL});
-    if (_aloft > 0 || _model.position().y > 0)
-        _model.tween("drop")->to(Drive::position(_model, Drive::Axis::Y), 0,
-                                 std::min(LANDS_WITHIN, std::max(seconds, 0.3) * 0.4), Curve::QUAD_IN);
+    const auto height = Drive::position(_model, Drive::Axis::Y);
+    if (_emergence.lasts())
+        _model.tween("drop")->to(height, 0, Emergence::UP_AT_ONCE, Curve::QUAD_OUT);
+    else if (_aloft > 0 || _model.position().y > 0)
+        _model.tween("drop")->to(height, 0, std::min(LANDS_WITHIN, std::max(seconds, 0.3) * 0.4), Curve::QUAD_IN);
     after(std::max(seconds, SHORTEST_END) + _model.set().lies_for, [this] { free_later(); });
 }
 
@@ -209,7 +214,7 @@ bool RiggedCreature::lie_down(bool at_once) {
     if (!_model.set().clips.has(BodyClip::FALL)) return false;
     set_held_still(false);
     _acts = LIES;
-    _strikes_for = 0;
+    _blow.end();
     _model.set_on_wing(false);
     _model.play({BodyClip::FALL, 1, at_once ? 0 : ClipChoice::BLEND});
     if (at_once) _model.skip_to_end();
@@ -246,22 +251,25 @@ void RiggedCreature::on_step(double seconds) {
         if (_mover.moved() && seconds > 0)
             pace = glm::distance(_mover.position, before) / static_cast<float>(seconds) / Units::CELL_3D;
         moves = _mover.walking();
-        if (_strikes_for > 0 && _strikes_toward) _mover.turn_toward(*_strikes_toward, seconds, 2 * Bodies::TURN_SPEED);
+        if (const auto strikes = _blow.yaw()) _mover.turn_toward(*strikes, seconds, 2 * Bodies::TURN_SPEED);
         set_position(_mover.position);
         set_yaw(_mover.yaw);
     }
     if (_is_held && !moves) return;
-    _strikes_for -= seconds;
+    _blow.pass(seconds);
+    const bool goes_on = _stride.goes_on(moves, seconds);
+    if (!moves && !_ridden) pace *= WAITS;
     if (_acts != FLOPS) {
         _wade();
-        _fly(_is_held ? 0 : seconds, moves);
+        _fly(_is_held ? 0 : seconds, goes_on);
     }
     const BodyClips& clips = _model.set().clips;
     const float cadence =
         pace / Bodies::MOVE_SPEED / std::max(_size * glm::length(glm::vec3(world_transform()[1])), 0.1f);
-    _runs = clips.has(BodyClip::RUN) && clips.walk_speed * cadence > (_runs ? RUNS_UNTIL : RUNS_FROM);
-    const auto clip = clip_for({.acts = _strikes_for > 0,
-                                .moves = moves,
+    if (moves || !goes_on)
+        _runs = clips.has(BodyClip::RUN) && clips.walk_speed * cadence > (_runs ? RUNS_UNTIL : RUNS_FROM);
+    const auto clip = clip_for({.acts = _blow.lasts(),
+                                .moves = goes_on,
                                 .runs = _runs,
                                 .flies = _aloft > 0 || (_on_wing && _model.beats_wings()),
                                 .cadence = cadence},
@@ -281,10 +289,10 @@ bool RiggedCreature::_ride(float seconds) {
 }
 
 void RiggedCreature::_emerge(double seconds) {
-    const float deep = _emergence.step(_mover, seconds) * _size;
+    const float deep = Emergence::DEPTH * _emergence.step(_mover, seconds) * _size;
     set_position(_mover.position);
     set_yaw(_mover.yaw);
-    _model.set_position({0, _emergence.lasts() ? -deep : _aloft, 0});
+    _sink(deep);
     _model.play({_model.set().clips.has(BodyClip::CRAWL) ? BodyClip::CRAWL : BodyClip::WALK});
     if (_emergence.lasts()) return;
     _acts = LIVES;
@@ -294,10 +302,7 @@ void RiggedCreature::_emerge(double seconds) {
 void RiggedCreature::_wade() {
     const float share = _mover.swim_share(), eased = share * share * (3 - 2 * share);
     const float sunk = _model.set().measures.wade * RiggedModel::TALL * _size * eased;
-    if (sunk == _sunk) return;
-    _sunk = sunk;
-    _model.set_position({0, -sunk, 0});
-    _raise_names();
+    if (sunk != _sunk) _sink(sunk);
 }
 
 void RiggedCreature::_fly(double seconds, bool moves) {

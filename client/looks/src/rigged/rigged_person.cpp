@@ -23,7 +23,7 @@ constexpr float SEATED_DOWN = 0.12f;  // its head, and the name over it
 constexpr glm::vec3 STOOL_AT{0, 0, -0.3f};
 constexpr double COVER_SECONDS = 0.3;
 constexpr double RISE_SPEED = 1.4, SHORTEST_RISE = 0.3, SHORTEST_FALL = 0.6;
-constexpr float QUICKEST = 2.5f;  // beside its own pace, when it has fallen behind
+constexpr float SLOWEST = 0.1f, QUICKEST = 2.5f;  // beside its own pace: it waits, or has fallen behind
 
 // All in the model's own measures.
 constexpr float HAT_Y = 1.8f;
@@ -178,9 +178,7 @@ void RiggedPerson::set_fade(float fade) {
 }
 
 void RiggedPerson::_show_flash() {
-    if (!_pale) _pale = timer([this] { _model->set_pale(false); });
-    _model->set_pale(true);
-    _pale->start(static_cast<double>(_numbers.flash_ms) / 1000);
+    _pallor.begin(*this, _numbers.flash_ms, [this](bool pale) { _model->set_pale(pale); });
 }
 
 Node3D* RiggedPerson::_take(std::unique_ptr<Node3D> thing, std::string_view load) {
@@ -198,7 +196,7 @@ void RiggedPerson::_stand_straight() {
     set_flopping(false);
     _emergence.end();
     _body.set_transform(glm::mat4(1));
-    _strikes_for = 0;
+    _blow.end();
     _swam = _fell = false;
 }
 
@@ -259,13 +257,13 @@ void RiggedPerson::fall(const glm::vec3& toward) {
 
 void RiggedPerson::emerge_from(const glm::vec3& place) {
     _mover.position = place;
-    _emergence.begin(_mover);
+    _emergence.begin(place);
     _show_shadow(false);
     _crawl(0);
 }
 
 void RiggedPerson::_crawl(double seconds) {
-    const float deep = _emergence.step(_mover, seconds) * _size;
+    const float deep = Emergence::DEPTH * _emergence.step(_mover, seconds) * _size;
     _body.set_position({0, -deep, 0});
     _overhead.lower(deep);
     set_position(_mover.position);
@@ -294,20 +292,15 @@ void RiggedPerson::play_jump(double seconds) {
 }
 
 void RiggedPerson::_show_attack(const glm::vec3& toward) {
-    _begin_blow(_model->set().attack_seconds, toward);
-    _model->play_within(BodyClip::ATTACK, _strikes_for);
+    const double seconds = _model->set().attack_seconds;
+    _blow.begin(seconds, toward);
+    _model->play_within(BodyClip::ATTACK, seconds);
 }
 
 bool RiggedPerson::react(std::string_view clip, const glm::vec3& toward) {
     const double seconds = _model->play_once(clip);
-    if (seconds > 0) _begin_blow(seconds, toward);
+    if (seconds > 0) _blow.begin(seconds, toward);
     return seconds > 0;
-}
-
-void RiggedPerson::_begin_blow(double seconds, const glm::vec3& toward) {
-    _strikes_for = seconds;
-    _strikes_toward.reset();
-    if (glm::dot(toward, toward) > 1e-4f) _strikes_toward = yaw_toward(toward.x, toward.z);
 }
 
 // A portrait takes no steps, but its mouth moves.
@@ -325,11 +318,11 @@ void RiggedPerson::on_step(double seconds) {
         set_position(_mover.position);
         return _move_form(seconds);
     }
-    if (_strikes_for > 0 && _strikes_toward)
-        _mover.turn_toward(*_strikes_toward, seconds, 2 * Bodies::TURN_SPEED);
+    if (const auto strikes = _blow.yaw())
+        _mover.turn_toward(*strikes, seconds, 2 * Bodies::TURN_SPEED);
     else if (_rests)
         _mover.turn_toward(_rest_yaw, seconds);
-    _strikes_for -= seconds;
+    _blow.pass(seconds);
 
     if (_mover.swim_share() > 0 || _swam) {
         _swim(seconds);
@@ -339,26 +332,28 @@ void RiggedPerson::on_step(double seconds) {
         _body.set_position({0, rise, 0});
         _overhead.lower(-rise);
     }
-    _choose_clip(seconds > 0 ? glm::distance(_mover.position, before) / static_cast<float>(seconds) : 0);
+    _choose_clip(seconds > 0 ? glm::distance(_mover.position, before) / static_cast<float>(seconds) : 0, seconds);
     set_position(_mover.position);
     set_yaw(_mover.yaw);
     _move_form(seconds);
 }
 
 // Its steps are as quick as it gets on, so that no foot slides.
-void RiggedPerson::_choose_clip(float speed) {
+void RiggedPerson::_choose_clip(float speed, double seconds) {
     const float size = std::max(_size, 0.1f), own = _mover.speed * _mover.status_pace / Bodies::MOVE_SPEED;
     const bool runs = _mover.running, swims = _mover.swimming();
     const float gets_on = speed / Units::CELL_3D / Bodies::MOVE_SPEED / (runs ? StaminaRules::RUN_FACTOR : 1.0f);
-    const auto clip = clip_for({.acts = _strikes_for > 0 || _mover.jump_share() >= 0,
+    const bool goes_on = _stride.goes_on(_mover.moved(), seconds) && _mover.follows;
+    const bool is_led = swims || (_mover.treadmill && !_mover.moved());
+    const auto clip = clip_for({.acts = _blow.lasts() || _mover.jump_share() >= 0,
                                 .in_water = _mover.swim_share(),
                                 .swims = swims,
                                 .treads = _still >= SwimLook::SETTLE_SECONDS,
                                 .sits = _sits || _always_sits,
                                 .talks = _talks,
-                                .moves = _mover.walking(),
+                                .moves = _mover.walking() || goes_on,
                                 .runs = runs,
-                                .cadence = (swims || !_mover.moved() ? own : std::min(gets_on, own * QUICKEST)) / size},
+                                .cadence = (is_led ? own : std::clamp(gets_on, own * SLOWEST, own * QUICKEST)) / size},
                                _model->set().clips);
     if (clip) _model->play(*clip);
 }

@@ -65,6 +65,7 @@ private:
     void _emerge(double seconds);
     void _wade();
     void _fly(double seconds, bool moves);
+    void _sink(float by);  // into the ground or the water, with what hangs over it
     void _raise_names();
 
     const float _size;
@@ -88,8 +89,8 @@ private:
     Act _acts = LIVES;
     Emergence _emergence;
     double _rises_in = 0;
-    double _strikes_for = 0;  // so many seconds more
-    std::optional<float> _strikes_toward;
-    std::shared_ptr<Timer> _pale;
+    Blow _blow;
+    Stride _stride;
+    Pallor _pallor;
     std::optional<TintLook> _tint;
 };

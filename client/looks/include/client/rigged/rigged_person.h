@@ -60,12 +60,11 @@ private:
     void _put_on(std::shared_ptr<const BodySet> set);
     void _wear_things();
     void _lay_shadow(bool lies, double seconds = 0);
-    void _begin_blow(double seconds, const glm::vec3& toward);
     void _dress(const Appearance& appearance);
     void _swim(double seconds);
     void _crawl(double seconds);
-    void _cover(double seconds);     // once it lies in its bed
-    void _choose_clip(float speed);  // at which it gets on, in the world
+    void _cover(double seconds);                         // once it lies in its bed
+    void _choose_clip(float speed, double seconds = 0);  // at which it gets on, in the world
 
     const EntityLook::Part _part;
     const std::string _seed, _holds;
@@ -80,9 +79,9 @@ private:
 
     bool _sits = false, _talks = false, _fell = false, _swam = false, _flops = false;
     Emergence _emergence;
-    double _strikes_for = 0;  // so many seconds more
-    std::optional<float> _strikes_toward;
+    Blow _blow;
+    Stride _stride;
     double _still = SwimLook::SETTLE_SECONDS;  // without a move in the water; whoever was there before treads it
     float _ring_in = SwimLook::FIRST_RING_SECONDS;
-    std::shared_ptr<Timer> _pale;
+    Pallor _pallor;
 };
