@@ -50,6 +50,13 @@ void Deaths::_fall(PersonNode& body, const Cell& cell, bool in_lava) const {
     if (in_lava) _client.fires->burst(_fallen_middle(body, cell));
 }
 
+void Deaths::find_dead(PersonNode& body, const Cell& cell, Way facing) const {
+    const Step ahead = step_of(facing);
+    if (facing != Way::NONE) body.look_toward(yaw_toward(static_cast<float>(ahead.dx), static_cast<float>(ahead.dy)));
+    PersonRow::fall(body);
+    body.lie_down(true, _lie_lift(cell));
+}
+
 // In a liquid it lies on the surface, not where its feet were.
 float Deaths::_lie_lift(const Cell& cell) const {
     const AreaGrid& grid = *_client.area.grid;
@@ -91,6 +98,7 @@ void Deaths::_put(const EntityId& id, const Cell& cell, int slot, bool rises) co
     if (Entity* const other = _client.entities->all.find(id)) {
         other->cell = cell;
         other->slot = slot;
+        other->is_dead = false;
         _client.footing->deal_slots();
         slot = other->slot;
     }

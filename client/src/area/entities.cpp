@@ -7,6 +7,7 @@
 
 #include "client/area/arrival.h"
 #include "client/area/body_statuses.h"
+#include "client/area/deaths.h"
 #include "client/area/local_body.h"
 #include "client/area/person_row.h"
 #include "client/area/rafts.h"
@@ -195,6 +196,7 @@ void Entities::_read_row(Entity& entity, const Value& row, bool is_new) {
     const Cell was_at = std::exchange(entity.cell, cell_of(row));
     if (person && !is_new) _judge_pace(entity, was_at);
     entity.slot = int_of<int>(row, "slot");
+    entity.is_dead = row["hp"].is_number() && int_of<int>(row, "hp") <= 0;
     entity.is_away = flag_of(row, "away");
     entity.is_pet = flag_of(row, "pet");
     entity.tag = text_of(row, "tag");
@@ -289,6 +291,7 @@ void Entities::_make_body(Entity& entity, bool appears) {
         if (auto* const creature = node.offers<Emerges>()) _crawl_out(entity, *creature);
     }
     if (entity.waiting) _show_row(entity, *std::exchange(entity.waiting, std::nullopt));
+    if (person && entity.is_dead) _client.deaths->find_dead(*person, entity.cell, look.facing);
 }
 
 // Out of the den beside it that brings forth its kind.
@@ -333,6 +336,14 @@ void Entities::remove(const EntityId& id, bool dies, const glm::vec3& falls_towa
         _show_end_in_time(std::move(*known));
     }
     all.erase(id);
+}
+
+std::optional<ThingRemains> Entities::take_remains(const EntityId& id) {
+    auto* const thing = dynamic_cast<ThingNode*>(node_of(id));
+    if (!thing) return std::nullopt;
+    auto left = ThingNode::remains_of(*thing);
+    remove(id, false);
+    return left;
 }
 
 // --- The cells that things close ---

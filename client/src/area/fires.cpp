@@ -3,8 +3,10 @@
 #include <memory>
 #include <utility>
 
+#include "client/area/entities.h"
 #include "client/area/ground_items.h"
 #include "client/area/world_scene.h"
+#include "client/bodies/thing_node.h"
 #include "client/client_main.h"
 #include "client/effects/burn_effect.h"
 #include "client/effects/flames.h"
@@ -19,10 +21,10 @@ namespace {
 
 constexpr glm::vec3 SPARKS_ABOVE{0, 0.1f, 0};
 
-void burn_at(Node& view, const glm::vec3& place, std::unique_ptr<Node3D> model, bool flames, float scale) {
+Node3D& burn_at(Node& view, const glm::vec3& place, std::unique_ptr<Node3D> model, bool flames, float scale) {
     auto burning = std::make_unique<BurnEffect>(std::move(model), flames, scale);
     burning->set_position(place);
-    view.add(std::move(burning));
+    return view.add(std::move(burning));
 }
 
 }  // namespace
@@ -43,10 +45,16 @@ void Fires::burst(const glm::vec3& at) const {
     if (view) view->add(death_burst()).set_position(at);
 }
 
+// As it stood there, or out of somebody's arms.
 void Fires::_burn_thing(const Value& payload) const {
+    AreaView& view = *_client.scene->view();
     const std::string& kind = text_of(payload, "kind");
-    burn_at(*_client.scene->view(), _ground_at(cell_of(payload)),
-            Models::make(Kinds::row(kind).model, StandIn::colour_of(kind)), text_of(payload, "how") != "apart", 1);
+    const bool flames = text_of(payload, "how") != "apart";
+    if (auto stood = _client.entities->take_remains(text_of(payload, "from")))
+        burn_at(view, stood->place, std::move(stood->model), flames, 1).set_yaw(stood->yaw);
+    else
+        burn_at(view, _ground_at(cell_of(payload)), Models::make(Kinds::row(kind).model, StandIn::colour_of(kind)),
+                flames, 1);
 }
 
 // What was spilled flies there first.

@@ -9,6 +9,7 @@
 #include "client/area/rafts.h"
 #include "client/area/world_scene.h"
 #include "client/bodies/held_thing.h"
+#include "client/bodies/thing_node.h"
 #include "client/client_main.h"
 #include "client/ground/ground_heights.h"
 #include "client/models/models.h"
@@ -59,15 +60,10 @@ GroundItems::GroundItems(ClientMain& client) : _client(client) {
     });
     messages.on("ground_item_removed", [this](const Value& payload) { _remove(text_of(payload, "id")); });
     messages.on("mini_game_reset", [this](const Value& payload) { _take_items(payload["groundItems"]); });
-    messages.on("spell_taken", [this](const Value& payload) {
-        const auto taken = _scrolls.find(text_of(payload, "spellId"));
-        if (taken == _scrolls.end()) return;
-        if (taken->second.node) taken->second.node->free_later();
-        _scrolls.erase(taken);
-    });
+    messages.on("spell_taken", [this](const Value& payload) { drop_scroll(text_of(payload, "spellId")); });
     messages.on("sank", [this](const Value& payload) {
         if (flag_of(payload, "loot")) _sink(payload);
-        if (flag_of(payload, "atOnce")) _sink_carried(payload);
+        if (flag_of(payload, "atOnce")) _sink_thing(payload);
     });
 }
 
@@ -123,6 +119,13 @@ void GroundItems::_take_scrolls(const Value& rows) {
     drop_others(_scrolls, told);
     _scrolls.merge(told);
     _show_waiting();
+}
+
+void GroundItems::drop_scroll(const std::string& spell) {
+    const auto known = _scrolls.find(spell);
+    if (known == _scrolls.end()) return;
+    if (known->second.node) known->second.node->free_later();
+    _scrolls.erase(known);
 }
 
 // --- How it is drawn ---
@@ -314,20 +317,30 @@ void GroundItems::_slip_under(Node3D& thing, const Cell& cell) {
     go_down(thing, static_cast<float>(SwimLook::LOOT_SINK_DEPTH), SwimLook::LOOT_SINK_SECONDS);
 }
 
-// In front of whoever carried it.
-void GroundItems::_sink_carried(const Value& payload) {
-    constexpr float DEPTH = 0.6f;
+void GroundItems::_sink_thing(const Value& payload) {
+    if (!_ground) return;
+    if (auto lay = _client.entities->take_remains(text_of(payload, "from"))) {
+        dropped_in(lay->place);
+        return _sink_at(lay->place, lay->yaw, std::move(lay->model));
+    }
     const Cell cell(int_of<int>(payload, "x", -1), int_of<int>(payload, "y", -1));
     const AreaGrid& grid = *_client.area.grid;
-    if (!_ground || !grid.in_bounds(cell)) return;
+    if (!grid.in_bounds(cell)) return;
     const glm::vec3 place = Units::cell_to_world(cell, GroundMesh::surface_height(grid, cell));
     dropped_in(place);
     auto model = HeldThing::scene_of(text_of(payload, "kind"));
     if (!model) return;
+    // In front of whoever carried it.
     const EntityNode* const carrier = _client.entities->node_of(text_of(payload, "from"));
     const float yaw = carrier ? carrier->turn().y : 0, ahead = static_cast<float>(SwimLook::RUG_AHEAD);
+    _sink_at(place + glm::vec3(ahead * std::sin(yaw), LyingThings::SCROLL_ABOVE, ahead * std::cos(yaw)), yaw,
+             std::move(model));
+}
+
+void GroundItems::_sink_at(const glm::vec3& place, float yaw, std::unique_ptr<Node3D> model) {
+    constexpr float DEPTH = 0.6f;
     Node3D& thing = _ground->make<Node3D>("sinking");
-    thing.set_position(place + glm::vec3(ahead * std::sin(yaw), LyingThings::SCROLL_ABOVE, ahead * std::cos(yaw)));
+    thing.set_position(place);
     thing.set_yaw(yaw);
     thing.add(std::move(model));
     go_down(thing, DEPTH, SwimLook::RUG_SINK_SECONDS);

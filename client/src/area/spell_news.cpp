@@ -1,8 +1,9 @@
 #include "client/area/spell_news.h"
 
+#include "client/area/ground_items.h"
 #include "client/client_main.h"
 
-SpellNews::SpellNews(ClientMain& client) {
+SpellNews::SpellNews(ClientMain& client) : _client(client) {
     GameMessages& messages = client.game.messages;
     messages.on("spell_update", [this](const Value& payload) { _handle_spell_update(payload); });
     messages.on("cast_result", [this](const Value& payload) {
@@ -18,6 +19,7 @@ void SpellNews::_handle_spell_update(const Value& payload) {
     const std::string& spell = text_of(payload, "spellId");
     if (payload.has("fills")) spell_fills_updated(spell, payload["fills"], payload["recipe"]);
     if (!payload.has("first")) return;
+    _client.ground_items->drop_scroll(spell);  // it lies there for those who don't know it
     if (text_of(payload, "source") == "cauldron") brewed_spell_added(spell);
     spell_slotted(spell, int_of<int>(payload, "slot", -2));
     spell_learned(spell, flag_of(payload, "first"));

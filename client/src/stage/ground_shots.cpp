@@ -20,6 +20,13 @@ Value at(const Cell& cell, Value more = Value::object()) {
     return more;
 }
 
+std::vector<Cell> around(const Cell& middle, int reach) {
+    std::vector<Cell> cells;
+    for (int y = -reach; y <= reach; ++y)
+        for (int x = -reach; x <= reach; ++x) cells.push_back(middle + Step{x, y});
+    return cells;
+}
+
 // Any place: TEV_SHOTS_AREA=ember-wilds TEV_SHOTS_AT=24,24/33,19, and where it is wanted TEV_SHOTS_ZOOM=0.7,
 // TEV_SHOTS_YAW=180 and, for another hour than noon, the places of its lamps: TEV_SHOTS_LAMPS=5.4,6.9
 void take_area(Shots shots) {
@@ -49,7 +56,7 @@ void take_ground(Shots shots) {
 }
 
 void take_lava(Shots shots) {
-    constexpr Cell SHORE(49, 18), LAKE(51, 17), VOLCANO(45, 12);
+    static constexpr Cell SHORE(49, 18), LAKE(51, 17), VOLCANO(45, 12);
     shots.spot("lava", {WILDS, {50, 17}, 0.7f});
     shots.spot("lava-night", {WILDS, {50, 17}, 0.7f, 0, NIGHT});
     const auto burns = [&](const char* name, const char* message, const Value& what, const Cell& seen, float zoom) {
@@ -63,7 +70,15 @@ void take_lava(Shots shots) {
     const Value chest = Value::object({{"kind", "chest"}});
     burns("lava-thing", "burned", at(LAKE, chest), LAKE, 0.3f);
     burns("lava-loot", "loot_burned", at(LAKE, Value::object({{"kw", 27}})), LAKE, 0.3f);
-    burns("lava-eruption", "volcano_erupted", at(VOLCANO), VOLCANO, 0.8f);
+    shots.tell("lava-eruption", WILDS, SHORE,
+               [](ToldWorld& world) {
+                   world.on(0, [&world] {
+                       for (const Cell& cell : around(VOLCANO, 2))
+                           if (world.client().scene->view()->crater_pool(cell)) world.tell("volcano_erupted", at(cell));
+                   });
+                   world.fix_camera(players_look(world.place_of(VOLCANO), 0.8f));
+               },
+               {0.2, 0.6, 1.1});
 }
 
 void take_badlands(Shots shots) {
@@ -161,6 +176,23 @@ void take_water(Shots shots) {
                    {picture.moment});
 }
 
+// Who lay there before the player came: on the ground, in water and in lava.
+void take_fallen(Shots shots) {
+    const struct {
+        std::string_view name, area;
+        Cell at;
+    } spots[] = {{"fallen", ToldWorld::MEADOW, {12, 12}},
+                 {"fallen-in-water", VILLAGE, {33, 17}},
+                 {"fallen-in-lava", WILDS, {51, 17}}};
+    for (const auto& spot : spots)
+        shots.tell(std::string(spot.name), spot.area, spot.at + Step{-3, 4}, [&](ToldWorld& world) {
+            const Value looks = Value::object({{"facing", "east"}});
+            world.bodies = {{.id = "Ada", .cell = spot.at, .hp = 0, .more = looks},
+                            {.id = "Ben", .cell = spot.at + Step{2, 0}, .more = looks}};
+            world.fix_camera(players_look(world.place_of(spot.at), 0.3f));
+        });
+}
+
 // In the marsh, and on the planks across it.
 void take_mud(Shots shots) {
     const auto picture = [&](const char* name, const Cell& at, float zoom) {
@@ -180,13 +212,6 @@ void take_mud(Shots shots) {
 
 constexpr Cell SHAPED(14, 12);
 constexpr int WATER = 19, LAVA = 30, GRASS = 2, PEAK = 51;
-
-std::vector<Cell> around(const Cell& middle, int reach) {
-    std::vector<Cell> cells;
-    for (int y = -reach; y <= reach; ++y)
-        for (int x = -reach; x <= reach; ++x) cells.push_back(middle + Step{x, y});
-    return cells;
-}
 
 Value ground_change(const std::vector<Cell>& cells, int kw) {
     Value told = Value::array();
@@ -215,7 +240,37 @@ void take_terraforming(Shots shots) {
                    {0.2, 0.6, 1.4});
 }
 
-// Where it will be cast, the cast itself, and the ground that comes of it.
+// The ground goes from under what stands and lies there.
+void take_undermined(Shots shots) {
+    static constexpr Cell MIDDLE(12, 12);
+    const struct {
+        const char *name, *message, *kind;
+        Value how;
+        int kw;
+    } cases[] = {{"undermined-bed", "burned", "bed", Value::object(), LAVA},
+                 {"undermined-bench", "burned", "oba-bench", Value::object({{"how", "apart"}}), PEAK},
+                 {"undermined-rug", "sank", "rug-golden-sun", Value::object({{"atOnce", true}}), WATER}};
+    for (const auto& each : cases)
+        shots.tell(each.name, ToldWorld::MEADOW, {9, 12},
+                   [&](ToldWorld& world) {
+                       Value row = at(MIDDLE, Value::object({{"entityId", "thing"}, {"kind", each.kind}}));
+                       row.set("facing", "east");
+                       row.set("carry", true);
+                       world.tell("placed_spawned", Value::object({{"entities", Value::array({row})}}));
+                       world.on(0.3, [&world, each] {
+                           Value gone = at(MIDDLE, each.how);
+                           gone.set("kind", each.kind);
+                           gone.set("from", "thing");
+                           world.tell(each.message, gone);
+                           world.tell("ground_changed", ground_change(around(MIDDLE, 3), each.kw));
+                           world.tell("placed_removed", Value::object({{"entityIds", Value::array({"thing"})}}));
+                       });
+                       world.fix_camera(players_look(world.place_of(MIDDLE + Step{0, 1}), 0.5f));
+                   },
+                   {0.25, 0.4, 0.55, 0.8, 1.1, 1.5});
+}
+
+// Where it will be cast, the ground that comes of it, and the cast itself, of which the area tells last.
 void take_terracast(Shots shots) {
     shots.tell("terracast-marks", ToldWorld::MEADOW, {9, 12}, [](ToldWorld& world) {
         AreaView& view = *world.client().scene->view();
@@ -229,18 +284,17 @@ void take_terracast(Shots shots) {
     for (const auto& each : {std::pair("water", WATER), {"lava", LAVA}})
         shots.tell(Text::format("terracast-%s", each.first), ToldWorld::MEADOW, {9, 12},
                    [spell = each.first, kw = each.second](ToldWorld& world) {
-                       world.on(0.1, [&world, spell] {
+                       world.on(0.1, [&world, spell, kw] {
+                           world.tell("ground_changed", ground_change(around(SHAPED, 1), kw));
                            world.tell("spell_cast", at(SHAPED, Value::object({{"castId", "g"},
                                                                               {"spellId", spell},
                                                                               {"casterId", ToldWorld::ME},
                                                                               {"delivery", "ground"},
-                                                                              {"cells", 13}})));
+                                                                              {"cells", 9}})));
                        });
-                       world.on(0.5,
-                                [&world, kw] { world.tell("ground_changed", ground_change(around(SHAPED, 1), kw)); });
                        world.fix_camera(players_look(world.place_of({12, 12}), 0.5f));
                    },
-                   {0.25, 0.45, 0.7, 1, 1.4, 2});
+                   {0.15, 0.25, 0.45, 0.7, 1, 1.4});
 }
 
 // Mountains from near by, from where players see them.
@@ -257,6 +311,7 @@ WorldSets ShotSets::ground() {
             {"ground", take_ground},
             {"lava", take_lava},
             {"badlands", take_badlands},
+            {"fallen", take_fallen},
             {"grove", take_grove},
             {"well", take_well},
             {"pit", take_pit},
@@ -264,6 +319,7 @@ WorldSets ShotSets::ground() {
             {"mud", take_mud},
             {"terracast", take_terracast},
             {"terraforming", take_terraforming},
+            {"undermined", take_undermined},
             {"newareas", take_new_areas},
             {"findobaworld", take_findable_oba},
             {"edge", take_edge},

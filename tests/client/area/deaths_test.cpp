@@ -6,6 +6,7 @@
 #include "client/area/visitor.h"
 #include "client/bodies/person_node.h"
 #include "client/ground/ground_heights.h"
+#include "rules/things/placement_rules.h"
 #include "scene/scene.h"
 
 namespace {
@@ -105,6 +106,19 @@ TEST_F(LavaShore, WhoeverStandsOnLavaBurnsUntilItDies) {
     EXPECT_TRUE(told.empty());
 }
 
+TEST_F(LavaShore, WhoComesInSeesTheDeadLie) {
+    visitor.update(R"({"entityId": "bo", "kind": "player", "x": 4, "y": 1, "hp": 0, "hpMax": 12},
+                      {"entityId": "cy", "kind": "player", "x": 6, "y": 1, "hp": 1, "hpMax": 12})");
+    const auto leans = [this](const char* id) {
+        return std::abs(dynamic_cast<Node3D&>(*visitor.node(id)->find("Model")).turn().x) > 1.5f;
+    };
+    EXPECT_TRUE(leans("bo"));
+    EXPECT_FALSE(leans("cy"));
+    visitor.hear("player_revived", R"({"entityId": "bo", "x": 4, "y": 1, "rise": true})");
+    pass(1500);
+    EXPECT_FALSE(leans("bo"));
+}
+
 TEST_F(LavaShore, AHitIsFelt) {
     const auto feel = [this](int hp, int hp_max) {
         visitor.update(Text::format(R"({"entityId": "me", "x": 2, "y": 2, "hp": %d, "hpMax": %d})", hp, hp_max));
@@ -127,6 +141,14 @@ TEST_F(LavaShore, WhatBurnsIsSeenForAMoment) {
 
     visitor.hear("burned", R"({"x": 4, "y": 1, "kind": "chest", "how": "apart"})");
     EXPECT_FALSE(effect("BurnFlames"));
+    pass(2200);
+
+    visitor.update(R"({"entityId": "bed", "kind": "bed", "x": 4, "y": 1, "layer": 0, "facing": "east"})");
+    visitor.hear("burned", R"({"x": 4, "y": 1, "kind": "bed", "from": "bed"})");
+    EXPECT_FALSE(visitor.node("bed"));
+    ASSERT_TRUE(effect("BurnEffect"));
+    EXPECT_FLOAT_EQ(effect("BurnEffect")->turn().y, static_cast<float>(PlacementRules::yaw_of("bed", Way::EAST)));
+    EXPECT_FLOAT_EQ(effect("BurnEffect")->position().x, 4 + PlacementRules::centre_offset("bed", Way::EAST).x);
     pass(2200);
 
     visitor.hear("loot_burned", R"({"x": 6, "y": 5, "kw": 2, "from": {"x": 4, "y": 2}})");

@@ -73,6 +73,22 @@ TEST_F(Shore, AnotherHelloChangesOnlyWhatDiffers) {
     EXPECT_FALSE(item("g1") || find("spell_scroll_fireball"));
 }
 
+TEST_F(Shore, AScrollGoesOnceThePlayerKnowsItsSpell) {
+    const std::pair<const char*, const char*> cases[] = {
+        {"spell_taken", R"({"spellId": "fireball"})"},
+        {"spell_update", R"({"spellId": "fireball", "first": true, "source": "cauldron"})"}};
+    lies("[]", R"([{"spellId": "fireball", "x": 5, "y": 1}, {"spellId": "freeze", "x": 6, "y": 1}])");
+    come();
+    for (const auto& [news, what] : cases) {
+        visitor.hello_again();
+        pass(100);
+        ASSERT_TRUE(find("spell_scroll_fireball")) << news;
+        visitor.hear(news, what);
+        EXPECT_FALSE(find("spell_scroll_fireball")) << news;
+        EXPECT_TRUE(find("spell_scroll_freeze")) << news;
+    }
+}
+
 TEST_F(Shore, ThingsComeThroughTheAir) {
     come();
     spawn(R"({"id": "thrown", "kw": 2, "x": 6, "y": 1, "from": {"x": 2, "y": 1}})");
@@ -152,6 +168,17 @@ TEST_F(Shore, WhatIsCarriedIntoTheWaterMaySinkAtOnce) {
     EXPECT_TRUE(find("sinking"));
     pass(500);
     EXPECT_FALSE(find("sinking"));
+}
+
+TEST_F(Shore, ARugSinksAsItLay) {
+    come();
+    visitor.update(R"({"entityId": "rug", "x": 4, "y": 1, "layer": 0, "kind": "rug-golden-sun", "facing": "east"})");
+    const Box lay = visitor.node("rug")->bounds().moved(visitor.node("rug")->transform());
+    visitor.hear("sank", R"({"x": 4, "y": 1, "layer": 0, "kind": "rug-golden-sun", "from": "rug", "atOnce": true})");
+    ASSERT_TRUE(find("sinking") && !visitor.node("rug"));
+    const Box sinks = find("sinking")->bounds().moved(find("sinking")->transform());
+    EXPECT_NEAR(sinks.low.x, lay.low.x, 0.1f);
+    EXPECT_NEAR(sinks.high.z, lay.high.z, 0.1f);
 }
 
 TEST_F(Shore, LootLiesOnAFloatThatComesOverIt) {

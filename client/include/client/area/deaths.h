@@ -22,7 +22,8 @@ public:
     Signal<bool> local_revived;  // whether the body gets up
     Signal<bool> local_hurt;     // whether one hit has followed another
 
-    void arrive();  // nobody comes in dead
+    void arrive();                                                         // nobody comes in dead
+    void find_dead(PersonNode& body, const Cell& cell, Way facing) const;  // who died before anybody here saw it
     void area_forgotten() override;
 
 private:

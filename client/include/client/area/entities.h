@@ -16,6 +16,7 @@
 #include "rules/things/kinds.h"
 
 class ClientMain;
+struct ThingRemains;
 
 struct Entity {
     EntityLook look;
@@ -24,6 +25,7 @@ struct Entity {
     int slot = 0;
     float pace = 0;  // cells a second, as its rows go
     bool runs = false;
+    bool is_dead = false;
 
     bool is_placed = false;  // comes in a list of its own, and leaves only when that says so
     bool is_away = false;    // its player is
@@ -61,6 +63,9 @@ public:
 
     // It leaves, by its own end when it dies, or over the edge of the world.
     void remove(const EntityId& id, bool dies, const glm::vec3& falls_toward = glm::vec3(0));
+
+    // Removes a thing whose ground is gone, and gives what it looked like, so that its end is seen where it stood.
+    std::optional<ThingRemains> take_remains(const EntityId& id);
 
     // Who leaves with its own end, and who just goes.
     static bool missing_plays_death(bool placed_apart, const Entity& gone);

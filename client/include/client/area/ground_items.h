@@ -20,7 +20,8 @@ public:
 
     // All that lies there as the player comes in. What lay there already stays as it is.
     void arrive(const Value& items, const Value& scrolls);
-    void lie_in(AreaView& view);  // as soon as that one is drawn
+    void drop_scroll(const std::string& spell);  // the player knows it now
+    void lie_in(AreaView& view);                 // as soon as that one is drawn
 
     // On the water: where, how large, and whether it is the last.
     Signal<const glm::vec3&, float, bool> ringing;
@@ -75,7 +76,8 @@ private:
     void _throw_in(const std::string& id, Item& item, const Value& payload);
     void _remove(const std::string& id);
     void _sink(const Value& payload);
-    void _sink_carried(const Value& payload);
+    void _sink_thing(const Value& payload);
+    void _sink_at(const glm::vec3& place, float yaw, std::unique_ptr<Node3D> model);
     void _slip_under(Node3D& thing, const Cell& cell);
 
     ClientMain& _client;

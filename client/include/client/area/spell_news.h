@@ -24,4 +24,6 @@ public:
 
 private:
     void _handle_spell_update(const Value& payload);
+
+    ClientMain& _client;
 };

@@ -222,6 +222,16 @@ void ThingNode::die() {
     set_stepping(true);
 }
 
+ThingRemains ThingNode::remains_of(ThingNode& thing) {
+    thing.set_outlined(false);
+    thing._end_flash();
+    ThingRemains left{take_out(*thing._model), thing.position() + thing._model->position(), thing._model->turn().y};
+    thing.free_now();
+    left.model->set_position(glm::vec3(0));
+    left.model->set_turn(glm::vec3(0));
+    return left;
+}
+
 void ThingNode::_step_death(double seconds) {
     _dying += seconds;
     const auto share = static_cast<float>(std::min(_dying / DEATH_SECONDS, 1.0));

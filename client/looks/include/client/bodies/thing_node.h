@@ -3,6 +3,7 @@
 
 #include <cstdint>
 #include <functional>
+#include <memory>
 #include <optional>
 
 #include "client/bodies/entity_node.h"
@@ -10,6 +11,12 @@
 #include "client/models/tower_looks.h"
 
 class HealthBar;
+
+struct ThingRemains {
+    std::unique_ptr<Node3D> model;
+    glm::vec3 place{0};  // where it stood
+    float yaw = 0;
+};
 
 // It stands where it is told at once, and does nothing in a frame unless something happens to it.
 class ThingNode final : public EntityNode, public Shoots {
@@ -29,6 +36,9 @@ public:
     glm::vec2 body_half() const override;
     void die() override;
     glm::vec3 bolt_origin() const override;
+
+    // Frees it, and leaves what it looked like, for an end that others show.
+    static ThingRemains remains_of(ThingNode& thing);
 
     void appear();  // as it comes into being: a rug unrolls
     void set_open(bool on);
