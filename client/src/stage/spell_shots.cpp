@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "client/effects/pieces.h"
 #include "client/stage/world_shots.h"
 #include "core/arguments.h"
 #include "core/lists.h"
@@ -36,9 +37,24 @@ void on_meadow(Shots shots, const std::string& name, const Cell& middle, const s
 
 int shots_of(const SpellRow& spell) { return spell.effect.creature.empty() ? 1 : spell.effect.count.value_or(1); }
 
-// From Ada to Ben, in a fan when there are several.
-Value path_of(int shot, int count) {
+bool goes_all_around(const SpellRow& spell) { return spell.delivery == "area" && !spell.effect.creature.empty(); }
+
+Cell on_its_way_around(const SpellRow& spell, int shot, int cells) {
+    const glm::vec3 way = on_circle(static_cast<float>(shot) / static_cast<float>(shots_of(spell)));
+    const auto out = static_cast<float>(cells);
+    return CASTER + Step{static_cast<int>(std::lround(way.x * out)), static_cast<int>(std::lround(way.z * out))};
+}
+
+// From Ada to Ben, in a fan when there are several, or evenly all around her.
+Value path_of(const SpellRow& spell, int shot, int count) {
     Value path = Value::array();
+    if (goes_all_around(spell)) {
+        for (int i = 1; i <= *spell.effect.radius; ++i) {
+            const Cell cell = on_its_way_around(spell, shot, i);
+            path.push(Value::object({{"x", cell.x}, {"y", cell.y}}));
+        }
+        return path;
+    }
     for (int x = CASTER.x + 1; x <= TARGET.x; ++x) {
         const int aside = x - CASTER.x > 2 ? shot - (count - 1) / 2 : 0;
         path.push(Value::object({{"x", x}, {"y", CASTER.y + aside}}));
@@ -51,7 +67,8 @@ void cast(ToldWorld& world, const SpellRow& spell) {
     const int count = shots_of(spell);
     for (int i = 0; i < count; ++i) {
         if (spell.delivery == "homing") shots.push(Value::object({{"shot", i}, {"targetId", "ben"}}));
-        if (spell.delivery == "ahead") shots.push(Value::object({{"shot", i}, {"path", path_of(i, count)}}));
+        if (spell.delivery == "ahead" || goes_all_around(spell))
+            shots.push(Value::object({{"shot", i}, {"path", path_of(spell, i, count)}}));
     }
     world.tell("spell_cast", Value::object({{"castId", spell.id},
                                             {"spellId", spell.id},
@@ -74,13 +91,15 @@ Value hit_of(const SpellRow& spell, const EntityId& on) {
 }
 
 void land(ToldWorld& world, const SpellRow& spell, const Cell& at, const Value& hits) {
-    for (int i = 0; i < shots_of(spell); ++i)
+    for (int i = 0; i < shots_of(spell); ++i) {
+        const Cell cell = goes_all_around(spell) ? on_its_way_around(spell, i, *spell.effect.radius) : at;
         world.tell("spell_landed", Value::object({{"castId", spell.id},
                                                   {"spellId", spell.id},
                                                   {"shot", i},
-                                                  {"x", at.x},
-                                                  {"y", at.y},
+                                                  {"x", cell.x},
+                                                  {"y", cell.y},
                                                   {"hits", i == 0 ? hits : Value::array()}}));
+    }
 }
 
 Value status(const char* id, double amount = 0, const Value& data = Value()) {
@@ -151,10 +170,12 @@ void take_marks(Shots shots) {
 void take_spells(Shots shots) {
     for (const SpellRow& spell : Spells::all()) {
         if (spell.category != "attack" && spell.category != "defence") continue;
-        const bool flies = spell.delivery == "ahead" || spell.delivery == "homing", helps = spell.delivery == "self";
+        const bool flies = spell.delivery == "ahead" || spell.delivery == "homing" || goes_all_around(spell);
+        const bool helps = spell.delivery == "self";
         on_meadow(
             shots, spell.id, BETWEEN,
             [&](ToldWorld& world) {
+                if (goes_all_around(spell)) world.body("ben").cell = on_its_way_around(spell, 0, *spell.effect.radius);
                 world.on(0, [&] { cast(world, spell); });
                 world.on(flies ? 0.5 : 0.01, [&] {
                     land(world, spell, helps ? CASTER : TARGET, Value::array({hit_of(spell, helps ? "ada" : "ben")}));
