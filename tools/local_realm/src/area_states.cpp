@@ -189,10 +189,10 @@ void AreaStates::_clear_away() {
     const auto asleep = std::ranges::find_if(records.abandoned,
                                              [&](const std::string& area_id) { return !_realm.areas->find(area_id); });
     if (asleep == records.abandoned.end()) return;
-    const std::string area_id = *asleep;
-    std::optional<Value> state = _realm.folder.area_state(area_id);
-    if (state && !_realm.unsaved->make_up_for(area_id, *state)) return;
+    std::optional<Value> state = _realm.folder.area_state(*asleep);
+    if (state && !_realm.unsaved->make_up_for(*asleep, *state)) return;
     if (state) _give_back_all_in(*state);
+    const std::string area_id = std::move(*asleep);
     records.abandoned.erase(asleep);
     std::erase(records.furnished, area_id);
     _grounds.erase(area_id);
