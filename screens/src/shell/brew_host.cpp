@@ -33,7 +33,7 @@ BrewHost::BrewHost(ClientMain& client, PlayerState& state, Control& over, Hud& h
     // The next area knows nothing of the brew, so nobody walks through a door before they have answered.
     reveals.asking.connect(_life, [this](bool on) { _client.controls->hold_back(Controls::OFFER, on); });
     client.body->checks.set(MoveChecks::BREWED, [this](const MoveRules::Move& move) {
-        return Clock::now_ms() < _offers_until_ms && _client.area.grid->get_portal(move.to);
+        return (Clock::now_ms() < _offers_until_ms || _reveals.will_ask()) && _client.area.grid->get_portal(move.to);
     });
     client.spells->spell_fills_updated.connect(_life,
                                                [this](const std::string& spell, const Value&, const Value& recipe) {

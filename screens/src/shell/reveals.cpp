@@ -1,5 +1,6 @@
 #include "screens/shell/reveals.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "client/theme/element_db.h"
@@ -38,12 +39,14 @@ Reveals::~Reveals() {
 void Reveals::gather(int kw, bool first, bool stood_still) {
     if (_arrivals.empty()) _hud.after(HAUL_GATHER_SEC, [this] { _show_arrivals(); });
     _arrivals.push_back({kw, first, stood_still});
+    if (first) _goes_first = _gate.hold_back(NewsGate::QUESTS);
 }
 
 void Reveals::_show_arrivals() {
     const std::vector<Arrival> arrivals = std::exchange(_arrivals, {});
     for (const Arrival& arrival : arrivals)
         if (arrival.first) _reveal_element(arrival.kw);
+    _show_next();
 
     std::vector<std::string> full;
     for (const Arrival& arrival : arrivals) {
@@ -128,7 +131,8 @@ void Reveals::_show_next() {
     while (!_queue.empty() && _queue.front().is_due && !_queue.front().is_due()) _queue.pop_front();
     if (_queue.empty()) {
         _fly_haul();
-        return _goes_first.let_go();
+        if (_arrivals.empty()) _goes_first.let_go();
+        return;
     }
     _what = std::move(_queue.front());
     _queue.pop_front();
@@ -143,6 +147,11 @@ void Reveals::_show_next() {
     GotReveal& reveal = _host.add(_what.spells.empty() ? _what.make() : _spell_reveal(_what.spells));
     reveal.dismissed.connect(_life, [this] { dismiss(); });
     _shown = reveal;
+}
+
+bool Reveals::will_ask() const {
+    return std::any_of(_queue.begin(), _queue.end(),
+                       [](const Entry& entry) { return entry.ask && (!entry.is_due || entry.is_due()); });
 }
 
 void Reveals::_fly_haul() {

@@ -82,8 +82,12 @@ TEST_F(Evening, OfANewPlayerBeginsWithHowToWalk) { EXPECT_TRUE(showing<Label>("W
 TEST_F(Evening, WithATalkAGiftAndAFlight) {
     live({
         {[&] { hear("dialogue_line", R"({"characterId": "ann", "text": "Hello!"})"); }, 1000, "Hello!"},
-        {[&] { find(16), hear("quest_update", R"({"questId": "first-steps", "state": "done"})"); }, 1000, "Hello!"},
-        {[&] { hear("dialogue_end", R"({"characterId": "ann"})"); }, 5000, "You found Bellflower!"},
+        {[&] {
+             hear("quest_update", R"({"questId": "first-steps", "state": "done"})");
+             find(16);
+             hear("dialogue_end", R"({"characterId": "ann"})");
+         },
+         5000, "You found Bellflower!"},
         {[&] { put_away(); }, 1000, "Quest complete"},
         {[&] { find(2); }, 500, "Quest complete"},
         {[] {}, 3000, "You found Mushroom!"},

@@ -100,7 +100,10 @@ TEST_F(Cauldrons, KeepTheirBrewerFromDoorsUntilTheyHaveAsked) {
     open();
     visitor.hear("brew_result", R"({"cauldronId": "pot", "by": "me", "kind": "spell", "spellId": "fireball"})");
     EXPECT_FALSE(steps());
-    pass(1600);
+    Hold quest_card = news.hold_back(NewsGate::FOUND);
+    pass(3000);
+    EXPECT_FALSE(offer() || steps());
+    quest_card.let_go();
     ASSERT_TRUE(offer());
     CauldronAsk::answer(*offer(), "ask:plain")->press();
     pass(200);

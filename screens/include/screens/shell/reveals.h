@@ -49,6 +49,7 @@ public:
     void dismiss();  // as if the player had tapped it
     bool any() const { return _shown || !_queue.empty(); }
     Signal<bool> asking;  // a question stands, or has gone
+    bool will_ask() const;
 
     static std::string and_list(const std::vector<std::string>& names);  // "Mushroom, Stone and Smooth Pebble"
 
