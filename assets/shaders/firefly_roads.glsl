@@ -17,11 +17,12 @@ void world(inout Vertex v) {
     light = max(glow, by_ball);
 }
 
-// A pale core in a dark rim, which is seen before clouds and bright grass as well, and a glow around both.
+// A pale core in a dark rim, which is seen before clouds and bright grass as well, and a glow around both. Right before
+// the eye there is none.
 void surface(inout Surface s) {
     float near = texture(dot_tex, s.uv).a;
     float core = smoothstep(0.5 - 0.18 * pulse, 0.62 - 0.18 * pulse, near);
     float rim = smoothstep(0.16, 0.3, near);
     s.colour = mix(vec3(0.03, 0.16, 0.1), mix(dot_colour.rgb, vec3(1.0), pulse * 0.6), core);
-    s.alpha = light * max(mix(0.55, 1.0, core) * rim, near * 0.4);
+    s.alpha = light * max(mix(0.55, 1.0, core) * rim, near * 0.4) * smoothstep(4.0, 10.0, s.distance);
 }
