@@ -95,9 +95,13 @@ class Game(Talk):
         elif kind == "chest_moved" and payload["ok"]:
             self.bag[payload["kw"]] = payload["bag"]
         elif kind == "knock_request":
-            asyncio.create_task(self.say("knock_answer", {"knockId": payload["knockId"], "letIn": True}))
+            asyncio.create_task(self.let_in(payload["knockId"]))
         super().hear(kind, payload, size)
         del self.heard[:-100]
+
+    async def let_in(self, knock):
+        with contextlib.suppress(*TROUBLE):
+            await self.say("knock_answer", {"knockId": knock, "letIn": True})
 
     def stand(self, rows):
         self.chests.update({row["entityId"]: (row["x"], row["y"]) for row in rows if row["kind"] == "chest"})
