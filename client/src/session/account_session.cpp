@@ -106,10 +106,15 @@ void AccountSession::set_eager_reconnect(bool on) {
 }
 
 void AccountSession::hurry() {
-    if (_state == OFFLINE) _next_retry_at_ms = 0;
+    _reconnect_attempt = 0;
+    if (_state == OFFLINE) _tasks.start(_restore());
 }
 
-void AccountSession::note_realm_unreachable() { director.close(); }
+void AccountSession::note_realm_unreachable() {
+    director.close();
+    if (_managed && !_flow_running) _go_offline();
+    hurry();
+}
 
 Task<bool> AccountSession::connect_and_wait(std::int64_t timeout_ms) {
     director.connect();
@@ -129,8 +134,9 @@ void AccountSession::start_session(const std::string& session_token) {
     _reconnect_attempt = 0;
     _next_retry_at_ms = 0;
     // Its name can be shown while the realm is called. It counts as signed in only when the realm has said so.
-    _account = session_token.empty() ? PlayerAccount::from_record(records().session()) : PlayerAccount();
+    _account = PlayerAccount();
     _account.session_token = session_token;
+    if (session_token.empty()) _account = PlayerAccount::from_record(records().session());
     _tasks.start(_restore());
 }
 
@@ -154,7 +160,6 @@ Task<> AccountSession::_restore() {
 
 // As whoever it was, or else as the platform says. False when the realm has not told whether it knows the account.
 Task<bool> AccountSession::_sign_in_again() {
-    if (!_account.is_signed_in()) _account = PlayerAccount::from_record(records().session());
     if (_account.is_signed_in()) {
         const std::string token = _account.session_token;
         const DirectorAnswer answer = co_await sign_in->whoami();

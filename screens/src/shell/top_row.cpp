@@ -59,7 +59,7 @@ TopRow::TopRow(AccountSession& session)
     _chip.set_ellipsis();
     say(words_for(session));
     _chip.pressed.connect([this] { _press_chip(); });
-    _retry_button.pressed.connect([this] { _retry(); });
+    _retry_button.pressed.connect([this] { _session.hurry(); });
 
     session.state_changed.connect(*this, [this](AccountSession::SessionState state) { _follow(state); });
     session.display_name_changed.connect(*this, [this](const std::string&) { _follow(_session.state()); });
@@ -104,12 +104,6 @@ void TopRow::give_way(float until) {
 void TopRow::_follow(AccountSession::SessionState state) {
     _retry_button.set_visible(state == AccountSession::OFFLINE);
     say(words_for(_session));
-}
-
-void TopRow::_retry() {
-    _retry_button.set_visible(false);
-    say("Connecting…");
-    _session.start_session();
 }
 
 void TopRow::fade(bool shown, double seconds, double delay) {

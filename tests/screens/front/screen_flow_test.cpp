@@ -166,12 +166,12 @@ TEST_F(ScreenFlowTest, TellsOnTheTitleWhyTheWorldIsGone) {
     world.area->connection_changed("LOST", "");
     lose("Connection lost");
     EXPECT_TRUE(reads("Connection lost"));
-    EXPECT_NE(realm.session.state(), AccountSession::SIGNED_IN);
+    const int calls = realm.count("whoami");
+    EXPECT_EQ(calls, 1);  // over a new link
 
-    sign_in();
     flow.start();
-    lose("Playing on another device");  // over a link that is sound
-    EXPECT_EQ(realm.session.state(), AccountSession::SIGNED_IN);
+    lose("Playing on another device");
+    EXPECT_EQ(realm.count("whoami"), calls);
 
     flow.start();
     realm.session.forget(AccountSession::Farewell::DELETED);
@@ -220,6 +220,31 @@ TEST_F(ScreenFlowTest, LetsThePlayerRunUntilTheRealmIsBack) {
     EXPECT_FALSE(screen_of<OfflineRunner>());
     EXPECT_TRUE(flow.title());
     EXPECT_EQ(world.opened, 0);
+}
+
+// The way back into the area has called the realm again and again.
+TEST_F(ScreenFlowTest, CallsTheRealmAtOnceForWhoeverWasGivenUp) {
+    sign_in();
+    flow.start();
+    realm.go_away();
+    for (int i = 0; i < 10; ++i) {
+        realm.session.hurry();
+        pass(1500);
+    }
+    world.area->connection_changed("LOST", "");
+    lose("Connection lost");
+    pass(1000);
+    realm.come_back();
+    pass(1500);
+    EXPECT_EQ(realm.session.state(), AccountSession::SIGNED_IN);
+
+    flow.start();
+    realm.go_away();
+    pass(10'000);
+    world.area->connection_changed("LOST", "");
+    lose("Connection lost");
+    pass(8000);
+    EXPECT_TRUE(screen_of<OfflineRunner>());
 }
 
 TEST_F(ScreenFlowTest, LetsThePlayerRunUntilAFullRealmHasRoom) {

@@ -26,4 +26,34 @@ TEST_F(AtTheTop, EndsLongWordsBeforeTheMiddle) {
     EXPECT_EQ(words.screen_rect().at.x, begin);
 }
 
+// Two play on one device, each in a window, and the device remembers whoever signed in last.
+TEST_F(AtTheTop, TriesAgainAsWhoeverPlaysInThisWindow) {
+    realm.answers["whoami"] = [](const Value& payload) {
+        const std::string& who = text_of(payload, "sessionToken");
+        return Reply{"account_info", Value::object({{"accountId", who}, {"displayName", who}})};
+    };
+    const auto player = [](const std::string& name) {
+        PlayerAccount account;
+        account.id = account.session_token = account.display_name = name;
+        return account;
+    };
+    layer.make<TopRow>(realm.session);
+    for (const std::string here : {"Ada", ""})
+        for (const std::string remembered : {"Ben", ""}) {
+            here.empty() ? realm.session.forget() : realm.session.adopt(player(here));
+            remembered.empty() ? realm.session.records().forget_session()
+                               : void(realm.session.records().save_session(player(remembered)));
+            realm.go_away();
+            realm.run_ms(100);
+            frame();
+            Button* const retry = showing<Button>("Retry");
+            ASSERT_TRUE(retry);
+            realm.come_back();
+            tap(retry->screen_rect().centre());
+            realm.run_ms(200);
+            EXPECT_TRUE(showing<Button>(here.empty() ? "Not signed in" : "Signed in as " + here)) << remembered;
+            EXPECT_EQ(realm.session.account().session_token, here) << remembered;
+        }
+}
+
 }  // namespace

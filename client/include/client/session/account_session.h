@@ -60,13 +60,14 @@ public:
     // Changes what is known of an account, unless somebody else is signed in by now.
     void amend(const AccountId& whose, const std::function<void(PlayerAccount&)>& change);
 
-    // Managed from now on: it signs in whom the token belongs to, or else whom the device remembers.
+    // Managed from now on: it signs in whom the token belongs to, or else whom the device remembers. That can be
+    // somebody else by now, so whoever only wants to try again hurries.
     void start_session(const std::string& session_token = {});
     Task<bool> switch_realm(std::string new_url);  // false for a director that this build doesn't speak with
     Task<bool> connect_and_wait(std::int64_t timeout_ms = CONNECT_MS);
     void note_realm_unreachable();  // the link may look open still
     void set_eager_reconnect(bool on);
-    void hurry();           // somebody waits for the director: it is called at once
+    void hurry();           // calls a director that is away at once, and begins the waits between its calls anew
     void probe_director();  // whether it still answers
     static std::int64_t retry_delay_ms(int attempt, bool eager = false);
 

@@ -36,7 +36,6 @@ private:
     void _fit();
     void _fit_words();
     void _follow(AccountSession::SessionState state);
-    void _retry();
     void _press_chip();
     void _open_menu();
 
