@@ -90,6 +90,11 @@ bool JoinRules::refusal_moves_rejoin(const DirectorAnswer& answer) {
     return !code.empty() && row_of(code).moves_rejoin;
 }
 
+bool JoinRules::tells_nothing(const DirectorAnswer& answer) {
+    const std::string code = join_code_of(answer);
+    return code == "TIMEOUT" || code == "NOT_CONNECTED" || (code == "SERVER_BUSY" && !refusal_ends_rejoin(answer));
+}
+
 std::string JoinRules::game_url(std::string_view director_url, int port, bool debug) {
     const std::string host = RealmAddress::host_of(director_url);
     const bool plain = debug && !director_url.starts_with("wss://");

@@ -13,6 +13,7 @@
 #include "client/session/account_session.h"
 #include "client/session/area_requests.h"
 #include "client/things/knocking.h"
+#include "client/travel/travel.h"
 #include "core/clock.h"
 #include "core/files.h"
 
@@ -93,23 +94,31 @@ Task<> WayIn::_rejoin() {
     co_await _keep_trying();
 }
 
-// The body has gone through a door, or home after its death, and nobody has said where that is.
+// The body may have gone through a door, or home after its death. It is still here only when the director says so:
+// silence is no answer.
 Task<> WayIn::_find_body(std::int64_t after_ms) {
     _since_ms = Clock::now_ms();
     co_await Wait::ms(after_ms);
-    for (int attempt = 1;; ++attempt) {
+    for (int refusals = 0;;) {
         if (const std::string wished = _client.settings.portal_dest_area_id; _at_door && !wished.empty()) {
             _client.log("CLIENT_EVENT type=portal_timeout_fallback destAreaId=%s", wished);
             _leave_area();
             _client.area.id = wished;
             co_return co_await _keep_trying();
         }
-        if (const std::optional<Place> place = co_await _ask_where_the_body_went()) {
-            _begin_passage({place->area_id, _client.me.is_dead});
-            co_return co_await _go_in(*place);
+        const DirectorAnswer answer = co_await _ask_where_the_body_went();
+        if (answer.is("portal_resumed")) {
+            const Place place = _place_of(answer);
+            _begin_passage({place.area_id, _client.me.is_dead, flag_of(answer.payload, "interior")});
+            co_return co_await _go_in(place);
         }
-        if (!_client.game.is_connected() || attempt > PORTAL_RESUME_MAX_ATTEMPTS) break;
-        _client.log("CLIENT_EVENT type=portal_still_pending attempt=%d", attempt);
+        if (JoinRules::tells_nothing(answer)) {
+            if (_ms_left() <= 0) co_return _say_goodbye(NO_WAY_BACK);
+            co_await _wait_to_ask_again(answer);
+            continue;
+        }
+        if (!_client.game.is_connected() || ++refusals > PORTAL_RESUME_MAX_ATTEMPTS) break;
+        _client.log("CLIENT_EVENT type=portal_still_pending attempt=%d", refusals);
         co_await Wait::ms(PORTAL_RESULT_TIMEOUT_MS);
     }
     _client.log("CLIENT_EVENT type=portal_gave_up area=%s — re-joining via the director", _client.area.id);
@@ -172,19 +181,24 @@ Task<DirectorAnswer> WayIn::_ask_where_to_start() {
     co_return answer;
 }
 
-Task<std::optional<WayIn::Place>> WayIn::_ask_where_the_body_went() {
+Task<DirectorAnswer> WayIn::_ask_where_the_body_went() {
     _client.log("CLIENT_EVENT type=portal_resume_asked world=%s entity=%s", _client.area.id, _client.me.id);
     const DirectorAnswer answer =
         (co_await Wait::task(_client.session.areas->resume_portal(_client.area.id, _client.me.id), _ms_left()))
             .value_or(DirectorAnswer::timeout());
     if (!answer.is("portal_resumed")) {
         _client.log("CLIENT_EVENT type=portal_resume_failed detail=%s", answer.for_log());
-        co_return std::nullopt;
+        co_return answer;
     }
     if (_client.me.is_dead) _client.me.wakes_at_home = true;
-    const Place place = _place_of(answer);
-    _client.log("CLIENT_EVENT type=portal_resumed destAreaId=%s destGamePort=%d", place.area_id, place.port);
-    co_return place;
+    _client.log("CLIENT_EVENT type=portal_resumed destAreaId=%s destGamePort=%d", text_of(answer.payload, "areaId"),
+                int_of(answer.payload, "gamePort"));
+    co_return answer;
+}
+
+Task<> WayIn::_wait_to_ask_again(DirectorAnswer last) {
+    if (last.is_error("NOT_CONNECTED")) _client.session.hurry();
+    co_await Wait::signal(_client.session.director_state_changed, std::min(RETRY_MS, _ms_left()));
 }
 
 WayIn::Place WayIn::_place_of(const DirectorAnswer& granted) {
@@ -248,7 +262,7 @@ Task<> WayIn::_keep_trying() {
                 answer.code(), _client.area.id);
             was_moved = true;
             answer = (co_await Wait::task(_ask_where_to_start(), _ms_left())).value_or(DirectorAnswer::timeout());
-            if (!answer.is("area_state")) co_return _refuse(answer);
+            if (!answer.is("area_state") && !JoinRules::tells_nothing(answer)) co_return _refuse(answer);
         }
         if (JoinRules::refusal_ends_rejoin(answer)) {
             _client.log("CLIENT_EVENT type=rejoin_refused code=%s", answer.code());
@@ -261,8 +275,7 @@ Task<> WayIn::_keep_trying() {
         const std::int64_t left_ms = _ms_left();
         if (left_ms <= 0) break;
         _client.log("CLIENT_EVENT type=rejoin_retry attempt=%d area=%s left_ms=%d", attempt, _client.area.id, left_ms);
-        if (answer.is_error("NOT_CONNECTED")) _client.session.hurry();
-        co_await Wait::signal(_client.session.director_state_changed, std::min(RETRY_MS, left_ms));
+        co_await _wait_to_ask_again(answer);
     }
     _client.log("director re-join failed for %s — giving up on this world", _client.area.id);
     _say_goodbye(NO_WAY_BACK);
@@ -321,13 +334,21 @@ void WayIn::_handle_loss(GameLink::Loss loss) {
             "of reconnecting to the origin world");
     if (_is_under_way()) return;  // it sees for itself
 
-    if (loss == GameLink::Loss::HUNG_UP && _client.me.is_dead) {
-        _client.log("CLIENT_EVENT type=game_disconnected reason=dead — asking the director where the body went");
+    if (_may_have_left()) {
+        _client.log("CLIENT_EVENT type=game_disconnected reason=%s — asking the director where the body went",
+                    _client.me.is_dead ? "dead" : "near_door");
         return _go(_find_body(0));
     }
     if (loss == GameLink::Loss::HUNG_UP)
         _client.log("CLIENT_EVENT type=game_disconnected reason=unexpected — re-joining via the director");
     _go(_rejoin());
+}
+
+// Also through a door whose answer was lost together with that to the last steps.
+bool WayIn::_may_have_left() const {
+    constexpr int LOST_STEPS = 3;
+    return _client.me.is_dead || _client.knocking->is_entering() ||
+           _client.travel->has_door_near(_client.me.cell, LOST_STEPS);
 }
 
 void WayIn::_handle_step(const Cell& cell) {

@@ -74,6 +74,13 @@ std::optional<WayOut> Travel::_way_out_at(const Cell& cell) const {
     return door.is_null() ? std::nullopt : std::optional(WayOut{.name = text_of(door, "destName")});
 }
 
+bool Travel::has_door_near(const Cell& cell, int reach) const {
+    for (int y = -reach; y <= reach; ++y)
+        for (int x = -reach; x <= reach; ++x)
+            if (_way_out_at({cell.x + x, cell.y + y, cell.layer})) return true;
+    return false;
+}
+
 bool Travel::_is_hop(const WayOut& way) const { return !way.is_room && !_client.area.is_interior; }
 
 // The body goes into the light as soon as it has stepped on a door, and comes back out when it isn't on one after all.

@@ -13,8 +13,8 @@ using Strings = std::vector<std::string>;
 
 const Cell DOOR{4, 4};
 
-struct Doors : testing::Test {
-    void SetUp() override {
+struct BeforeDoor {
+    BeforeDoor() {
         realm.join();
         *realm.client->area.grid = AreaGrid(10, 10);
         realm.client->area.grid->set_portal(DOOR, {});
@@ -38,6 +38,26 @@ struct Doors : testing::Test {
 
     TestRealm realm;
     std::string me;
+};
+
+struct Doors : testing::Test, BeforeDoor {};
+
+// A realm that knows where the body stands, and moves it when somebody joins another area.
+struct OnThreshold : BeforeDoor {
+    OnThreshold() {
+        realm.client->me.cell = {4, 5};
+        const auto let_in = [this](const std::string& type, const std::string& area) {
+            stands_in = area;
+            return Reply{type, Value::object({{"areaId", area}, {"gamePort", 9700}, {"joinGrant", "in"}})};
+        };
+        realm.answers["join_area"] = [=](const Value& asked) { return let_in("area_state", text_of(asked, "areaId")); };
+        realm.answers["join_start_area"] = [=, this](const Value&) { return let_in("area_state", stands_in); };
+        realm.answers["resume_portal"] = [=, this](const Value& asked) {
+            return stands_in == text_of(asked, "areaId") ? Reply::error("NOT_MOVED")
+                                                         : let_in("portal_resumed", stands_in);
+        };
+    }
+    std::string stands_in = "village";
 };
 
 TEST_F(Doors, LeadToTheNextArea) {
@@ -120,6 +140,70 @@ TEST_F(Doors, BeyondWhichNobodyOpensAreTriedAgain) {
     realm.run_ms(2000);
     EXPECT_TRUE(is_in("wilds"));
     EXPECT_THAT(realm.asked, testing::Contains("join_area"));
+}
+
+TEST(Door, HasThePlayerBeforeItOrBehindIt) {
+    const struct {
+        const char* name;
+        std::function<void(OnThreshold&)> happens;
+        std::string ends_in;
+    } stories[] = {
+        {"it opens late",
+         [](OnThreshold& player) {
+             player.confirm(DOOR);
+             player.realm.run_ms(9000);
+             player.stands_in = "wilds";
+             player.open_door();
+         },
+         "wilds"},
+        {"it is refused",
+         [](OnThreshold& player) {
+             player.confirm(DOOR);
+             player.realm.tell_client("portal_blocked", Value::object({{"x", 4}, {"y", 5}}));
+         },
+         "village"},
+        {"the realm dies before its yes",
+         [](OnThreshold& player) {
+             player.confirm(DOOR);
+             player.realm.go_away();
+         },
+         "village"},
+        {"the realm dies after its yes",
+         [](OnThreshold& player) {
+             player.confirm(DOOR);
+             player.stands_in = "wilds";
+             player.realm.go_away();
+         },
+         "wilds"},
+        {"the answer to the step is lost, too",
+         [](OnThreshold& player) {
+             player.stands_in = "wilds";
+             player.realm.go_away();
+         },
+         "wilds"},
+        {"the realm dies when the player has heard its yes",
+         [](OnThreshold& player) {
+             player.confirm(DOOR);
+             player.stands_in = "wilds";
+             player.open_door();
+             player.realm.frame();
+             player.realm.go_away();
+         },
+         "wilds"},
+    };
+    for (const auto& story : stories)
+        for (const std::int64_t away_ms : {2000, 20'000}) {
+            OnThreshold player;
+            story.happens(player);
+            player.realm.run_ms(away_ms);
+            player.realm.come_back();
+            player.realm.run_ms(3000);
+            player.realm.run_until([&] { return player.realm.session.state() == AccountSession::SIGNED_IN; });
+            if (!player.realm.client) player.realm.enter();  // "Continue"
+            player.realm.run_ms(1000);
+            EXPECT_TRUE(player.is_in(story.ends_in)) << story.name << ", back after " << away_ms << " ms";
+            EXPECT_EQ(player.stands_in, story.ends_in) << story.name << ", back after " << away_ms << " ms";
+        }
 }
 
 TEST_F(Doors, TheDeadAreFollowedHome) {

@@ -26,6 +26,7 @@ JoinRefusal refusal_info(const DirectorAnswer& answer);
 bool join_falls_back(const DirectorAnswer& answer);       // another place may still open
 bool refusal_ends_rejoin(const DirectorAnswer& answer);   // the realm has no room, or is closed
 bool refusal_moves_rejoin(const DirectorAnswer& answer);  // that area won't have the player back
+bool tells_nothing(const DirectorAnswer& answer);         // nobody has heard the question, or had time for it
 
 // An area's socket is reached through the director's host. Only development speaks with the port itself.
 std::string game_url(std::string_view director_url, int port, bool debug);

@@ -3,7 +3,6 @@
 #pragma once
 
 #include <cstdint>
-#include <optional>
 #include <string>
 
 #include "client/link/game_link.h"
@@ -53,11 +52,13 @@ private:
     // Their steps.
     Task<DirectorAnswer> _ask_for(std::string area_id);
     Task<DirectorAnswer> _ask_where_to_start();
-    Task<std::optional<Place>> _ask_where_the_body_went();
+    Task<DirectorAnswer> _ask_where_the_body_went();
+    Task<> _wait_to_ask_again(DirectorAnswer last);
     Task<bool> _enter(Place place, std::int64_t within_ms);
     Task<> _keep_trying();
     static Place _place_of(const DirectorAnswer& granted);
     std::int64_t _ms_left() const;
+    bool _may_have_left() const;
     void _begin_passage(const Passage& passage);
     void _leave_area();
     void _abandon_passage();

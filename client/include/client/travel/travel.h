@@ -30,6 +30,8 @@ public:
     const FireflyRoads& roads() const { return *_roads; }
     LightBall& ball() const { return *_ball; }
 
+    bool has_door_near(const Cell& cell, int reach) const;
+
     // --- For the scene ---
     bool awaits_arrival() const { return _flight.awaits_arrival() || _flash->awaits_arrival(); }
     bool still_shows_last() const { return _flash->closes(); }  // through the white that closes over it
