@@ -143,6 +143,7 @@ class Player:
         await self.game.say("hello", {"joinGrant": way["joinGrant"], "placed": True})
         self.ack = await self.game.next("hello_ack")
         self.cell = self.ack["x"], self.ack["y"]
+        assert way.get("interior", False) == self.ack["area"]["isInterior"], "the way there would look like another"
         return self.ack
 
     async def join(self, kind="join_start_area", **payload):

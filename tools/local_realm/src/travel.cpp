@@ -179,7 +179,7 @@ Task<Answer> Travel::_go_through_door(std::string from, Value request) {
     about.set("destAreaId", way["areaId"]);
     about.set("destGamePort", way["gamePort"]);
     about.set("joinGrant", way["joinGrant"]);
-    about.set("interior", _realm.world.find(to.area_id)->is_room());
+    about.set("interior", way["interior"]);
     co_return Answer{"portal_transfer_confirmed", std::move(about)};
 }
 
@@ -222,10 +222,12 @@ Value Travel::_take_way(const AccountId& who, const Goal& to, const std::string&
     if (body.is_object()) account.body = _at(to, body);
     add_once(account.visited, to.area_id);
     _realm.quests->look(account);
+    const WorldArea& area = *_realm.world.find(to.area_id);
     return Value::object({{"areaId", to.area_id},
                           {"gamePort", _realm.areas->find(to.area_id)->port},
                           {"joinGrant", grant},
-                          {"name", _realm.world.find(to.area_id)->name}});
+                          {"name", area.name},
+                          {"interior", area.is_room()}});
 }
 
 // The body that went ahead.
