@@ -50,20 +50,19 @@ std::vector<RealmChoice> dev_choices(bool debug) {
     return rows;
 }
 
-// Wherever the player is, it is in the list.
-void add_current(List& list, const RealmRows::About& about) {
-    const std::string& here = about.current;
-    if (here.empty() || list.find(here)) return;
+void add_unlisted(List& list, const std::string& director, Section section) {
+    if (director.empty() || list.find(director)) return;
     const std::vector<RealmRow>& known = RealmList::dev_rows();
     const auto known_row =
-        std::find_if(known.begin(), known.end(), [&here](const RealmRow& row) { return row.director == here; });
-    const bool is_local = RealmRows::is_on_this_machine(here);
-    if (known_row == known.end() && !is_local && is_in_zone(here))
-        return list.add_private({here, RealmList::name_from_director(here), "private", Section::YOURS});
+        std::find_if(known.begin(), known.end(), [&director](const RealmRow& row) { return row.director == director; });
+    const bool is_local = RealmRows::is_on_this_machine(director);
+    if (known_row == known.end() && !is_local && is_in_zone(director))
+        return list.add_private({director, RealmList::name_from_director(director), "private", Section::YOURS});
     const std::string name = known_row != known.end() ? known_row->name
                              : is_local               ? "Local director"
-                                                      : RealmList::name_from_director(here);
-    list.add({here, name, "dev", about.dev ? Section::DEV : Section::HERE});
+                                                      : RealmList::name_from_director(director);
+    const RealmChoice row{director, name, "dev", section};
+    section == Section::YOURS ? list.add_private(row) : list.add(row);
 }
 
 }  // namespace
@@ -82,12 +81,16 @@ std::vector<RealmChoice> RealmRows::rows_for(const About& about) {
         list.add({row.director, row.name, row.kind, Section::YOURS});
     if (about.dev)
         for (const RealmChoice& row : dev_choices(about.debug)) list.add(row);
-    add_current(list, about);
-
-    if (!about.dev || about.build_default.empty()) return list.rows;
-    if (!list.find(about.build_default) && RealmAddress::director_url_allowed(about.build_default, about.debug))
-        list.add({about.build_default, RealmList::name_from_director(about.build_default), "dev", Section::DEV});
-    if (RealmChoice* const row = list.find(about.build_default)) row->is_default = true;
+    // Wherever the player is, and where this build would go by itself: both are in the list.
+    add_unlisted(list, about.current, about.dev ? Section::DEV : Section::HERE);
+    const std::string& own = about.build_default;
+    if (!RealmAddress::director_url_allowed(own, about.debug)) return list.rows;
+    if (!about.dev) {
+        add_unlisted(list, own, Section::YOURS);
+        return list.rows;
+    }
+    list.add({own, RealmList::name_from_director(own), "dev", Section::DEV});
+    list.find(own)->is_default = true;
     return list.rows;
 }
 

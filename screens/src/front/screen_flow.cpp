@@ -82,6 +82,7 @@ void ScreenFlow::open_runner(bool for_full) {
     OfflineRunner& runner = _layer.add_at(0, std::make_unique<OfflineRunner>(&_session));
     _runner = runner;
     runner.closed.connect(_life, [this] { close_runner(); });
+    runner.another_realm_asked.connect(_life, [this] { realms.open_screen(); });
     if (for_full) return runner.set_full(true);
     _session.set_eager_reconnect(true);
     runner.set_realm_back(RunnerRules::realm_reachable(_session.state()));

@@ -5,8 +5,9 @@
 
 namespace {
 
-OfflineRunner& open_runner(Panel& ground, const std::string& player) {
+OfflineRunner& open_runner(Panel& ground, const std::string& player, const std::string& chosen_realm = {}) {
     PageRealm& realm = ground.make<PageRealm>();
+    if (!chosen_realm.empty()) realm.session.director.url = chosen_realm;
     realm.session.adopt(PageRealm::player(player));
     OfflineRunner& runner = ground.make<OfflineRunner>(&realm.session);
     runner.paused = !Manual::is_played_with();
@@ -24,7 +25,9 @@ void run(OfflineRunner& runner, double seconds) {
 
 }  // namespace
 
-void runner_page(Panel& ground, const std::string& player) { open_runner(ground, player); }
+void runner_page(Panel& ground, const std::string& player) {
+    open_runner(ground, player, "wss://manual.quillhaven.example/director/");
+}
 
 void runner_day_page(Panel& ground, const std::string& player) { run(open_runner(ground, player), 40); }
 

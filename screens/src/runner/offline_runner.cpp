@@ -6,6 +6,7 @@
 
 #include "client/session/account_session.h"
 #include "client/session/device_settings.h"
+#include "client/session/realm_address.h"
 #include "client/theme/tev_ui.h"
 #include "core/text.h"
 #include "screens/forms/tev_forms.h"
@@ -55,7 +56,9 @@ OfflineRunner::OfflineRunner(const AccountSession* session)
       _again(stage.make<Label>("tap to try again", label_settings(nullptr, 14, DAY_INK_SOFT))),
       _hint(_band.make<Label>(HINT_AWAY, label_settings(nullptr, 13, DAY_INK_SOFT))),
       _way_back(_band.make<Button>("The realm is back")),
-      _back(_band.make<Button>("Back")) {
+      _back(_band.make<Button>("Back")),
+      _other_realm(_band.make<Button>("Choose another realm")),
+      _is_chosen(session && session->director.url != RealmAddress::default_director_url()) {
     fill();
     set_pointer(Pointer::STOPS);
     _page.fill();
@@ -64,10 +67,13 @@ OfflineRunner::OfflineRunner(const AccountSession* session)
     stage.set_deaf(true);
     _score.pin({1, 0}, {-6, 4});
     _score.set_pivot({1, 0});
-    for (Control* const each : std::initializer_list<Control*>{&_hint, &_way_back, &_back}) each->set_pivot({0, 0});
+    for (Control* const each : std::initializer_list<Control*>{&_hint, &_way_back, &_other_realm, &_back})
+        each->set_pivot({0, 0});
     _hint.set_wraps();
 
-    style_button(_way_back, TevUI::box(PLUM, GOLD, 2, 12, {24, 8}), pixel_font(), 17, GOLD_LABEL);
+    for (Button* const button : {&_way_back, &_other_realm})
+        style_button(*button, TevUI::box(PLUM, GOLD, 2, 12, {24, 8}), pixel_font(), 17, GOLD_LABEL);
+    _other_realm.set_least_size({0, 42});
     style_button(_back, TevUI::box({0, 0, 0, 0}, DAY_INK_SOFT, 2, 12, {18, 0}), nullptr, 15, DAY_INK);
     _back.set_least_size({92, 48});
     _way_back.pressed.connect([this] {
@@ -75,18 +81,26 @@ OfflineRunner::OfflineRunner(const AccountSession* session)
         closed();
     });
     _back.pressed.connect([this] { closed(); });
+    _other_realm.pressed.connect([this] { another_realm_asked(); });
 
     const std::int64_t best = Text::to_int(BEST.get("runner", "high_score")).value_or(0);
     sim.high = static_cast<int>(std::clamp<std::int64_t>(best, 0, RunnerRules::SCORE_CAP));
     sim.body_height = stage.body_height();
-    sim.crashed.connect([this](RunnerRules::Kind) { _save_best(sim.score); });
+    sim.crashed.connect([this](RunnerRules::Kind) { _save_best(); });
     set_full(false);
     set_stepping(true);
     _mirror();
 }
 
-void OfflineRunner::_save_best(int score) const {
-    if (score > 0 && score >= sim.high) BEST.set_only("runner", "high_score", std::to_string(sim.high));
+void OfflineRunner::_save_best() {
+    if (sim.score <= 0 || sim.score < sim.high) return;
+    sim.high = sim.score;
+    BEST.set_only("runner", "high_score", std::to_string(sim.high));
+}
+
+// A run that ends with the screen counts like any other.
+void OfflineRunner::on_leave() {
+    if (sim.state == RunnerSim::RUNNING) _save_best();
 }
 
 // --- Its room ---
@@ -109,7 +123,8 @@ void OfflineRunner::on_resize() {
     const float scale = TevForms::upright_scale(size());
     _band.set_rect(stage_rect(size()));
     const glm::vec2 margin = _band.size() * PAD;
-    for (Control* const each : std::initializer_list<Control*>{&_score, &_over, &_again, &_hint, &_way_back, &_back})
+    for (Control* const each :
+         std::initializer_list<Control*>{&_score, &_over, &_again, &_hint, &_way_back, &_other_realm, &_back})
         each->set_scale(scale);
     _over.pin({0.5f, 0.5f}, glm::vec2(0, -12) * scale);
     _again.pin({0.5f, 0.5f}, glm::vec2(0, 16) * scale);
@@ -122,21 +137,26 @@ void OfflineRunner::on_resize() {
 
     const float height = _way_back.least_size().y * scale;
     const float top = scale > 1 && height > margin.y ? -height - OFF : _full ? FROM_TOP : (margin.y - height) / 2;
-    _back.set_position({margin.x, top});
+    for (Button* const button : {&_back, &_other_realm}) button->set_position({margin.x, top});
     _way_back.set_position({margin.x + (_full ? BESIDE * scale : 0), top});
 }
 
 // --- The way in ---
 
+void OfflineRunner::_offer_way_back(bool on) {
+    _way_back.set_visible(on);
+    _other_realm.set_visible(_is_chosen && !_full && !on);
+}
+
 void OfflineRunner::set_realm_back(bool on) {
     if (_full) return;
-    _way_back.set_visible(on);
+    _offer_way_back(on);
     _hint.set_text(on ? HINT_BACK : HINT_AWAY);
 }
 
 void OfflineRunner::set_full(bool on) {
     _full = on;
-    _way_back.set_visible(false);
+    _offer_way_back(false);
     _way_back.set_text(on ? "Go in" : "The realm is back");
     _way_back.set_least_size({0, on ? 48.0f : 42.0f});
     _back.set_visible(on);
@@ -146,7 +166,7 @@ void OfflineRunner::set_full(bool on) {
 
 void OfflineRunner::set_place_open(bool on) {
     if (!_full) return;
-    _way_back.set_visible(on);
+    _offer_way_back(on);
     _hint.set_text(on ? HINT_ROOM : HINT_FULL);
 }
 
@@ -156,7 +176,7 @@ void OfflineRunner::on_enter() {
     screen()->bind_action("jump", {Key::SPACE});  // no area may have done it yet
     screen()->listen(*this, [this](ScreenEvent& event) {
         const bool leaps = event.type == InputEvent::Type::KEY_DOWN && !event.repeat;
-        if (!leaps || !shown() || !screen()->is_action(event, "jump")) return;
+        if (!leaps || !shown() || is_covered() || !screen()->is_action(event, "jump")) return;
         event.take();
         sim.tap();
     });

@@ -45,6 +45,9 @@ TEST(RealmRows, ListsEachRealmOnceAndAlwaysThePlayersOwn) {
          "Quillhaven (list), Staging (here)"},
         {{.debug = true, .build_default = LOCAL_REALM, .current = LOCAL_REALM},
          "Quillhaven (list), Local director (here)"},
+        {{.debug = true, .build_default = LOCAL_REALM, .current = OAK},
+         "Quillhaven (list), Oak (yours), Local director (yours)"},
+        {{.build_default = FERN, .current = OPEN_REALM}, "Quillhaven (list), Fern (yours)"},
         {{.dev = true, .build_default = LOCAL_REALM, .current = OTHER_LOCAL},
          "Quillhaven (list), Staging (dev), Local director (dev)"},
     };

@@ -247,6 +247,22 @@ TEST_F(ScreenFlowTest, CallsTheRealmAtOnceForWhoeverWasGivenUp) {
     EXPECT_TRUE(screen_of<OfflineRunner>());
 }
 
+TEST_F(ScreenFlowTest, HearsNoLeapsWhileSomethingCoversTheRunner) {
+    realm.session.start_session();
+    pass(300);
+    press("New Adventurer");
+    realm.go_away();
+    pass(8000);
+    OfflineRunner* const runner = screen_of<OfflineRunner>();
+    ASSERT_TRUE(runner && screen_of<AccountFlow>());
+    key(Key::SPACE);
+    EXPECT_EQ(runner->sim.state, RunnerSim::IDLE);
+    screen_of<AccountFlow>()->closed();
+    pass();
+    key(Key::SPACE);
+    EXPECT_EQ(runner->sim.state, RunnerSim::RUNNING);
+}
+
 TEST_F(ScreenFlowTest, LetsThePlayerRunUntilAFullRealmHasRoom) {
     sign_in();
     flow.start();
@@ -286,8 +302,14 @@ TEST_F(ScreenFlowTest, GoesOverToTheRealmThatIsChosen) {
     EXPECT_EQ(realm.session.director.url, oak);
     EXPECT_EQ(RealmRecords(oak).pending_invite(), "TREE-7FKB");
 
-    // Where nobody answers, there must be a way back.
+    // Where nobody answers, there must be a way back: from the title, and from the run that takes its place.
     realm.go_away();
+    pass(8000);
+    ASSERT_TRUE(screen_of<OfflineRunner>());
+    press("Choose another realm");
+    ASSERT_TRUE(screen_of<RealmScreen>());
+    screen_of<RealmScreen>()->chosen(oak);
+    EXPECT_FALSE(screen_of<OfflineRunner>());
     pass();
     ASSERT_TRUE(reads("Realm · Oak"));
     tap(showing<Button>("Realm · Oak")->screen_rect().centre());

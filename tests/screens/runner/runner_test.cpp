@@ -113,8 +113,14 @@ TEST_F(OfflineRunnerTest, KeepsTheBestScoreAlone) {
     second.sim.score = 1;
     second.sim.crashed(ROUND_BUSH);
     second.free_now();
-    open();
+
+    OfflineRunner& third = open();
     EXPECT_TRUE(showing<Label>("HI " + best + "  00000"));
+    tap({400, 200});
+    third.sim.score = 80'000;
+    third.free_now();  // in the midst of a run, since the realm is back
+    open();
+    EXPECT_TRUE(showing<Label>("HI 80000  00000"));
 }
 
 TEST_F(OfflineRunnerTest, CanBeReadUpright) {

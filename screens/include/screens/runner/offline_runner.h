@@ -12,6 +12,7 @@ public:
     explicit OfflineRunner(const AccountSession* session = nullptr);  // whose character runs
 
     Signal<> closed;  // by one of its buttons
+    Signal<> another_realm_asked;
     bool went_in() const { return _went_in; }
 
     // The realm can't be reached, or answers again.
@@ -33,12 +34,14 @@ public:
 
 protected:
     void on_enter() override;
+    void on_leave() override;
     void on_resize() override;
     void on_step(double seconds) override;
     void on_hear(ScreenEvent& event) override;
 
 private:
-    void _save_best(int score) const;
+    void _save_best();
+    void _offer_way_back(bool on);
     void _turn_to_night(double seconds);
     void _show_night();
     void _mirror();
@@ -48,6 +51,8 @@ private:
     Control& _band;  // of the screen, in which all else stands
     Label &_score, &_over, &_again, &_hint;
     Button &_way_back, &_back;
+    Button& _other_realm;  // while there is no way back into one that the player has chosen
+    const bool _is_chosen;
     std::array<int, 2> _told_score{-1, -1};  // the best, and this run's
     bool _full = false, _went_in = false;
     double _night = 0, _night_from = 0, _night_to = 0, _night_sec = 0;  // from 0, day, to 1
