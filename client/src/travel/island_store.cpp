@@ -52,6 +52,7 @@ void IslandStore::_drop_oldest() {
 
 void IslandStore::remember(const std::string& digest, const std::string& area_id, GroundPlan ground) {
     if (digest.empty() || !ground.fits()) return;
+    std::erase_if(_entries, [&](const auto& held) { return held.first != digest && held.second.area == area_id; });
     Entry& entry = _entries[digest];
     if (!entry.ground || *entry.ground != ground)
         entry = {{}, 0, std::make_shared<const GroundPlan>(std::move(ground))};
@@ -69,11 +70,8 @@ std::shared_ptr<const GroundPlan> IslandStore::ground(const std::string& digest)
 }
 
 Value IslandStore::claims() const {
-    std::map<std::string, std::pair<std::int64_t, std::string>> newest;  // by area
-    for (const auto& [digest, entry] : _entries)
-        newest[entry.area] = std::max(newest[entry.area], std::pair{entry.seen, digest});
     Value claims = Value::object();
-    for (const auto& [area, held] : newest) claims.set(area, held.second);
+    for (const auto& [digest, entry] : _entries) claims.set(entry.area, digest);
     return claims;
 }
 

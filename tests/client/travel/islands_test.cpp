@@ -138,19 +138,13 @@ TEST_F(Islands, AreBuiltOnceForEachGround) {
     const auto built = store.built("a");
     ASSERT_TRUE(built && built->rim);
 
-    // Its ground changes, and comes back to what it was.
-    store.remember("b", "pass", plain(12, 3));
-    EXPECT_EQ(store.claims()["pass"], Value("b"));
-    islands.lay_out(here, {known("The Pass", "b", {390, 200})});
-    for (int i = 0; i < 200 && !store.built("b"); ++i) {
-        scene.frame(0.02);
-        std::this_thread::sleep_for(std::chrono::milliseconds(2));
-    }
+    // Whoever keeps changing the ground there pushes no other area out.
+    store.remember("x", "hollow", plain(20));
+    for (int i = 0; i < 30; ++i) store.remember("later " + std::to_string(i), "pass", plain(12, 3));
+    EXPECT_EQ(store.claims(), Value::object({{"hollow", "x"}, {"pass", "later 29"}}));
+    EXPECT_FALSE(store.ground("a"));
     store.remember("a", "pass", with_hole);
-    islands.lay_out(here, {known("The Pass", "a", {390, 200})});
-    scene.frame(0.02);
-    EXPECT_EQ(store.built("a"), built);
-    EXPECT_EQ(islands.standing(), 1U);
+    store.keep("a", built);
 
     // The next run reads it from the device, but no broken file.
     ASSERT_TRUE(save(store));

@@ -170,7 +170,7 @@ TEST(Travel, EndsWhereTheAreaHasThePlayer) {
          "The Marsh"},
         {"refused when we had given up",
          [&](Traveller& t) {
-             t.visitor.realm.replies["resume_portal"] = Reply::error("NOT_CONNECTED");
+             t.visitor.realm.replies["resume_portal"] = Reply::error("NOT_MOVED");
              t.visitor.realm.replies["join_area"] = Reply::silence();
              t.visitor.realm.run_until([&] { return t.visitor.realm.count("join_area") > 0; });
              t.visitor.hear("portal_blocked", Json::write(blocked));

@@ -17,7 +17,8 @@ public:
 
     void use_realm(const std::string& director_url);  // and what is kept of it here
 
-    // By the name that the realm has for a ground. One that doesn't fit its size is passed over.
+    // By the name that the realm has for a ground: the newest of each area. One that doesn't fit its size is passed
+    // over.
     void remember(const std::string& digest, const std::string& area_id, GroundPlan ground);
     std::shared_ptr<const GroundPlan> ground(const std::string& digest);
     Value claims() const;  // the digest of what is held of each area: the realm needn't send that again
