@@ -72,19 +72,20 @@ Value sheet_state(const TextEntrySheet* sheet) {
 
 bool E2eProbe::enabled() { return BuildSettings::DEBUG && PlayerFiles::exists("director_override.txt"); }
 
-E2eProbe::E2eProbe(AccountSession* session) : Node("E2eProbe"), _session(session) { set_stepping(true); }
+E2eProbe::E2eProbe(AccountSession* session) : Node("E2eProbe"), _session(session) {}
 
 void E2eProbe::on_enter() {
     mark("probe armed");
+    scene()->layout_due.connect(*this, [this] { _look(); });  // after the screen, which has settled all sizes by then
     if (_session)
         _session->state_changed.connect(*this,
                                         [](AccountSession::SessionState state) { mark("session state=%d", state); });
 }
 
-void E2eProbe::on_step(double seconds) {
-    _since += seconds;
-    if (_since < CENSUS_INTERVAL_S) return;
-    _since = 0;
+void E2eProbe::_look() {
+    const double now = scene()->time();
+    if (now - _looked_at < CENSUS_INTERVAL_S) return;
+    _looked_at = now;
     _listen_to_sheet();
     _tell();
 }
@@ -94,10 +95,10 @@ void E2eProbe::_tell() {
     if (text == _last) return;
     _last = std::move(text);
     ++_number;
-    const std::size_t lines = (_last.size() + LONGEST_LINE - 1) / LONGEST_LINE;
+    const std::size_t lines = (Text::length(_last) + LONGEST_LINE - 1) / LONGEST_LINE;
     for (std::size_t line = 0; line < lines; ++line)
         Log::line("[tev-e2e-ui] %d %d/%d %s", _number, line + 1, lines,
-                  _last.substr(line * LONGEST_LINE, LONGEST_LINE));
+                  Text::part(_last, line * LONGEST_LINE, LONGEST_LINE));
 }
 
 TextEntrySheet* E2eProbe::_sheet() const { return scene()->root().child<TextEntrySheet>(TextEntrySheet::META_KEY); }

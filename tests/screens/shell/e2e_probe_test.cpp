@@ -73,12 +73,26 @@ TEST_F(Probe, NamesWhatIsSeenAndKeepsSecrets) {
 }
 
 TEST_F(Probe, WritesLongScreensInPiecesAndOnlyOnce) {
-    for (int i = 0; i < 40; ++i) layer.make<Button>("Button number " + std::to_string(i));
+    for (int i = 0; i < 40; ++i) layer.make<Button>("Zauberer Nº " + std::to_string(i) + "…");
     scene.root().make<E2eProbe>(nullptr);
     run(3);
     EXPECT_EQ(told()["w"].size(), 40);
     EXPECT_GT(lines.size(), 3);
-    for (const std::string& line : lines) EXPECT_LT(line.size(), E2eProbe::LONGEST_LINE + 40);
+    for (const std::string& line : lines) {
+        EXPECT_LT(Text::length(line), E2eProbe::LONGEST_LINE + 40);
+        EXPECT_EQ(Text::from_code_points(Text::to_code_points(line)), line) << "half a letter";
+    }
+}
+
+TEST_F(Probe, TellsWhereThingsStandAndNotWhereTheyWereMade) {
+    scene.root().make<E2eProbe>(nullptr);
+    run(0.4);
+    lines.clear();
+    Column& column = layer.make<Column>(0);  // in the very frame of the census
+    column.make<Control>().set_least_size({0, 70});
+    column.make<Button>("Below");
+    run(0.1);
+    EXPECT_EQ(told()["w"].items()[0]["r"].items()[1], Value(70));
 }
 
 }  // namespace

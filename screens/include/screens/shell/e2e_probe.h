@@ -21,7 +21,7 @@ class E2eProbe final : public Node {
 public:
     static constexpr double CENSUS_INTERVAL_S = 0.5;
     static constexpr std::size_t MAX_WIDGETS = 200;
-    static constexpr std::size_t LONGEST_LINE = 900;
+    static constexpr std::size_t LONGEST_LINE = 900;  // in letters
 
     static bool enabled();
     template <class... Args>
@@ -36,15 +36,15 @@ public:
 
 protected:
     void on_enter() override;
-    void on_step(double seconds) override;
 
 private:
+    void _look();
     void _tell();
     void _listen_to_sheet();
     TextEntrySheet* _sheet() const;
 
     AccountSession* _session;
-    double _since = 0;
+    double _looked_at = 0;
     std::string _last;
     int _number = 0;
     bool _hears_sheet = false;
