@@ -88,9 +88,16 @@ void HudBinding::_join_news() {
                                                      _hud.toast.show(message);
                                              });
     _client.rounds->mini_game_changed.connect(_life, [this](const Value& round) { _hud.round.show(round); });
-    _client.rounds->mini_game_over.connect(_life, say);
-    _client.rounds->mini_game_notice.connect(_life, [this](const std::string& words, bool is_long) {
+    const auto say_of_round = [this](const std::string& words, bool is_long) {
+        _said_of_round = words;
         _hud.toast.show(words, is_long ? LONG_SECONDS : Toast::SECONDS);
+    };
+    _client.rounds->mini_game_over.connect(_life,
+                                           [say_of_round](const std::string& words) { say_of_round(words, false); });
+    _client.rounds->mini_game_notice.connect(_life, say_of_round);
+    _client.events.area_changed.connect(_life, [this](const std::string&) {  // which has a round of its own, or none
+        _hud.toast.take_back(_said_of_round);
+        _hud.tip.set_visible(false);
     });
     _client.events.connection_changed.connect(
         _life, [this](const std::string&, const std::string& words) { _hud.connection.say(words); });

@@ -66,6 +66,10 @@ void Toast::show_unless_busy(const std::string& message, double seconds) {
     _is_fleeting = true;
 }
 
+void Toast::take_back(const std::string& message) {
+    if (_title.text() == message) set_visible(false);
+}
+
 void Toast::_fit_title(float room) {
     const bool wraps = _title.style().width(_title.text()) > room;
     _title.set_wraps(wraps);

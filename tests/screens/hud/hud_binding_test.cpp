@@ -5,6 +5,7 @@
 
 #include "client/area/visitor.h"
 #include "client/control/controls.h"
+#include "client/rounds/rounds.h"
 #include "client/rounds/tag_game.h"
 #include "scene/scene.h"
 #include "screens/hud/hud.h"
@@ -87,6 +88,19 @@ TEST_F(OverAHollow, TellsOnceWhatHelpsThere) {
     EXPECT_EQ(words(hud.tip), "Find the Lightning Tower scroll —\nit stops the golems");
     run(10);
     EXPECT_FALSE(hud.tip.visible());
+}
+
+TEST_F(OverAHollow, LeavesItsNewsBehind) {
+    visitor.client().rounds->mini_game_notice("Stop 9 golems", true);
+    EXPECT_TRUE(hud.toast.visible());
+    visitor.area() = *Json::read(R"({"areaId": "village", "name": "The Village", "width": 9, "height": 9})");
+    visitor.hello_again();
+    EXPECT_FALSE(hud.toast.visible());
+
+    hud.toast.show("It is locked");  // which holds here, too
+    visitor.area().set("width", 8);
+    visitor.hello_again();
+    EXPECT_TRUE(hud.toast.visible());
 }
 
 }  // namespace

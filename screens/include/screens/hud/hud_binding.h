@@ -36,5 +36,6 @@ private:
     const PlayerState& _state;
     Hud& _hud;
     Handle<Control> _question;
+    std::string _said_of_round;
     Lifetime _life;
 };

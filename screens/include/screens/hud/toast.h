@@ -21,6 +21,8 @@ public:
     // What comes again and again: it takes the place of its own words alone.
     void show_unless_busy(const std::string& message, double seconds);
 
+    void take_back(const std::string& message);  // if it still stands there
+
     void set_foot(float above_edge) { _foot = above_edge; }  // from the next words on
 
     std::function<std::vector<Rect>()> thumbs;  // what is drawn for them, where it stands itself
