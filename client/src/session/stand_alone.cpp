@@ -20,6 +20,7 @@ Task<DirectorAnswer> sign_up(AccountSession& session, std::string label) {
                               BuildSettings::TEST_MAIL_DOMAIN),
         .password = CharacterSeed::generate() + CharacterSeed::generate(),
         .character_seed = CharacterSeed::generate(),
+        .under_13 = false,  // who could be asked?
     });
 }
 

@@ -1,6 +1,7 @@
 #include "screens/shell/shell.h"
 
 #include "client/models/models.h"
+#include "client/session/stand_alone.h"
 #include "client/site/world_files.h"
 #include "client/spells/spell_signs.h"
 #include "core/clock.h"
@@ -48,9 +49,16 @@ Shell::Shell(App& app, const Arguments& arguments)
     app.asks_before_closing = Platform::current().has_feature("mobile") || Platform::current().has_feature("web");
     Platform::current().back_asked.connect(_life, [this] { _go_back(); });
 
-    _session.start_session(arguments.get("session-token"));
+    _begin_session(arguments);
     _flow.realms.boot();
     _tasks.start(check_film(_area.films));
+}
+
+// Whoever walks by itself needs nobody who signs in: where there is no account, it gets one for this run.
+void Shell::_begin_session(const Arguments& arguments) {
+    const bool is_remembered = !text_of(_session.records().session(), "sessionToken").empty();
+    if (_settings.script.empty() || is_remembered) return _session.start_session(arguments.get("session-token"));
+    _tasks.start(StandAlone::sign_in(_session, arguments));
 }
 
 // The screens go first: they read what lies here.

@@ -1,4 +1,4 @@
-// The whole program without a window, and a realm of its own, whose player has just signed up.
+// The whole program without a window, and a realm of its own, whose player has just signed up, or walks by itself.
 #pragma once
 
 #include <cstdlib>
@@ -19,21 +19,13 @@
 
 class WholeGame {
 public:
-    WholeGame() {
+    explicit WholeGame(const std::string& script = {}) {
         Content::load();
         PlayerFiles::set_root(_folder / "player");
-        const std::filesystem::path programs = std::filesystem::read_symlink("/proc/self/exe").parent_path();
         std::filesystem::create_directories(_folder / "realm");
-        _realm.emplace(std::vector<std::string>{programs / "local_realm", "--port=0",
-                                                "--folder=" + (_folder / "realm").string(), "--content=content",
-                                                "--site=" + (_folder / "site").string()});
-        const std::string opened = "Open on port ";
-        std::optional<std::string> line;
-        until([&] { return (line = _realm->line()) && line->find(opened) != line->npos; });
-        const std::string port =
-            std::to_string(std::stoi(line.value_or(opened + "0").substr(line->find(opened) + opened.size())));
-        const Arguments arguments(std::vector<std::string>{"--director=ws://127.0.0.1:" + port});
-        _sign_up(arguments);
+        open_realm();
+        const Arguments arguments({"--director=ws://127.0.0.1:" + _port, "--script=" + script});
+        if (script.empty()) _sign_up(arguments);
         _shell.emplace(app, arguments);
     }
     ~WholeGame() {
@@ -41,6 +33,18 @@ public:
         _realm.reset();
         std::filesystem::remove_all(_folder);
     }
+
+    void open_realm() {  // again where it was
+        const std::filesystem::path programs = std::filesystem::read_symlink("/proc/self/exe").parent_path();
+        _realm.emplace(std::vector<std::string>{programs / "local_realm", "--port=" + _port,
+                                                "--folder=" + (_folder / "realm").string(), "--content=content",
+                                                "--site=" + (_folder / "site").string()});
+        const std::string opened = "Open on port ";
+        std::optional<std::string> line;
+        until([&] { return (line = _realm->line()) && line->find(opened) != line->npos; });
+        _port = std::to_string(std::stoi(line.value_or(opened + "0").substr(line->find(opened) + opened.size())));
+    }
+    void kill_realm() { _realm.reset(); }  // and all its areas
 
     void frame() {
         Net::wait(5000);
@@ -91,6 +95,7 @@ private:
 
     const std::filesystem::path _folder = own_folder("whole-game");
     std::int64_t _last_us = Clock::now_us();
+    std::string _port = "0";
     std::optional<Program> _realm;
 
 public:

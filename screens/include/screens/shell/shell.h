@@ -22,6 +22,7 @@ public:
     AreaHost& area() { return _area; }
 
 private:
+    void _begin_session(const Arguments& arguments);
     void _frame();
     void _follow(AccountSession::SessionState state);
     void _go_back();
