@@ -28,9 +28,9 @@ SEED = int(os.environ.get("SEED", random.randrange(1_000_000)))
 NAMES = "Ada", "Ben", "Cat"
 HOME = "home"
 TOYS = [5, 7, 9, 11, 13]  # nothing costs them, and nothing brings more
-WOOD = {26: 2, 39: 1}  # goes into a chest, and into nothing else
-HERBS = {2: 2, 20: 1}  # go into bushes, or are lost with the pot
-FIRE = {21: 90, 30: 270, 44: 90}
+WOOD = {26: 2, 39: 1}  # for a chest
+FIRE = {21: 1, 30: 3, 44: 1}  # for a fireball
+HERBS = {2: 2, 20: 1}  # for bushes, but they can be lost with the pot
 TROUBLE = AssertionError, Refused, OSError, websockets.WebSocketException, asyncio.TimeoutError
 WIDTH = 18
 WAYS = {GLADE: {(9, 1): MARSH}, MARSH: {(9, 1): GLADE}, HOLLOW: {(9, 1): GLADE}, HOME: {(9, 1): GLADE}}
@@ -227,7 +227,7 @@ def lay_out(folder):
     """Everybody has a frog and a full bag, and toys lie about in the glade."""
     records = folder / "realm" / "realm.json"
     kept = json.loads(records.read_text())
-    bag = {**{kw: 30 for kw in TOYS}, **{kw: 40 * count for kw, count in {**WOOD, **HERBS}.items()}, **FIRE}
+    bag = {**{kw: 30 for kw in TOYS}, **{kw: 60 * count for kw, count in {**WOOD, **FIRE, **HERBS}.items()}}
     frogs = []
     for account in kept["accounts"]:
         account.update(bag=[{"kw": kw, "quantity": count} for kw, count in bag.items()], spells=["fireball-homing", "found-chest"])
@@ -328,8 +328,11 @@ async def play():
 
             after, pets_now, lying = count(folder)
             assert {kw: after[kw] for kw in TOYS} == {kw: before[kw] for kw in TOYS}
-            for kw in {**WOOD, **HERBS}:
+            for kw in HERBS:
                 assert after[kw] <= before[kw], (kw, before[kw], after[kw])
+            for price in WOOD, FIRE:
+                spent = {(before[kw] - after[kw]) / count for kw, count in price.items()}
+                assert len(spent) == 1 and min(spent) >= 0, ("not in whole prices", price, before, after)
             assert pets_now == pets, (pets, pets_now)
             for wizard in wizards:
                 assert sorted(wizard.game.ground.values()) == lying[wizard.area], (wizard.name, wizard.area, lying)
