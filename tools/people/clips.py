@@ -198,11 +198,12 @@ def fall(share):
 
 
 def sitting(share):
-    """On the edge of the seat, with feet that hang and swing."""
+    """On the edge of the seat, with feet that hang and swing, and the tail on the lap."""
     breath = wave(share, 2)
     look = eased([(0, 0), (0.4, 0), (0.5, -1), (0.75, -1), (0.86, 0), (1, 0)], share)
     pose = Pose()
     pose.hips = (0, -0.125, -0.3)
+    pose.turn("Tail", 0, 155)
     pose.turn("Hips", -4).turn("Spine", 3 + 0.6 * breath).turn("Chest", 2 - breath).turn("UpperChest", 0, 3 * look)
     pose.turn("Neck", 0, 5 * look).turn("Head", -1 + breath, 13 * look, 3 * look)
     for side, sign in SIDES:

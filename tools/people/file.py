@@ -4,7 +4,8 @@ import math
 from make_apprentice import File, times
 
 from .hanging import hang
-from .pose import BONES, LIDS_OUT, NAMES, SWINGING, rest
+from .paint import smooth
+from .pose import BONES, LIDS_OUT, NAMES, OWN, rest
 from .turns import NONE, quaternion
 
 FIRST_BONE = 1
@@ -19,13 +20,20 @@ def bone_nodes(name, names, more=()):
     return nodes
 
 
+def topped(place, bones):
+    """What rises over the head goes with its top."""
+    much = smooth(1.76, 1.84, place[1]) * bones.get("Head", 0)
+    return {**bones, "Head": bones["Head"] - much, "HeadTop": bones.get("HeadTop", 0) + much} if much > 0 else bones
+
+
 def write_body(path, name, skin):
     file = File()
+    hangs_on = [topped(place, bones) for place, *_, bones in skin.corners]
     places = [[round(x, 4) for x in corner[0]] for corner in skin.corners]
-    used = {bone for *_, bones in skin.corners for bone, weight in bones.items() if weight > 0}
-    names = [bone for bone in NAMES if bone not in SWINGING or bone in used or bone + "Tip" in used]
+    used = {bone for bones in hangs_on for bone, weight in bones.items() if weight > 0}
+    names = [bone for bone in NAMES if bone not in OWN or bone in used or bone + "Tip" in used]
     joints, weights = [], []
-    for *_, bones in skin.corners:
+    for bones in hangs_on:
         most = sorted(((bone, weight) for bone, weight in bones.items() if weight > 0), key=lambda item: -item[1])[:4]
         whole = sum(weight for _, weight in most)
         own = [round(255 * weight / whole) for _, weight in most]

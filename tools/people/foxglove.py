@@ -37,7 +37,7 @@ def tail(skin):
                                       (0.74, -0.56, 0.095), (0.83, -0.6, 0.07), (0.9, -0.6, 0.035),
                                       (0.94, -0.585, 0.005))):
         rings.append(Ring((0, y, z), wide, wide, "cream" if k > 3 else "cloth", 0.72, 0.05, 5))
-    skin.sweep(rings, {"Hips": 1}, 10)
+    skin.sweep(rings, {"Tail": 1}, 10)
 
 
 def make():

@@ -14,15 +14,16 @@ BONES = {
     "Neck": ("UpperChest", (0, 1.29, 0)),
     "Head": ("Neck", (0, 1.37, 0)),
     "EyeLids": ("Head", (0, 1.59, 0.2)),  # they lie within the head, and come out to close the eyes
-    "HeadTop": ("Head", (0, 1.7, 0)),  # signs over people keep clear of it
+    "HeadTop": ("Head", (0, 1.7, 0)),  # signs over people keep clear of it, and beds press it flat
     "HairBack": ("Head", (0, 1.5, -0.25)),
     "HairBackTip": ("HairBack", (0, 1.27, -0.29)),
     "HairFront": ("Head", (0, 1.43, 0.24)),  # a beard
     "HairFrontTip": ("HairFront", (0, 1.22, 0.28)),
-    "HeadHat": ("Head", (0, 1.95, -0.02)),
+    "HeadHat": ("HeadTop", (0, 1.95, -0.02)),
     "HeadHatTip": ("HeadHat", (0, 2.12, -0.07)),
     "LeftHair": ("Head", (0.275, 1.5, 0.03)),
     "LeftHairTip": ("LeftHair", (0.3, 1.28, 0.07)),
+    "Tail": ("Hips", (0, 0.74, -0.12)),
     "LeftShoulder": ("UpperChest", (0.06, 1.25, 0)),
     "LeftUpperArm": ("LeftShoulder", (0.165, 1.24, 0)),
     "LeftLowerArm": ("LeftUpperArm", (0.293, 1.087, 0)),
@@ -36,7 +37,7 @@ for _name, (_parent, (_x, _y, _z)) in list(BONES.items()):
     if _name.startswith("Left"):
         BONES[_name.replace("Left", "Right")] = (_parent.replace("Left", "Right"), (-_x, _y, _z))
 NAMES = list(BONES)
-SWINGING = [bone for bone in NAMES if "Hair" in bone or "Hat" in bone]  # only some people have these
+OWN = [bone for bone in NAMES if "Hair" in bone or "Hat" in bone or bone == "Tail"]  # only some people have these
 LIDS_OUT = 0.06
 
 # What hangs and swings by itself: bone after bone, where the last one ends, and how far each bends, in degrees. Hats

@@ -341,22 +341,29 @@ Picture casters(LineUp& line) {
     return line.shoot({0, 0.6f, 0}, {0, 40, 90}, 11.5f, false);
 }
 
-// In what they sit and sleep in.
+// In what they sit and sleep in, from before and from behind.
 Picture rests(LineUp& line) {
-    const char* const kinds[] = {"kitchen-chair", "lounge-chair", "bed"};
-    for (int i = 0; i < 18; ++i) {
-        const std::string kind = kinds[i % 9 / 3];
-        const glm::vec2 at(static_cast<float>(i % 9) * 1.8f - 7.2f, i < 9 ? -1.6f : 2);
-        const float yaw = i < 9 ? 0.5f : 2.4f;
+    const char* const kinds[] = {"bed", "bed", "lounge-chair", "lounge-chair", "kitchen-chair"};
+    const auto& people = FaceCatalogue::entries("character");
+    const int columns = static_cast<int>(people.size());
+    for (int i = 0; i < columns * static_cast<int>(std::size(kinds)); ++i) {
+        const int row = i / columns;
+        const std::string kind = kinds[row];
+        const glm::vec2 at(static_cast<float>(i % columns) * 1.9f - 7.6f,
+                           (row == 0 ? -7.5f : static_cast<float>(row) * 2.4f - 5.4f));
+        const float yaw = row % 2 ? 2.6f : 0.5f;
         EntityLook look;
         look.kind = kind;
         line.put(look, at, yaw);
+        look.kind = "player";
+        look.appearance.read(
+            Value::object({{"character", people[static_cast<std::size_t>(i % columns)].id}, {"shirt", "sky"}}));
         const auto [x, height, z] = RestRules::seat_offset(kind, Way::SOUTH);
-        const glm::vec3 seat(x, height, z);
-        line.person(i, at, yaw).set_pose(Kinds::row(kind).rest, seat, 0, true);
+        dynamic_cast<PersonNode&>(line.put(look, at, yaw))
+            .set_pose(Kinds::row(kind).rest, glm::vec3(x, height, z), 0, true);
     }
     line.pass(1);
-    return line.shoot({0, 0.4f, 0}, {0, 9, 14}, 36, false);
+    return line.shoot({0, 0.2f, 0}, {0, 14, 18}, 33, false);
 }
 
 Picture loads(LineUp& line) {

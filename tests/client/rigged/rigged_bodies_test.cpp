@@ -278,12 +278,15 @@ TEST_F(RiggedBodiesTest, SwimSitAndSleep) {
     EXPECT_NEAR(person.position().z, 1.55f, 0.001f);
     EXPECT_NEAR(person.position().y, 0.59f, 0.001f);
     EXPECT_TRUE(model(person).is_lying());
+    const Node* const legs = skeleton(person).child("legs");
+    EXPECT_FALSE(legs->visible()) << "they would come through the quilt";
     const auto* const name = static_cast<Node3D*>(person.find("Overhead"));
     EXPECT_EQ(name->position(), glm::vec3(0, 0.55f, -0.6f));
     person.set_appearance(picks("twig", "blue"));
     EXPECT_EQ(name->position(), glm::vec3(0, 0.55f, -0.6f)) << "new clothes wake nobody";
     person.wake_now();
     EXPECT_FALSE(model(person).is_lying());
+    EXPECT_TRUE(legs->visible());
     EXPECT_EQ(model(person).world_transform(), person.world_transform());
     EXPECT_TRUE(shows_shadow(person));
 

@@ -17,7 +17,7 @@
 namespace {
 
 // A sleeper's feet are so far from where its head lies, which it looks away from.
-constexpr float SLEEP_HEAD = 1.55f, SLEEP_TILT = 0.05f;
+constexpr float SLEEP_TILT = 0.05f;
 constexpr float LYING = -1.5707963f;
 constexpr double HURRIED_RISE = 0.15;  // of who steps away
 

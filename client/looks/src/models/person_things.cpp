@@ -75,10 +75,10 @@ std::shared_ptr<Mesh> PersonThings::quilt() {
     static const auto made = [] {
         const Colour cloth = StandIn::colour_of("bed");
         Kit quilt;
-        quilt.box({0, 0.03f, -0.46f}, {0.92f, 0.24f, 1.08f}, cloth, 0.09f)
-            .lump({0, 0.04f, -0.6f}, {0.38f, 0.26f, 0.56f}, lit(cloth, 0.06f), 0.02f, 5)
-            .lump({0, 0.05f, -0.03f}, {0.26f, 0.2f, 0.17f}, lit(cloth, 0.06f), 0.02f, 9)
-            .box({0, 0.1f, -1.02f}, {0.94f, 0.24f, 0.17f}, lit(cloth, 0.45f), 0.08f);
+        quilt.box({0, 0.03f, -0.54f}, {0.92f, 0.24f, 1.08f}, cloth, 0.09f)
+            .lump({0, 0.04f, -0.68f}, {0.38f, 0.26f, 0.56f}, lit(cloth, 0.06f), 0.02f, 5)
+            .lump({0, 0.05f, -0.19f}, {0.26f, 0.2f, 0.17f}, lit(cloth, 0.06f), 0.02f, 9)
+            .box({0, 0.1f, -1.05f}, {0.94f, 0.24f, 0.17f}, lit(cloth, 0.45f), 0.08f);
         return quilt.finish();
     }();
     return made;

@@ -14,8 +14,8 @@ using BodyParts::Piece;
 
 // In this order: a bone of hair that hangs down to the legs is the head's.
 constexpr std::string_view HEAD_BONES[] = {"neck", "head", "eye", "jaw", "hair"};
-constexpr std::string_view LEG_BONES[] = {"hips",  "pelvis", "upleg", "leg",  "foot", "toe",
-                                          "thigh", "calf",   "shin",  "knee", "ankle"};
+constexpr std::string_view LEG_BONES[] = {"hips", "tail",  "pelvis", "upleg", "leg",  "foot",
+                                          "toe",  "thigh", "calf",   "shin",  "knee", "ankle"};
 
 template <class List>
 bool names_any(std::string_view text, const List& words) {

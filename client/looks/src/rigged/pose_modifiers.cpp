@@ -11,8 +11,9 @@ namespace {
 constexpr std::string_view PRESETS = "client/bodies/postures.json";
 constexpr std::string_view SHOULDERS = "shoulders", NECK = "neck", HEAD_BONE = "Head";
 constexpr std::string_view SWELL_BONES[] = {"Spine", "Chest"}, ABOVE_SWELL = "UpperChest";
-constexpr std::string_view LIDS = "EyeLids";
+constexpr std::string_view LIDS = "EyeLids", CROWN = "HeadTop";
 constexpr float LIDS_IN = 0.06f;  // so far behind the eyes they lie while those are open
+constexpr float PRESSED_FROM = 1.78f, PRESSED_TO = 1.82f, PRESSED_WIDE = 0.9f;  // between the head and the end of a bed
 constexpr float BEAT = glm::radians(28.0f), DOWN_STROKE = 0.7f;
 constexpr float SLOW_BEATS = 0.9f, QUICK_BEATS = 1.6f;  // a second
 
@@ -87,8 +88,16 @@ void HeldBones::hold(Skeleton& skeleton) const {
 
 float RestPose::breath_at(float phase) { return 0.5f - 0.5f * std::cos(phase * 2 * PI / BREATH_SECONDS); }
 
-RestPose::RestPose(const Rig& rig, const HeldBones& legs)
-    : _legs(legs), _above(rig.find(ABOVE_SWELL)), _lids(rig.find(LIDS)) {
+RestPose::RestPose(const Rig& rig, const HeldBones& legs, float top)
+    : _legs(legs), _above(rig.find(ABOVE_SWELL)), _lids(rig.find(LIDS)), _crown(rig.find(CROWN)) {
+    if (_crown >= 0) {
+        float high = 0;
+        for (int bone = _crown; bone >= 0; bone = rig.bones()[static_cast<std::size_t>(bone)].parent)
+            high += rig.bones()[static_cast<std::size_t>(bone)].rest.matrix()[3].y;
+        const float flat = std::min((PRESSED_TO - PRESSED_FROM) / std::max(top - PRESSED_FROM, 1e-3f), 1.0f);
+        _pressed = rig.bones()[static_cast<std::size_t>(_crown)].rest.matrix() *
+                   placement({0, (PRESSED_FROM - high) * (1 - flat), 0}, {}, {PRESSED_WIDE, flat, PRESSED_WIDE});
+    }
     for (const std::string_view name : SWELL_BONES)
         if (const int bone = rig.find(name); bone >= 0) _swells.push_back(bone);
 }
@@ -100,6 +109,7 @@ void RestPose::change(Skeleton& skeleton, double seconds) {
         shut[3].z += LIDS_IN;
         skeleton.set_in_parent(_lids, shut);
     }
+    if (_crown >= 0) skeleton.set_in_parent(_crown, _pressed);
     _phase = std::fmod(_phase + static_cast<float>(seconds), BREATH_SECONDS);
     if (_above < 0) return;
     const glm::mat4 above = skeleton.place(_above);

@@ -22,6 +22,8 @@ constexpr float HEAD_SINKS = 1.05f;
 constexpr float SEATED_DOWN = 0.12f;  // its head, and the name over it
 constexpr glm::vec3 STOOL_AT{0, 0, -0.3f};
 constexpr double COVER_SECONDS = 0.3;
+constexpr float BED_LONG = 1.56f;  // from the pillow to its end
+constexpr float CHEST_UP = 1.1f;   // so far a quilt reaches
 constexpr double RISE_SPEED = 1.4, SHORTEST_RISE = 0.3, SHORTEST_FALL = 0.6;
 constexpr float SLOWEST = 0.1f, QUICKEST = 2.5f;  // beside its own pace: it waits, or has fallen behind
 
@@ -83,11 +85,15 @@ void RiggedPerson::_put_on(std::shared_ptr<const BodySet> set) {
     }
     _wear_things();
     _lay_shadow(_fell);
-    _model->show(BodyParts::LEGS, _part == EntityLook::WHOLE || _part == EntityLook::BUST);
-    _model->show(BodyParts::TORSO, _part != EntityLook::HEAD);
+    _show_pieces();
     _hang_name();
     _fit_rest();
-    if (_quilt) _quilt->set_scale(_size);
+    _fit_quilt();
+}
+
+void RiggedPerson::_show_pieces() {
+    _model->show(BodyParts::LEGS, !_is_covered && (_part == EntityLook::WHOLE || _part == EntityLook::BUST));
+    _model->show(BodyParts::TORSO, _part != EntityLook::HEAD);
 }
 
 void RiggedPerson::_wear(const WornBody& worn) {
@@ -206,6 +212,8 @@ void RiggedPerson::_show_rest(bool sits, bool sleeps) {
     _lay_shadow(false);
     _model->set_lying(sleeps);
     if (_quilt) _quilt->free_now();
+    _is_covered = false;
+    _show_pieces();
     if (sleeps) _model->play({BodyClip::IDLE});
 }
 
@@ -225,11 +233,24 @@ void RiggedPerson::_go_down(bool asleep, float height, double seconds) {
 
 void RiggedPerson::_cover(double seconds) {
     Node3D& quilt = make<MeshNode>(PersonThings::quilt(), Kit::material());
-    quilt.set_scale(_size);
     _quilt = quilt;
-    if (seconds <= 0) return;
-    quilt.set_scale({_size, 0.01f, _size});
-    quilt.tween()->to(Drive::scale(quilt), glm::vec3(_size), COVER_SECONDS, Curve::QUAD_OUT, seconds);
+    _fit_quilt();
+    const auto hide_legs = [this] {
+        _is_covered = true;
+        _show_pieces();
+    };
+    if (seconds <= 0) return hide_legs();
+    const glm::vec3 whole = quilt.scale();
+    quilt.set_scale({whole.x, 0.01f, whole.z});
+    quilt.tween()->to(Drive::scale(quilt), whole, COVER_SECONDS, Curve::QUAD_OUT, seconds).at_end(hide_legs);
+}
+
+// From the end of the bed, whoever lies there, up to the chest.
+void RiggedPerson::_fit_quilt() {
+    if (!_quilt) return;
+    const float below_feet = BED_LONG - SLEEP_HEAD * _size;
+    _quilt->set_position({0, 0, below_feet});
+    _quilt->set_scale({1, std::max(_size, 1.0f), (CHEST_UP * _size + below_feet) / CHEST_UP});
 }
 
 void RiggedPerson::_come_up(double seconds) {

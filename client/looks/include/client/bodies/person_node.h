@@ -80,6 +80,7 @@ public:
 
 protected:
     static constexpr float HIP_Y = 0.7f;
+    static constexpr float SLEEP_HEAD = 1.55f;                                 // from the pillow to the feet
     static constexpr float SEAT_DROP = HIP_Y - Bodies::PERSON.rest.seat_down;  // of the hips, to sit
 
     // --- What each sort of body draws ---

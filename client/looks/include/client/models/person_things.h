@@ -10,7 +10,7 @@ namespace PersonThings {
 
 std::shared_ptr<Mesh> mitten();
 std::shared_ptr<Mesh> stool();
-std::shared_ptr<Mesh> quilt();  // over who lies there with the feet at its origin
+std::shared_ptr<Mesh> quilt();  // over a sleeper, from the end of the bed
 
 std::unique_ptr<Node3D> witch_hat(const Colour& robe);
 std::unique_ptr<Node3D> wizard_hat(const Colour& robe);

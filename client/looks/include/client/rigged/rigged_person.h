@@ -63,7 +63,9 @@ private:
     void _dress(const Appearance& appearance);
     void _swim(double seconds);
     void _crawl(double seconds);
-    void _cover(double seconds);                         // once it lies in its bed
+    void _cover(double seconds);  // once it lies in its bed
+    void _fit_quilt();
+    void _show_pieces();
     void _choose_clip(float speed, double seconds = 0);  // at which it gets on, in the world
 
     const EntityLook::Part _part;
@@ -73,7 +75,8 @@ private:
     RiggedModel* _model = nullptr;
     MeshNode& _shadow;
     Handle<Node3D> _quilt;
-    float _top = 0;  // of its model, with a hat
+    bool _is_covered = false;  // what lies under the quilt is hidden: it would come through
+    float _top = 0;            // of its model, with a hat
     float _highest_bone = 0;
     WornBody _wanted;  // what it wears, or is about to
 
