@@ -110,9 +110,9 @@ TEST(Battle, NaturesCount) {
         int damage;
     } cases[] = {{"water-jet", "fire-hound", "strong", 10},
                  {"fireball", "fire-hound", "weak", 1},
-                 {"rock-blast", "fire-hound", "", 5},
+                 {"rock-blast", "fire-hound", "", 3},
                  {"fireball", "earth-dragon", "", 6},
-                 {"gale", "earth-dragon", "strong", 40}};
+                 {"gale", "earth-dragon", "strong", 30}};
     for (const auto& c : cases) {
         Casters here({7, 9});
         here.area.add(ComplexItem::creature("foe", {6, 4}, c.kind));

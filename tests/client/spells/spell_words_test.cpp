@@ -19,7 +19,7 @@ TEST_F(SpellsInWords, SayWhatASpellDoesAndWhereItGoes) {
         {"fireball", "6 damage, flies 7 squares the way you face", "", ""},
         {"fireball-homing", "6 damage, homes in on the nearest foe",
          "The Fireball spell, sent another way: homes in on the nearest foe.", "homing"},
-        {"narwhal-blast-area", "3 narwhals, 2 damage each, everyone within 3 squares of you",
+        {"narwhal-blast-area", "3 narwhals, 1 damage each, everyone within 3 squares of you",
          "The Narwhal Blast spell, sent another way: everyone within three squares of you.", "area"},
         {"healing-ahead", "10 health back, flies 7 squares the way you face",
          "The Healing spell, sent another way: flies seven squares the way you face.", "ahead"},
