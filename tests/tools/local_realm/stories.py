@@ -654,7 +654,7 @@ async def a_newcomer_learns_to_cast():
 
         area = await PlayedArea.take(realm, ada)
         main = (await ada.ask("get_quests"))[1]["main"]
-        assert "Esmeralda" in main["line"] and (main["stage"], main["of"]) == (1, 4), main
+        assert "Esmeralda" in main["line"] and (main["stage"], main["of"]) == (1, 9), main
         await area.ask("dialogue_start", "dialogue_line", characterId="witch")
         await area.ask("dialogue_choose", "quest_update", index=0)
         assert (await first_quest())[:2] == ("active", 0)

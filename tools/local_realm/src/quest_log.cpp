@@ -63,8 +63,10 @@ bool QuestLog::stands(const Account& account, std::string_view quest, std::strin
                       std::string_view character) const {
     const Value &row = row_of(account, quest), &asked = _quests[quest];
     if (how == "new") {
-        const std::string& after = text_of(asked, "after");
-        return row.is_null() && asked.is_object() && (after.empty() || is_done(row_of(account, after)));
+        return row.is_null() && asked.is_object() &&
+               std::ranges::all_of(asked["after"].items(), [&account](const Value& before) {
+                   return is_done(row_of(account, before.as_text()));
+               });
     }
     if (row.is_null()) return false;
     if (how == "done" || how == "active") return is_done(row) == (how == "done");
