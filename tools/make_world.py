@@ -2,13 +2,14 @@
 """Makes the world's files in `content` from the drawings in tools/world: one letter for each cell.
 
 A drawing begins with lines that say what the area is and what its own marks mean, then an empty line, then the
-picture. A letter of THINGS, or a mark, stands on the ground to its left.
+picture. A letter of THINGS, or a mark, stands on the ground to its left, and at the rim on that to its right.
 """
 import json
 import math
 import pathlib
 import random
 import shlex
+import sys
 
 ROOT = pathlib.Path(__file__).resolve().parent.parent
 CONTENT = ROOT / "content"
@@ -43,6 +44,8 @@ THINGS = {
     "*": "lamp", "h": "player-home", "P": "pigeon-roost", "c": "cat-basket", "d": "dark-outcrop", "E": "ember-fire",
     "M": "rams-rock", "N": "narwhal",
 }
+# What lies about a patch of one ingredient: all the time, or now and then, and one at a time.
+PATCHES = {"patch": {}, "rare-patch": {"maxOnGround": 1, "minIntervalSec": 120, "maxIntervalSec": 240}}
 WAYS = {"north": (0, -1), "east": (1, 0), "south": (0, 1), "west": (-1, 0)}
 
 
@@ -96,9 +99,12 @@ class Area:
         return letter in GROUNDS and letter not in self.marks
 
     def _ground_row(self, y):
-        row, letter = [], next(each for each in self.rows[y] if self._is_ground(each))
+        row, letter = [], " "
         for x, here in enumerate(self.rows[y]):
-            letter = here if self._is_ground(here) else letter
+            if self._is_ground(here):
+                letter = here
+            elif letter == " ":
+                letter = next(each for each in self.rows[y][x:] if self._is_ground(each))
             size, kws = GROUNDS[letter]
             row.append(kws[int(spot(x, y, size, self.slug + letter) * len(kws))])
         return row
@@ -112,6 +118,9 @@ class Area:
             self.doors.append({"cell": (x, y), "front": "south", **more})
         elif what in ("spell", "element"):
             self.placements.append({"kind": what, "x": x, "y": y, **more})
+        elif what in PATCHES:
+            self.placements.append({"kind": "object", "objectKind": "ingredient-patch", "x": x, "y": y,
+                                    "generates": {**more, **PATCHES[what]}})
         else:
             self.placements.append({"kind": "object", "objectKind": what, "x": x, "y": y, **more})
 
@@ -132,6 +141,17 @@ class Area:
         if "at" in self.about:
             row["mapX"], row["mapY"] = map(int, self.about["at"])
         return row
+
+
+def check_distances(areas):
+    """On the map a cell is two units wide, and the roads between the areas want to be seen."""
+    least = 12
+    on_map = [(area, *map(int, area.about["at"])) for area in areas if "at" in area.about]
+    for i, (one, x, y) in enumerate(on_map):
+        for other, other_x, other_y in on_map[:i]:
+            apart = max(abs(x - other_x) - one.width - other.width, abs(y - other_y) - one.height - other.height)
+            if apart < least:
+                sys.exit(f"{one.slug} and {other.slug} are {apart} units apart on the map: {least} are the least")
 
 
 def portal(area, door, areas):
@@ -164,6 +184,7 @@ def drawn_in(folder):
 
 
 areas = drawn_in(ROOT / "tools" / "world")
+check_distances(areas.values())
 drawn_in(ROOT / "tools" / "world" / "small")  # islands that are only seen as models
 for area in areas.values():
     write(CONTENT / "areas" / f"{area.slug}.placed.json", placements=area.placements)

@@ -5,6 +5,8 @@
 #include <map>
 #include <set>
 
+#include "core/files.h"
+#include "core/json.h"
 #include "core/lists.h"
 #include "local_realm/world.h"
 #include "rules/creatures/npc_rules.h"
@@ -75,8 +77,8 @@ std::map<std::pair<int, int>, int> walk(const AreaGrid& grid, const Cell& from, 
     return steps;
 }
 
-// All that grows, falls and lies there.
-std::set<int> elements_of(const WorldArea& area) {
+// All that grows, falls and lies there, and what creatures leave behind who had to be fought for it.
+std::set<int> elements_of(const WorldArea& area, bool and_won = true) {
     std::set<int> found;
     const auto add = [&](const std::optional<Generates>& generates) {
         if (generates) found.insert({generates->kw, generates->instead_kw});
@@ -84,7 +86,7 @@ std::set<int> elements_of(const WorldArea& area) {
     const auto add_kind = [&](const KindRow& kind) {
         add(kind.generates);
         for (const Generates& generates : kind.also_generates) add(generates);
-        found.insert(kind.drops.begin(), kind.drops.end());
+        if (and_won) found.insert(kind.drops.begin(), kind.drops.end());
         found.insert(int_of<int>(kind.roams["roost"]["feathers"], "kw"));
     };
     for (const std::uint8_t kw : grid_of(area).ground) {
@@ -95,9 +97,30 @@ std::set<int> elements_of(const WorldArea& area) {
         const KindRow& kind = Kinds::row(text_of(placement, "objectKind"));
         add_kind(kind);
         add_kind(Kinds::row(kind.spawns));
-        found.insert(int_of<int>(placement, "kw"));
+        found.insert({int_of<int>(placement, "kw"), int_of<int>(placement["generates"], "kw")});
     }
     return found;
+}
+
+// What anybody finds who walks about.
+std::set<int> elements_about() {
+    std::set<int> found;
+    for (const SkyThings::Light& light : {SkyRules::table().fireflies, SkyRules::table().wisps}) found.insert(light.kw);
+    for (const SkyThings::Fall& fall : {SkyRules::table().star, SkyRules::table().hail, SkyRules::table().lightning,
+                                        SkyRules::table().change_crystal})
+        found.insert(fall.kw);
+    for (const WorldArea& area : world().areas()) found.merge(elements_of(area, false));
+    return found;
+}
+
+// By scrolls and signs.
+std::vector<std::pair<const WorldArea*, const SpellRow*>> taught_spells() {
+    std::vector<std::pair<const WorldArea*, const SpellRow*>> taught;
+    for (const WorldArea& area : world().areas())
+        for (const Value& placement : area.placements.items())
+            if (const std::string& spell = text_of(placement, "spellId"); !spell.empty())
+                taught.emplace_back(&area, &Spells::spell_of(spell));
+    return taught;
 }
 
 }  // namespace
@@ -201,17 +224,35 @@ TEST(Content, TheVillageSquareInvitesToPlay) {
     EXPECT_TRUE(jumps);
 }
 
-// Whoever looks for it finds all that spells are made of.
-TEST(Content, EveryIngredientComesFromSomewhere) {
-    std::set<int> found;
-    for (const SkyThings::Light& light : {SkyRules::table().fireflies, SkyRules::table().wisps}) found.insert(light.kw);
-    for (const SkyThings::Fall& fall : {SkyRules::table().star, SkyRules::table().hail, SkyRules::table().lightning,
-                                        SkyRules::table().change_crystal})
-        found.insert(fall.kw);
-    for (const WorldArea& area : world().areas()) found.merge(elements_of(area));
-    for (const SpellRow& spell : Spells::all())
-        for (const int kw : spell.ingredients)
-            EXPECT_TRUE(found.contains(kw)) << spell.id << " needs " << GroundTypes::element_of(kw)->name;
+TEST(Content, EveryElementComesFromSomewhere) {
+    std::set<int> found = elements_about();
+    for (const WorldArea& area : world().areas()) {
+        found.merge(elements_of(area));
+        for (const Value& placement : area.placements.items()) {
+            const KindRow& kind = Kinds::row(text_of(placement, "objectKind"));
+            found.insert(kind.rewards.begin(), kind.rewards.end());
+            for (const Value& roll : kind.spills["roll"].items())
+                for (const Value& kw : roll["kws"].items()) found.insert(kw.as_int<int>());
+        }
+    }
+    const Value quests = Json::read(NativeFiles::read("content/quillhaven.quests.json").content).value();
+    for (const auto& [id, quest] : quests.entries())
+        for (const Value& gift : quest["gives"].items()) found.insert(int_of<int>(gift, "kw"));
+    for (int kw = 1; kw <= 64; ++kw)
+        EXPECT_TRUE(found.contains(kw) || GroundTypes::element_of(kw)->placeholder)
+            << GroundTypes::element_of(kw)->name;
+}
+
+// Nobody has to win a fight for it first.
+TEST(Content, WhatIsTaughtCanBeCastThere) {
+    const std::set<int> about = elements_about();
+    EXPECT_GE(taught_spells().size(), 14U);
+    for (const auto& [area, spell] : taught_spells()) {
+        for (const int kw : spell->ingredients)
+            EXPECT_TRUE(about.contains(kw)) << spell->id << " needs " << GroundTypes::element_of(kw)->name;
+        EXPECT_TRUE(RegionRules::has_rule(area->told["rules"], "cast:" + spell->category))
+            << area->slug << " allows no " << spell->category;
+    }
 }
 
 TEST(Content, HollowsAreWonForWhatLiesNowhereElse) {
