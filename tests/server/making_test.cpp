@@ -120,12 +120,14 @@ TEST(Making, KnowsWhoseEverythingIs) {
     EXPECT_TRUE(!hound->is_pet && hound->owner_account_id == "ada") << "it drifts, and is still hers";
 
     EXPECT_EQ(here.make(here.ada, "fireball-tower", at(3, 4)), "tower-3 at 3,4") << "one counter for all";
+    here.area.find("fire-hound-1")->is_pet = true;  // as it is saved when another one comes in a moment later
     const auto next_day = here.slept();
     const ComplexItem* tower = next_day->area.find("tower-3");
     ASSERT_TRUE(tower && tower->tower_spec);
     EXPECT_EQ(tower->tower_spec->type, "fireball");
     EXPECT_EQ(tower->hp_max, 8);
     EXPECT_TRUE(next_day->area.find("mud-monster-2")->is_pet);
+    EXPECT_FALSE(next_day->area.find("fire-hound-1")->is_pet) << "one at a time";
     next_day->run_ms(static_cast<std::int64_t>(Spells::spell_of("fireball-tower").tower->life_sec.value() * 1000));
     EXPECT_TRUE(next_day->area.find("tower-3")) << "nobody is there, and nothing happens";
     next_day->join("ada");

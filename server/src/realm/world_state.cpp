@@ -2,7 +2,9 @@
 
 #include <algorithm>
 #include <array>
+#include <ranges>
 #include <utility>
+#include <vector>
 
 #include "core/clock.h"
 #include "core/files.h"
@@ -12,6 +14,7 @@
 #include "server/area_server.h"
 #include "server/bodies/resting.h"
 #include "server/creatures/beginnings.h"
+#include "server/creatures/belonging.h"
 #include "server/creatures/herd.h"
 #include "server/creatures/kind_targets.h"
 #include "server/creatures/spawn_points.h"
@@ -106,12 +109,19 @@ void wake_entities(AreaServer& area, const Value& rows) {
 
 void wake_made_things(AreaServer& area, const Value& saved) {
     area.spawn_points->hydrate(saved);
+    std::vector<ComplexItem*> pets;
     for (auto& [id, thing] : area.entities) {
         if (thing.owner_account_id.empty()) continue;
         area.shedding->begin(thing);
-        area.beginnings->belong(thing);
+        if (thing.is_pet)
+            pets.push_back(&thing);
+        else
+            area.beginnings->belong(thing);
         area.made_in_rings->note(thing);
     }
+    // One can have come in after another was saved: that one follows.
+    for (ComplexItem* pet : std::views::reverse(pets))
+        if (pet->is_pet) Belonging::follow(area, *pet);
     area.beginnings->wake_wild();
     if (const std::size_t sources = area.shedding->sources(); sources > 0)
         Log::line("[world %s] %d thing(s) shed an element (object generators)", area.settings.area_id, sources);

@@ -254,7 +254,8 @@ async def who_leaves_for_good_takes_nothing_of_others():
         def put_down(records):
             records["accounts"][1]["areaId"] = land
             records["carryables"] += [{"id": "in-her-land", "areaId": land, "x": 20, "y": 30, **filled},
-                                      {"id": "in-her-arms", "holder": ada.account, **filled}]
+                                      {"id": "in-her-arms", "holder": ada.account, **filled},
+                                      {"id": "in-his-arms", "holder": ben.account, **filled}]
             saved = realm.folder / "realm" / "areas" / f"{land}.json"
             state = json.loads(saved.read_text())
             state["groundItems"] = [{"id": "lost", "kw": 5, "x": 10, "y": 10, "layer": 0, "of": ben.account}]
@@ -266,6 +267,8 @@ async def who_leaves_for_good_takes_nothing_of_others():
         way_out = next(row for row in ben.ack["placed"] if row["kind"] == "land-portal-inside")
         await ada.ask("delete_account")
         assert "carry-in-her-land" in (await ben.game.next("placed_removed"))["entityIds"]
+        await ben.game.say("put_down_intent")
+        assert (down := await ben.game.next("carry_result"))["ok"], down
         await ben.go(way_out["x"], way_out["y"])
         await ben.enter(await ben.game.next("portal_result"))
         assert ben.area == "home-" + ben.account
@@ -276,6 +279,9 @@ async def who_leaves_for_good_takes_nothing_of_others():
         await realm.change(kept.update)
         assert [each["inside"] for each in kept["carryables"] if each["id"].startswith("in-her")] == [filled["inside"]] * 2
         await until(lambda: not any(path.name.startswith((home, land)) for path in realm.folder.rglob("*.json")))
+        await realm.change(kept.update)
+        [his] = [each for each in kept["carryables"] if each["id"] == "in-his-arms"]
+        assert his["areaId"] == "home-" + ben.account, his
         await ben.link()
         assert (await ben.ask("get_inventory"))[1]["items"] == [{"kw": 5, "quantity": 1}], "it fell out of his bag"
 
@@ -703,6 +709,9 @@ async def the_quest_line_sends_nobody_with_empty_hands():
         assert await line() == area.of("quest_update")[-1]["main"]["line"] == "Find a Change Crystal"
         await area.ask("inventory_grant", "inventory_grant_result", kw=13, delta=1)
         assert area.of("quest_update")[-1]["main"]["line"] == "Take it to Sorrel, the sage"
+        made = await area.ask("carry_new", "carry_new_result", kind="chest", castId="cast-1")
+        await area.ask("chest_move", "chest_move_result", carryableId=made["carrying"]["id"], kw=13, n=1, to="chest")
+        assert area.of("quest_update")[-1]["main"]["line"] == "Find a Change Crystal"
 
 
 async def a_spell_that_nobody_told_her_is_hers():

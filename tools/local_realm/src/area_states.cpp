@@ -194,6 +194,7 @@ void AreaStates::_clear_away() {
     if (state) _give_back_all_in(*state);
     const std::string area_id = std::move(*asleep);
     records.abandoned.erase(asleep);
+    _realm.carrying->forget(World::owner_of(area_id));  // guests can have put something down since
     std::erase(records.furnished, area_id);
     _grounds.erase(area_id);
     if (_realm.folder.keep(records)) _realm.folder.forget_area(area_id);

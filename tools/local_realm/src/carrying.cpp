@@ -8,6 +8,7 @@
 #include "local_realm/bags.h"
 #include "local_realm/lands.h"
 #include "local_realm/local_realm.h"
+#include "local_realm/quest_log.h"
 #include "local_realm/secrets.h"
 #include "local_realm/unsaved.h"
 #include "rules/homes/land_rules.h"
@@ -215,6 +216,7 @@ Answer Carrying::_move(const std::string& area_id, Account& account, const Value
     const int meant = std::min(int_of<int>(payload, "n"), from.count_of(kw));
     const int moved = into_chest ? chest->inside.put_in(kw, meant) : _realm.bags->put_in(account, kw, meant).count;
     from.take_out(kw, moved);
+    if (into_chest) _realm.quests->look(account);
     Answer answer = result("chest_move_result", payload);
     answer.payload.set("moved", moved);
     answer.payload.set("bag", account.bag.count_of(kw));
