@@ -532,6 +532,7 @@ TEST_F(RiggedBodiesTest, CreaturesFlyAndWade) {
     EXPECT_EQ(clip(flier), "Idle") << "its wings do the moving";
     EXPECT_NEAR(model(flier).position().y, 1, 0.081f);
     EXPECT_TRUE(model(flier).beats_wings());
+    EXPECT_EQ(flier.body_half(), glm::vec2(0.5f, 1)) << "what lies on it covers its body, not its wings";
     const Skeleton& bones = skeleton(flier);
     const auto wing = [&bones] { return bones.in_parent(bones.bone("LeftWing"))[0].y; };
     const float beat = wing();

@@ -57,6 +57,7 @@ public:
     glm::vec3 bolt_origin() const override;
     float body_top() const override { return (_height + _lift) * _size; }
     float room_above() const override;
+    float aloft() const override { return _lift * _size; }
     glm::vec2 body_half() const override { return _half; }
 
     // Stands still in a leap and a croak, for a picture; below 0: in none.

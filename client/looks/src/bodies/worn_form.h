@@ -21,6 +21,7 @@ public:
     EntityNode& creature;
 
     float top() const { return _height + _hover; }  // over the body's feet, as high as it flies
+    float aloft() const { return _hover; }
     float room_above() const { return std::max(_height, _load_top) + _hover; }
     glm::vec2 half() const { return creature.body_half() * _scale; }
     // Its feet in deep water with that surface, over its body's.

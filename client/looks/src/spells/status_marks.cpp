@@ -8,6 +8,7 @@
 #include "client/models/models.h"
 #include "client/models/stand_in.h"
 #include "client/spells/spell_looks.h"
+#include "client/spells/spell_pieces.h"
 #include "client/spells/tint_looks.h"
 #include "client/stage/model_still.h"
 #include "rules/world/ground_types.h"
@@ -195,32 +196,40 @@ void StatusMarks::_change(EntityNode& body, const Statuses& statuses, bool is_lo
 void StatusMarks::_update(const EntityNode& body, const Statuses& statuses) {
     const std::string key = SpellLooks::marks_key(statuses);
     const glm::vec2 half = body.body_half();
-    const glm::vec3 size(half.x, body.body_top(), half.y);
+    const float aloft = body.aloft();
+    const glm::vec3 size(half.x, body.body_top() - aloft, half.y);
     if (key != _drawn || size != _size) {
         _drawn = key;
         _size = size;
         _rebuild(statuses);
     }
-    if (_over) _over->set_position({0, body.room_above(), 0});
+    if (!_over) return;
+    _around->set_position({0, aloft, 0});
+    _over->set_position({0, body.room_above(), 0});
 }
 
 void StatusMarks::_rebuild(const Statuses& statuses) {
     while (!children().empty()) children().back()->free_now();
     _room = 0;
     _badge = false;
-    _over = nullptr;
+    _around = _over = nullptr;
     if (const std::string kind = SpellLooks::disguise_of(statuses); !kind.empty()) {
         add(StandIn::model_or_stand_in(StandIn::has_model(kind) ? kind : std::string(SpellLooks::DISGUISE_FALLBACK)))
             .set_name(std::string(DISGUISE));
         return;
     }
+    _around = &make<Node3D>("Around");
     _over = &make<Node3D>("Overhead");
     PieceList all;
     for (const Status& status : statuses)
-        for (Piece& piece : pieces_of(status.id, _size)) all.push_back(piece);
-    if (!all.empty()) make<Pieces>(std::move(all));
-    if (statuses.holds(Statuses::SLOWED))
-        _add_thing(SHELL, SHELL_BROWN, 1.25f * _size.y, {0, 0.38f * _size.y, -0.17f * _size.y});  // on its back
+        if (status.id != Statuses::SLOWED) SpellPieces::add(all, pieces_of(status.id, _size));
+    if (!all.empty()) _around->make<Pieces>(std::move(all));
+    if (statuses.holds(Statuses::SLOWED)) {
+        make<Pieces>(pieces_of(Statuses::SLOWED, _size));  // on the ground
+        Node3D& shell = _around->add(Models::make(SHELL, SHELL_BROWN));
+        shell.set_scale(1.25f * _size.y);
+        shell.set_position({0, 0.38f * _size.y, -0.17f * _size.y});  // on its back
+    }
     for (const Status& status : statuses) _room = std::max(_room, room_of(status.id));
     if (statuses.holds(Statuses::HEARTY)) {
         Node3D& heart = _over->add(Models::make(HEART, HEART_RED));
@@ -236,12 +245,6 @@ void StatusMarks::_rebuild(const Statuses& statuses) {
             swings(Piece(Piece::DROP, colour_of(Statuses::STRANDED), {}, 0.2f), {0, 0.15f, 0}, {0, 0.35f, 0}, 0.4f)});
     }
     _add_badge(statuses);
-}
-
-void StatusMarks::_add_thing(std::string_view model, const Colour& colour, float scale, const glm::vec3& at) {
-    Node3D& thing = add(Models::make(model, colour));
-    thing.set_scale(scale);
-    thing.set_position(at);
 }
 
 // Of the one that matters most: over everything, and of one size from near and far.
@@ -272,5 +275,5 @@ void StatusMarks::flash_shield() {
     Piece& flash = skin.front();
     flash.colour = {1, 1, 1, 0.95f};
     flash.grows(flash.size.from * 1.08f, 0.2f, Curve::QUAD_OUT).fades_out(0.2f);
-    make<Pieces>(std::move(skin));
+    _around->make<Pieces>(std::move(skin));
 }

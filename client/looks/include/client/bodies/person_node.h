@@ -60,6 +60,7 @@ public:
     float body_top() const override;
     float size() const { return _size; }  // 1 is a grown person's
     float room_above() const override;
+    float aloft() const override;
     glm::vec2 body_half() const override;
 
     // --- Hands, rest and talk ---

@@ -53,6 +53,7 @@ public:
     glm::vec3 bolt_origin() const override { return _model.bolt_origin(*this); }
     float body_top() const override { return _top + _aloft; }
     float room_above() const override;
+    float aloft() const override { return _aloft; }
     glm::vec2 body_half() const override { return _half; }
 
 protected:

@@ -38,12 +38,12 @@ private:
     void _update(const EntityNode& body, const Statuses& statuses);
     static void _change(EntityNode& body, const Statuses& statuses, bool is_local, float row_fade);
     void _rebuild(const Statuses& statuses);
-    void _add_thing(std::string_view model, const Colour& colour, float scale, const glm::vec3& at);
     void _add_badge(const Statuses& statuses);
 
     std::string _drawn;  // the key of what is shown
     glm::vec3 _size{0};
     float _room = 0;
     bool _badge = false;
-    Node3D* _over = nullptr;  // what hangs in the room above the body
+    Node3D* _around = nullptr;  // what goes up into the air with it
+    Node3D* _over = nullptr;    // what hangs in the room above the body
 };
