@@ -158,8 +158,10 @@ TEST(Ground, TakesNoWayHomeAway) {
 TEST(Ground, BurnsOrBuriesWhatLiesThere) {
     Clay clay;
     for (const Cell& cell : {Cell{5, 5}, Cell{5, 5}, Cell{6, 5}, Cell{7, 5}}) clay.area.ground_items->lay(cell, 3, {});
+    clay.area.ground_items->lay({5, 5}, 9, {}, "ben");
     clay.shape({5, 5}, MOUNTAIN);
-    EXPECT_EQ(clay.heard(clay.ada).of("ground_item_removed").size(), 2U);
+    EXPECT_EQ(clay.heard(clay.ada).of("ground_item_removed").size(), 3U);
+    EXPECT_EQ(clay.times_asked("inventory_grant"), 1U) << "what fell out of a bag goes back there";
     EXPECT_TRUE(clay.heard(clay.ada).of("loot_burned").empty());
     clay.shape({6, 5}, LAVA);
     EXPECT_EQ(clay.heard(clay.ada).of("loot_burned").size(), 1U);

@@ -15,6 +15,7 @@
 #include "server/bodies/spot.h"
 #include "server/creatures/swimmers.h"
 #include "server/homes/land_portals.h"
+#include "server/things/bag_spills.h"
 #include "server/things/carry_requests.h"
 #include "server/things/carryables.h"
 #include "server/things/floats.h"
@@ -98,8 +99,8 @@ void Settling::_settle_pile(const Cell& cell) {
     if (lifted.empty()) return;
     Log::line("[world %s] %d thing(s) lying at %d,%d %s under the new ground", _area.settings.area_id, lifted.size(),
               cell.x, cell.y, burns ? "burned" : "gone");
+    if (!burns) return _area.bag_spills->give_back(lifted);
     for (const GroundItem& item : lifted) {
-        if (!burns) break;
         Value burned = spot_on_layer(cell);
         burned.set("kw", item.kw);
         burned.set("from", spot(cell));

@@ -196,10 +196,7 @@ void GameRound::_begin_anew(Lying lying) {
         if (!outlives(thing)) _area.remove(id);
     _area.combat->begin_anew();
     _area.dens->begin_anew();
-    if (lying == Lying::GOES) {
-        _area.bag_spills->give_back_all();
-        _area.ground_items->clear();
-    }
+    if (lying == Lying::GOES) _area.bag_spills->give_back(_area.ground_items->clear());
     _area.placements->apply(Placements::WITH_ELEMENTS);
     _make_room();
     KindTargets::keep(_area);

@@ -86,12 +86,11 @@ void BagSpills::fall() {
     }
 }
 
-void BagSpills::give_back_all() {
-    OrderedMap<AccountId, std::vector<int>> lying;
-    for (const auto& [cell, pile] : _area.ground_items->piles())
-        for (const GroundItem& item : pile)
-            if (!item.of.empty()) lying[item.of].push_back(item.kw);
-    for (const auto& [whose, kws] : lying) _give_back(whose, kws);
+void BagSpills::give_back(const std::vector<GroundItem>& cleared) {
+    OrderedMap<AccountId, std::vector<int>> lost;
+    for (const GroundItem& item : cleared)
+        if (!item.of.empty()) lost[item.of].push_back(item.kw);
+    for (const auto& [whose, kws] : lost) _give_back(whose, kws);
 }
 
 // They may be somewhere else by now.

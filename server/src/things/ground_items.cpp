@@ -31,11 +31,14 @@ void GroundItems::place(const Cell& cell, int kw, int count) {
     for (; count > 0; --count) _add(cell, {Text::format("p%d", _last_number + 1), kw});
 }
 
-void GroundItems::clear() {
+std::vector<GroundItem> GroundItems::clear() {
+    std::vector<GroundItem> all;
+    for (const auto& [cell, pile] : _piles) all.insert(all.end(), pile.begin(), pile.end());
     _piles.clear();
     _by_kw.clear();
     _total = _out_of_bags = 0;
     _area.growing->survey();
+    return all;
 }
 
 std::vector<GroundItem> GroundItems::lift(const Cell& cell, const EntityId& by) {

@@ -13,6 +13,7 @@
 #include "server/feature.h"
 
 class AreaServer;
+struct GroundItem;
 
 class BagSpills final : public Feature {
 public:
@@ -22,7 +23,7 @@ public:
 
     void ask(const ComplexItem& body, const std::string& death);
     void fall();
-    void give_back_all();  // that lies on the ground
+    void give_back(const std::vector<GroundItem>& cleared);  // what of it fell out of bags
 
     struct Falling {
         Cell from, to;

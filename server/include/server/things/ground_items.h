@@ -34,7 +34,7 @@ public:
     // Everybody hears of it; caps are the caller's.
     std::string lay(const Cell& cell, int kw, const Way& way, const AccountId& of = {});
     void place(const Cell& cell, int kw, int count);  // by the area's makers: nobody is there yet
-    void clear();
+    std::vector<GroundItem> clear();                  // gives all that lay there
 
     // The whole pile; everybody hears of it. Whoever took it may have claimed a reward; "" for nobody.
     std::vector<GroundItem> lift(const Cell& cell, const EntityId& by = {});
