@@ -25,12 +25,15 @@ try {
 
     await go_in();
     await phone.press("hud:cauldron", "cauldron_close");
+    // Browsers pass over entries that are added before the next touch.
+    await phone.page.evaluate(() => void (history.pushState = () => {}));
     await back();
     await phone.see_off("cauldron_close");
     expect(phone.find("hud:cauldron"), "Back leads out of the area while the pot stands open");
 
     await back();
     await phone.see(ENTER);
+    await phone.page.evaluate(() => delete history.pushState);
     await go_in();
     await phone.page.reload();  // which leaves the page at an entry of the game's own
     await phone.until(() => phone.find(ENTER), "the title");

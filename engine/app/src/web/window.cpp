@@ -233,10 +233,7 @@ private:
             return false;
         };
         emscripten_set_orientationchange_callback(this, false, turned);
-        Page::bind("pageBack", "hear", [this](const Value::Array&) {
-            _takes_back = false;  // the page has used up what it held for it
-            back_asked();
-        });
+        Page::bind("pageBack", "hear", [this](const Value::Array&) { back_asked(); });
         EM_ASM(document.getElementById("canvas").oncontextmenu = function(event) { event.preventDefault(); });
     }
 

@@ -4,35 +4,38 @@ window.coveredEdges = () => {
     return [style.paddingLeft, style.paddingTop, style.paddingRight, style.paddingBottom].map(parseFloat);
 };
 
-// The browser's back, while the program answers it: the page then has an entry of history of its own to go back from.
+// The browser's back, while the program answers it: the page then has entries of history of its own to go back from.
+// Browsers pass over those that are added between one back and the next touch, so there are some in store.
 if (typeof history !== "undefined") {
-    const OURS = "quillhaven";
-    let taken = false, dropping = false, tell = () => {};
-    const drop = () => {
-        dropping = true;
-        history.back();
+    const STORE = 6;
+    const held = () => history.state ?? 0;
+    let taken = false, touched = false, dropping = false, at = 0, tell = () => {};
+    const settle = () => {
+        if (dropping) return;
+        if (taken && touched) for (let next = held(); next < STORE;) history.pushState(++next, "");
+        dropping = !taken && held() > 0;
+        if (dropping) history.go(-held());
+        at = held();
     };
     window.pageBack = {
         hear(callback) {
             tell = callback;
-            if (history.state === OURS) drop();  // the page was loaded anew there
+            settle();  // the page may have been loaded anew at one of them
         },
         take(yes) {
             taken = yes;
-            if (dropping) return;
-            if (yes) history.pushState(OURS, "");
-            else if (history.state === OURS) drop();
+            settle();
         },
     };
     addEventListener("popstate", () => {
-        if (dropping) {
-            dropping = false;
-            if (taken) history.pushState(OURS, "");
-        } else if (history.state === OURS) {
-            if (!taken) drop();  // the browser's forward
-        } else if (taken) {
-            taken = false;
-            tell();
-        }
+        const asked = taken && !dropping && held() < at;
+        touched = dropping = false;
+        settle();
+        if (asked) tell();
     });
+    for (const touch of ["pointerup", "keydown"])
+        addEventListener(touch, () => {
+            touched = true;
+            settle();
+        }, true);
 }

@@ -1,5 +1,5 @@
 // node page.mjs PROGRAM: what a browser takes from a page, and gives back: its graphics context, its frames, and what it
-// has kept, also for other tabs.
+// has kept, also for other tabs. One that can't be fetched says so.
 import {make_hideable, open} from "../../../../web/browser.mjs";
 
 const opened_behind_another = (page) => make_hideable(page, true);
@@ -54,6 +54,10 @@ try {
     await other.waitForTimeout(500);
     const kept = await (await open_tab()).evaluate(() => FS.readdir("/player/kept").slice(2).sort().join());
     expect(kept === "one,other", `Of two tabs' files there are: ${kept}`);
+
+    await page.route("**/engine_gallery.js", (request) => request.abort());
+    await page.reload();
+    await page.waitForFunction(() => document.querySelector("[role=status]")?.textContent, undefined, {timeout: 20_000});
     console.log("The page goes on");
 } finally {
     await close();
