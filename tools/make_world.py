@@ -125,9 +125,10 @@ class Area:
             self.placements.append({"kind": "object", "objectKind": what, "x": x, "y": y, **more})
 
     def before_door_to(self, slug):
-        """Whoever comes from there stands here."""
+        """Whoever comes from there stands here: right in front of the door, or so many cells away (east:3)."""
         door = next(door for door in self.doors if door["to"] == slug)
-        return [at + step for at, step in zip(door["cell"], WAYS[door["front"]])]
+        way, _, away = door["front"].partition(":")
+        return [at + step * int(away or 1) for at, step in zip(door["cell"], WAYS[way])]
 
     def entry_of_world(self):
         row = {"slug": self.slug, "name": self.about["name"], "areaType": self.about["type"], "entry": self.entry,

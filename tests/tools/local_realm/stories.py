@@ -867,7 +867,7 @@ async def somebody_knocks():
 
 async def nobody_is_shut_in_or_out():
     """By two towers where people arrive, and in a land whose owner holds the way out."""
-    arrival, landing = (14, 43), (14, 44)
+    arrival, landing = (14, 43), (17, 45)
     async with new_realm() as realm:
         ada, ben, cat = [await new_player(realm, email=f"{name}@example.com", displayName=name) for name in ("Ada", "Ben", "Cat")]
         land = "land-" + ada.account
@@ -882,8 +882,8 @@ async def nobody_is_shut_in_or_out():
         for player in ada, ben, cat:
             await player.link()
         await ada.join("join_area", areaId=WILDS)
-        await ada.go(13, 43)
         for x, y in arrival, landing:
+            await ada.go(x - 1, y)
             await ada.game.say("cast_spell", {"spellId": "lightning-tower", "x": x, "y": y})
             tower = await ada.game.next("cast_result")
             assert (tower["ok"], tower["x"], tower["y"]) == (True, x, y), tower
