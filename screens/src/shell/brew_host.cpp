@@ -11,7 +11,6 @@
 #include "client/spells/spell_placing.h"
 #include "client/things/brewing.h"
 #include "client/things/handling.h"
-#include "core/clock.h"
 #include "rules/spells/spells.h"
 #include "screens/forms/tev_forms.h"
 #include "screens/hud/hud.h"
@@ -33,7 +32,7 @@ BrewHost::BrewHost(ClientMain& client, PlayerState& state, Control& over, Hud& h
     // The next area knows nothing of the brew, so nobody walks through a door before they have answered.
     reveals.asking.connect(_life, [this](bool on) { _client.controls->hold_back(Controls::OFFER, on); });
     client.body->checks.set(MoveChecks::BREWED, [this](const MoveRules::Move& move) {
-        return (Clock::now_ms() < _offers_until_ms || _reveals.will_ask()) && _client.area.grid->get_portal(move.to);
+        return (_offers > 0 || _reveals.will_ask()) && _client.area.grid->get_portal(move.to);
     });
     client.spells->spell_fills_updated.connect(_life,
                                                [this](const std::string& spell, const Value&, const Value& recipe) {
@@ -121,7 +120,6 @@ void BrewHost::_settle(const Value& result) {
         _hud.toast.show(words.line, Toast::SECONDS, words.detail);
     }
     if (kind == "accident" || !is_offer_due(spell, _state)) return;
-    _offers_until_ms = Clock::now_ms() + OFFER_DELAY_MS + 100;
     _tasks.start(_offer(spell, SpellRecipes::read_brewed(result["fills"])));
 }
 
@@ -139,7 +137,9 @@ Task<> BrewHost::_calm() {
 }
 
 Task<> BrewHost::_offer(std::string spell, WildFills fills) {
+    ++_offers;
     co_await _calm();
+    --_offers;
     _reveals.queue({.ask = [this, spell, fills](Control& host) -> Control& { return _ask_to_keep(host, spell, fills); },
                     .is_due = [this, spell] { return is_offer_due(spell, _state); }});
 }

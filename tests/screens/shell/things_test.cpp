@@ -100,8 +100,12 @@ TEST_F(Cauldrons, KeepTheirBrewerFromDoorsUntilTheyHaveAsked) {
     open();
     visitor.hear("brew_result", R"({"cauldronId": "pot", "by": "me", "kind": "spell", "spellId": "fireball"})");
     EXPECT_FALSE(steps());
+    open();
+    pass(1700);
+    visitor.hear("cauldron_closed", R"({"reason": "away", "lost": 0})");
+    EXPECT_FALSE(steps()) << "they were asked nothing over the next one";
     Hold quest_card = news.hold_back(NewsGate::FOUND);
-    pass(3000);
+    pass(1500);
     EXPECT_FALSE(offer() || steps());
     quest_card.let_go();
     ASSERT_TRUE(offer());

@@ -47,7 +47,7 @@ private:
     Reveals& _reveals;
     Handle<CauldronPanel> _panel;
     Hold _hides_hud;
-    std::int64_t _offers_until_ms = 0;  // a brew's question is about to come up
+    int _offers = 0;  // questions that are about to come up
     Lifetime _life;
     TaskOwner _tasks;
 };
