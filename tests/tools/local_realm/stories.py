@@ -260,6 +260,8 @@ async def who_leaves_for_good_takes_nothing_of_others():
             state = json.loads(saved.read_text())
             state["groundItems"] = [{"id": "lost", "kw": 5, "x": 10, "y": 10, "layer": 0, "of": ben.account}]
             saved.write_text(json.dumps(state))
+            frog = {"entityId": "frog-1", "kind": "frog", "x": 3, "y": 3, "layer": 0, "pet": True, "ownerAccountId": ben.account}
+            saved.with_name(f"{home}.json").write_text(json.dumps({"entities": [frog]}))
 
         await realm.change(put_down)
         for player in ada, ben:
@@ -272,6 +274,7 @@ async def who_leaves_for_good_takes_nothing_of_others():
         await ben.go(way_out["x"], way_out["y"])
         await ben.enter(await ben.game.next("portal_result"))
         assert ben.area == "home-" + ben.account
+        await until(lambda: any(row.get("kind") == "frog" for row in ben.game.of("area_update")[-1]["entities"]))
         chests = {row["entityId"]: (row["x"], row["y"]) for row in ben.ack["placed"] if row["kind"] == "chest"}
         assert {"carry-in-her-land", "carry-in-her-arms"} < set(chests) and len(set(chests.values())) == 3, chests
 

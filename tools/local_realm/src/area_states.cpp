@@ -16,6 +16,7 @@
 #include "local_realm/local_realm.h"
 #include "local_realm/player_desk.h"
 #include "local_realm/tag.h"
+#include "local_realm/travel.h"
 #include "local_realm/unsaved.h"
 #include "rules/homes/land_rules.h"
 #include "rules/things/kinds.h"
@@ -200,7 +201,7 @@ void AreaStates::_clear_away() {
     if (_realm.folder.keep(records)) _realm.folder.forget_area(area_id);
 }
 
-// To the bags that it fell out of, or that the area owes it to.
+// To the bags that it fell out of, or that the area owes it to. Pets that were left there go home.
 void AreaStates::_give_back_all_in(const Value& state) {
     const auto give = [&](const AccountId& to, const Value& kw, int count) {
         if (Account* account = _realm.records.accounts.find(to)) _realm.bags->change(*account, kw.as_int<int>(), count);
@@ -209,6 +210,9 @@ void AreaStates::_give_back_all_in(const Value& state) {
     for (const Value& receipt : state["receipts"].items())
         for (const Value& item : receipt["items"].items())
             give(text_of(receipt, "accountId"), item["kw"], int_of<int>(item, "delta"));
+    for (const Value& creature : state["entities"].items())
+        if (flag_of(creature, "pet") && _realm.records.accounts.contains(text_of(creature, "ownerAccountId")))
+            _realm.travel->bring_home(creature);
 }
 
 void AreaStates::look_after() {

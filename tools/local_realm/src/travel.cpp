@@ -170,11 +170,8 @@ Task<Answer> Travel::_go_through_door(std::string from, Value request) {
     }
     const Value way = _take_way(who, to, grant, request["entityState"]);
     for (const Value& companion : request["companions"].items()) {
-        Value pet = _at(to, companion);
-        pet.set("entityId", text_of(pet, "kind") + "-" + Secrets::new_token().substr(0, 12));
         _realm.unsaved->note({.area_id = from, .left = text_of(companion, "entityId")});
-        _realm.unsaved->note({.area_id = to.area_id, .came = pet});
-        _send_in(to, pet);
+        _send_pet(to, companion);
     }
     about.set("destAreaId", way["areaId"]);
     about.set("destGamePort", way["gamePort"]);
@@ -195,6 +192,16 @@ void Travel::_send_in(const Goal& goal, const Value& entity) {
     _realm.from_areas->tell(goal.area_id, "hydrate_entity",
                             Value::object({{"entity", entity}, {"arriveBeside", goal.beside}}));
 }
+
+// With an id that nobody else has, so that a saved area can tell which of its frogs has gone on.
+void Travel::_send_pet(const Goal& goal, const Value& pet) {
+    Value here = _at(goal, pet);
+    here.set("entityId", text_of(pet, "kind") + "-" + Secrets::new_token().substr(0, 12));
+    _realm.unsaved->note({.area_id = goal.area_id, .came = here});
+    _send_in(goal, here);
+}
+
+void Travel::bring_home(const Value& pet) { _send_pet({World::home_of(text_of(pet, "ownerAccountId"))}, pet); }
 
 Task<std::string> Travel::_open_way(AccountId who, Goal to, Value body) {
     constexpr int TRIES = 2;  // the area can end just as somebody comes

@@ -16,6 +16,8 @@ class Travel {
 public:
     explicit Travel(LocalRealm& realm);
 
+    void bring_home(const Value& pet);
+
 private:
     struct Goal {
         std::string area_id;
@@ -41,6 +43,7 @@ private:
 
     Value _at(const Goal& goal, Value entity) const;
     void _send_in(const Goal& goal, const Value& entity);
+    void _send_pet(const Goal& goal, const Value& pet);
     Value _grant_for(const Account& account, const std::string& grant, const std::string& area_id) const;
     void _take_body_out(const std::string& area_id, const AccountId& who);
 
