@@ -18,10 +18,10 @@
 
 namespace {
 
-const std::string FILM = NativeFiles::read("tests/engine/ui/native/four_colours.ogv").content;
+const std::string ANY_FILM = NativeFiles::read("tests/engine/ui/native/four_colours.ogv").content;
 
 struct FilmsTest : ScreenTest {
-    static void put_on_device(const std::string& slug, const std::string& film = FILM) {
+    static void put_on_device(const std::string& slug, const std::string& film = ANY_FILM) {
         Value held = Json::read(PlayerFiles::read("films/held.json").content).value_or(Value::object());
         held.set(slug, Value::object({{"file", slug + ".ogv"}, {"bytes", 0}}));
         PlayerFiles::write("films/held.json", Json::write(held));
