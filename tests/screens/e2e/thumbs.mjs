@@ -1,5 +1,6 @@
 // node thumbs.mjs LOCAL_REALM PAGE [PICTURES]: on a page that poses as a phone, one thumb walks and runs through the
-// village for a minute, the other jumps and casts, and a third finger turns the camera.
+// village for a minute, the other jumps and casts, and a third finger turns the camera. A spell's picture is lost on its
+// way there.
 import {writeFileSync} from "node:fs";
 import path from "node:path";
 import {Browser} from "./hands.mjs";
@@ -17,10 +18,13 @@ const elements = Array.from({length: 64}, (_, i) => i + 1);
 const know_all = (account) =>
     Object.assign(account, {spells: ["shield", "stamina"], collected: elements, bag: elements.map((kw) => ({kw, quantity: 200}))});
 
+let asked = 0;
+const lose_once = (page) => page.route("**/signs/spell-shield.png", (picture) => asked++ ? picture.continue() : picture.abort());
+
 try {
     await realm.prepare(know_all);
     const address = await realm.open();
-    await phone.open(`${address}&area=village-of-tev`, {isMobile: true, hasTouch: true, deviceScaleFactor: 0.4});
+    await phone.open(`${address}&area=village-of-tev`, {isMobile: true, hasTouch: true, deviceScaleFactor: 0.4}, lose_once);
     await phone.press("Start Game", "jump");
     await phone.until(() => phone.find(/^me@/), "the player's body");
 
@@ -65,6 +69,7 @@ try {
     expect(refused === 0 && corrected === 0, "The area refuses steps");
     expect(tapped === 0, "Presses on the HUD reach the world");
     expect(casts > 0, "Nothing is cast");
+    expect(asked > 1, "A picture that was lost is never fetched again");
 } finally {
     await phone.close();
     realm.close();

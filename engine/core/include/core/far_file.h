@@ -11,5 +11,5 @@ void fetch_far_file(const std::string& path, std::function<void(std::optional<st
 
 // One of those that the page knows of, while it isn't among the game's files.
 bool is_far_file(std::string_view path);
-// Puts it there; `done` hears of it, also when it can't be had.
+// Puts it there, however often it must be fetched for that; `done` hears of it.
 void bring_far_file(const std::string& path, std::function<void()> done);

@@ -25,6 +25,25 @@ const std::set<std::string, std::less<>>& listed() {
     return all;
 }
 
+std::map<std::string, std::vector<std::function<void()>>>& asked() {
+    static std::map<std::string, std::vector<std::function<void()>>> all;
+    return all;
+}
+
+// However often the line is lost meanwhile.
+void insist_on(const std::string& path) {
+    constexpr int AGAIN_MS = 5000;
+    const auto again = [](void* lost) { insist_on(*std::unique_ptr<std::string>(static_cast<std::string*>(lost))); };
+    fetch_far_file(path, [path, again](const std::optional<std::string>& file) {
+        if (!file) return emscripten_async_call(again, new std::string(path), AGAIN_MS);
+        const std::filesystem::path place = GameFiles::native_path(path);
+        std::error_code fault;
+        std::filesystem::create_directories(place.parent_path(), fault);
+        NativeFiles::write(place, *file);
+        for (const auto& call : std::exchange(asked()[path], {})) call();
+    });
+}
+
 }  // namespace
 
 void fetch_far_file(const std::string& path, Done done) {
@@ -42,15 +61,7 @@ void fetch_far_file(const std::string& path, Done done) {
 bool is_far_file(std::string_view path) { return listed().contains(path) && !GameFiles::exists(path); }
 
 void bring_far_file(const std::string& path, std::function<void()> done) {
-    static std::map<std::string, std::vector<std::function<void()>>> asked;
-    std::vector<std::function<void()>>& waiting = asked[path];
+    std::vector<std::function<void()>>& waiting = asked()[path];
     waiting.push_back(std::move(done));
-    if (waiting.size() > 1) return;
-    fetch_far_file(path, [path](const std::optional<std::string>& file) {
-        const std::filesystem::path place = GameFiles::native_path(path);
-        std::error_code fault;
-        std::filesystem::create_directories(place.parent_path(), fault);
-        if (file) NativeFiles::write(place, *file);
-        for (const auto& call : std::exchange(asked[path], {})) call();
-    });
+    if (waiting.size() == 1) insist_on(path);
 }
