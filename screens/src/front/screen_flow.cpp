@@ -4,6 +4,7 @@
 
 #include "client/area_events.h"
 #include "client/opening/opening_rules.h"
+#include "client/site/world_files.h"
 #include "core/clock.h"
 #include "core/deferred.h"
 #include "screens/account/account_flow.h"
@@ -44,10 +45,8 @@ void ScreenFlow::_show_title() {
 }
 
 void ScreenFlow::set_preparing(const std::string& words, float share) {
-    const bool ends = !_preparing.empty() && words.empty();
     _preparing = words;
     _prepared = share;
-    if (ends && _session.state() == AccountSession::OFFLINE) _wait_for_realm();
     if (!_title) return;
     _title->set_preparing(words);
     _title->set_progress(share);
@@ -63,19 +62,16 @@ void ScreenFlow::say(const std::string& words) {
 
 // --- While there is no way in ---
 
-void ScreenFlow::_wait_for_realm() {
-    if (!_grace) _grace.emplace().start(_run_in_a_while());
-}
-
 // The realm may be retried meanwhile: only its answer ends this.
 Task<> ScreenFlow::_run_in_a_while() {
     co_await Wait::ms(Clock::ms_of(RunnerRules::GRACE_SEC));
+    while (!WorldFiles::are_here()) co_await Wait::ms(500);  // the road is one of them
     Deferred::call(_life, [this] { _grace.reset(); });
     if (RunnerRules::should_open_runner(_session.state(), _area.events(), _runner.get())) open_runner(false);
 }
 
 void ScreenFlow::open_runner(bool for_full) {
-    if (_runner || !_preparing.empty()) return;
+    if (_runner) return;
     if (_title) _title->free_later();
     _title = nullptr;
     _close_age();
@@ -105,8 +101,8 @@ void ScreenFlow::_follow(AccountSession::SessionState state) {
     using enum AccountSession::SessionState;
     if (RunnerRules::realm_reachable(state))
         _grace.reset();
-    else if (state == OFFLINE)
-        _wait_for_realm();
+    else if (state == OFFLINE && !_grace)
+        _grace.emplace().start(_run_in_a_while());
     if (_runner) _runner->set_realm_back(RunnerRules::realm_reachable(state));
     if (state == SIGNED_IN && !_runner) {
         if (!_session.account().under_13) _ask_age(true);

@@ -201,6 +201,7 @@ TEST_F(ScreenFlowTest, LetsThePlayerInAsSoonAsAFullRealmHasRoom) {
 TEST_F(ScreenFlowTest, LetsThePlayerRunUntilTheRealmIsBack) {
     sign_in();
     realm.go_away();
+    flow.set_preparing("The people could not be fetched");  // for the same reason
     pass(5000);
     EXPECT_FALSE(screen_of<OfflineRunner>());
     pass(3000);

@@ -54,7 +54,6 @@ public:
 
 private:
     void _show_title();
-    void _wait_for_realm();
     Task<> _run_in_a_while();
     void _follow(AccountSession::SessionState state);
 
