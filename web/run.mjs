@@ -10,9 +10,10 @@ const env = Object.fromEntries(Object.entries(process.env).filter(([name]) => na
 const hosts = await start();  // for tests that talk to servers
 env.HOSTS_PORT = String(hosts.port);
 const folder = args.find((arg) => arg.startsWith("--save="))?.slice("--save=".length);
-// Whoever saves pictures does it at once, and can't wait for what is fetched late.
-const far = folder ? readdirSync(path.join(path.dirname(program), "assets"), {recursive: true}) : [];
-const files = far.filter((file) => path.extname(file)).map((file) => `assets/${file}`);
+// Nobody here waits for what the game fetches once its title stands, nor pictures for the painted skies and all letters.
+const late = readdirSync(path.join(path.dirname(program), "assets"), {recursive: true});
+const files = late.filter((file) => path.extname(file) && !file.endsWith(".gz") && (folder || !file.includes("/far/")))
+    .map((file) => `assets/${file}`);
 const {page, ended, close} = await open(program, {args, env, folders: folder ? [folder] : [], files});
 process.exitCode = await ended;
 if (folder) {

@@ -15,9 +15,9 @@ struct Meadow {
                                    "...~~+.",  //
                                    "......."});
     const SwimRules::Decks decks = {{{4, 0}, "raft"}};
-    const Occupancy occupied;
+    const Occupancy occupied = {};
     const Around around{grid, decks, occupied};
-    const Statuses nothing;
+    const Statuses nothing = {};
 
     Mover walker(const Cell& at) const { return {.cell = at, .can_run = true, .may_jump = true, .statuses = nothing}; }
 };

@@ -35,7 +35,7 @@ TEST(WholeGame, HasThePlayerBeforeADoorOrBehindIt) {
     const struct {
         std::string area;
         Cell cell, behind;
-    } village{"village-of-tev", {23, 4}, {14, 44}}, wilds{"ember-wilds", {14, 45}, {23, 5}};
+    } village{"village-of-tev", {23, 4}, {17, 45}}, wilds{"ember-wilds", {14, 45}, {23, 5}};
     constexpr int UNSAVED_STEPS = 5;
     std::string log;
     const Log::Catch quiet([&log](Log::Level, std::string_view line) { log += std::string(line) + "\n"; });
