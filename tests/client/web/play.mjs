@@ -109,7 +109,7 @@ try {
     await make_hideable(page);
     await wear_moths(page);
     let packs = 0;
-    page.on("request", (request) => packs += request.url().endsWith(".pack"));
+    page.on("request", (request) => packs += request.url().endsWith("moths.pack"));
     await page.addInitScript(() => {
         const send = WebSocket.prototype.send;
         window.messages = 0;
