@@ -137,6 +137,21 @@ TEST(Steps, LeapAsSoonAsTheBodyHasLanded) {
     }
 }
 
+// The line holds some of them up, and then brings them together.
+TEST(Steps, KeepTheirPaceOverALineThatHalts) {
+    for (const int halts_ms : {400, 800, 900}) {
+        Meadow ground({std::string(40, '.')}, {0, 0});
+        int sent = 0;
+        for (int ms = 0; ms < 4000; ms += 50, ground.tick()) {
+            const bool comes_through = ms < 1000 || ms >= 1000 + halts_ms;
+            for (; comes_through && sent * 160 <= ms; ++sent) ground.queue("move_intent", "east");
+        }
+        ground.run_ms(500);
+        EXPECT_EQ(ground.heard(ground.ada).of("intent_rejected").size(), 0U) << halts_ms;
+        EXPECT_EQ(ground.cell().x, sent) << halts_ms;
+    }
+}
+
 TEST(Steps, RunOnUntilTheBarIsEmpty) {
     Meadow ground({std::string(400, '.')}, {0, 0});
     const auto run_until = [&](bool ran) {

@@ -56,11 +56,12 @@ void Intents::apply() {
             continue;
         }
         ComplexItem& body = *_area.find(id);
-        if (_area.steps->waits(body, queue.front())) continue;
         const Intent intent = queue.front();
+        const bool moves = intent.what == Intent::STEP || intent.what == Intent::JUMP;
+        if (moves && _area.steps->waits(body, intent, occupied)) continue;
         queue.pop_front();
         if (queue.empty()) _queues.erase(id);
-        if (intent.what == Intent::STEP || intent.what == Intent::JUMP)
+        if (moves)
             _area.steps->take(body, intent, occupied);
         else
             _area.flight->apply(body, intent, occupied);

@@ -37,10 +37,30 @@ constexpr struct {
 
 }  // namespace
 
-bool Steps::waits(const ComplexItem& body, const Intent& intent) const {
-    const Pace* pace = _paces.find(body.id);
-    const int ticks = intent.what == Intent::JUMP && pace ? pace->ticks_in_air(Clock::now_ms()) : 0;
-    return ticks > 0 && ticks <= TICKS_OF_PATIENCE;
+bool Steps::waits(const ComplexItem& body, const Intent& intent, const Occupancy& occupied) const {
+    const Pace* known = _paces.find(body.id);
+    if (!known) return false;
+    Pace pace = *known;
+    const std::int64_t now_ms = Clock::now_ms();
+    const int ticks = intent.what == Intent::JUMP ? pace.ticks_in_air(now_ms) : 0;
+    if (ticks > 0) return ticks <= TICKS_OF_PATIENCE;
+
+    const auto [mover, move] = _look_ahead(body, intent, pace, {_area.grid, _area.floats->decks(), occupied});
+    if (StaminaRules::pace_can_afford(pace.budget(), move.cost)) return false;
+    pace.refill(now_ms + TICKS_OF_PATIENCE * 1000 / AreaServer::AWAKE_HZ, move.runs, pace_of(mover.statuses));
+    return StaminaRules::pace_can_afford(pace.budget(), move.cost);
+}
+
+Steps::Ahead Steps::_look_ahead(const ComplexItem& body, const Intent& intent, Pace& pace,
+                                const MoveRules::Around& around) const {
+    const std::int64_t now_ms = Clock::now_ms();
+    const bool was_running = pace.is_running();
+    pace.rest(now_ms);
+    const MoveRules::Mover mover = _mover(body, pace, was_running, now_ms);
+    const MoveRules::Move move =
+        MoveRules::plan(mover, {intent.way, intent.what == Intent::JUMP, intent.running}, around);
+    pace.refill(now_ms, move.runs, pace_of(mover.statuses));
+    return {mover, move};
 }
 
 void Steps::take(ComplexItem& body, const Intent& intent, Occupancy& occupied) {
@@ -50,13 +70,8 @@ void Steps::take(ComplexItem& body, const Intent& intent, Occupancy& occupied) {
     Doing& doing = _area.doings[body.id];
 
     _area.resting->get_up_to_step(body, occupied);
-    const bool was_running = pace.is_running();
-    pace.rest(now_ms);
-    const MoveRules::Mover mover = _mover(body, pace, was_running, now_ms);
     const MoveRules::Around around{_area.grid, _area.floats->decks(), occupied};
-    const MoveRules::Move move =
-        MoveRules::plan(mover, {intent.way, intent.what == Intent::JUMP, intent.running}, around);
-    pace.refill(now_ms, move.runs, pace_of(doing.statuses));
+    const auto [mover, move] = _look_ahead(body, intent, pace, around);
     if (move.carried.fate == SwimRules::FLOAT) {  // the next step can go on board
         doing.facing = intent.way;
         _area.floats->into_water(body, move.carried);
