@@ -139,7 +139,7 @@ TEST(Steps, LeapAsSoonAsTheBodyHasLanded) {
 
 // The line holds some of them up, and then brings them together.
 TEST(Steps, KeepTheirPaceOverALineThatHalts) {
-    for (const int halts_ms : {400, 800, 900}) {
+    for (const int halts_ms : {400, 800, 1100}) {
         Meadow ground({std::string(40, '.')}, {0, 0});
         int sent = 0;
         for (int ms = 0; ms < 4000; ms += 50, ground.tick()) {

@@ -21,6 +21,7 @@ namespace {
 
 constexpr std::string_view JUMP_UNLOCK = "jump", NO_JUMP = "NO_JUMP";
 constexpr int TICKS_OF_PATIENCE = 3;  // lines vary by some 120 ms
+constexpr std::int64_t DEAREST_STEP_MS = 300;
 
 constexpr struct {
     MoveRules::Refusal refusal;
@@ -47,7 +48,7 @@ bool Steps::waits(const ComplexItem& body, const Intent& intent, const Occupancy
 
     const auto [mover, move] = _look_ahead(body, intent, pace, {_area.grid, _area.floats->decks(), occupied});
     if (StaminaRules::pace_can_afford(pace.budget(), move.cost)) return false;
-    pace.refill(now_ms + TICKS_OF_PATIENCE * 1000 / AreaServer::AWAKE_HZ, move.runs, pace_of(mover.statuses));
+    pace.refill(now_ms + DEAREST_STEP_MS, move.runs, pace_of(mover.statuses));
     return StaminaRules::pace_can_afford(pace.budget(), move.cost);
 }
 
