@@ -434,6 +434,14 @@ TEST(Brewing, GivesNobodyWhatAnotherHasBrewed) {
     EXPECT_EQ(here.keep(here.ada, "fireball"), "NOT_BREWED") << "on the same line, but as somebody else";
 }
 
+TEST(Brewing, IsRememberedWhileTheLineIsLost) {
+    Kitchen here;
+    here.brew(here.ada, FIREBALL);
+    here.hang_up(here.ada);
+    here.tick();
+    EXPECT_EQ(here.keep(here.join("ada"), "fireball"), "");
+}
+
 TEST(Brewing, TeachesWhatElseASpellTakes) {
     const struct {
         const char* known;  // at the fourth place

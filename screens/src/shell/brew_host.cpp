@@ -34,6 +34,7 @@ BrewHost::BrewHost(ClientMain& client, PlayerState& state, Control& over, Hud& h
     client.body->checks.set(MoveChecks::BREWED, [this](const MoveRules::Move& move) {
         return (_offers > 0 || _reveals.will_ask()) && _client.area.grid->get_portal(move.to);
     });
+    client.events.arrived.connect(_life, [this] { _reveals.drop_overdue(); });
     client.spells->spell_fills_updated.connect(_life,
                                                [this](const std::string& spell, const Value&, const Value& recipe) {
                                                    if (!SpellFillRules::notice(spell, recipe).empty())
@@ -137,11 +138,13 @@ Task<> BrewHost::_calm() {
 }
 
 Task<> BrewHost::_offer(std::string spell, WildFills fills) {
+    const std::string brewed_in = _client.area.id;
     ++_offers;
     co_await _calm();
     --_offers;
-    _reveals.queue({.ask = [this, spell, fills](Control& host) -> Control& { return _ask_to_keep(host, spell, fills); },
-                    .is_due = [this, spell] { return is_offer_due(spell, _state); }});
+    _reveals.queue(
+        {.ask = [this, spell, fills](Control& host) -> Control& { return _ask_to_keep(host, spell, fills); },
+         .is_due = [this, spell, brewed_in] { return _client.area.id == brewed_in && is_offer_due(spell, _state); }});
 }
 
 Task<> BrewHost::_tell_recipe(std::string spell, Value recipe) {

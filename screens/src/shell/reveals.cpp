@@ -177,6 +177,10 @@ void Reveals::dismiss() {
     Deferred::call(_life, [this] { _show_next(); });
 }
 
+void Reveals::drop_overdue() {
+    if (_what.is_due && !_what.is_due()) dismiss();
+}
+
 // A question that nobody has answered comes again.
 void Reveals::_make_way() {
     if (_what.ask)

@@ -13,20 +13,14 @@ BrewedSpells::BrewedSpells(AreaServer& area) : _area(area) {
 }
 
 void BrewedSpells::note(const EntityId& brewer, Brewed brewed) {
-    if (const Peer* peer = _area.channel->driver_of(brewer)) _last[peer->id] = std::move(brewed);
+    if (_area.find(brewer)) _last.set(brewer, std::move(brewed));
 }
-
-void BrewedSpells::forget(const EntityId& brewer) {
-    if (const Peer* peer = _area.channel->driver_of(brewer)) _last.erase(peer->id);
-}
-
-void BrewedSpells::peer_gone(const Peer& peer) { _last.erase(peer.id); }
 
 void BrewedSpells::_handle_keep(Peer& peer, const std::string& spell) {
     const ComplexItem* body = _area.body_of(peer);
     if (!body) return;
-    const auto brewed = _last.find(peer.id);
-    if (brewed == _last.end() || brewed->second.spell != spell)
+    const Brewed* const brewed = _last.find(body->id);
+    if (!brewed || brewed->spell != spell)
         return void(_area.outbox.to_peer(peer, "cauldron_keep_result",
                                          Value::object({{"ok", false},
                                                         {"spellId", spell},
@@ -38,6 +32,6 @@ void BrewedSpells::_handle_keep(Peer& peer, const std::string& spell) {
 
     Value wish = Value::object(
         {{"accountId", body->account_id}, {"entityId", body->id}, {"spellId", spell}, {"source", "cauldron"}});
-    if (!brewed->second.fills.empty()) wish.set("fills", SpellRecipes::wire_of(brewed->second.fills));
+    if (!brewed->fills.empty()) wish.set("fills", SpellRecipes::wire_of(brewed->fills));
     _area.director->ask("spell_grant", std::move(wish));
 }

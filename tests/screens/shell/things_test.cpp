@@ -114,6 +114,19 @@ TEST_F(Cauldrons, KeepTheirBrewerFromDoorsUntilTheyHaveAsked) {
     EXPECT_TRUE(steps());
 }
 
+// Whoever dies is taken home, past all that keeps them from doors.
+TEST_F(Cauldrons, OfferNothingWhereItWouldBeRefused) {
+    for (const int ms : {100, 3000}) {
+        visitor.hear("brew_result", R"({"cauldronId": "pot", "by": "me", "kind": "spell", "spellId": "fireball"})");
+        pass(ms);
+        visitor.hear("portal_result", Text::format(R"({"entityId": "me", "destAreaId": "home %d", "destGamePort": 9700,
+            "joinGrant": "in", "reason": "death"})",
+                                                   ms));
+        pass(3000);
+        EXPECT_FALSE(offer() || is_held_back()) << ms;
+    }
+}
+
 struct OpenChests : Things {
     ChestHost host{visitor.client(), state, layer};
 };

@@ -46,7 +46,8 @@ public:
         std::function<bool()> is_due{};                // when its turn comes; else it is left out
     };
     void queue(Entry entry);
-    void dismiss();  // as if the player had tapped it
+    void dismiss();       // as if the player had tapped it
+    void drop_overdue();  // what is shown, if it isn't due any more
     bool any() const { return _shown || !_queue.empty(); }
     Signal<bool> asking;  // a question stands, or has gone
     bool will_ask() const;

@@ -2,15 +2,14 @@
 #pragma once
 
 #include <string>
-#include <unordered_map>
 
-#include "core/value.h"
 #include "rules/spells/spells.h"
-#include "server/feature.h"
+#include "server/entity_table.h"
 
 class AreaServer;
+struct Peer;
 
-class BrewedSpells final : public Feature {
+class BrewedSpells {
 public:
     explicit BrewedSpells(AreaServer& area);
 
@@ -19,13 +18,11 @@ public:
         WildFills fills;
     };
     void note(const EntityId& brewer, Brewed brewed);
-    void forget(const EntityId& brewer);
-
-    void peer_gone(const Peer& peer) override;
+    void forget(const EntityId& brewer) { _last.erase(brewer); }
 
 private:
     void _handle_keep(Peer& peer, const std::string& spell);
 
     AreaServer& _area;
-    std::unordered_map<PeerId, Brewed> _last;
+    EntityTable<Brewed> _last{_area};
 };
