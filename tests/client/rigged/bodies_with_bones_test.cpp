@@ -124,7 +124,7 @@ TEST_F(BonesTest, BreatheAndBeatTheirWings) {
     const auto twig = BodySets::get("twig");
     const std::unique_ptr<Node3D> body = twig->model->make();
     Skeleton& skeleton = *body->first<Skeleton>();
-    RestPose rest(skeleton.rig(), twig->lying_legs, 2);
+    RestPose rest(skeleton.rig(), twig->lying_legs, twig->sleeping_arms, 2);
     rest.change(skeleton, 2.1);
     const auto deep = [&](const char* bone) { return skeleton.place(skeleton.bone(bone))[2].z; };
     EXPECT_NEAR(deep("Chest"), 1.18f, 1e-4f);

@@ -308,6 +308,16 @@ TEST_F(RiggedBodiesTest, SwimSitAndSleep) {
     EXPECT_EQ(person.position(), glm::vec3(0));
 }
 
+TEST_F(RiggedBodiesTest, SleepWithTheirHandsOnTheQuilt) {
+    if (!BodySets::available("braids")) GTEST_SKIP() << "this build fetches its people";
+    PersonNode& person = body("player", "braids");
+    person.set_pose("asleep", {0, 0.5f, 0}, 0, true);
+    pass(1);
+    const Skeleton& bones = skeleton(person);
+    for (const char* const hand : {"LeftHand", "RightHand"})
+        EXPECT_GT(bones.to_world(glm::vec3(bones.place(bones.bone(hand))[3])).y, person.position().y + 0.2f) << hand;
+}
+
 TEST_F(RiggedBodiesTest, PeopleCrawlOutOfTheGroundAndFlop) {
     PersonNode& person = body("player");
     person.offers<Emerges>()->emerge_from({-1, 0, 0});

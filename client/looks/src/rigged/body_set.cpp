@@ -11,7 +11,8 @@
 
 namespace {
 
-constexpr std::string_view LYING = "A_TPose", CARRYING = "Driving";  // shared clips, of which the first moment counts
+// Shared clips, of which the first moment counts.
+constexpr std::string_view LYING = "A_TPose", FOLDED = "Idle_Calm", CARRYING = "Driving";
 
 float number(const Value& from, std::string_view key, float otherwise) {
     return static_cast<float>(real_of(from, key, otherwise));
@@ -90,6 +91,7 @@ private:
             return HeldBones();
         };
         _set->lying_legs = sample(LYING, HeldBones::LEGS);
+        _set->sleeping_arms = sample(FOLDED, HeldBones::ARMS);
         _set->carrying_arms = sample(CARRYING, HeldBones::ARMS);
     }
 

@@ -88,8 +88,8 @@ void HeldBones::hold(Skeleton& skeleton) const {
 
 float RestPose::breath_at(float phase) { return 0.5f - 0.5f * std::cos(phase * 2 * PI / BREATH_SECONDS); }
 
-RestPose::RestPose(const Rig& rig, const HeldBones& legs, float top)
-    : _legs(legs), _above(rig.find(ABOVE_SWELL)), _lids(rig.find(LIDS)), _crown(rig.find(CROWN)) {
+RestPose::RestPose(const Rig& rig, const HeldBones& legs, const HeldBones& arms, float top)
+    : _legs(legs), _arms(arms), _above(rig.find(ABOVE_SWELL)), _lids(rig.find(LIDS)), _crown(rig.find(CROWN)) {
     if (_crown >= 0) {
         float high = 0;
         for (int bone = _crown; bone >= 0; bone = rig.bones()[static_cast<std::size_t>(bone)].parent)
@@ -104,6 +104,7 @@ RestPose::RestPose(const Rig& rig, const HeldBones& legs, float top)
 
 void RestPose::change(Skeleton& skeleton, double seconds) {
     _legs.hold(skeleton);
+    _arms.hold(skeleton);
     if (_lids >= 0) {
         glm::mat4 shut = skeleton.rig().bones()[static_cast<std::size_t>(_lids)].rest.matrix();
         shut[3].z += LIDS_IN;

@@ -151,7 +151,7 @@ void RiggedModel::_change(std::shared_ptr<Modifier>& now, std::shared_ptr<Modifi
 
 void RiggedModel::set_lying(bool on) {
     if (on == (_lying != nullptr) || _set->lying_legs.turns.empty()) return;
-    _change(_lying, on ? std::make_shared<RestPose>(_skeleton->rig(), _set->lying_legs,
+    _change(_lying, on ? std::make_shared<RestPose>(_skeleton->rig(), _set->lying_legs, _set->sleeping_arms,
                                                     _set->model->skinned().mesh->bounds().high.y)
                        : nullptr);
 }

@@ -51,7 +51,7 @@ struct BodySet {
     ClipLibrary shared_clips;
     BodyParts::Pieces pieces;
     std::shared_ptr<ShaderMaterial> paint;  // of the pieces, which bring the colours of their clothes
-    HeldBones lying_legs, carrying_arms;
+    HeldBones lying_legs, sleeping_arms, carrying_arms;
 
     std::shared_ptr<Mesh> fire_skin;  // of who burns for good
     std::shared_ptr<ShaderMaterial> fire;

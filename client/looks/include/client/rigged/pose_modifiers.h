@@ -59,17 +59,18 @@ private:
     const HeldBones& _arms;
 };
 
-// Straight legs, closed eyes, and a chest that rises and falls. What towers over the head is pressed flat by the bed.
+// Straight legs, folded hands, closed eyes, and a chest that rises and falls. What towers over the head is pressed flat
+// by the bed.
 class RestPose final : public BoneModifier {
 public:
     static constexpr float BREATH_SECONDS = 4.2f, BREATH_DEPTH = 0.18f;
     static float breath_at(float phase);  // from 0 to 1 and back
 
-    RestPose(const Rig& rig, const HeldBones& legs, float top);  // of the whole body
+    RestPose(const Rig& rig, const HeldBones& legs, const HeldBones& arms, float top);  // of the whole body
     void change(Skeleton& skeleton, double seconds) override;
 
 private:
-    const HeldBones& _legs;
+    const HeldBones &_legs, &_arms;
     std::vector<int> _swells;
     const int _above;  // it stays as it is, and all that hangs on it
     const int _lids, _crown;
