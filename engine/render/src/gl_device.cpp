@@ -29,19 +29,29 @@ void main() {
     gl_Position = vec4(corner * 2.0 - 1.0, 0.0, 1.0);
 }
 )";
-constexpr const char* COPY_FRAGMENT = R"(#version 300 es
+constexpr std::string_view COPY_HEAD = R"(#version 300 es
 precision highp float;
 in vec2 uv;
 uniform sampler2D DRAWN;
+uniform int SIEVES;
 out vec4 colour;
-void main() { colour = texture(DRAWN, uv); }
+// What a sieve lets through and what it holds back run into each other.
+void veil() {
+    vec2 half_pixel = 0.5 / vec2(textureSize(DRAWN, 0));
+    vec4 mixed = vec4(0.0);
+    for (int i = 0; i < 4 * SIEVES; ++i)
+        mixed += 0.25 * texture(DRAWN, uv + half_pixel * (vec2(i & 1, i >> 1) * 2.0 - 1.0));
+    if (SIEVES > 0 && mixed.a < 0.99) colour = vec4(mixed.rgb, 1.0);
+}
+)";
+constexpr std::string_view COPY_FRAGMENT = R"(
+void main() {
+    colour = texture(DRAWN, uv);
+    veil();
+}
 )";
 // Along an edge, the colours of its two sides run into each other.
-constexpr const char* SMOOTH_FRAGMENT = R"(#version 300 es
-precision highp float;
-in vec2 uv;
-uniform sampler2D DRAWN;
-out vec4 colour;
+constexpr std::string_view SMOOTH_FRAGMENT = R"(
 float light(vec4 of) { return dot(of.rgb, vec3(0.3, 0.6, 0.1)); }
 void main() {
     ivec2 size = textureSize(DRAWN, 0), at = ivec2(uv * vec2(size)), low = max(at - 1, 0), high = min(at + 1, size - 1);
@@ -67,6 +77,7 @@ void main() {
     }
     float seen = light(wide);
     if (steps > 0) colour = seen < darkest || seen > lightest ? near : wide;
+    veil();
 }
 )";
 
@@ -89,8 +100,11 @@ public:
         uses_processor = draws_by_processor();
         _tells_when_built = has_extension("GL_KHR_parallel_shader_compile");
         glGenVertexArrays(1, &_bare);
-        _copy = begin_program(COPY_VERTEX, COPY_FRAGMENT);
-        if (uses_processor) _smooth = begin_program(COPY_VERTEX, SMOOTH_FRAGMENT);
+        const auto copies = [this](std::string_view how) {
+            return begin_program(COPY_VERTEX, std::string(COPY_HEAD).append(how));
+        };
+        _copy = copies(COPY_FRAGMENT);
+        if (uses_processor) _smooth = copies(SMOOTH_FRAGMENT);
     }
 
     ~GlDevice() override {
@@ -364,12 +378,12 @@ public:
             glBlitFramebuffer(0, 0, of.width, of.height, 0, 0, of.width, of.height, GL_COLOR_BUFFER_BIT, GL_NEAREST);
         }
         glInvalidateFramebuffer(GL_READ_FRAMEBUFFER, of.samples > 0 ? 2 : 1, DONE);
-        if (of.frames[2]) _copy_to(of.frames[2], of, true);
+        if (of.frames[2]) _copy_to(of.frames[2], of, true, false);
     }
 
-    void show(Id target) override {
+    void show(Id target, bool has_sieve) override {
         set_state({Blending::SOLID, Faces::BOTH, DepthTest::OFF, false, false, false, {}});
-        _copy_to(0, _targets.at(target), false);
+        _copy_to(0, _targets.at(target), false, has_sieve);
     }
 
     std::vector<std::uint8_t> read(Id target, int width, int height) override {
@@ -450,10 +464,11 @@ private:
         GLsizei samples = 0;
     };
 
-    void _copy_to(GLuint frame, const Target& from, bool turns) {
+    void _copy_to(GLuint frame, const Target& from, bool turns, bool has_sieve) {
         glBindFramebuffer(GL_FRAMEBUFFER, frame);
         use_program(from.copy);
         glUniform1i(glGetUniformLocation(from.copy, "TURNS"), turns);
+        glUniform1i(glGetUniformLocation(from.copy, "SIEVES"), has_sieve);
         bind_texture(0, from.drawn);
         _bind_array(_bare);
         glDrawArrays(GL_TRIANGLES, 0, 3);

@@ -30,7 +30,7 @@ public:
     Id make_target(Id, int, int, bool) override { return ++_last; }
     void begin(Id, int, int, const Clear&) override {}
     void finish(Id) override {}
-    void show(Id) override {}
+    void show(Id, bool) override {}
     std::vector<std::uint8_t> read(Id, int width, int height) override {
         return std::vector<std::uint8_t>(static_cast<std::size_t>(width) * static_cast<std::size_t>(height) * 4);
     }

@@ -109,7 +109,7 @@ void Renderer::Inner::draw_aside(const View& view, WorldPass* world) {
 void Renderer::Inner::draw_window(const std::vector<const FlatDrawing*>& behind, const glm::vec2& sharpness) {
     WorldPass& world = *passes[0];
     const bool hides = world.leaves_depth();
-    world.begin();
+    world.begin(true);
     if (hides) world.draw_solid();
     draw_flat(behind, DepthTest::NEARER, sharpness);
     if (!hides) world.draw_solid();
@@ -154,10 +154,11 @@ void Renderer::draw(Scene& scene) {
     const Device::Clear clear{true, true, layers ? Colour{0, 0, 0, 1} : window.surroundings.colour.with_alpha(1)};
     static const std::vector<const FlatDrawing*> nothing;
     const auto& behind = layers || !window.draws_world ? below : nothing;
-    // The window smooths edges by itself where there is a graphics card.
+    // The window smooths edges by itself where there is a graphics card, but never sieves.
     Device::Id aside = 0;
     const bool enlarges = pixels != size;
-    if (world && (enlarges || (in.device->uses_processor && window.smooth_edges))) {
+    const bool has_sieve = world && in.passes[0]->has_sieve();
+    if (world && (enlarges || has_sieve || (in.device->uses_processor && window.smooth_edges))) {
         aside = in.target_of(window, pixels);
         in.device->begin(aside, pixels.x, pixels.y, clear);
         in.draw_window(behind, glm::vec2(pixels) / glm::vec2(size));
@@ -171,7 +172,7 @@ void Renderer::draw(Scene& scene) {
     const WorldBlock about(window, size, scene.time());
     in.device->write_block(0, &about, sizeof about);  // flat shaders see the time too
     if (aside)
-        in.device->show(aside);
+        in.device->show(aside, has_sieve);
     else if (world)
         in.draw_window(behind, {1, 1});
     else

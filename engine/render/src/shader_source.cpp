@@ -296,6 +296,9 @@ void main() {
     vec3 colour = stored(toned(light));
     if ((DRAW.w & 4) != 0) colour = mix(vec3(1.0), colour, s.alpha);
     to_screen = vec4(colour, s.alpha);
+#ifdef SIEVED
+    if ((DRAW.w & 128) != 0) to_screen.a = 0.0;
+#endif
 }
 )";
 

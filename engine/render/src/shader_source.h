@@ -22,6 +22,7 @@ enum Flag {
     FACES_UPRIGHT = 16,
     CONSTANT_SIZE = 32,
     VERTEX_COLOURS = 64,
+    MARKS_SIEVE = 128,
 };
 
 // What a ready-made material uses, and its program has.

@@ -74,6 +74,7 @@ void WorldPass::gather(const View& view, const Camera& camera, const glm::ivec2&
     _is_patient = view.marks["patient"].as_bool();
     _is_whole = true;
     _leaves_depth = true;
+    _has_sieve = false;
 
     const float aspect = static_cast<float>(view.width()) / static_cast<float>(view.height());
     const glm::mat4 looks = camera.view_matrix();
@@ -159,6 +160,7 @@ void WorldPass::_add(Item item, const Material& material) {
         item.priority = material.priority;
         const bool solid = look.state.blending == Blending::SOLID && !item.faded;
         item.sieved = solid && item.visual->density < 1;
+        _has_sieve |= item.sieved;
         if (solid) {
             // What is wide mostly lies behind the rest, so it comes last and is painted where it is seen alone. A swarm
             // goes alone, whatever else there is of its mesh.
@@ -227,7 +229,8 @@ WorldBlock::WorldBlock(const View& view, const glm::ivec2& pixels, double time) 
 
 // --- Drawing ---
 
-void WorldPass::begin() {
+void WorldPass::begin(bool marks_sieves) {
+    _marks_sieves = marks_sieves;
     _keeper.device->write_block(0, &*_block, sizeof(WorldBlock));
     _rows.bind();
 }
@@ -275,7 +278,7 @@ void WorldPass::_draw(std::span<const Item> items, std::size_t first_row) {
                                : first.copies ? 2.0f
                                               : 0.0f,
                                first.visual->pose ? static_cast<float>(first.geometry->bones_each) : 0.0f,
-                               static_cast<float>(look.flags)};
+                               static_cast<float>(look.flags | (_marks_sieves ? ShaderSource::MARKS_SIEVE : 0))};
         device.set_uniform(program->draw, draw, 1);
         device.draw(first.geometry->id, 0, first.geometry->count,
                     first.copies ? first.copies : static_cast<std::uint32_t>(to - from));

@@ -54,11 +54,12 @@ public:
     // First all views are gathered, then the rows are sent, then they are drawn: to so many pixels, what is solid
     // first.
     void gather(const View& view, const Camera& camera, const glm::ivec2& pixels, double time);
-    void begin();
+    void begin(bool marks_sieves = false);  // by no alpha
     void draw_solid();
     void draw_see_through();
     void draw_over_all();  // what nothing hides: names and signs. Also into a window of another sharpness
     bool leaves_depth() const { return _leaves_depth; }  // wherever something solid is drawn
+    bool has_sieve() const { return _has_sieve; }
     int seen() const { return _seen; }
     // A view that is marked as patient leaves out who has a program that is still being built. A picture without them
     // doesn't count as drawn.
@@ -102,6 +103,8 @@ private:
     std::size_t _first_row = 0;
     int _seen = 0;
     bool _leaves_depth = true;
+    bool _has_sieve = false;
+    bool _marks_sieves = false;
     bool _is_patient = false;
     bool _is_whole = true;
 };

@@ -192,8 +192,8 @@ TEST(World, TestsDepthAndStencil) {
     EXPECT_EQ(studio.at(1, -1), "000000");
 }
 
-// Of what is a sieve, the same pixels are left out everywhere: nothing of its inside is seen through it.
-TEST(World, LooksThroughASieve) {
+// Nothing of its inside is seen through it, and no dots, however few pixels there are.
+TEST(World, LooksThroughAVeil) {
     Studio studio;
     const auto window = unlit("ff0000");
     window->next_pass = unlit("ff0000", Blending::ALPHA);
@@ -203,19 +203,21 @@ TEST(World, LooksThroughASieve) {
     studio.put(card(4), window, {0, 0, 2}).density = 0.25f;
     const auto count = [&](const char* colour) {
         int found = 0;
+        studio.shoot();
         for (int y = 0; y < Studio::SIZE; ++y)
             for (int x = 0; x < Studio::SIZE; ++x) found += Seen{studio.picture.colour(x, y)} == colour;
         return found;
     };
-    studio.shoot();
-    EXPECT_EQ(count("ff0000"), Studio::SIZE * Studio::SIZE / 4);
-    EXPECT_EQ(count("00ff00"), Studio::SIZE * Studio::SIZE * 3 / 4);
+    constexpr int ALL = Studio::SIZE * Studio::SIZE, INNER = (Studio::SIZE - 2) * (Studio::SIZE - 2);
+    for (const float sharpness : {1.0f, 0.7f}) {
+        studio.view().sharpness = sharpness;
+        EXPECT_GE(count("40bf00"), INNER) << sharpness;
+    }
 
     const auto veil = unlit("000000", Blending::MULTIPLY);
     veil->stencil = {Stencil::NOT_WHERE};
     studio.put(card(4), veil, {0, 0, 3});
-    studio.shoot();
-    EXPECT_EQ(count("000000"), Studio::SIZE * Studio::SIZE) << "it marks nothing";
+    EXPECT_EQ(count("000000"), ALL) << "it marks nothing";
 }
 
 TEST(World, ChoosesTheMaterial) {

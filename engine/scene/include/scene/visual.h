@@ -35,8 +35,8 @@ public:
 
     std::uint32_t layers = 1;  // a camera draws what shares one with it
     Colour tint;               // multiplies; with an alpha below 1 a solid surface is blended too
-    // Below 1 a solid surface is a sieve: nothing need be sorted, and its inside stays hidden. It leaves no marks in
-    // the stencil then.
+    // Below 1 a solid surface is a sieve, and in the window a veil: nothing need be sorted, and its inside stays
+    // hidden. It leaves no marks in the stencil then.
     float density = 1;
     Colour flash{1, 1, 1, 0};  // covers the surface by its alpha
     glm::vec4 custom{0};       // four free numbers for a shader of our own, which nodes of one material don't share
