@@ -101,6 +101,7 @@ void AreaHost::open() {
 void AreaHost::close() {
     if (!_client) return;
     _warmup.keep_sky(_client->sky->atmosphere().clock());
+    _reveals.reset();  // else what holds it back ends before, and all of it comes up
     _talk.reset();
     _papers.reset();
     _book.reset();
@@ -108,7 +109,6 @@ void AreaHost::close() {
     _arena_ui.reset();
     _hud_binding.reset();
     _binding.reset();
-    _reveals.reset();
     _brews.reset();
     _chests.reset();
     _doors.reset();

@@ -112,6 +112,14 @@ TEST_F(Evening, WithASpellThatFindsNoSlot) {
     });
 }
 
+TEST_F(Evening, ThatEndsInADuel) {
+    live({
+        {[&] { arena(R"("state": "fighting", "fighters": ["me", "ann"])"); }, 100, ""},
+        {[&] { hear("spell_update", R"({"spellId": "healing", "first": true, "slot": -1})"); }, 1000, ""},
+        {[&] { area.leave(); }, 1000, ""},  // with all that was still to be told
+    });
+}
+
 TEST_F(Evening, WithADuelOverTheBook) {
     live({
         {[&] { arena(R"("state": "waiting", "fighters": ["me"])"), open_book(); }, 100, "the book"},
