@@ -12,6 +12,7 @@ namespace {
 constexpr float PIVOT_Y = 1.1f;                         // of the turntable, over the feet
 constexpr float AIM_FAR_Y = 1.03f, AIM_NEAR_Y = 1.55f;  // of what the camera looks at: the chest, and close up the face
 constexpr float EYE_UP = 0.05f;
+constexpr float TALLEST = 2.4f;  // up to where a name would hang
 
 const Stage::Look LOOK{.fov = 34, .lamps = {{-40, -30, 1.5f}, {-20, 150, 0.6f}}};
 
@@ -30,6 +31,7 @@ CharacterPreview3D::CharacterPreview3D(std::string seed, const Appearance& appea
     WorldNames::show_on(&_stage.camera, false);
     rebuild_body();
     _place();
+    set_stepping(true);
 }
 
 void CharacterPreview3D::rebuild_body() {
@@ -47,6 +49,14 @@ void CharacterPreview3D::rebuild_body() {
 void CharacterPreview3D::set_appearance(const Appearance& appearance) {
     _appearance = appearance;
     if (_body) _body->set_appearance(appearance);
+}
+
+// Whoever is taller than the picture stands there a little smaller. Some bodies are worn only once they have been read.
+void CharacterPreview3D::on_step(double) {
+    if (!_body) return;
+    const float size = std::min(TALLEST / _body->room_above(), 1.0f);
+    _turntable.set_scale(size);
+    _turntable.set_position({0, PIVOT_Y * (size - 1), 0});
 }
 
 // --- The view ---

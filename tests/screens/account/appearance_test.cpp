@@ -1,6 +1,9 @@
 // The character in its frame: turned, looked at closely, and dressed step by step.
 #include "client/models/face_catalogue.h"
+#include "client/rigged/body_set.h"
 #include "engine/ui/screen_fixture.h"
+#include "render/renderer.h"
+#include "render/windowless.h"
 #include "screens/account/age_question.h"
 #include "screens/account/appearance_box.h"
 
@@ -72,4 +75,29 @@ TEST_F(PreviewTest, ComesCloserByTwoFingersAndTheWheel) {
     EXPECT_FLOAT_EQ(state.distance, 4.5f);
     for (int i = 0; i < 20; ++i) wheel(at, 1);
     EXPECT_FLOAT_EQ(state.distance, 1.6f);
+}
+
+TEST(DrawnPreview, CutsOffNobodysHat) {
+    const auto gl = WindowlessGl::open(211, 98);
+    Renderer renderer(Device::open_gl());
+    Scene scene;
+    scene.set_drawer(&renderer);
+    Screen screen(scene);
+    screen.draw_with(renderer);
+    CharacterPreview3D& preview = scene.root().make<Layer>(10).make<CharacterPreview3D>("5eed");
+    preview.set_rect({{0, 0}, CharacterPreview3D::SIZE});
+    for (const std::string& id : FaceCatalogue::offered(FaceCatalogue::CHARACTER_KEY)) {
+        BodySets::get(FaceCatalogue::entry(FaceCatalogue::CHARACTER_KEY, id)->set);
+        preview.set_appearance(wearing(FaceCatalogue::CHARACTER_KEY, id));
+        for (int i = 0; i < 2; ++i) scene.frame(0.1);
+        const Picture picture = preview.view().read();
+        const auto is_seen = [&picture](int first, int end) {
+            for (int y = first; y < end; ++y)
+                for (int x = 0; x < picture.width(); ++x)
+                    if (picture.colour(x, y).a > 0) return true;
+            return false;
+        };
+        EXPECT_FALSE(is_seen(0, 2)) << id;
+        EXPECT_TRUE(is_seen(2, picture.height() / 2)) << id;
+    }
 }

@@ -31,6 +31,7 @@ public:
 
 protected:
     void on_hear(ScreenEvent& event) override;
+    void on_step(double seconds) override;
 
 private:
     void _hear_finger(const ScreenEvent& event);
