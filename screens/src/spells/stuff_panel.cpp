@@ -67,10 +67,10 @@ void StuffPanel::_add_head() {
         button.pressed.connect([this, tab] { open_tab(static_cast<Tab>(tab)); });
     }
     _counted = &head.make<Label>("", label_settings(nullptr, 13, TAB_INACTIVE));
-    _counted->set_align(Align::FILL, Align::CENTRE);
     _counted->set_stretch(1);
-    _counted->set_text_align(TextAlign::RIGHT);
-    _counted->set_ellipsis();
+    _counted->set_text_align(TextAlign::RIGHT, Align::CENTRE);
+    _counted->set_wraps();
+    _counted->set_smallest(9);
     Button& close = head.add(close_button());
     close.marks.set("census", "stuff_close");
     close.set_least_size({44, 38});  // it keeps clear of the bar

@@ -47,3 +47,23 @@ TEST_F(ScreenTest, TheBagFollowsWhatThePlayerHas) {
     EXPECT_TRUE(panel.book.visible());
     panel.free_now();  // it reads what ends here
 }
+
+TEST_F(ScreenTest, TheBagSaysUprightHowManySpellsThereAre) {
+    Content::load();
+    scene.root().set_size(390, 844);
+    PlayerState state;
+    SpellBookPlace place;
+    for (const char* const spell : {"fireball", "shield", "health"}) state.add_spell(spell);
+    StuffPanel& panel = layer.make<StuffPanel>(state, place, nullptr);
+    panel.open_tab(StuffPanel::SPELLS);
+    frame();
+    const Label* count = nullptr;
+    panel.walk([&count](Node& node) {
+        if (const auto* const label = dynamic_cast<Label*>(&node); label && label->text().starts_with("3 spells"))
+            count = label;
+        return true;
+    });
+    ASSERT_TRUE(count);
+    EXPECT_LE(count->style().width(count->text()), count->size().x * static_cast<float>(count->line_count()));
+    panel.free_now();
+}
