@@ -146,6 +146,7 @@ void round_box(Sketch& sketch, const glm::vec2& from, const glm::vec2& to, const
                     {to, radius.bottom_right, border.right, border.bottom},
                     {{from.x, to.y}, radius.bottom_left, border.left, border.bottom}};
     for (const auto& quarter : quarters) {
+        if (kind == Sketch::RING && quarter.across <= 0 && quarter.down <= 0) continue;
         const glm::vec2 out = glm::sign(quarter.edge - middle) * beyond;
         glm::vec4 extra(std::min(quarter.radius, longest), quarter.across, quarter.down, kind);
         FlatCorner* const corners = sketch.add_quad();

@@ -68,6 +68,12 @@ TEST_F(DrawingTest, DrawsBoxesWithSharpEdges) {
     box.border_width = 2;
     box.radius = 999;
     pill.set_box(box);
+    Control& row = layer.make<Control>();  // marked on one side
+    row.set_rect({{110, 10}, {40, 30}});
+    box.fill = {0, 0, 0, 1};
+    box.border_width = {3, 0, 0, 0};
+    box.radius = 12;
+    row.set_box(box);
     shoot();
     for (const auto& [x, y, colour] : {std::tuple{9, 20, "000000"},
                                        {10, 20, "ff0000"},
@@ -88,6 +94,9 @@ TEST_F(DrawingTest, DrawsBoxesWithSharpEdges) {
                                        {80, 20, "202020"},
                                        {63, 20, "202020"}})
         EXPECT_EQ(at(x, y), colour) << x << ' ' << y;
+    EXPECT_EQ(at(111, 25), "ff0000");
+    for (int x = 138; x < 150; ++x)
+        for (int y = 10; y < 22; ++y) EXPECT_EQ(at(x, y), "000000") << x << ' ' << y;
 
     scene.root().set_size(1688, 780);  // twice as many pixels
     shoot();
