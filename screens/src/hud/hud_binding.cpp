@@ -98,6 +98,7 @@ void HudBinding::_join_news() {
     _client.events.area_changed.connect(_life, [this](const std::string&) {  // which has a round of its own, or none
         _hud.toast.take_back(_said_of_round);
         _hud.tip.set_visible(false);
+        _forget_question();
     });
     _client.events.connection_changed.connect(
         _life, [this](const std::string&, const std::string& words) { _hud.connection.say(words); });
@@ -141,9 +142,15 @@ void HudBinding::_ask_to_leave_tag(const std::string& where_to, const Cell& door
         go_on);
 }
 
-HudBinding::~HudBinding() {
-    if (_question) _question->free_later();
+// Of a door of another area.
+void HudBinding::_forget_question() {
+    if (!_question) return;
+    _question->free_later();
+    _question = {};
+    _client.controls->hold_back(Controls::QUESTION, false);
 }
+
+HudBinding::~HudBinding() { _forget_question(); }
 
 void HudBinding::_join_readouts() {
     constexpr double POLL_SEC = 0.25;

@@ -16,11 +16,14 @@ DoorQuestions::DoorQuestions(ClientMain& client, Control& over) : _client(client
         const auto asked = _at_door.extract(knock);
         if (asked && asked.mapped()) asked.mapped()->free_later();
     });
-    // Whoever still waits is announced again when the player is back.
+    // Whoever still waits is announced again when the player is back, or in the next area.
     client.game.lost.connect(_life, [this](GameLink::Loss) { _forget_knocks(); });
+    client.events.area_changed.connect(_life, [this](const std::string&) { _forget_all(); });
 }
 
-DoorQuestions::~DoorQuestions() {
+DoorQuestions::~DoorQuestions() { _forget_all(); }
+
+void DoorQuestions::_forget_all() {
     if (_to_knock) _to_knock->free_later();
     _forget_knocks();
 }

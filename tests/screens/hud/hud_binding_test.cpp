@@ -71,6 +71,12 @@ TEST_F(OverAnArea, AsksBeforeADoorEndsTheGameOfTag) {
     run(0.1);
     EXPECT_EQ(visitor.realm.last["tag_portal_ok"]["x"].as_int(), 3);
     EXPECT_FALSE(visitor.client().controls->is_held_back());
+
+    visitor.client().events.tag_portal_confirm("The Hollow", Cell{3, 2});
+    EXPECT_TRUE(visitor.client().controls->is_held_back());
+    visitor.area().set("areaId", "home");  // where the player was carried meanwhile
+    visitor.hello_again();
+    EXPECT_FALSE(visitor.client().controls->is_held_back());
 }
 
 class OverAHollow : public OverAnArea {

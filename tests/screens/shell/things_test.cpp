@@ -1,6 +1,7 @@
 // Chests and cauldrons over an area: from its messages to what the player sees, and back.
 #include "client/area/deaths.h"
 #include "client/things/chests.h"
+#include "client/things/knocking.h"
 #include "core/lists.h"
 #include "screens/panels/cauldron_ask.h"
 #include "screens/shell/area_binding.h"
@@ -190,25 +191,26 @@ TEST_F(Things, NewsOfAQuestIsStillToldAfterTheTitle) {
 }
 
 // Whoever still waits there is announced again.
-TEST_F(Things, NobodyKnocksOverALostLink) {
+TEST_F(Things, NobodyKnocksOverALostLinkOrInTheNextArea) {
     const DoorQuestions questions(visitor.client(), layer);
-    const auto knocks = [this] {
+    const auto asked = [this] {
         int count = 0;
-        layer.walk([&count](Node& node) {
-            const auto* const label = dynamic_cast<Label*>(&node);
-            count += label && label->text() == "Ann is knocking on your door";
-            return true;
-        });
+        layer.walk([&count](Node& node) { return count += node.name() == "question" && !node.going(), true; });
         return count;
     };
-    constexpr const char* KNOCK = R"({"knockId": "k", "fromName": "Ann"})";
-    visitor.hear("knock_request", KNOCK);
-    EXPECT_EQ(knocks(), 1);
+    const auto knock = [&] { visitor.hear("knock_request", R"({"knockId": "k", "fromName": "Ann"})"); };
+    knock();
+    EXPECT_EQ(asked(), 1);
     visitor.client().game.lost({});
-    frame();
-    EXPECT_EQ(knocks(), 0);
-    visitor.hear("knock_request", KNOCK);
-    EXPECT_EQ(knocks(), 1);
+    EXPECT_EQ(asked(), 0);
+    knock();
+    visitor.client().knocking->house_knock_offer("Ben", 3, 3);
+    EXPECT_EQ(asked(), 2);
+    visitor.area().set("areaId", "wilds");
+    visitor.hello_again();
+    EXPECT_EQ(asked(), 0);
+    knock();
+    EXPECT_EQ(asked(), 1);
 }
 
 }  // namespace

@@ -27,6 +27,7 @@ private:
     void _join_readouts();
     void _join_tag();
     void _ask_to_leave_tag(const std::string& where_to, const Cell& door);
+    void _forget_question();
     void _join_casts();
     void _show_hint(const std::string& spell);
     void _show_jump();
