@@ -560,6 +560,28 @@ async def a_price_comes_back_when_the_area_forgets_the_deed():
         assert (await ada.ask("get_inventory"))[1]["items"] == [{"kw": 2, "quantity": 5}]
 
 
+async def a_find_is_paid_for_though_the_one_before_was_not():
+    """It came out of a pot, after a cast that had failed and was paid back. Then the area forgets it all."""
+    price = 26, 39, 26
+    async with new_realm() as realm:
+        ada = await new_player(realm)
+        await realm.change(lambda records: records["accounts"][0].update(bag=[{"kw": kw, "quantity": 9} for kw in (26, 39)]))
+        area = await PlayedArea.take(realm, await ada.link())
+
+        async def pay(reason, *kws):
+            await area.ask("inventory_spend", "inventory_spend_result", items=[{"kw": kw, "delta": 1} for kw in kws], reason=reason)
+
+        await pay("found-chest", *price)
+        for kw in price:
+            await area.ask("inventory_grant", "inventory_grant_result", kw=kw, delta=1)
+        for kw in price:
+            await pay("cauldron", kw)
+        assert (await area.ask("carry_new", "carry_new_result", kind="chest", spellId="found-chest", castId="cast-1"))["ok"]
+        os.kill(realm.pools()[0], signal.SIGKILL)
+        await ada.join()
+        assert (await ada.ask("get_inventory"))[1]["items"] == [{"kw": 26, "quantity": 7}, {"kw": 39, "quantity": 8}]
+
+
 async def things_change_hands():
     async with new_realm() as realm:
         ada, ben = await new_player(realm), await new_player(realm, email="ben@example.com", displayName="Ben")
@@ -1182,7 +1204,7 @@ STORIES = (nothing_opens_without_its_tables, people_sign_up_and_in, a_realm_with
            a_dead_pool_is_started_again, whoever_wakes_in_a_rock_goes_home,
            the_port_serves_the_game_and_no_more, pages_of_other_machines_stay_out,
            the_realm_ends_with_the_game, unknown_words_start_no_realm, nobody_fills_the_realm, bags_fill_and_empty,
-           a_price_comes_back_when_the_area_forgets_the_deed,
+           a_price_comes_back_when_the_area_forgets_the_deed, a_find_is_paid_for_though_the_one_before_was_not,
            things_change_hands, people_learn_and_talk, new_spells_find_their_slots, a_newcomer_learns_to_cast,
            the_quest_line_sends_nobody_with_empty_hands, a_spell_that_nobody_told_her_is_hers,
            somebody_knocks, nobody_is_shut_in_or_out,

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <limits>
+#include <ranges>
 #include <utility>
 #include <vector>
 
@@ -105,21 +106,16 @@ void Unsaved::_keep_price(Change& kept, Saved& saved, const std::vector<Change*>
 // What has come out of the area since either was in what it has saved, or went in there since. The changes keep the
 // first part alone: with that they can be reckoned once more, should the realm end before all is written.
 void Unsaved::_reckon(const std::string& area_id, Saved& saved) {
-    std::vector<Change*> changes;
+    std::vector<Change*> before;
     for (Change& change : _realm.records.unsaved) {
         if (change.area_id != area_id) continue;
-        if (!change.kept.empty()) _keep_price(change, saved, changes);
-        changes.push_back(&change);
-    }
-    for (auto now = changes.begin(); now != changes.end(); ++now) {
-        Change& change = **now;
         const auto take = [&](Bag Change::* from, const AccountId& whose, int kw, int count) {
             int found = 0;
-            for (auto before = changes.begin(); before != now; ++before)
-                if (whose.empty() || (*before)->account == whose)
-                    found += ((*before)->*from).take_out(kw, count - found);
+            for (Change* each : before | std::views::reverse)
+                if (whose.empty() || each->account == whose) found += (each->*from).take_out(kw, count - found);
             return found;
         };
+        if (!change.kept.empty()) _keep_price(change, saved, before);
         if (change.lifted.is_object()) {
             const int lay_there = saved.lift(change.lifted);
             take(&Change::spilled, {}, int_of<int>(change.lifted, "kw"),
@@ -131,12 +127,13 @@ void Unsaved::_reckon(const std::string& area_id, Saved& saved) {
             const int kw = int_of<int>(pile, "kw");
             int left = int_of<int>(pile, "quantity");
             const auto find = [&](int found) { return left -= found, found; };
-            was_saved.put_in(kw, find(saved.give_back(change.account, kw, left)));
             find(take(&Change::paid, change.account, kw, left));
+            was_saved.put_in(kw, find(saved.give_back(change.account, kw, left)));
             was_saved.put_in(kw, find(saved.give_back_lying(change.account, kw, left)));
             find(take(&Change::spilled, change.account, kw, left));
         }
         change.returned = std::move(was_saved);
+        before.push_back(&change);
     }
 }
 
