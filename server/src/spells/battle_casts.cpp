@@ -63,7 +63,7 @@ std::optional<Refusal> BattleCasts::_refusal(ComplexItem& caster, const std::str
     if (_area.arenas->holds_still(caster)) return Refusal::duel_begins();
     const bool needs_someone = SideEffectRules::is_disguise(id) && SideEffectRules::needs_someone(delivery);
     if (needs_someone && Targets::for_disguise(_area, caster, delivery).empty())
-        return Refusal{"NO_ONE", "There is nobody near enough"};
+        return Refusal{SideEffectRules::NO_ONE_REASON, std::string(SideEffectRules::NO_ONE_MESSAGE)};
     if (delivery == "homing" && !Targets::for_homing(_area, {caster.id, Sides::of(caster), cell}, id, cell))
         return Refusal{"NO_ONE", "No one in reach"};
     const bool is_whole = caster.hp_max > 0 && caster.hp >= caster.hp_max;
