@@ -1,10 +1,8 @@
 #include "rules/homes/land_rules.h"
 
-#include <algorithm>
-#include <array>
-
 #include "core/lists.h"
 #include "rules/things/kinds.h"
+#include "rules/things/thing_ids.h"
 #include "rules/world/free_cells.h"
 
 bool LandRules::is_resident(const AccountId& land_of, const ComplexItem& creature) {
@@ -12,10 +10,7 @@ bool LandRules::is_resident(const AccountId& land_of, const ComplexItem& creatur
 }
 
 bool LandRules::may_remove(const AccountId& land_of, const AccountId& account, const MadeThing& thing) {
-    constexpr std::array<std::string_view, 3> CARRIED = {"carry-", "cauldron-", "float-"};
-    const bool is_carried = std::any_of(CARRIED.begin(), CARRIED.end(),
-                                        [&](std::string_view prefix) { return thing.id.starts_with(prefix); });
-    return is_owner(land_of, account) && !thing.made_by.empty() && !thing.is_pet && !is_carried;
+    return is_owner(land_of, account) && !thing.made_by.empty() && !thing.is_pet && !ThingIds::is_brought(thing.id);
 }
 
 bool LandRules::is_portal_kind(std::string_view kind) { return !Kinds::row(kind).door.empty(); }

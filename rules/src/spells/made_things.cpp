@@ -1,13 +1,13 @@
 #include "rules/spells/made_things.h"
 
 #include <algorithm>
-#include <array>
 
 #include "rules/bodies/mud_rules.h"
 #include "rules/homes/land_rules.h"
 #include "rules/spells/spells.h"
 #include "rules/things/kinds.h"
 #include "rules/things/placement_rules.h"
+#include "rules/things/thing_ids.h"
 #include "rules/world/free_cells.h"
 
 bool MadeThings::may_root(std::string_view where, const AccountId& land_of, const AccountId& caster) {
@@ -17,10 +17,9 @@ bool MadeThings::may_root(std::string_view where, const AccountId& land_of, cons
 bool MadeThings::is_spawn_point(std::string_view kind) { return !Kinds::row(kind).spawns.empty(); }
 
 std::string MadeThings::id_stem(std::string_view kind) {
-    constexpr std::array<std::string_view, 5> TAKEN = {"cauldron-", "carry-", "float-", "roam-", "obj-"};
-    std::string stem(kind);
-    const bool is_taken = std::any_of(TAKEN.begin(), TAKEN.end(),
-                                      [id = stem + "-"](std::string_view prefix) { return id.starts_with(prefix); });
+    const std::string stem(kind), id = stem + "-";
+    const bool is_taken =
+        ThingIds::is_brought(id) || id.starts_with(ThingIds::ROAMING) || id.starts_with(PlacementRules::AUTHORED);
     return is_taken ? "made-" + stem : stem;
 }
 

@@ -7,6 +7,7 @@
 #include "rules/homes/land_rules.h"
 #include "rules/things/kinds.h"
 #include "rules/things/placement_rules.h"
+#include "rules/things/thing_ids.h"
 #include "rules/world/free_cells.h"
 #include "rules/world/ground_reach.h"
 #include "rules/world/ways.h"
@@ -108,11 +109,11 @@ bool CarryRules::blocks_a_way(const AreaGrid& grid, const Cell& cell, const std:
 bool CarryRules::is_solid(const ComplexItem& thing) {
     const KindRow& kind = Kinds::row(thing.kind);
     if (kind.flat || !kind.door.empty()) return false;
-    return thing.id.starts_with(CARRIED) || kind.stays_put() || (kind.big && kind.family == Family::OBJECT);
+    return thing.id.starts_with(ThingIds::CARRIED) || kind.stays_put() || (kind.big && kind.family == Family::OBJECT);
 }
 
 bool CarryRules::is_passing(const ComplexItem& thing) {
-    return Kinds::row(thing.kind).family == Family::TOWER || thing.id.starts_with("cauldron-");
+    return Kinds::row(thing.kind).family == Family::TOWER || thing.id.starts_with(ThingIds::CAULDRON);
 }
 
 // Searches from one of the cells around the block for all the others.

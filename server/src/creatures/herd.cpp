@@ -8,6 +8,7 @@
 #include "core/text.h"
 #include "rules/creatures/roam_rules.h"
 #include "rules/things/kinds.h"
+#include "rules/things/thing_ids.h"
 #include "rules/world/free_cells.h"
 #include "server/area_server.h"
 #include "server/creatures/beginnings.h"
@@ -30,7 +31,7 @@ void Herd::hydrate(const Value& saved) {
 const std::string& Herd::own_slug() const { return text_of(_area.config.told, "slug"); }
 
 std::optional<Cell> Herd::door_of(const ComplexItem& creature) const {
-    if (!creature.id.starts_with(PREFIX)) return std::nullopt;
+    if (!creature.id.starts_with(ThingIds::ROAMING)) return std::nullopt;
     return _range_door(creature.kind, creature.grid_position);
 }
 
@@ -76,7 +77,7 @@ bool Herd::cross(const ComplexItem& creature, const Cell& door) {
     const Portal* portal = _area.grid.get_portal(door);
     if (!portal || portal->dest_area_id.empty() || !_area.director->is_registered()) return false;
     Log::line("[world %s] %s goes through the door at %d,%d", _area.settings.area_id, creature.id, door.x, door.y);
-    _crossings.push_back(Value::object({{"roamerId", creature.id.substr(PREFIX.size())},
+    _crossings.push_back(Value::object({{"roamerId", creature.id.substr(ThingIds::ROAMING.size())},
                                         {"destAreaId", portal->dest_area_id},
                                         {"destX", portal->dest.x},
                                         {"destY", portal->dest.y},
@@ -94,7 +95,7 @@ void Herd::registered_again() {
 // The realm may not have heard that one has left, and still count it here: it is told once more.
 void Herd::_arrive(const Value& row, Through through) {
     const std::string &name = text_of(row, "id"), &kind = text_of(row, "kind");
-    const EntityId id = std::string(PREFIX) + name;
+    const EntityId id = std::string(ThingIds::ROAMING) + name;
     const auto gone = std::ranges::find(_crossings, name, [](const Value& crossing) { return crossing["roamerId"]; });
     if (gone != _crossings.end()) return void(_area.outbox.to_director("roamer_crossed", *gone));
     if (name.empty() || Kinds::row(kind).ranges.empty() || _area.find(id)) return;

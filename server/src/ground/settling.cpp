@@ -6,6 +6,7 @@
 #include "core/log.h"
 #include "rules/homes/land_rules.h"
 #include "rules/things/placement_rules.h"
+#include "rules/things/thing_ids.h"
 #include "rules/world/ground_settling.h"
 #include "rules/world/ground_types.h"
 #include "server/area_server.h"
@@ -86,7 +87,7 @@ void Settling::_settle_things(const CellSet& changed) {
             if (changed.contains(thing.grid_position)) _area.swimmers->begin(thing);
             continue;
         }
-        if (id.starts_with(PlacementRules::AUTHORED) || id.starts_with("roam-")) continue;
+        if (id.starts_with(PlacementRules::AUTHORED) || id.starts_with(ThingIds::ROAMING)) continue;
         if (stands_on(thing, changed)) _settle_thing(thing);
     }
     _area.land_portals->find_ground();
@@ -112,7 +113,7 @@ void Settling::_settle_thing(const ComplexItem& thing) {
     if (Carryables::is_standing(thing)) return _settle_carryable(thing);
     const Fate fate = GroundEditRules::thing_fate(_area.grid, cells_under(thing), thing.kind, false);
     if (fate == Fate::STAY) return;
-    if (thing.id.starts_with("cauldron-")) return _area.remove(thing.id);  // its owner puts it away
+    if (thing.id.starts_with(ThingIds::CAULDRON)) return _area.remove(thing.id);  // its owner puts it away
     Value gone = news_of(thing);
     gone.set("how", fate == Fate::BURN ? "burn" : "apart");
     _area.outbox.to_all("burned", gone);

@@ -1,7 +1,5 @@
 #include "server/realm/world_state.h"
 
-#include <algorithm>
-#include <array>
 #include <ranges>
 #include <utility>
 #include <vector>
@@ -10,6 +8,7 @@
 #include "core/files.h"
 #include "core/json.h"
 #include "core/log.h"
+#include "rules/things/thing_ids.h"
 #include "rules/world/ground_types.h"
 #include "server/area_server.h"
 #include "server/bodies/resting.h"
@@ -36,9 +35,6 @@
 #include "server/things/shedding.h"
 
 namespace {
-
-// They come back from the director's own records, or not at all.
-constexpr std::array<std::string_view, 4> UNSAVED = {"carry-", "cauldron-", "float-", "roam-"};
 
 bool lay_ground(AreaServer& area, const Value& saved) {
     area.grid = area.settings.map == "arena64" ? AreaGrid::build_arena_map()
@@ -194,7 +190,8 @@ std::string WorldState::save(const AreaServer& area, std::string room) {
     JsonWriter json(text);
     json.begin_object().key("entities").begin_array();
     for (const auto& [id, thing] : area.entities) {
-        if (std::ranges::any_of(UNSAVED, [&](std::string_view prefix) { return id.starts_with(prefix); })) continue;
+        // They come back from the director's own records, or not at all.
+        if (ThingIds::is_brought(id) || id.starts_with(ThingIds::ROAMING)) continue;
         if (area.game_round->is_lost() && !area.game_round->outlives(thing)) continue;
         json.begin_object();
         RowWriter row(json);

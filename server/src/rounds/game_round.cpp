@@ -1,13 +1,13 @@
 #include "server/rounds/game_round.h"
 
 #include <algorithm>
-#include <array>
 
 #include "core/clock.h"
 #include "core/log.h"
 #include "core/text.h"
 #include "rules/rounds/mini_game.h"
 #include "rules/things/kinds.h"
+#include "rules/things/thing_ids.h"
 #include "rules/wire/row_writer.h"
 #include "rules/world/free_cells.h"
 #include "rules/world/ground_types.h"
@@ -29,9 +29,6 @@
 namespace {
 
 constexpr double LOST_SEC = 8, TAKEN_SEC = 4;
-
-// Players' own: it belongs to the realm, not to the round.
-constexpr std::array<std::string_view, 3> KEPT = {"carry-", "cauldron-", "float-"};
 
 bool is_wild(const ComplexItem& thing) { return thing.account_id.empty() && thing.owner_account_id.empty(); }
 
@@ -182,8 +179,7 @@ int GameRound::_rests_sec() const {
 }
 
 bool GameRound::outlives(const ComplexItem& thing) const {
-    return !thing.account_id.empty() ||
-           std::ranges::any_of(KEPT, [&](std::string_view prefix) { return thing.id.starts_with(prefix); });
+    return !thing.account_id.empty() || ThingIds::is_brought(thing.id);
 }
 
 void GameRound::_begin_anew(Lying lying) {

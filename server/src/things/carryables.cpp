@@ -5,9 +5,9 @@
 
 #include "core/log.h"
 #include "rules/homes/land_rules.h"
-#include "rules/things/carry_rules.h"
 #include "rules/things/kinds.h"
 #include "rules/things/placement_rules.h"
+#include "rules/things/thing_ids.h"
 #include "server/area_server.h"
 #include "server/homes/land_portals.h"
 #include "server/realm/control_link.h"
@@ -34,14 +34,14 @@ Carryables::Carryables(AreaServer& area) : _area(area) {
                           [this](const Value& payload) { _call_back(text_of(payload, "carryableId")); });
 }
 
-bool Carryables::is_standing(const ComplexItem& thing) { return thing.id.starts_with(CarryRules::CARRIED); }
+bool Carryables::is_standing(const ComplexItem& thing) { return thing.id.starts_with(ThingIds::CARRIED); }
 
 const ComplexItem* Carryables::standing(const EntityId& id) const {
-    return id.starts_with(CarryRules::CARRIED) ? _area.find(id) : nullptr;
+    return id.starts_with(ThingIds::CARRIED) ? _area.find(id) : nullptr;
 }
 
-std::string Carryables::carryable_of(const EntityId& thing) { return thing.substr(CarryRules::CARRIED.size()); }
-EntityId Carryables::thing_of(std::string_view carryable) { return std::string(CarryRules::CARRIED) += carryable; }
+std::string Carryables::carryable_of(const EntityId& thing) { return thing.substr(ThingIds::CARRIED.size()); }
+EntityId Carryables::thing_of(std::string_view carryable) { return std::string(ThingIds::CARRIED) += carryable; }
 
 void Carryables::stand(std::string_view carryable, std::string_view kind, const Cell& cell, Way facing) {
     ComplexItem thing = ComplexItem::thing(thing_of(carryable), cell, std::string(kind));

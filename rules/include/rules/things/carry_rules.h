@@ -13,8 +13,6 @@
 
 namespace CarryRules {
 
-inline constexpr std::string_view CARRIED = "carry-";  // so begin the ids of what somebody has put down
-
 // The anchor of a block of that size right in front of a body; without a facing it looks south.
 Cell block_in_front(const Cell& from, Way facing, const Footprint& size);
 

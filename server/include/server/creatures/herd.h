@@ -19,8 +19,6 @@ class AreaServer;
 
 class Herd final : public Feature {
 public:
-    static constexpr std::string_view PREFIX = "roam-";
-
     explicit Herd(AreaServer& area);
 
     void hydrate(const Value& saved);
