@@ -80,4 +80,23 @@ TEST(SkyThingsNode, CleansUpAfterWhatFell) {
     EXPECT_THAT(things.children(), IsEmpty());
 }
 
+// Between the player and the eye, as the players' camera stands.
+TEST(SkyThingsNode, StrikesNoWiderBesideTheEye) {
+    Scene scene;
+    scene.root().set_size(1000, 500);
+    Camera& camera = scene.root().make<Camera>();
+    camera.set_position({4, 18, 14});
+    camera.look_at({4, 0, 0});
+    SkyThingsNode& things = scene.root().make<SkyThingsNode>();
+    for (int i = 0; i < 20; ++i) things.fall(*Json::read(R"({"kind": "lightning", "x": 4, "y": 10})"));
+    for (const auto& child : things.children()) {
+        const auto* const bolt = dynamic_cast<const MeshNode*>(child.get());
+        if (!bolt || bolt->mesh()->surfaces().front().positions.size() < 30) continue;
+        const std::vector<glm::vec3>& corners = bolt->mesh()->surfaces().front().positions;
+        for (std::size_t i = 0; i < corners.size(); i += 2)
+            if (camera.sees(corners[i]) && camera.sees(corners[i + 1]))
+                EXPECT_LT(glm::distance(camera.to_screen(corners[i]), camera.to_screen(corners[i + 1])), 10);
+    }
+}
+
 }  // namespace

@@ -152,6 +152,7 @@ MeshNode& SkyThingsNode::_spark(const glm::vec3& at, float size, const Colour& c
 
 void SkyThingsNode::_burst(const glm::vec3& at, float size, const Colour& colour, double seconds) {
     MeshNode& spark = _spark(at, size, colour);
+    spark.material()->depth_test = DepthTest::OFF;  // the ground would cut it in half
     spark.set_scale(0.3f);
     spark.tween()
         ->to(Drive::scale(spark), glm::vec3(1), seconds * 0.4)
@@ -215,23 +216,33 @@ void SkyThingsNode::_fall_drop(const Cell& cell, const std::shared_ptr<Material>
 
 void SkyThingsNode::_strike(const Cell& cell) {
     constexpr int POINTS = 10;
+    constexpr float HALF = 0.16f, JAG = 0.9f;
     const glm::vec3 end = ground_at(cell);
     const double aside = _random.real(-3, 3), along = _random.real(-3, 3);
     const glm::vec3 top = end + glm::vec3(aside, 26, along);
+    // It often comes down close by the eye, and is to look no larger there than where it strikes.
+    const Camera* const camera = view() ? view()->camera() : nullptr;
+    const auto size_at = [&](const glm::vec3& point) {
+        if (!camera) return 1.0f;
+        const glm::vec3 eye = camera->world_position();
+        return std::min(glm::distance(point, eye) / glm::distance(end, eye), 1.0f);
+    };
     std::array<glm::vec3, POINTS> points;
     for (int i = 0; i < POINTS; ++i) {
         glm::vec3& point = points[static_cast<std::size_t>(i)];
         point = glm::mix(top, end, static_cast<float>(i) / (POINTS - 1));
         if (i == 0 || i == POINTS - 1) continue;
-        point.x += static_cast<float>(_random.real(-0.9, 0.9));
-        point.z += static_cast<float>(_random.real(-0.9, 0.9));
+        const float jag = JAG * size_at(point);
+        point.x += static_cast<float>(_random.real(-jag, jag));
+        point.z += static_cast<float>(_random.real(-jag, jag));
     }
     Surface bolt;
-    for (const glm::vec3& side : {glm::vec3(0.16f, 0, 0), glm::vec3(0, 0, 0.16f)})
+    for (const glm::vec3& side : {glm::vec3(HALF, 0, 0), glm::vec3(0, 0, HALF)})
         for (std::size_t i = 0; i + 1 < points.size(); ++i) {
             const auto first = static_cast<std::uint32_t>(bolt.positions.size());
             const glm::vec3 &a = points[i], &b = points[i + 1];
-            for (const glm::vec3& corner : {a - side, a + side, b + side, b - side}) bolt.positions.push_back(corner);
+            const glm::vec3 from = side * size_at(a), to = side * size_at(b);
+            for (const glm::vec3& corner : {a - from, a + from, b + to, b - to}) bolt.positions.push_back(corner);
             for (const std::uint32_t corner : {0u, 1u, 2u, 0u, 2u, 3u}) bolt.indices.push_back(first + corner);
         }
     const auto mesh = std::make_shared<Mesh>();
