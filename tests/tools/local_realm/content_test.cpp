@@ -259,14 +259,16 @@ TEST(Content, HollowsAreWonForWhatLiesNowhereElse) {
     int hollows = 0;
     for (const WorldArea& area : world().areas()) {
         std::vector<const KindRow*> dens;
-        bool has_boss = false;
+        bool has_boss = false, teaches_to_win = false;
         for (const Value& placement : area.placements.items()) {
             const KindRow& kind = Kinds::row(text_of(placement, "objectKind"));
             if (!kind.spawns.empty()) dens.push_back(&kind);
             has_boss |= kind.boss.has_value();
+            teaches_to_win |= text_of(placement, "spellId") == "lightning-tower";
         }
         if (text_of(area.told, "areaType") != "mini_game" || has_boss) continue;
         ++hollows;
+        EXPECT_TRUE(teaches_to_win) << area.slug << ": players are told to find that scroll as the round begins";
         ASSERT_FALSE(dens.empty()) << area.slug;
         for (const int kw : Kinds::row(Kinds::row(dens.front()->spawns).targets).rewards)
             EXPECT_FALSE(elements_of(area).contains(kw)) << area.slug << ": any of it claims the reward";
