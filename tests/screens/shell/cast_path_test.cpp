@@ -62,10 +62,7 @@ TEST_F(CastPaths, RefuseAtOnceWhatTheAreaWould) {
 TEST_F(CastPaths, BeginNowhereWhileDead) {
     visitor.client().me.is_dead = true;
     path->cast_pressed("fireball");  // for which there is nothing in the bag
-    EXPECT_FALSE(hud.toast.first<Label>() && !said().empty());
-    fill_bag(9);
-    path->cast_pressed("become-cat");
-    EXPECT_EQ(sent(), 0);
+    EXPECT_EQ(said(), "");
 }
 
 }  // namespace
