@@ -8,7 +8,6 @@
 bool Covers::open(Who who, std::function<void()> put_away) {
     if (is_open(TALK) || (is_open(CAULDRON) && who != TALK)) return is_open(who);
     _open[who] = std::move(put_away);
-    _tell();
     _clear_for(who);
     return true;
 }

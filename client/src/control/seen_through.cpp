@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <array>
-#include <cmath>
 
 #include "client/area/entities.h"
 #include "client/area/houses.h"
@@ -11,6 +10,7 @@
 #include "client/area/world_scene.h"
 #include "client/bodies/thing_node.h"
 #include "client/client_main.h"
+#include "scene/rays.h"
 #include "scene/sign.h"
 
 namespace {
@@ -26,36 +26,6 @@ float beside(const glm::vec3& at, const glm::vec3& from, const glm::vec3& to) {
     return glm::distance(there, way * along);
 }
 
-bool crosses(const Box& box, const glm::vec3& from, const glm::vec3& to) {
-    float enters = 0, leaves = 1;
-    for (int axis = 0; axis < 3; ++axis) {
-        const float way = to[axis] - from[axis];
-        if (std::abs(way) < 1e-6f) {
-            if (from[axis] < box.low[axis] || from[axis] > box.high[axis]) return false;
-            continue;
-        }
-        const float a = (box.low[axis] - from[axis]) / way, b = (box.high[axis] - from[axis]) / way;
-        enters = std::max(enters, std::min(a, b));
-        leaves = std::min(leaves, std::max(a, b));
-    }
-    return enters <= leaves;
-}
-
-bool crosses(const Surface& surface, const glm::vec3& from, const glm::vec3& way) {
-    for (std::size_t i = 0; i + 2 < surface.corner_count(); i += 3) {
-        const glm::vec3& a = surface.positions[surface.corner(i)];
-        const glm::vec3 ab = surface.positions[surface.corner(i + 1)] - a,
-                        ac = surface.positions[surface.corner(i + 2)] - a, across = glm::cross(way, ac);
-        const float volume = glm::dot(ab, across);
-        if (volume == 0) continue;
-        const glm::vec3 off = from - a, over = glm::cross(off, ab);
-        const float u = glm::dot(off, across) / volume, v = glm::dot(way, over) / volume,
-                    along = glm::dot(ac, over) / volume;
-        if (u >= 0 && v >= 0 && u + v <= 1 && along >= 0 && along <= 1) return true;
-    }
-    return false;
-}
-
 bool is_solid(const Visual& visual) {
     const Material* const worn = visual.drawn_material(0);
     return visual.mesh() && (!worn || worn->blending == Blending::SOLID);
@@ -64,12 +34,15 @@ bool is_solid(const Visual& visual) {
 }  // namespace
 
 bool SeenThrough::hides(const Node3D& thing, const glm::vec3& from, const glm::vec3& to) {
+    const auto stops = [](std::optional<float> away) { return away && *away <= 1; };
     bool hidden = false;
     thing.walk([&](const Node& node) {
         const auto* const visual = dynamic_cast<const Visual*>(&node);
-        if (visual && visual->visible() && is_solid(*visual) && crosses(visual->world_bounds(), from, to)) {
-            const glm::vec3 start = visual->to_own(from), way = visual->to_own(to) - start;
-            for (const Surface& surface : visual->mesh()->surfaces()) hidden |= crosses(surface, start, way);
+        if (visual && visual->visible() && is_solid(*visual) &&
+            stops(meets({from, to - from}, visual->world_bounds()))) {
+            const glm::vec3 start = visual->to_own(from);
+            const Ray way{start, visual->to_own(to) - start};
+            for (const Surface& surface : visual->mesh()->surfaces()) hidden |= stops(meets(way, surface));
         }
         return node.visible() && !hidden;
     });

@@ -124,9 +124,8 @@ void Hud::_stack_notices() {
     const float notch = screen() ? screen()->safe_insets().right / scale().x : 0;
     connection.pin({1, 1}, {-12 - notch, -OVER_PILL});
     if (!toast.visible() || !connection.screen_rect().meets(toast.screen_rect())) return;
-    const HudNotice* const last = placing.visible() ? &placing : nullptr;
-    const glm::vec2 top = from_screen((last ? last->screen_rect() : toast.screen_rect()).at);
-    connection.pin({1, 1}, {-12 - notch, top.y - GAP - size().y});
+    const Control& below = placing.visible() ? static_cast<const Control&>(placing) : toast;
+    connection.pin({1, 1}, {-12 - notch, from_screen(below.screen_rect().at).y - GAP - size().y});
 }
 
 float Hud::top_taken_until() const {

@@ -1,6 +1,7 @@
 // Places: turns, frames of reference, boxes, and what a camera makes of them.
 #include <gtest/gtest.h>
 
+#include "scene/rays.h"
 #include "scene/scene.h"
 #include "scene/shapes.h"
 
@@ -101,4 +102,21 @@ TEST(Camera, MeetsTheScreen) {
     }
     camera.free_now();
     EXPECT_EQ(scene.root().camera(), nullptr);
+}
+
+TEST(Ray, MeetsBoxesAndSurfaces) {
+    const auto cube = Shapes::box({2, 2, 2});
+    const struct {
+        Ray ray;
+        std::optional<float> box, surface;
+    } cases[] = {
+        {{{0, 0, 5}, {0, 0, -1}}, 4, 4},       {{{0, 0, 5}, {0, 0, -8}}, 0.5f, 0.5f},
+        {{{0.1f, 0.3f, 0}, {0, 0, -1}}, 0, 1},  // from within
+        {{{0, 0, 5}, {0, 0, 1}}, {}, {}},      {{{0, 1.1f, 5}, {0, 0, -1}}, {}, {}},
+        {{{4, 0, 3}, {-1, 0, -1}}, 3, 3},
+    };
+    for (const auto& c : cases) {
+        EXPECT_EQ(meets(c.ray, cube->bounds()), c.box) << c.ray.from.z;
+        EXPECT_EQ(meets(c.ray, cube->surfaces().front()), c.surface) << c.ray.from.z;
+    }
 }

@@ -11,6 +11,7 @@
 #include "client/homes/house_shape.h"
 #include "client/homes/worn_colours.h"
 #include "client/sky/atmosphere.h"
+#include "scene/rays.h"
 #include "scene/shapes.h"
 #include "text/world_text.h"
 
@@ -20,24 +21,6 @@ namespace {
 const std::shared_ptr<PlainMaterial>& halo_paint() {
     static const auto paint = Atmosphere::halo_material({1, 0.74f, 0.38f});
     return paint;
-}
-
-// How far away the ray enters the box; nothing when it misses.
-std::optional<float> entry(const Ray& ray, const Box& box) {
-    constexpr float ALONG = 1e-6f;
-    float near = 0, far = std::numeric_limits<float>::infinity();
-    for (int axis = 0; axis < 3; ++axis) {
-        if (std::abs(ray.along[axis]) < ALONG) {
-            if (ray.from[axis] < box.low[axis] || ray.from[axis] > box.high[axis]) return std::nullopt;
-            continue;
-        }
-        const float a = (box.low[axis] - ray.from[axis]) / ray.along[axis],
-                    b = (box.high[axis] - ray.from[axis]) / ray.along[axis];
-        near = std::max(near, std::min(a, b));
-        far = std::min(far, std::max(a, b));
-        if (near > far) return std::nullopt;
-    }
-    return near;
 }
 
 void drop(const Handle<Node>& node) {
@@ -195,7 +178,7 @@ const House* HousesView::online_house_hit(const Ray& ray) const {
     float nearest = std::numeric_limits<float>::infinity();
     for (const auto& [cell, house] : _standing) {
         const Box box{house.at - HALF, house.at + HALF + glm::vec3(0, HouseShape::HEIGHT, 0)};
-        const auto away = entry(ray, box);
+        const auto away = meets(ray, box);
         if (!house.halos || !away || *away >= nearest) continue;
         nearest = *away;
         hit = _houses.find(cell);
