@@ -542,7 +542,9 @@ TEST_F(RiggedBodiesTest, CreaturesFlyAndWade) {
     EXPECT_EQ(clip(flier), "Idle") << "its wings do the moving";
     EXPECT_NEAR(model(flier).position().y, 1, 0.081f);
     EXPECT_TRUE(model(flier).beats_wings());
-    EXPECT_EQ(flier.body_half(), glm::vec2(0.5f, 1)) << "what lies on it covers its body, not its wings";
+    EXPECT_EQ(flier.body_half().x, 0.5f) << "what lies on it covers its body, not its wings";
+    EXPECT_NEAR(flier.body_ahead() + flier.body_half().y, model(flier).bounds().high.z, 1e-4f) << "and its head";
+    EXPECT_NEAR(flier.body_ahead() - flier.body_half().y, -0.9f, 1e-4f) << "but not its tail";
     const Skeleton& bones = skeleton(flier);
     const auto wing = [&bones] { return bones.in_parent(bones.bone("LeftWing"))[0].y; };
     const float beat = wing();

@@ -319,6 +319,7 @@ float PersonNode::_name_sinks() const {
 
 float PersonNode::body_top() const { return _worn ? _worn->top() : _head_height(); }
 float PersonNode::aloft() const { return _worn ? _worn->aloft() : 0; }
+float PersonNode::body_ahead() const { return _worn ? _worn->ahead() : 0; }
 glm::vec2 PersonNode::body_half() const { return _worn ? _worn->half() : glm::vec2(0.3f, 0.24f) * _size; }
 
 // --- Blows ---

@@ -24,6 +24,7 @@ public:
     float aloft() const { return _hover; }
     float room_above() const { return std::max(_height, _load_top) + _hover; }
     glm::vec2 half() const { return creature.body_half() * _scale; }
+    float ahead() const { return creature.body_ahead() * _scale; }
     // Its feet in deep water with that surface, over its body's.
     float floats_at(float surface) const { return surface - SwimLook::CREATURE_SINK * _height; }
 

@@ -34,14 +34,6 @@ bool has_name(const EntityLook& look) {
            Kinds::has_kind(look.kind);
 }
 
-// Wings and tails may lie far outside of what the set tells.
-glm::vec2 half_of(const RiggedModel& model, float size) {
-    if (const auto& told = model.set().measures.shadow) return glm::vec2(told->across, told->along) * size;
-    const Box box = model.bounds();
-    const glm::vec3 half = glm::max(glm::abs(box.low), glm::abs(box.high));
-    return {half.x, half.z};
-}
-
 }  // namespace
 
 RiggedCreature::RiggedCreature(const EntityLook& look, std::shared_ptr<const BodySet> set)
@@ -51,7 +43,6 @@ RiggedCreature::RiggedCreature(const EntityLook& look, std::shared_ptr<const Bod
       _wades(SwimLook::creature_wades(look.kind)),
       _model(make<RiggedModel>(set, _size, set->bends)),
       _shadow(add(blob_shadow(RiggedModel::SHADOW * _size))),
-      _half(half_of(_model, _size)),
       _top(std::max(_model.crown(), _model.bounds().high.y)) {
     const KindRow& row = row_of(look);
     const BodyMeasures& measures = set->measures;
@@ -65,7 +56,14 @@ RiggedCreature::RiggedCreature(const EntityLook& look, std::shared_ptr<const Bod
         _model.set_position({0, _aloft, 0});
         _model.set_on_wing(true);
     }
+    const Box box = _model.bounds();
+    const glm::vec3 reach = glm::max(glm::abs(box.low), glm::abs(box.high));
+    _half = {reach.x, reach.z};
     if (measures.shadow) {
+        // Wings and tails may lie far outside of that, but the head belongs to the body.
+        const float back = (measures.shadow->ahead - measures.shadow->along) * _size;
+        _half = {measures.shadow->across * _size, (box.high.z - back) / 2};
+        _ahead = (box.high.z + back) / 2;
         const float lifted = _aloft > 0 ? ALOFT_SHADOW : 1;
         _shadow.set_scale({measures.shadow->across * _size * lifted, 1, measures.shadow->along * _size * lifted});
         _shadow.set_position({0, _shadow.position().y, measures.shadow->ahead * _size});

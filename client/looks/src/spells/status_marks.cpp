@@ -201,10 +201,11 @@ void StatusMarks::_update(const EntityNode& body, const Statuses& statuses) {
     if (key != _drawn || size != _size) {
         _drawn = key;
         _size = size;
+        _ahead = body.body_ahead();
         _rebuild(statuses);
     }
     if (!_over) return;
-    _around->set_position({0, aloft, 0});
+    _around->set_position({0, aloft, _ahead});
     _over->set_position({0, body.room_above(), 0});
 }
 
@@ -228,7 +229,7 @@ void StatusMarks::_rebuild(const Statuses& statuses) {
         make<Pieces>(pieces_of(Statuses::SLOWED, _size));  // on the ground
         Node3D& shell = _around->add(Models::make(SHELL, SHELL_BROWN));
         shell.set_scale(1.25f * _size.y);
-        shell.set_position({0, 0.38f * _size.y, -0.17f * _size.y});  // on its back
+        shell.set_position({0, 0.38f * _size.y, -0.17f * _size.y - _ahead});  // on its back
     }
     for (const Status& status : statuses) _room = std::max(_room, room_of(status.id));
     if (statuses.holds(Statuses::HEARTY)) {

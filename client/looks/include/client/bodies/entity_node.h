@@ -57,8 +57,9 @@ public:
     // Over its feet: the top of its head, and where nothing hangs over it any more, neither its name nor its health.
     virtual float body_top() const = 0;
     virtual float room_above() const = 0;
-    virtual float aloft() const { return 0; }  // how high its feet are in the air
-    virtual glm::vec2 body_half() const = 0;   // half its size across and from its back to its front
+    virtual float aloft() const { return 0; }       // how high its feet are in the air
+    virtual glm::vec2 body_half() const = 0;        // half its size across and from its back to its front
+    virtual float body_ahead() const { return 0; }  // how far before its feet the middle of that lies
 
     virtual void die() { free_later(); }  // plays its end and frees itself
 };

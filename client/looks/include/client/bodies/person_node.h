@@ -62,6 +62,7 @@ public:
     float room_above() const override;
     float aloft() const override;
     glm::vec2 body_half() const override;
+    float body_ahead() const override;
 
     // --- Hands, rest and talk ---
     void set_carrying(const std::string& kind);  // empty: nothing

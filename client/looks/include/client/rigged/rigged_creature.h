@@ -55,6 +55,7 @@ public:
     float room_above() const override;
     float aloft() const override { return _aloft; }
     glm::vec2 body_half() const override { return _half; }
+    float body_ahead() const override { return _ahead; }
 
 protected:
     void on_step(double seconds) override;
@@ -75,7 +76,8 @@ private:
     MeshNode& _shadow;
     Overhead* _name = nullptr;
     HealthBar* _bar = nullptr;
-    const glm::vec2 _half;
+    glm::vec2 _half{0};
+    float _ahead = 0;
     const float _top;  // of it as it stands
     float _name_y = 0;
 

@@ -42,6 +42,7 @@ private:
 
     std::string _drawn;  // the key of what is shown
     glm::vec3 _size{0};
+    float _ahead = 0;
     float _room = 0;
     bool _badge = false;
     Node3D* _around = nullptr;  // what goes up into the air with it
