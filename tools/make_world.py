@@ -155,6 +155,14 @@ def check_distances(areas):
                 sys.exit(f"{one.slug} and {other.slug} are {apart} units apart on the map: {least} are the least")
 
 
+def check_signs(area):
+    """Whoever stands beside a sign reads it, and sees little else."""
+    signs = [(row["x"], row["y"]) for row in area.placements if row.get("objectKind") == "signpost"]
+    for x, y in [area.entry, *(area.before_door_to(door["to"]) for door in area.doors)]:
+        if any(max(abs(x - sign_x), abs(y - sign_y)) < 2 for sign_x, sign_y in signs):
+            sys.exit(f"{area.slug}: who arrives at {x},{y} sees nothing but the sign there")
+
+
 def portal(area, door, areas):
     to = areas[door["to"]]
     row = {"fromAreaSlug": area.slug, "fromCell": door["cell"], "toCell": to.before_door_to(area.slug)}
@@ -186,6 +194,8 @@ def drawn_in(folder):
 
 areas = drawn_in(ROOT / "tools" / "world")
 check_distances(areas.values())
+for area in areas.values():
+    check_signs(area)
 drawn_in(ROOT / "tools" / "world" / "small")  # islands that are only seen as models
 for area in areas.values():
     write(CONTENT / "areas" / f"{area.slug}.placed.json", placements=area.placements)
