@@ -29,13 +29,10 @@ void run(int count, int seconds, int items, bool packed) {
 }  // namespace
 
 int main(int count, char** arguments) {
-    if (count > 1 && std::string_view(arguments[1]).starts_with("--")) return run_area(count, arguments);
-    const auto number = [&](int place, int otherwise) {
-        return count > place ? std::atoi(arguments[place]) : otherwise;
-    };
-    std::setvbuf(stdout, nullptr, _IOLBF, 0);  // nothing is left for a process that starts
-    const int players = number(1, 64), seconds = number(2, 10), items = number(3, 1000);
-    std::printf("%d players, 500 creatures, %d items on the ground\n", players, items);
-    run(players, seconds, items, false);
-    run(players, seconds, items, true);
+    return bench_or_area(count, arguments, [](auto&& number) {
+        const int players = number(1, 64), seconds = number(2, 10), items = number(3, 1000);
+        std::printf("%d players, 500 creatures, %d items on the ground\n", players, items);
+        run(players, seconds, items, false);
+        run(players, seconds, items, true);
+    });
 }

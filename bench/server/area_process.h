@@ -61,6 +61,16 @@ inline int run_area(int count, char** arguments) {
     return loop.run();
 }
 
+// The main function of a bench, which is started again as its area. It asks for the numbers on its command line by
+// their places.
+template <class Measure>
+int bench_or_area(int count, char** arguments, Measure&& measure) {
+    if (count > 1 && std::string_view(arguments[1]).starts_with("--")) return run_area(count, arguments);
+    std::setvbuf(stdout, nullptr, _IOLBF, 0);  // nothing is left for a process that starts
+    measure([&](int place, int otherwise) { return count > place ? std::atoi(arguments[place]) : otherwise; });
+    return 0;
+}
+
 class AreaProcess {
 public:
     AreaProcess(int director_port, int items, int most_peers) {

@@ -50,35 +50,32 @@ private:
 }  // namespace
 
 int main(int count, char** arguments) {
-    if (count > 1 && std::string_view(arguments[1]).starts_with("--")) return run_area(count, arguments);
-    const auto number = [&](int place, int otherwise) {
-        return count > place ? std::atoi(arguments[place]) : otherwise;
-    };
-    std::setvbuf(stdout, nullptr, _IOLBF, 0);  // nothing is left for a process that starts
-    const int players = number(1, 34), strangers = number(2, 30), seconds = number(3, 10);
-    std::printf("%d players walk, %d strangers come\n", players, strangers);
-    PlayedArea area(players, true, 1000, players + strangers);
-    area.players->say_hello();
-    const auto walk = [&](const char* meanwhile) {
-        area.measure(meanwhile, seconds * 1000, 200, [&] { area.players->act(); });
-        auto& waits_ms = area.players->steps_ms;
-        std::ranges::sort(waits_ms);
-        if (!waits_ms.empty())
-            std::printf("    a step is answered after %ld ms in the middle, %ld at most\n",
-                        static_cast<long>(waits_ms[waits_ms.size() / 2]), static_cast<long>(waits_ms.back()));
-    };
-    walk("nobody else is there");
-    const struct {
-        const char* what;
-        std::size_t bytes;
-        int per_sec;
-    } floods[] = {{"the largest frames", Protocol::MAX_FRAME_BYTES, PlayerChannel::FRAMES_PER_SEC - 2},
-                  {"four of the largest", Protocol::MAX_FRAME_BYTES, 4},
-                  {"smaller ones", 4400, PlayerChannel::FRAMES_PER_SEC - 2}};
-    for (const auto& flood : floods) {
-        std::vector<std::unique_ptr<Stranger>> crowd;
-        for (int i = 0; i < strangers; ++i)
-            crowd.push_back(std::make_unique<Stranger>(area.port(), flood.bytes, flood.per_sec));
-        walk(flood.what);
-    }
+    return bench_or_area(count, arguments, [](auto&& number) {
+        const int players = number(1, 34), strangers = number(2, 30), seconds = number(3, 10);
+        std::printf("%d players walk, %d strangers come\n", players, strangers);
+        PlayedArea area(players, true, 1000, players + strangers);
+        area.players->say_hello();
+        const auto walk = [&](const char* meanwhile) {
+            area.measure(meanwhile, seconds * 1000, 200, [&] { area.players->act(); });
+            auto& waits_ms = area.players->steps_ms;
+            std::ranges::sort(waits_ms);
+            if (!waits_ms.empty())
+                std::printf("    a step is answered after %ld ms in the middle, %ld at most\n",
+                            static_cast<long>(waits_ms[waits_ms.size() / 2]), static_cast<long>(waits_ms.back()));
+        };
+        walk("nobody else is there");
+        const struct {
+            const char* what;
+            std::size_t bytes;
+            int per_sec;
+        } floods[] = {{"the largest frames", Protocol::MAX_FRAME_BYTES, PlayerChannel::FRAMES_PER_SEC - 2},
+                      {"four of the largest", Protocol::MAX_FRAME_BYTES, 4},
+                      {"smaller ones", 4400, PlayerChannel::FRAMES_PER_SEC - 2}};
+        for (const auto& flood : floods) {
+            std::vector<std::unique_ptr<Stranger>> crowd;
+            for (int i = 0; i < strangers; ++i)
+                crowd.push_back(std::make_unique<Stranger>(area.port(), flood.bytes, flood.per_sec));
+            walk(flood.what);
+        }
+    });
 }
