@@ -54,7 +54,7 @@ double picture_ms() {
     Picture picture(844, 390, {0.3f, 0.5f, 0.7f, 1});
     const auto texture = Texture::make(std::move(picture), Texture::Sampling::LINEAR, Texture::Edge::REPEAT);
     constexpr int MANY = 5;
-    for (int i = 0; i < MANY; ++i) window.scene.root().make<Layer>(-1).make<Image>(texture, Image::Fit::STRETCH).fill();
+    for (int i = 0; i < MANY; ++i) window.scene.root().make<Layer>(-1).make<Image>(texture, Image::Fit::COVER).fill();
     return (window.frame_ms() - empty_ms()) / MANY;
 }
 

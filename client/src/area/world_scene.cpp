@@ -74,10 +74,7 @@ bool WorldScene::hurt_shows_here() const {
     return RegionRules::has_rule(_client.area.rules, "harm") || _client.area.has_lava;
 }
 
-void WorldScene::show_names(bool on) {
-    _names_shown = on;
-    WorldNames::show_on(_camera, on);
-}
+void WorldScene::show_names(bool on) { WorldNames::show_on(_camera, on); }
 
 bool WorldScene::toggle_ground_animation() {
     const bool on = !AreaView::ground_animation;

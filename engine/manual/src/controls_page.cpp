@@ -109,10 +109,7 @@ private:
             Texture::make(linear_gradient(32, 16, {{0, hex("c8553d")}, {0.5f, hex("f0b429")}, {1, hex("3f7fd0")}}),
                           Texture::Sampling::NEAREST, Texture::Edge::REPEAT);
         Grid& grid = column.make<Grid>(4, glm::vec2(8, 2));
-        const std::pair<const char*, Image::Fit> all[] = {{"whole", Image::Fit::WHOLE},
-                                                          {"stretched", Image::Fit::STRETCH},
-                                                          {"cover", Image::Fit::COVER},
-                                                          {"tiled", Image::Fit::TILE}};
+        const std::pair<const char*, Image::Fit> all[] = {{"whole", Image::Fit::WHOLE}, {"cover", Image::Fit::COVER}};
         for (const auto& [name, fit] : all) {
             Panel& frame = grid.make<Panel>(BoxStyle{.fill = hex("1c1426")});
             frame.set_stretch(1);

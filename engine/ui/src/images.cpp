@@ -12,21 +12,6 @@ void Image::set_texture(std::shared_ptr<Texture> texture) {
     redraw();
 }
 
-void Image::set_fit(Fit fit) {
-    _fit = fit;
-    redraw();
-}
-
-void Image::set_part(const Rect& part) {
-    _part = part;
-    redraw();
-}
-
-void Image::set_tile_scale(float scale) {
-    _tile_scale = scale;
-    redraw();
-}
-
 void Image::set_shader(std::shared_ptr<ShaderMaterial> material) {
     _material = std::move(material);
     redraw();
@@ -35,25 +20,17 @@ void Image::set_shader(std::shared_ptr<ShaderMaterial> material) {
 void Image::paint(Pen& pen) {
     const glm::vec2 room = pen.size();
     if (!_texture || _texture->empty()) return pen.picture(_texture, {{0, 0}, room});
-    Rect part = _part.empty() ? Rect{{0, 0}, _texture->size()} : _part;
-    if (_fit == Fit::STRETCH) return pen.picture(_texture, {{0, 0}, room}, {}, part);
-    if (_fit == Fit::TILE) return pen.picture(_texture, {{0, 0}, room}, {}, {part.at, room / _tile_scale});
-    const glm::vec2 scale = room / part.size;
+    const glm::vec2 whole = _texture->size(), scale = room / whole;
     if (_fit == Fit::COVER) {
         const glm::vec2 seen = room / std::max(scale.x, scale.y);
-        return pen.picture(_texture, {{0, 0}, room}, {}, {part.at + (part.size - seen) * 0.5f, seen});
+        return pen.picture(_texture, {{0, 0}, room}, {}, {(whole - seen) * 0.5f, seen});
     }
-    const glm::vec2 size = part.size * std::min(scale.x, scale.y);
+    const glm::vec2 size = whole * std::min(scale.x, scale.y);
     const Rect shown{(room - size) * 0.5f, size};
-    _material ? pen.shader(_material, shown, {}, _texture) : pen.picture(_texture, shown, {}, part);
+    _material ? pen.shader(_material, shown, {}, _texture) : pen.picture(_texture, shown);
 }
 
 Gradient::Gradient(std::vector<ColourStop> stops, bool upright) : _stops(std::move(stops)), _upright(upright) {}
-
-void Gradient::set_stops(std::vector<ColourStop> stops) {
-    _stops = std::move(stops);
-    redraw();
-}
 
 void Gradient::paint(Pen& pen) {
     const glm::vec2 size = pen.size();

@@ -181,7 +181,7 @@ TEST_F(DrawingTest, ShowsPicturesAsTheyChange) {
     const std::shared_ptr<Texture> all[] = {small, late, large};
     float x = 0;
     for (const auto& texture : all) {
-        Image& image = layer.make<Image>(texture, Image::Fit::STRETCH);
+        Image& image = layer.make<Image>(texture);
         image.set_rect({{x, 0}, {20, 20}});
         x += 20;
     }

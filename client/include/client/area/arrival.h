@@ -24,7 +24,6 @@ public:
 
     Signal<bool> tag_here_changed;
 
-    bool has_seen_area() const { return _seen; }
     const std::string& area_id_shown() const { return _shown.area_id; }  // empty while there is none
     Value current_area_info() const;                                     // for the map
 

@@ -32,7 +32,6 @@ public:
 
     bool hurt_shows_here() const;  // whether bodies have health bars
 
-    bool names_shown() const { return _names_shown; }
     void show_names(bool on);
     bool toggle_ground_animation();  // whether water and grass move now
 
@@ -71,7 +70,6 @@ private:
     bool _keeps_floor = true;    // of the first area, for the next time that the game starts
     std::int64_t _began_ms = 0;
     Handle<Node3D> _left;  // the last place, which is seen until then
-    bool _names_shown = true;
     std::optional<Relief> _relief;
     Lifetime _life;
 };

@@ -7,19 +7,13 @@
 
 class Image : public Control {
 public:
-    enum class Fit : unsigned char {
-        WHOLE,    // as large as the box allows, with its own proportions, in the middle
-        STRETCH,  // to the box
-        COVER,    // the whole box, with its own proportions: what stands over is cut off
-        TILE      // again and again; the texture has to repeat
-    };
+    // With its own proportions, in the middle: as large as the box allows, or over all of it, where what stands over is
+    // cut off.
+    enum class Fit : unsigned char { WHOLE, COVER };
 
     explicit Image(std::shared_ptr<Texture> texture = nullptr, Fit fit = Fit::WHOLE);
     void set_texture(std::shared_ptr<Texture> texture);
     const std::shared_ptr<Texture>& texture() const { return _texture; }
-    void set_fit(Fit fit);
-    void set_part(const Rect& part);   // of the texture, in its pixels; nothing means all of it
-    void set_tile_scale(float scale);  // logical pixels for each of a tile
     void set_shader(std::shared_ptr<ShaderMaterial> material);  // paints it, whole: see `shown`
 
 protected:
@@ -28,23 +22,20 @@ protected:
 private:
     std::shared_ptr<Texture> _texture;
     std::shared_ptr<ShaderMaterial> _material;
-    Rect _part;
-    float _tile_scale = 1;
-    Fit _fit;
+    const Fit _fit;
 };
 
 // From one colour to the next, evenly.
 class Gradient : public Control {
 public:
     explicit Gradient(std::vector<ColourStop> stops, bool upright = true);
-    void set_stops(std::vector<ColourStop> stops);
 
 protected:
     void paint(Pen& pen) override;
 
 private:
-    std::vector<ColourStop> _stops;
-    bool _upright;
+    const std::vector<ColourStop> _stops;
+    const bool _upright;
 };
 
 // Painted by a flat shader of our own, in the control's pixels.

@@ -21,7 +21,6 @@ public:
     Signal<int> chosen;  // an element
 
     const std::map<int, IngredientTile*>& tiles() const { return _tiles; }  // by element
-    bool is_anchored() const { return _is_anchored; }
     const Control& box() const { return _box; }
 
 protected:

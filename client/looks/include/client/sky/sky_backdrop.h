@@ -75,7 +75,6 @@ private:
     void _place_wanderer(const SkyState& state, double glide, double fade);
     void _place_comet(const SkyState& state, double glide);
     double _rise_or_set(std::initializer_list<SkyQuad*> quads, bool& was_up, bool up, double glide);
-    void _hide_late();
     void _show_still_set();
     bool _draws_hours() const { return _room_kind.empty() && _painted_id.empty(); }
     glm::vec2 _on_screen(const Offset& at) const;
