@@ -29,19 +29,19 @@ void main() {
     gl_Position = vec4(corner * 2.0 - 1.0, 0.0, 1.0);
 }
 )";
-constexpr std::string_view COPY_HEAD = R"(#version 300 es
+constexpr std::string_view COPY_HEAD = R"(
 precision highp float;
 in vec2 uv;
 uniform sampler2D DRAWN;
-uniform int SIEVES;
 out vec4 colour;
 // What a sieve lets through and what it holds back run into each other.
 void veil() {
-    vec2 half_pixel = 0.5 / vec2(textureSize(DRAWN, 0));
-    vec4 mixed = vec4(0.0);
-    for (int i = 0; i < 4 * SIEVES; ++i)
-        mixed += 0.25 * texture(DRAWN, uv + half_pixel * (vec2(i & 1, i >> 1) * 2.0 - 1.0));
-    if (SIEVES > 0 && mixed.a < 0.99) colour = vec4(mixed.rgb, 1.0);
+#ifdef VEILS
+    vec2 near = 0.5 / vec2(textureSize(DRAWN, 0)), across = vec2(near.x, -near.y);
+    vec4 mixed = 0.25 * (texture(DRAWN, uv + near) + texture(DRAWN, uv - near) + texture(DRAWN, uv + across) +
+                         texture(DRAWN, uv - across));
+    if (mixed.a < 0.99) colour = vec4(mixed.rgb, 1.0);
+#endif
 }
 )";
 constexpr std::string_view COPY_FRAGMENT = R"(
@@ -100,11 +100,8 @@ public:
         uses_processor = draws_by_processor();
         _tells_when_built = has_extension("GL_KHR_parallel_shader_compile");
         glGenVertexArrays(1, &_bare);
-        const auto copies = [this](std::string_view how) {
-            return begin_program(COPY_VERTEX, std::string(COPY_HEAD).append(how));
-        };
-        _copy = copies(COPY_FRAGMENT);
-        if (uses_processor) _smooth = copies(SMOOTH_FRAGMENT);
+        _copy = _begin_copier(COPY_FRAGMENT);
+        if (uses_processor) _smooth = _begin_copier(SMOOTH_FRAGMENT);
     }
 
     ~GlDevice() override {
@@ -458,17 +455,28 @@ private:
     struct Geometry {
         GLuint array = 0, corners = 0, indices = 0;
     };
+    struct Copier {
+        GLuint plain = 0, veils = 0;  // which takes longer
+    };
     struct Target {
-        GLuint frames[3] = {0, 0, 0}, buffers[2] = {0, 0}, drawn = 0, copy = 0;
+        GLuint frames[3] = {0, 0, 0}, buffers[2] = {0, 0}, drawn = 0;
+        Copier copy;
         int width = 0, height = 0;
         GLsizei samples = 0;
     };
 
+    Copier _begin_copier(std::string_view how) {
+        const auto begin = [&](const char* head) {
+            return begin_program(COPY_VERTEX, std::string(head).append(COPY_HEAD).append(how));
+        };
+        return {begin("#version 300 es"), begin("#version 300 es\n#define VEILS")};
+    }
+
     void _copy_to(GLuint frame, const Target& from, bool turns, bool has_sieve) {
+        const GLuint program = has_sieve ? from.copy.veils : from.copy.plain;
         glBindFramebuffer(GL_FRAMEBUFFER, frame);
-        use_program(from.copy);
-        glUniform1i(glGetUniformLocation(from.copy, "TURNS"), turns);
-        glUniform1i(glGetUniformLocation(from.copy, "SIEVES"), has_sieve);
+        use_program(program);
+        glUniform1i(glGetUniformLocation(program, "TURNS"), turns);
         bind_texture(0, from.drawn);
         _bind_array(_bare);
         glDrawArrays(GL_TRIANGLES, 0, 3);
@@ -565,7 +573,8 @@ private:
     std::vector<GLuint> _blocks;
     std::optional<State> _state;
     Id _bound[UNITS] = {};
-    GLuint _bare = 0, _copy = 0, _smooth = 0, _program = 0, _array = 0;
+    GLuint _bare = 0, _program = 0, _array = 0;
+    Copier _copy, _smooth;
     GLint _most_samples = 0;
     bool _tells_when_built = false;
     int _unit = 0;
