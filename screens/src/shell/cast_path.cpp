@@ -6,6 +6,7 @@
 #include "client/spells/cast_refusals.h"
 #include "client/spells/casting.h"
 #include "client/spells/spell_placing.h"
+#include "client/things/wings.h"
 #include "rules/spells/spells.h"
 #include "screens/hud/hud.h"
 #include "screens/player_state.h"
@@ -18,7 +19,7 @@ void CastPath::cast_pressed(const std::string& spell) {
 
 void CastPath::_begin_cast(const std::string& spell) {
     began();
-    if (_refuses(spell)) return _client.placing->cancel_placing();
+    if (_refuses(spell) || _changes_nothing(spell)) return _client.placing->cancel_placing();
     if (_refuses_unpaid(spell)) return;
 
     const bool into_arms = SpellBarRules::into_arms(spell);
@@ -41,6 +42,14 @@ bool CastPath::_refuses(const std::string& spell) const {
     if (_castable_in_area(spell)) return false;
     _hud.toast.show(CastRefusals::refusal_sentence("NOT_HERE", CastRefusals::NOT_HERE_MESSAGE, spell), Toast::SECONDS,
                     CastRefusals::refusal_detail("NOT_HERE", spell));
+    return true;
+}
+
+// Whoever has no other shape would pay for nothing, but for a disguise, which ends.
+bool CastPath::_changes_nothing(const std::string& spell) const {
+    if (Spells::spell_of(spell).becomes != "player" || !_client.wings->form().empty()) return false;
+    if (_client.body->statuses.holds(Statuses::DISGUISED)) return false;
+    _hud.toast.show("You are yourself already");
     return true;
 }
 

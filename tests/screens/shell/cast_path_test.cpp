@@ -44,6 +44,7 @@ TEST_F(CastPaths, RefuseAtOnceWhatTheAreaWould) {
         {"frogspawn", 9, "That only takes root in a land of your own", false},
         {"fireball", 9, nullptr, false},
         {"become-cat", 9, nullptr, false},
+        {"become-yourself", 9, "You are yourself already", false},
         {"fireball-tower", 9, nullptr, true},
     };
     for (const auto& c : cases) {

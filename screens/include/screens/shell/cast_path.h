@@ -21,6 +21,7 @@ public:
 private:
     void _begin_cast(const std::string& spell);
     bool _refuses(const std::string& spell) const;
+    bool _changes_nothing(const std::string& spell) const;
     bool _refuses_unpaid(const std::string& spell) const;
     bool _castable_in_area(const std::string& spell) const;
 
