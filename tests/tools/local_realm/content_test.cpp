@@ -178,6 +178,17 @@ TEST(Content, DoorsLeadToOpenGround) {
 }
 
 // Towers may stand wherever there is room, and take their time to fall.
+// Its words would lie over the first that they see there.
+TEST(Content, NobodyComesInBesideASign) {
+    for (const WorldArea& area : world().areas())
+        for (const Value& placement : area.placements.items()) {
+            if (text_of(placement, "objectKind") != "signpost") continue;
+            const Cell sign{int_of<int>(placement, "x"), int_of<int>(placement, "y")};
+            for (const Cell& arrival : arrivals_in(area))
+                EXPECT_GT(chebyshev(sign, arrival), 1) << area.slug << ": " << text_of(placement, "title");
+        }
+}
+
 TEST(Content, NothingOnASingleCellShutsPeopleIn) {
     for (const WorldArea& area : world().areas()) {
         const AreaGrid grid = grid_of(area);
