@@ -117,7 +117,7 @@ TitleScreen::TitleScreen(const PlayerState* state, AccountSession* session)
 }
 
 void TitleScreen::_arrange() {
-    constexpr float NARROW = 640, FOOT = 12, GAP = 12, TALL = 58, LOW = 48;
+    constexpr float NARROW = 640, SHORT_FOOT = 740, FOOT = 12, GAP = 12, TALL = 58, LOW = 48;
     const Sides notches = screen() ? screen()->safe_insets() : Sides();
     const float scale = TevForms::upright_scale(size());
     const Rect free = Rect{{0, 0}, size()}.without(notches);
@@ -133,7 +133,8 @@ void TitleScreen::_arrange() {
                             {EDGE, below, is_narrow ? -EDGE : EDGE + RealmNoticeBox::LEAST_WIDTH, below});
     _realm_notice.set_columns(is_narrow ? 1 : 3);
 
-    const float over_footer = is_narrow ? 40 : 0;
+    // Why the realm was lost takes the whole foot of a small phone.
+    const float over_footer = _room.size().x < SHORT_FOOT ? 40 : 0;
     _footer.set_edges({0, 1, 1, 1}, {EDGE, -FOOT, -EDGE, -FOOT}, {0, 1});
     _wordmark.pin({0, 1}, {22, -32 - over_footer});
     _realm.pin({1, 1}, {-EDGE, -FOOT - over_footer});

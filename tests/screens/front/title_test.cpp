@@ -6,6 +6,7 @@
 #include "engine/ui/screen_fixture.h"
 #include "own_folder.h"
 #include "screens/front/title_screen.h"
+#include "screens/manual/page.h"
 
 struct TitleTest : ScreenTest {
     TitleTest() {
@@ -120,6 +121,20 @@ TEST_F(TitleTest, NamesTheRealmAndLetsDevelopersChange) {
     EXPECT_EQ(chosen, 1);
     title.set_realm_name("");
     EXPECT_TRUE(button("Realm · Quillhaven"));
+}
+
+TEST_F(TitleTest, SaysWhyTheRealmWasLostBesideNoButton) {
+    const std::string why = "Connection lost — couldn't get back into the realm. Try again in a moment.";
+    title.show_notice(why);
+    for (const int width : {390, 640, 667, 740, 844}) {
+        const Manual::NotchedPhone phone(width, width < 400 ? 844 : 360, 0);
+        scene.root().set_size(phone.window().width, phone.window().height);
+        frame();
+        const Label& words = *showing<Label>(why);
+        const Rect foot = words.screen_rect(), realm = button("Realm · Quillhaven")->screen_rect();
+        const float end = words.to_screen({(words.size().x + words.style().width(why)) / 2, 0}).x;
+        EXPECT_TRUE(end < realm.at.x || foot.at.y >= realm.end().y) << width << ": " << foot << ", " << realm;
+    }
 }
 
 TEST_F(TitleTest, FadesAwayAndHearsNothingMore) {
