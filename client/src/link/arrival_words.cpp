@@ -24,7 +24,9 @@ std::string ArrivalWords::notice_word(bool updating, bool ever_live_here, bool c
 }
 
 void ArrivalWords::_say(const std::string& state, const std::string& notice) {
-    if (!_is_over) _client.events.connection_changed(state, notice);
+    if (_is_over) return;
+    _notice = notice;
+    _client.events.connection_changed(state, notice);
 }
 
 void ArrivalWords::note_opening() {
@@ -75,6 +77,8 @@ void ArrivalWords::say_channel(GameChannel::State state) {
     switch (state) {
         case GameChannel::LIVE:
             _live_area_id = _client.area.id;
+            // The area speaks again, but the door still says nothing.
+            if (_client.way_in->awaits_portal_result()) return _say(name, _notice);
             clear_opening();
             return _say(name, "");
         case GameChannel::CONNECTING:

@@ -91,6 +91,19 @@ TEST_F(Doors, ThatSayNothingAreAskedAboutAtTheDirector) {
     EXPECT_TRUE(is_in("beyond"));
 }
 
+// Whose player is in no area then, so that it says little.
+TEST_F(Doors, ThatTakeLongAreWaitedForInOneWord) {
+    realm.replies["resume_portal"] = Reply::silence();
+    realm.is_silent = true;
+    confirm(DOOR);
+    realm.run_ms(12'000);
+    EXPECT_THAT(realm.told, testing::Contains("LIVE: Opening the way…"));
+    EXPECT_THAT(realm.told, testing::Each(testing::EndsWith(": Opening the way…")));
+    realm.tell_client("portal_blocked");
+    realm.frame();
+    EXPECT_EQ(realm.told.at(realm.told.size() - 2), "LIVE");
+}
+
 TEST_F(Doors, ThatNobodyKnowsEndInTheSameAreaAgain) {
     realm.replies["resume_portal"] = Reply::error("NOT_MOVED");
     confirm(DOOR);

@@ -46,5 +46,6 @@ private:
     bool _opening_said = false;
     std::int64_t _updating_until_ms = -1;
     std::string _updating_message = "The realm is updating — you'll be back in a moment";
+    std::string _notice;  // what the player reads now
     bool _is_over = false;
 };
