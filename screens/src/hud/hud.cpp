@@ -47,10 +47,10 @@ Hud::Hud(PlayerState* state)
       performance(_readout_below.make<PerformanceLine>()),
       toast(layer(READOUT).make<Toast>()),
       placing(layer(READOUT).make<HudNotice>("Placing")),
-      connection(make<HudNotice>("Connection")),
       pill(layer(READOUT).make<ConnectionPill>()),
       panel(make<ConnectionPanel>()),
-      veil(make<DarkVeil>()) {
+      veil(make<DarkVeil>()),
+      connection(make<HudNotice>("Connection")) {
     fill();
     for (Control* const over : {static_cast<Control*>(&round), static_cast<Control*>(&arena_line)})
         over->shown_changed().connect(

@@ -1,6 +1,7 @@
 // Everything that is up at once finds its place on every screen.
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <optional>
 
 #include "core/text.h"
@@ -68,6 +69,14 @@ TEST(HudLayout, LeavesEveryPressToWhomItIsMeantFor) {
             if (const Hud* const hud = ground.first<Hud>()) expect_readable(*hud, where);
         }
     }
+}
+
+TEST(HudLayout, TellsTheDeadWhyItStaysDark) {
+    Scene scene;
+    const Screen screen(scene);
+    const Hud& hud = scene.root().make<Layer>(10).make<Hud>();
+    const auto all = hud.inside();
+    EXPECT_LT(std::ranges::find(all, &hud.veil), std::ranges::find(all, &hud.connection));
 }
 
 }  // namespace

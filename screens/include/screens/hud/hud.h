@@ -54,11 +54,11 @@ public:
     TagStrip& tag;
     PerformanceLine& performance;
     Toast& toast;
-    HudNotice& placing;     // of a spell
-    HudNotice& connection;  // also while all else is away
+    HudNotice& placing;  // of a spell
     ConnectionPill& pill;
     ConnectionPanel& panel;
     DarkVeil& veil;
+    HudNotice& connection;  // also while all else is away, or dark
 
     // How far the top middle is taken, on the screen; 0: nothing stands there.
     float top_taken_until() const;
