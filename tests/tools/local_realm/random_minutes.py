@@ -1,5 +1,5 @@
-"""Three wizards in a hurry, while areas and realm are killed: in the end everything is there, and there once, and
-everybody holds what the realm says.
+"""Three wizards in a hurry, while areas and realm are killed, and the link between them is cut: in the end everything is
+there, and there once, and everybody holds what the realm says.
 
 random_minutes.py FOLDER_OF_PROGRAMS      MINUTES=60 goes on longer, SEED=7 plays that one again
 """
@@ -20,7 +20,8 @@ import traceback
 import websockets
 
 from accidents import GLADE, HOLLOW, MARSH, SAND, kill_areas
-from realm import Talk, until
+from crossings import Wire, programs_on
+from realm import Talk, free_port, until
 from stories import Player, Realm, Refused
 
 MINUTES = float(os.environ.get("MINUTES", 2))
@@ -274,18 +275,21 @@ async def agree(wizards):
         assert shown == {row["kw"]: row["quantity"] for row in told["items"]}, (wizard.name, shown, told)
 
 
-async def have_accidents(realm, chance, end):
+async def have_accidents(realm, wire, chance, end):
     """Gives their number."""
     for accidents in itertools.count():
         if time.monotonic() > end:
             return accidents
         await asyncio.sleep(chance.uniform(1, 12))
-        if chance.random() < 0.5:
+        what = chance.choice(["link", "areas", "realm"])
+        if what == "link":
+            await wire.cut()
+        elif what == "areas":
             await kill_areas(realm)
-            continue
-        await realm.end(signal.SIGKILL if chance.random() < 0.7 else signal.SIGTERM)
-        realm._begin()
-        await realm.opened()
+        else:
+            await realm.end(signal.SIGKILL if chance.random() < 0.7 else signal.SIGTERM)
+            realm._begin()
+            await realm.opened()
 
 
 async def come_to_rest(wizards):
@@ -302,7 +306,11 @@ async def play():
     with tempfile.TemporaryDirectory() as name:
         folder = pathlib.Path(name)
         make_world(folder / "content")
-        realm = await Realm(folder, content=folder / "content").opened()
+        port = free_port()
+        wire = await Wire(port).open()
+        os.environ["TEV_ASSETS"] = str(pathlib.Path("assets").resolve())
+        settings = {"content": folder / "content", "port": port, "programs": programs_on(wire, port, folder)}
+        realm = await Realm(folder, **settings).opened()
         try:
             wizards = [Wizard(realm, name, random.Random(chance.random())) for name in NAMES]
             for wizard in wizards:
@@ -315,7 +323,7 @@ async def play():
             realm._begin()
             await realm.opened()
             end = time.monotonic() + 60 * MINUTES
-            accidents, *_ = await asyncio.gather(have_accidents(realm, chance, end), *(wizard.live(end) for wizard in wizards))
+            accidents, *_ = await asyncio.gather(have_accidents(realm, wire, chance, end), *(wizard.live(end) for wizard in wizards))
 
             await come_to_rest(wizards)
             await agree(wizards)
