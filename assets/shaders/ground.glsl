@@ -278,9 +278,9 @@ void surface(inout Surface s) {
     if (is_bank) claims = (1.0 - n.gap) * is_shore;
     vec2 behind = max(-n.way * s.normal.xz, 0.02);  // the ground that ends in this cliff, not the rock beside it
     if (is_face) claims = (1.0 - n.gap) * is_over * vec3(behind, least(behind.xyy));
-    vec3 faces = abs(s.normal);
+    vec3 faces = abs(s.normal) * vec3(1.01, 0.97, 1.0);  // on a diagonal one wins clearly, or noise would decide
 #ifdef SIMPLE
-    faces.y *= 1.7;  // where it turns one sees a line, so it seldom does
+    faces.y *= 2.7;  // where it turns one sees a line, so it seldom does
 #endif
     vec3 most = most_of(faces);
     vec2 loose = bent(at, broad), rock_at = on_rock(s.local, most), middle = middle_of_tile(at, loose);
