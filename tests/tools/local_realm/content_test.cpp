@@ -293,6 +293,24 @@ TEST(Content, HollowsAreWonForWhatLiesNowhereElse) {
     EXPECT_GT(hollows, 0);
 }
 
+// The card of a new spell covers everything, and whoever comes in has to see what bites.
+TEST(Content, NoScrollLiesInTheFirstStepTowardsHunters) {
+    for (const WorldArea& area : world().areas()) {
+        const Value::Array& placed = area.placements.items();
+        const bool is_hunted = std::any_of(placed.begin(), placed.end(), [](const Value& thing) {
+            return Kinds::row(Kinds::row(text_of(thing, "objectKind")).spawns).hostile;
+        });
+        for (const Cell& arrival : arrivals_in(area))
+            for (const Value& door : area.portals.items()) {
+                const Step first = arrival - Cell{int_of<int>(door, "x"), int_of<int>(door, "y")};
+                for (const Value& thing : placed)
+                    EXPECT_FALSE(is_hunted && !text_of(thing, "spellId").empty() &&
+                                 arrival + first == Cell(int_of<int>(thing, "x"), int_of<int>(thing, "y")))
+                        << area.slug << ": " << text_of(thing, "spellId");
+            }
+    }
+}
+
 // The flames around a ring stand level, and fights need room around them.
 TEST(Content, ArenasLieOnEvenGround) {
     int arenas = 0;
