@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "client/area/belongings.h"
+#include "client/area/deaths.h"
 #include "client/area/local_body.h"
 #include "client/area/quest_news.h"
 #include "client/area/spell_news.h"
@@ -26,6 +27,7 @@ AreaBinding::AreaBinding(ClientMain& client, PlayerState& state, Reveals& reveal
     belongings.unlock_granted.connect(_life, [this](const std::string& key) { _state.unlock(key); });
 
     client.body->local_health_changed.connect(_life, [this](int now, int most) { _state.set_health(now, most); });
+    client.deaths->local_hurt.connect(_life, [this](bool) { _reveals.was_hurt(); });
     client.body->gait.stamina_changed.connect(_life, [this](double share) { _state.set_stamina(share); });
     client.quests->quest_changed.connect(_life, [&quests](const std::string& quest, const std::string& now,
                                                           bool is_new) { quests.quest_changed(quest, now, is_new); });

@@ -24,7 +24,7 @@ std::string name_of(int kw, const char* otherwise) {
 }  // namespace
 
 Reveals::Reveals(Control& host, Hud& hud, PlayerState& state, NewsGate& gate)
-    : _host(host), _hud(hud), _state(state), _gate(gate) {
+    : _host(host), _hud(hud), _state(state), _gate(gate), _quiet(hud.timer([this] { _fights.let_go(); })) {
     gate.changed.connect(_life, [this](NewsGate::What what) {
         if (what == NewsGate::FOUND) _gate.may_show(what) ? _show_next() : _make_way();
     });
@@ -121,6 +121,7 @@ std::unique_ptr<GotReveal> Reveals::_spell_reveal(const std::vector<std::string>
 }
 
 void Reveals::queue(Entry entry) {
+    if (entry.ask) _fights.let_go();
     _queue.push_back(std::move(entry));
     _goes_first = _gate.hold_back(NewsGate::QUESTS);
     _show_next();
@@ -179,6 +180,13 @@ void Reveals::dismiss() {
 
 void Reveals::drop_overdue() {
     if (_what.is_due && !_what.is_due()) dismiss();
+}
+
+// Questions stay: no door opens before they are answered.
+void Reveals::was_hurt() {
+    if (_what.ask || will_ask()) return;
+    _fights = _gate.hold_back(NewsGate::FOUND);
+    _quiet->start(QUIET_SEC);
 }
 
 // A question that nobody has answered comes again.

@@ -89,6 +89,21 @@ TEST_F(Gains, WaitForTheEndOfATalk) {
     EXPECT_TRUE(shows_card());
 }
 
+// One covers the screen, and the pack that bites behind it.
+TEST_F(Gains, MakeWayForAFight) {
+    constexpr int QUIET = static_cast<int>(Reveals::QUIET_SEC / 0.02);
+    get(2, 1, true);
+    frames(8);
+    for (int bite = 0; bite < 2; ++bite) {
+        reveals.was_hurt();
+        get(3 + bite, 1, true);
+        frames(QUIET - 5);
+        EXPECT_FALSE(shows_card());
+    }
+    frames(10);
+    EXPECT_TRUE(shows_card());
+}
+
 TEST_F(Gains, OfAllWaysToSendASpellAreOneCard) {
     get(2, 1, true);
     frames(8);

@@ -18,7 +18,7 @@ class PlayerState;
 
 class Reveals {
 public:
-    static constexpr double HAUL_GATHER_SEC = 0.12;
+    static constexpr double HAUL_GATHER_SEC = 0.12, QUIET_SEC = 5;
 
     // Over the host, and with the HUD's life.
     Reveals(Control& host, Hud& hud, PlayerState& state, NewsGate& gate);
@@ -48,6 +48,7 @@ public:
     void queue(Entry entry);
     void dismiss();       // as if the player had tapped it
     void drop_overdue();  // what is shown, if it isn't due any more
+    void was_hurt();      // the player: a card would hide what bites
     bool any() const { return _shown || !_queue.empty(); }
     Signal<bool> asking;  // a question stands, or has gone
     bool will_ask() const;
@@ -73,6 +74,8 @@ private:
     PlayerState& _state;
     NewsGate& _gate;
     Hold _goes_first;  // until all of it has been seen
+    Hold _fights;
+    std::shared_ptr<Timer> _quiet;
     std::vector<Arrival> _arrivals;
     std::vector<int> _haul;  // waits until nothing is shown large
     std::deque<Entry> _queue;
