@@ -458,6 +458,7 @@ async def the_port_serves_the_game_and_no_more():
             player = await Player(realm).link()
             player.token = re.search(r"--session-token=(\w+)", realm.fetch(address))[1]
             await player.join()
+            assert (await player.ask("whoami"))[1]["provider"] == "", "nobody gave an address"
 
             await realm.end(signal.SIGKILL)
             again = await Realm(realm.folder, web=served / "game.html").opened()

@@ -70,7 +70,7 @@ Accounts::Accounts(LocalRealm& realm) : _realm(realm) {
                                                      {"givenCharacters", Value::array()},
                                                      {"under13", optional(account.under_13)},
                                                      {"seen", Value::array(account.seen)},
-                                                     {"provider", "email"},
+                                                     {"provider", account.email.empty() ? "" : "email"},
                                                      {"email", account.email},
                                                      {"emailVerified", false},
                                                      {"tagPlayingNow", _realm.tag->playing_now()}})};
