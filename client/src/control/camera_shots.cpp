@@ -32,12 +32,13 @@ void take_hidden(WorldShots& shots) {
     } cases[] = {
         {"tent", "bazaar-tent", {11, 13}, 0.3f},   {"tent-far", "bazaar-tent", {11, 13}, 1},
         {"tree", "large-tree", {12, 13}, 0.3f},    {"tower", "lightning-tower", {12, 13}, 0.3f},
-        {"inside", "bazaar-tent", {11, 11}, 0.3f},
+        {"inside", "bazaar-tent", {11, 11}, 0.3f}, {"sign", "signpost", {12, 13}, 0.3f},
     };
     for (const auto& c : cases)
         shots.tell(std::string("hidden-") + c.name, ToldWorld::MEADOW, MIDDLE, [&c](ToldWorld& world) {
             world.body("before").kind = c.kind;
             world.body("before").cell = c.at;
+            world.body("before").more = Value::object({{"title", "The square"}, {"text", "All ways meet here"}});
             world.client().controls->view.zoom_by(c.zoom);
         });
     for (const char* owner : {"online", "offline"})

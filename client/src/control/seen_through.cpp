@@ -55,7 +55,8 @@ void SeenThrough::set_density(Node& thing, float density) {
     };
     set(thing);
     thing.walk([&](Node& node) {
-        if (!dynamic_cast<const Sign*>(&node)) set(node);
+        const auto* const sign = dynamic_cast<const Sign*>(&node);
+        if (!sign || !sign->look().over_all) set(node);  // names stay, but not what is written on a board
         return true;
     });
 }

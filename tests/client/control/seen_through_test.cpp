@@ -6,7 +6,9 @@
 #include "client/area/entities.h"
 #include "client/area/visitor.h"
 #include "client/models/great_door.h"
+#include "client/models/models.h"
 #include "scene/scene.h"
+#include "text/world_text.h"
 
 namespace {
 
@@ -17,6 +19,15 @@ TEST(SeenThrough, KnowsWhatHidesSomebody) {
     EXPECT_FALSE(SeenThrough::hides(door, {0, 1, 1}, eye)) << "in front of it";
     EXPECT_FALSE(SeenThrough::hides(door, {4, 1, -1}, eye)) << "beside it";
     EXPECT_FALSE(SeenThrough::hides(door, {0, 1, -12}, eye)) << "seen above it";
+}
+
+TEST(SeenThrough, LeavesNamesToBeRead) {
+    GreatDoor door({.dest_name = "The Old Grove"});
+    const std::unique_ptr<Node3D> signpost = Models::make("objects/signpost", Colour());
+    for (Node* const thing : {static_cast<Node*>(&door), static_cast<Node*>(signpost.get())})
+        SeenThrough::set_density(*thing, 0.25f);
+    EXPECT_EQ(door.first<WorldText>()->density, 1);
+    EXPECT_EQ(signpost->first<WorldText>()->density, 0.25f) << "on its board";
 }
 
 // The player stands at (2, 2), and the camera looks north.
