@@ -122,3 +122,23 @@ TEST_F(WebKeyboardTest, LeavesTheFieldsToAKeyboardThatIsPluggedIn) {
     EXPECT_TRUE(password->is_editing());
     EXPECT_EQ(heard(), "~tree =tree ~treez =treez ");
 }
+
+TEST_F(WebKeyboardTest, TakesWhatAPasswordKeeperFillsIn) {
+    code->set_keyboard(Platform::Keyboard::EMAIL);
+    frame();
+    frame();
+    tap_page(code->screen_rect().centre());
+    run(R"(for (const [name, text] of [["username", "oba@tev.example"], ["password", "quill"]]) {
+        const input = document.querySelector(`form input[name=${name}]`);
+        input.value = text;
+        input.dispatchEvent(new Event("input"));
+    })");
+    frame();
+    EXPECT_EQ(code->text(), "oba@tev.example");
+    EXPECT_EQ(password->text(), "quill");
+    EXPECT_EQ(ask("document.activeElement.name"), "username");
+    go();
+    EXPECT_EQ(ask("document.activeElement.value"), "quill");
+    go();
+    EXPECT_TRUE(heard().ends_with("=quill sent "));
+}
