@@ -76,7 +76,8 @@ TEST(HudLayout, TellsTheDeadWhyItStaysDark) {
     const Screen screen(scene);
     const Hud& hud = scene.root().make<Layer>(10).make<Hud>();
     const auto all = hud.inside();
-    EXPECT_LT(std::ranges::find(all, &hud.veil), std::ranges::find(all, &hud.connection));
+    const auto place = [&](const Control* part) { return std::find(all.begin(), all.end(), part); };
+    EXPECT_LT(place(&hud.veil), place(&hud.connection));
 }
 
 }  // namespace
