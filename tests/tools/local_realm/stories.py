@@ -890,6 +890,11 @@ async def somebody_knocks():
         await cid.game.say("knock", {"x": x, "y": y})
         assert (await cid.game.next("knock_result"))["result"] == "wait", "who walks off and back asks no more often"
 
+        x, y = house_of("Saffi Ember", cid)
+        await cid.go(x + 1, y - 1)
+        await cid.game.say("knock", {"x": x, "y": y})
+        assert (await cid.game.next("knock_result"))["result"] in ("away", "no_answer"), "villagers open to nobody"
+
 
 async def nobody_is_shut_in_or_out():
     """By two towers where people arrive, and in a land whose owner holds the way out."""

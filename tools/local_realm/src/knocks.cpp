@@ -10,6 +10,7 @@
 #include "local_realm/homes.h"
 #include "local_realm/local_realm.h"
 #include "local_realm/secrets.h"
+#include "local_realm/villagers.h"
 
 namespace {
 
@@ -59,6 +60,8 @@ Answer Knocks::_knock(const std::string& area_id, const Account& account, const 
         return Answer{"knock_result", _result(account.id, knock, result)};
     };
     if (!owner || !_realm.homes->is_online(owner->id)) return answer("away");
+    if (_realm.villagers->holds(owner->id))  // who opens to nobody
+        return answer(owner->area_id == World::home_of(owner->id) ? "no_answer" : "away");
     if (const auto open = _open.find(account.id); open != _open.end() && open->second.area == knock.area)
         return answer("busy");
     if (_rests_until.contains({account.id, owner->id})) return answer("wait");
