@@ -57,6 +57,15 @@ async def a_land_outlives_every_accident():
             assert result["ok"], (spell, result)
             return result
 
+        async def put_down():
+            """As soon as nobody walks by."""
+            while True:
+                await ada.game.say("put_down_intent")
+                result = await ada.game.next("carry_result")
+                if result.get("reason") != "NO_ROOM":
+                    return result
+                await asyncio.sleep(0.5)
+
         # He knocks, she hears it in the wilds, and he may look but not take.
         await ada.join("join_area", areaId=WILDS)
         await asyncio.sleep(0.5)
@@ -78,8 +87,7 @@ async def a_land_outlives_every_accident():
         await ada.enter(await ada.game.next("portal_result"))
         await ada.go(23, 38)
         await ada.walk("north")
-        await ada.game.say("put_down_intent")
-        assert (down := await ada.game.next("carry_result"))["ok"], down
+        assert (down := await put_down())["ok"], down
         await accident()
 
         # He steps through it, and so does she.
@@ -108,8 +116,7 @@ async def a_land_outlives_every_accident():
         assert (await ada.game.next("carry_result"))["action"] == "given"
         await ada.go(25, 27)
         await ada.walk("west", "east")
-        await ada.game.say("put_down_intent")
-        chest = await ada.game.next("carry_result")
+        chest = await put_down()
         assert chest["ok"] and (chest["x"], chest["y"]) == (26, 27), chest
         await accident()
         assert (thing(ada, "chest")["x"], thing(ada, "chest")["y"]) == (26, 27)
