@@ -65,11 +65,6 @@ void Node3D::set_world_transform(const glm::mat4& to) {
     set_transform(above ? together(undone(above->world_transform()), to) : to);
 }
 
-void Node3D::set_world_position(const glm::vec3& position) {
-    const Node3D* const above = _above();
-    set_position(above ? above->to_own(position) : position);
-}
-
 glm::vec3 Node3D::to_own(const glm::vec3& world_point) const {
     return glm::vec3(undone(world_transform()) * glm::vec4(world_point, 1));
 }

@@ -10,10 +10,6 @@ void ShaderValues::set(std::string_view name, ShaderValue value) {
     _entries.push_back({std::string(name), std::move(value)});
 }
 
-void ShaderValues::unset(std::string_view name) {
-    if (std::erase_if(_entries, [name](const Entry& entry) { return entry.name == name; })) ++_version;
-}
-
 const ShaderValue* ShaderValues::find(std::string_view name) const {
     for (const Entry& entry : _entries)
         if (entry.name == name) return &entry.value;

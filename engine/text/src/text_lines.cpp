@@ -114,17 +114,6 @@ float TextLines::width() const {
     return widest;
 }
 
-float TextLines::widest_word() const {
-    float widest = 0, x = 0;
-    for (const Letter& letter : _letters) {
-        const bool gap = letter.may_break == Break::SPACE || letter.may_break == Break::LINE;
-        x = gap ? 0 : x + letter.advance;
-        widest = std::max(widest, x);
-        if (letter.may_break == Break::AFTER) x = 0;
-    }
-    return widest;
-}
-
 float TextLines::x_of(const Line& line, std::size_t at) const {
     float x = 0;
     for (std::size_t i = line.first; i < std::min<std::size_t>(at, line.end); ++i) x += _letters[i].advance;

@@ -206,8 +206,10 @@ void Field::stop_editing() {
 
 void Field::on_focus(bool focused) {
     Control::set_box(focused ? _focused_box : _rest_box);
-    if (!focused) stop_editing();
-    if (focused && _edits_on_focus) edit();
+    if (focused)
+        edit();
+    else
+        stop_editing();
 }
 
 void Field::set_caret(std::size_t at) { select(at, at); }

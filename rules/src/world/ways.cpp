@@ -60,8 +60,7 @@ Ways::Obstacle Ways::obstacle(const AreaGrid& grid, const Cell& from, Way way) {
 }
 
 Ways::Ways(const AreaGrid& grid, int layer)
-    : _layer(layer),
-      _stride(grid.width + 2),
+    : _stride(grid.width + 2),
       _footholds(static_cast<std::size_t>(_stride) * static_cast<std::size_t>(grid.height + 2)) {
     for (const Way way : WAYS) _offsets[static_cast<std::size_t>(way)] = step_of(way).dy * _stride + step_of(way).dx;
     for (Cell cell{0, 0, layer}; cell.y < grid.height; ++cell.y)

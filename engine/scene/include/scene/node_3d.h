@@ -24,7 +24,6 @@ public:
     const glm::mat4& world_transform() const;  // also outside a scene: from the topmost node down
     void set_world_transform(const glm::mat4& to);
     glm::vec3 world_position() const { return glm::vec3(world_transform()[3]); }
-    void set_world_position(const glm::vec3& position);
     glm::vec3 to_world(const glm::vec3& point) const { return glm::vec3(world_transform() * glm::vec4(point, 1)); }
     glm::vec3 to_own(const glm::vec3& world_point) const;
 

@@ -27,7 +27,6 @@ public:
     void set(std::string_view name, ShaderValue value);
     void set(std::string_view name, double value) { set(name, ShaderValue(static_cast<float>(value))); }
     void set(std::string_view name, int value) { set(name, ShaderValue(static_cast<float>(value))); }
-    void unset(std::string_view name);
 
     bool has(std::string_view name) const { return find(name) != nullptr; }
     const ShaderValue* find(std::string_view name) const;  // nothing when it was never set

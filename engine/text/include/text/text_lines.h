@@ -53,8 +53,7 @@ public:
     // Lines break at spaces and line breaks, and inside a word only when it is wider than a whole line.
     const std::vector<Line>& lines(float width = UNBROKEN) const;
     float height(float width = UNBROKEN, float line_spacing = 3) const;
-    float width() const;        // of the widest line when only line breaks count
-    float widest_word() const;  // a narrower line breaks inside a word
+    float width() const;  // of the widest line when only line breaks count
     std::size_t length() const { return _letters.size(); }
 
     // Where a letter begins on its line, for carets; `at` may be the line's end.

@@ -31,7 +31,6 @@ public:
     void stop_editing();
     bool is_editing() const { return _editing; }
     void set_stays_editing(bool on) { _stays_editing = on; }  // after Enter
-    void set_edits_on_focus(bool on) { _edits_on_focus = on; }
 
     std::size_t caret() const { return _caret; }    // letters before it
     std::size_t anchor() const { return _anchor; }  // where the selection began
@@ -48,7 +47,6 @@ public:
     const TextStyle& style() const { return _style; }
     void set_placeholder_colour(const Colour& colour);
     void set_caret_look(const Colour& colour, float width, bool blinks);
-    float caret_width() const { return _caret_width; }
     Rect caret_rect() const;  // in the field's own points
 
 protected:
@@ -94,5 +92,4 @@ private:
     bool _read_only = false;
     bool _editing = false;
     bool _stays_editing = false;
-    bool _edits_on_focus = true;
 };

@@ -35,7 +35,6 @@ public:
 
     // A place is a cell's number within a rim of closed cells: nobody has to look for the edge.
     int place_of(const Cell& cell) const { return (cell.y + 1) * _stride + cell.x + 1; }
-    Cell cell_at(int place) const { return {place % _stride - 1, place / _stride - 1, _layer}; }
     int next(int place, Way way) const { return place + _offsets[static_cast<std::size_t>(way)]; }
     std::size_t size() const { return _footholds.size(); }  // of all places, the rim among them
 
@@ -45,7 +44,6 @@ public:
 private:
     const Foothold& _at(int place) const { return _footholds[static_cast<std::size_t>(place)]; }
 
-    int _layer;
     int _stride;
     std::array<int, 9> _offsets{};  // by way
     std::vector<Foothold> _footholds;
