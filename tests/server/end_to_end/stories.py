@@ -189,7 +189,7 @@ async def whoever_walks_into_lava_wakes_at_home():
             await link.say("inventory_spill_result", {**spill, "items": [{"kw": 5, "quantity": 12}]})
             await link.say("carry_put_down_result", {**drop, "ok": True})
         assert (await link.next("portal_transfer_request"))["destSpecial"] == "home_area"
-        assert len(ben.of("ground_item_spawned")) + len(ben.of("loot_burned")) == 12
+        await until(lambda: len(ben.of("ground_item_spawned")) + len(ben.of("loot_burned")) == 12)
 
 
 async def slow_a_table_is_carried_over_a_bridge_that_goes():
@@ -209,7 +209,7 @@ async def slow_a_table_is_carried_over_a_bridge_that_goes():
         await give("8", "kitchen-table")
         await walk(ada, "east")
         await until(lambda: link.of("carry_destroy"), 60)
-        assert {each["id"] if "id" in each else each["from"] for each in ada.of("sank")} == {"float-1", "p-ada"}
+        await until(lambda: {each.get("id") or each["from"] for each in ada.of("sank")} == {"float-1", "p-ada"})
         assert link.of("carry_burn")[0]["carryableId"] == "8"
 
 
@@ -295,6 +295,7 @@ async def a_duel_is_told_once():
         ada, ben = await fight(area)  # they have been put outside, or could not ask
         await ben.line.close()
         await until(lambda: ring_of(ada)["state"] == "waiting")
+        await until(lambda: director.areas["arena"].of("duel_result"))
         [result] = director.areas["arena"].of("duel_result")
         assert result["winner"] == "ada" and set(result["fighters"]) == {"ada", "ben"}, result
     await until(lambda: not director.areas)
@@ -312,6 +313,7 @@ async def a_duel_is_told_once():
         area.process.send_signal(signal.SIGCONT)
         await until(lambda: ring_of(ada)["state"] == "empty")
         assert [each["winnerId"] for each in ada.of("arena_state") if each["state"] == "over"][-1] == ""
+        await until(lambda: director.areas["arena"].of("duel_result"))
         [result] = director.areas["arena"].of("duel_result")
         assert result["winner"] is None and set(result["fighters"]) == {"ada", "ben"}, result
 
