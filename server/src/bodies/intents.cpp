@@ -57,14 +57,12 @@ void Intents::apply() {
         }
         ComplexItem& body = *_area.find(id);
         const Intent intent = queue.front();
-        const bool moves = intent.what == Intent::STEP || intent.what == Intent::JUMP;
-        if (moves && _area.steps->waits(body, intent, occupied)) continue;
         queue.pop_front();
-        if (queue.empty()) _queues.erase(id);
-        if (moves)
-            _area.steps->take(body, intent, occupied);
-        else
+        if (intent.what == Intent::TAKE_OFF || intent.what == Intent::LAND)
             _area.flight->apply(body, intent, occupied);
+        else if (!_area.steps->take(body, intent, occupied))
+            queue.push_front(intent);
+        if (queue.empty()) _queues.erase(id);
     }
 }
 

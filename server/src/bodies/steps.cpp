@@ -38,48 +38,37 @@ constexpr struct {
 
 }  // namespace
 
-bool Steps::waits(const ComplexItem& body, const Intent& intent, const Occupancy& occupied) const {
-    const Pace* known = _paces.find(body.id);
-    if (!known) return false;
-    Pace pace = *known;
-    const std::int64_t now_ms = Clock::now_ms();
-    const int ticks = intent.what == Intent::JUMP ? pace.ticks_in_air(now_ms) : 0;
-    if (ticks > 0) return ticks <= TICKS_OF_PATIENCE;
-
-    const auto [mover, move] = _look_ahead(body, intent, pace, {_area.grid, _area.floats->decks(), occupied});
-    if (StaminaRules::pace_can_afford(pace.budget(), move.cost)) return false;
-    pace.refill(now_ms + DEAREST_STEP_MS, move.runs, pace_of(mover.statuses));
-    return StaminaRules::pace_can_afford(pace.budget(), move.cost);
-}
-
-Steps::Ahead Steps::_look_ahead(const ComplexItem& body, const Intent& intent, Pace& pace,
-                                const MoveRules::Around& around) const {
-    const std::int64_t now_ms = Clock::now_ms();
-    const bool was_running = pace.is_running();
-    pace.rest(now_ms);
-    const MoveRules::Mover mover = _mover(body, pace, was_running, now_ms);
-    const MoveRules::Move move =
-        MoveRules::plan(mover, {intent.way, intent.what == Intent::JUMP, intent.running}, around);
-    pace.refill(now_ms, move.runs, pace_of(mover.statuses));
-    return {mover, move};
-}
-
-void Steps::take(ComplexItem& body, const Intent& intent, Occupancy& occupied) {
+bool Steps::take(ComplexItem& body, const Intent& intent, Occupancy& occupied) {
     const std::int64_t now_ms = Clock::now_ms();
     Pace* known = _paces.find(body.id);
     Pace& pace = known ? *known : _paces.set(body.id, Pace(now_ms));
     Doing& doing = _area.doings[body.id];
 
     _area.resting->get_up_to_step(body, occupied);
+    const bool was_running = pace.is_running();
+    pace.rest(now_ms);
+    const MoveRules::Mover mover = _mover(body, pace, was_running, now_ms);
     const MoveRules::Around around{_area.grid, _area.floats->decks(), occupied};
-    const auto [mover, move] = _look_ahead(body, intent, pace, around);
+    const MoveRules::Move move =
+        MoveRules::plan(mover, {intent.way, intent.what == Intent::JUMP, intent.running}, around);
+    pace.refill(now_ms, move.runs, pace_of(doing.statuses));
     if (move.carried.fate == SwimRules::FLOAT) {  // the next step can go on board
         doing.facing = intent.way;
         _area.floats->into_water(body, move.carried);
-        return _area.intents->refuse(body.id, intent.seq, "CARRY_FLOATED");
+        _area.intents->refuse(body.id, intent.seq, "CARRY_FLOATED");
+        return true;
     }
     const MoveRules::Verdict verdict = MoveRules::judge(move, mover, pace.budget(), _is_barred(body, move), around);
-    if (verdict.refusal != MoveRules::NONE) return _refuse(body, intent, verdict);
+    if (verdict.refusal == MoveRules::IN_AIR && pace.ticks_in_air(now_ms) <= TICKS_OF_PATIENCE) return false;
+    if (verdict.refusal == MoveRules::OUT_OF_PACE) {
+        Pace soon = pace;
+        soon.refill(now_ms + DEAREST_STEP_MS, move.runs, pace_of(doing.statuses));
+        if (StaminaRules::pace_can_afford(soon.budget(), move.cost)) return false;
+    }
+    if (verdict.refusal != MoveRules::NONE) {
+        _refuse(body, intent, verdict);
+        return true;
+    }
 
     _stand(body, verdict.end, occupied);
     pace.spend(now_ms, move);
@@ -92,6 +81,7 @@ void Steps::take(ComplexItem& body, const Intent& intent, Occupancy& occupied) {
                             Value::object({{"entityId", body.id}, {"from", spot(move.from)}, {"to", spot(move.to)}}));
     _area.arrivals->step(body, move.from);
     _area.arenas->has_stepped(body);
+    return true;
 }
 
 void Steps::_refuse(const ComplexItem& body, const Intent& intent, const MoveRules::Verdict& verdict) {

@@ -177,7 +177,6 @@ TEST(Content, DoorsLeadToOpenGround) {
         }
 }
 
-// Towers may stand wherever there is room, and take their time to fall.
 // Its words would lie over the first that they see there.
 TEST(Content, NobodyComesInBesideASign) {
     for (const WorldArea& area : world().areas())
@@ -189,6 +188,7 @@ TEST(Content, NobodyComesInBesideASign) {
         }
 }
 
+// Towers may stand wherever there is room, and take their time to fall.
 TEST(Content, NothingOnASingleCellShutsPeopleIn) {
     for (const WorldArea& area : world().areas()) {
         const AreaGrid grid = grid_of(area);

@@ -16,20 +16,13 @@ class Steps {
 public:
     explicit Steps(AreaServer& area) : _area(area) {}
 
-    // A leap that comes a little before the body has landed, or a move a little ahead of its pace: the line was faster
-    // than for the last one, or the area late.
-    bool waits(const ComplexItem& body, const Intent& intent, const Occupancy& occupied) const;
-    void take(ComplexItem& body, const Intent& intent, Occupancy& occupied);
+    // False when it comes a little early, a leap before the body has landed or a move before its pace, and waits: the
+    // line was faster than for the last one, or the area late.
+    bool take(ComplexItem& body, const Intent& intent, Occupancy& occupied);
     // Everybody where the area allows it; elsewhere those who have learnt it.
     bool may_jump_here(const ComplexItem& body) const;
 
 private:
-    struct Ahead {
-        MoveRules::Mover mover;
-        MoveRules::Move move;
-    };
-    // With its pace as it is now.
-    Ahead _look_ahead(const ComplexItem& body, const Intent& intent, Pace& pace, const MoveRules::Around& around) const;
     MoveRules::Mover _mover(const ComplexItem& body, const Pace& pace, bool was_running, std::int64_t now_ms) const;
     bool _is_barred(const ComplexItem& body, const MoveRules::Move& move) const;
     void _stand(ComplexItem& body, const Movement::Verdict& end, Occupancy& occupied) const;
