@@ -33,10 +33,11 @@ target_compile_options(house_flags INTERFACE -Wall -Wextra -Wpedantic -Wshadow -
 if(QUILLHAVEN_DEV)
     target_compile_definitions(house_flags INTERFACE QUILLHAVEN_DEV=1)
 endif()
+set(test_environment TEST_TMPDIR=${CMAKE_BINARY_DIR})  # tests of several builds run side by side
 if(QUILLHAVEN_SANITIZE)
     set(HOUSE_TESTS "sanitized ")  # before the names of its tests
-    set(test_environment UBSAN_OPTIONS=print_stacktrace=1 ASAN_SYMBOLIZER_PATH=/usr/bin/llvm-symbolizer-14
-                         LSAN_OPTIONS=print_suppressions=0:suppressions=${CMAKE_SOURCE_DIR}/cmake/leaks.txt)
+    list(APPEND test_environment UBSAN_OPTIONS=print_stacktrace=1 ASAN_SYMBOLIZER_PATH=/usr/bin/llvm-symbolizer-14
+                LSAN_OPTIONS=print_suppressions=0:suppressions=${CMAKE_SOURCE_DIR}/cmake/leaks.txt)
     add_compile_options(-fsanitize=address,undefined -fno-sanitize-recover=all -fno-omit-frame-pointer)
     add_link_options(-fsanitize=address,undefined)
 endif()

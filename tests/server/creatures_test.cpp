@@ -69,6 +69,7 @@ TEST(Creatures, WaitUntilWhoComesBackHasDoneSomething) {
         Wilds wilds({4, 6});
         wilds.body("ada").hp = wilds.body("ada").hp_max = 1000;
         ComplexItem& hound = wilds.let_out("fire-hound", {6, 7}, "hound-den");
+        hound.hp = hound.hp_max = 1000;  // she strikes back
         wilds.run_ms(3000);
         wilds.hang_up(wilds.ada);
         wilds.run_ms(3000);

@@ -3,6 +3,14 @@
 #include <bit>
 #include <random>
 
+namespace {
+Random::ByHand* set_by_hand = nullptr;
+}  // namespace
+
+Random::ByHand::ByHand(std::uint64_t seed) : _seeds(seed), _outer(set_by_hand) { set_by_hand = this; }
+
+Random::ByHand::~ByHand() { set_by_hand = _outer; }
+
 // xoshiro256**, its state filled by splitmix64.
 Random::Random(std::uint64_t seed) {
     for (std::uint64_t& part : _state) {
@@ -14,6 +22,7 @@ Random::Random(std::uint64_t seed) {
 }
 
 Random Random::from_entropy() {
+    if (set_by_hand) return Random(set_by_hand->_seeds.next());
     std::random_device source;
     return Random(std::uint64_t{source()} << 32 | source());
 }

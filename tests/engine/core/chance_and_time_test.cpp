@@ -27,6 +27,16 @@ TEST(Random, DrawsEveryNumberOfARangeAlike) {
     EXPECT_EQ(random.whole(5, 4), 5);
 }
 
+TEST(Random, ComesFromEntropyUnlessSetByHand) {
+    EXPECT_NE(Random::from_entropy().next(), Random::from_entropy().next());
+    const auto draw_by_hand = [] {
+        const Random::ByHand chance;
+        return std::pair(Random::from_entropy().next(), Random::from_entropy().next());
+    };
+    EXPECT_EQ(draw_by_hand(), draw_by_hand());
+    EXPECT_NE(draw_by_hand().first, draw_by_hand().second);
+}
+
 TEST(Random, ShufflesWithoutLoss) {
     std::vector<int> cards(52), sorted(52);
     std::iota(sorted.begin(), sorted.end(), 0);

@@ -7,6 +7,8 @@
 
 class Random {
 public:
+    class ByHand;
+
     explicit Random(std::uint64_t seed);
     static Random from_entropy();
     static Random from_text(std::string_view text);
@@ -29,4 +31,18 @@ public:
 
 private:
     std::uint64_t _state[4];
+};
+
+// While it lives, `from_entropy` begins with the same numbers in every run: for tests.
+class Random::ByHand {
+public:
+    explicit ByHand(std::uint64_t seed = 1);
+    ~ByHand();
+    ByHand(const ByHand&) = delete;
+    ByHand& operator=(const ByHand&) = delete;
+
+private:
+    Random _seeds;
+    ByHand* _outer;
+    friend class Random;
 };
