@@ -4,12 +4,12 @@
 #include <random>
 
 namespace {
-Random::ByHand* set_by_hand = nullptr;
+Random::ByHand* held_by_hand = nullptr;
 }  // namespace
 
-Random::ByHand::ByHand(std::uint64_t seed) : _seeds(seed), _outer(set_by_hand) { set_by_hand = this; }
+Random::ByHand::ByHand(std::uint64_t seed) : _seeds(seed), _outer(held_by_hand) { held_by_hand = this; }
 
-Random::ByHand::~ByHand() { set_by_hand = _outer; }
+Random::ByHand::~ByHand() { held_by_hand = _outer; }
 
 // xoshiro256**, its state filled by splitmix64.
 Random::Random(std::uint64_t seed) {
@@ -22,7 +22,7 @@ Random::Random(std::uint64_t seed) {
 }
 
 Random Random::from_entropy() {
-    if (set_by_hand) return Random(set_by_hand->_seeds.next());
+    if (held_by_hand) return Random(held_by_hand->_seeds.next());
     std::random_device source;
     return Random(std::uint64_t{source()} << 32 | source());
 }
