@@ -152,9 +152,14 @@ void NeighbourIslands::_stand(Island& island, const BuiltIsland& built) {
     node.set_position(island.node ? island.node->position() : island.held_at.value_or(island.origin));
     if (island.node) island.node->free_now();
     const GroundPlan& ground = *island.of.ground;
+    MeshNode &floor = node.make<MeshNode>("floor"), &rim = node.make<MeshNode>("rim");
     GroundLook::FloorPaint(ground.width, ground.height, AreaView::ground_animation, built.pictures)
-        .put_on(node.make<MeshNode>("floor"), built.floor);
-    node.make<MeshNode>("rim").set_mesh(built.rim);
+        .put_on(floor, built.floor);
+    rim.set_mesh(built.rim);
+    // While it comes in, the floor must be drawn first, or the cliffs behind it would shine through.
+    Box whole = floor.own_bounds();
+    whole.add(rim.own_bounds());
+    for (MeshNode* const part : {&floor, &rim}) part->set_bounds(whole);
     island.node = node;
     island.shown = island.of.digest;
     _show(island, island.seen);

@@ -423,6 +423,10 @@ public:
                                                                 : GL_GREATER);
         }
         if (!was || was->depth_write != state.depth_write) glDepthMask(state.depth_write);
+        if (!was || was->colour_write != state.colour_write) {
+            const GLboolean on = state.colour_write;
+            glColorMask(on, on, on, on);
+        }
         if (!was || was->stencil.use != state.stencil.use || was->stencil.mark != state.stencil.mark) {
             const Stencil& stencil = state.stencil;
             _switch(GL_STENCIL_TEST, stencil.use != Stencil::NONE);

@@ -269,7 +269,10 @@ void WorldPass::_draw(std::span<const Item> items, std::size_t first_row) {
         if (!program) continue;
         Device::State state = look.state;
         state.mirrored = first.mirrored;
-        if (first.faded && state.blending == Blending::SOLID) state.blending = Blending::ALPHA;
+        if (first.faded && state.blending == Blending::SOLID) {
+            state.blending = Blending::ALPHA;
+            state.colour_write = !state.depth_write;
+        }
         device.set_state(state);
         _looks.put_on(look, *program, &_view->shared);
         if (first.swarm) _bind_copies(*first.swarm);
@@ -280,8 +283,13 @@ void WorldPass::_draw(std::span<const Item> items, std::size_t first_row) {
                                first.visual->pose ? static_cast<float>(first.geometry->bones_each) : 0.0f,
                                static_cast<float>(look.flags | (_marks_sieves ? ShaderSource::MARKS_SIEVE : 0))};
         device.set_uniform(program->draw, draw, 1);
-        device.draw(first.geometry->id, 0, first.geometry->count,
-                    first.copies ? first.copies : static_cast<std::uint32_t>(to - from));
+        const std::uint32_t times = first.copies ? first.copies : static_cast<std::uint32_t>(to - from);
+        if (!state.colour_write) {  // first its depth alone: what it hides of itself never shines through
+            device.draw(first.geometry->id, 0, first.geometry->count, times);
+            state.colour_write = true;
+            device.set_state(state);
+        }
+        device.draw(first.geometry->id, 0, first.geometry->count, times);
     }
 }
 

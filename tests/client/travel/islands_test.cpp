@@ -93,6 +93,8 @@ TEST_F(Islands, StandAndMoveAndLeave) {
     wait_for(2);
     const Node* const hollow = islands.child("island-golem-hollow");
     ASSERT_TRUE(hollow);
+    EXPECT_EQ(hollow->child<MeshNode>("floor")->own_bounds(), hollow->child<MeshNode>("rim")->own_bounds())
+        << "as it comes in, the floor is drawn first";
     const FlightAim aim = islands.aim_from({0, 0, 20}, {.name = "GolemHollow", .arrival = Cell(29, 15)});
     EXPECT_EQ(aim.to, early.to);
     EXPECT_EQ(aim.to, aim.origin + glm::vec3(29, FlightPath::HEAD_Y, 15));

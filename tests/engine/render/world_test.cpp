@@ -192,6 +192,20 @@ TEST(World, TestsDepthAndStencil) {
     EXPECT_EQ(studio.at(1, -1), "000000");
 }
 
+// Whichever of its sides is drawn first.
+TEST(World, FadesWithoutShowingItsFarSides) {
+    Studio studio;
+    const auto paint = unlit("ff0000");
+    paint->faces = Faces::BOTH;
+    MeshNode& box = studio.put(Shapes::box({2, 2, 2}), paint);
+    box.tint.a = 0.5f;
+    for (const float turn : {0.0f, 3.14159265f}) {
+        box.set_turn({0, turn, 0});
+        studio.shoot();
+        EXPECT_EQ(studio.at(0.2f, 0.1f), "800000") << turn;
+    }
+}
+
 // Nothing of its inside is seen through it, and no dots, however few pixels there are.
 TEST(World, LooksThroughAVeil) {
     Studio studio;

@@ -35,6 +35,7 @@ public:
         bool mirrored = false;       // fronts run the other way
         bool premultiplied = false;  // of what comes from the shader
         Stencil stencil;
+        bool colour_write = true;
     };
     struct Clear {
         bool colour = true;
