@@ -108,7 +108,13 @@ void HudBinding::_join_news() {
         _life, [this](const Statuses& statuses) { _hud.statuses.set_statuses(statuses); });
     _client.deaths->local_hurt.connect(_life, [this](bool again) { _hud.vitals.pulse_health(again); });
     _client.deaths->local_died.connect(_life, [this](bool) { _hud.veil.darken(1.8, 0.7); });
-    _client.deaths->local_revived.connect(_life, [this](bool) { _hud.veil.brighten(0.9); });
+    _client.deaths->local_revived.connect(_life, [this](bool) { _tasks.start(_brighten()); });
+}
+
+// Whoever was carried home sees the place of the death no more.
+Task<> HudBinding::_brighten() {
+    while (!_client.scene->shows_area()) co_await Wait::next_frame();
+    if (!_client.me.is_dead) _hud.veil.brighten(0.9);
 }
 
 void HudBinding::_join_tag() {

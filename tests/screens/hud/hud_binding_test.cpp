@@ -79,6 +79,22 @@ TEST_F(OverAnArea, AsksBeforeADoorEndsTheGameOfTag) {
     EXPECT_FALSE(visitor.client().controls->is_held_back());
 }
 
+TEST_F(OverAnArea, StaysDarkUntilTheDeadAreAtHome) {
+    ClientMain& client = visitor.client();
+    run(1);
+    visitor.hear("player_died", R"({"entityId": "me", "x": 2, "y": 2})");
+    run(3);
+    client.me.wakes_at_home = true;
+    client.forget_area();
+    visitor.area().set("areaId", "home");
+    visitor.hello_again();
+    ASSERT_FALSE(client.scene->shows_area());
+    scene.frame(0.5);
+    EXPECT_EQ(hud.veil.opacity(), 1) << "over where the player died";
+    run(1.2);
+    EXPECT_FALSE(hud.veil.visible());
+}
+
 class OverAHollow : public OverAnArea {
 protected:
     OverAHollow() : OverAnArea(R"({"areaType": "mini_game", "rules": ["cast:tower"], "miniGame": {"stopToWin": 9}})") {}

@@ -5,6 +5,7 @@
 #include <string>
 
 #include "core/lifetime.h"
+#include "core/task.h"
 #include "scene/handle.h"
 
 class ClientMain;
@@ -24,6 +25,7 @@ private:
     void _join_thumbs();
     void _join_hands();
     void _join_news();
+    Task<> _brighten();
     void _join_readouts();
     void _join_tag();
     void _ask_to_leave_tag(const std::string& where_to, const Cell& door);
@@ -39,4 +41,5 @@ private:
     Handle<Control> _question;
     std::string _said_of_round;
     Lifetime _life;
+    TaskOwner _tasks;
 };
