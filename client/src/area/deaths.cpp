@@ -113,14 +113,18 @@ void Deaths::_put(const EntityId& id, const Cell& cell, int slot, bool rises) co
 void Deaths::arrive() {
     const bool was_dead = std::exchange(_client.me.is_dead, false);
     if (std::exchange(_client.me.wakes_at_home, false)) {
-        if (PersonNode* const body = _client.body->node()) {
-            body->lie_down(true);
-            body->get_up();
-        }
+        if (PersonNode* const body = _client.body->node()) body->lie_down(true);
+        _tasks.start(_wake());
         local_revived(true);
     } else if (was_dead) {
         _tasks.start(_brighten());
     }
+}
+
+// It gets up where the player can see it.
+Task<> Deaths::_wake() {
+    while (!_client.scene->shows_area()) co_await Wait::next_frame();
+    if (PersonNode* const body = _client.me.is_dead ? nullptr : _client.body->node()) body->get_up();
 }
 
 // The screen is bright again, unless the player has died once more.

@@ -36,6 +36,9 @@ struct LavaShore : testing::Test {
         }
     }
     bool burns(const std::string& id) { return visitor.node(id)->find("Flames"); }
+    bool leans(const char* id) {
+        return std::abs(dynamic_cast<Node3D&>(*visitor.node(id)->find("Model")).turn().x) > 1.5f;
+    }
     Node3D* effect(const char* name) { return dynamic_cast<Node3D*>(visitor.client().scene->view()->find(name)); }
 
     Scene seen;
@@ -109,14 +112,24 @@ TEST_F(LavaShore, WhoeverStandsOnLavaBurnsUntilItDies) {
 TEST_F(LavaShore, WhoComesInSeesTheDeadLie) {
     visitor.update(R"({"entityId": "bo", "kind": "player", "x": 4, "y": 1, "hp": 0, "hpMax": 12},
                       {"entityId": "cy", "kind": "player", "x": 6, "y": 1, "hp": 1, "hpMax": 12})");
-    const auto leans = [this](const char* id) {
-        return std::abs(dynamic_cast<Node3D&>(*visitor.node(id)->find("Model")).turn().x) > 1.5f;
-    };
     EXPECT_TRUE(leans("bo"));
     EXPECT_FALSE(leans("cy"));
     visitor.hear("player_revived", R"({"entityId": "bo", "x": 4, "y": 1, "rise": true})");
     pass(1500);
     EXPECT_FALSE(leans("bo"));
+}
+
+TEST_F(LavaShore, WhoDiedGetsUpAtHomeBeforeThePlayersEyes) {
+    ClientMain& client = visitor.client();
+    client.me.is_dead = client.me.wakes_at_home = true;
+    client.forget_area();
+    visitor.hello_again();
+    ASSERT_FALSE(client.scene->shows_area());
+    seen.frame(1.5);
+    EXPECT_TRUE(leans("me"));
+    while (!client.scene->shows_area()) pass(20);
+    pass(1500);
+    EXPECT_FALSE(leans("me"));
 }
 
 TEST_F(LavaShore, AHitIsFelt) {

@@ -91,6 +91,7 @@ TEST_F(OverAnArea, StaysDarkUntilTheDeadAreAtHome) {
     ASSERT_FALSE(client.scene->shows_area());
     scene.frame(0.5);
     EXPECT_EQ(hud.veil.opacity(), 1) << "over where the player died";
+    while (!client.scene->shows_area()) run(0.02);
     run(1.2);
     EXPECT_FALSE(hud.veil.visible());
 }

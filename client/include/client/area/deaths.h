@@ -34,6 +34,7 @@ private:
     float _lie_lift(const Cell& cell) const;
     glm::vec3 _fallen_middle(const PersonNode& body, const Cell& cell) const;
     void _feel(int hp, int hp_max);
+    Task<> _wake();
     Task<> _brighten();
 
     ClientMain& _client;
