@@ -3,8 +3,8 @@
 
 #include "rules/things/kinds.h"
 #include "server/door/player_channel.h"
+#include "server/player.h"
 #include "server/realm/sign_quests.h"
-#include "server/test_area.h"
 
 namespace {
 
@@ -198,6 +198,28 @@ TEST(Hello, SendsHomeWhoFindsHisPlaceTaken) {
             EXPECT_EQ(text_of(area.asked().last("portal_transfer_request"), "destSpecial"), "home_area");
             EXPECT_FALSE(area.area.body_of(AccountId("ada")));
         }
+    }
+}
+
+// Somebody has made a pond on a hill, and she has jumped in.
+TEST(Hello, SendsHomeWhomNoWayLeadsOut) {
+    const struct {
+        std::initializer_list<std::string_view> rows;
+        const char* form;
+        bool goes_home;
+    } cases[] = {
+        {{"./+++++", ".++w+++", ".++++++"}, "", true},
+        {{"./+++++", ".++w+++", ".++++++"}, "pigeon", false},
+        {{"...b...", "..bwb..", "...b..."}, "", false},  // over which she leaps
+        {{"...#...", "..#w#..", "...#..."}, "", true},
+    };
+    for (const auto& c : cases) {
+        Meadow area(c.rows, {3, 1});
+        area.area.config.entry = {0, 0};
+        area.hang_up(area.ada);
+        area.grant("g", "ada", Value::object({{"entityId", "p-ada"}, {"form", c.form}}));
+        area.say(area.connect(), "hello", with_grant("g"));
+        EXPECT_EQ(area.times_asked("portal_transfer_request"), c.goes_home ? 1U : 0U) << c.rows.begin()[1] << c.form;
     }
 }
 

@@ -1,24 +1,70 @@
 #include "server/bodies/waking.h"
 
+#include <vector>
+
 #include "core/log.h"
 #include "rules/bodies/death_rules.h"
+#include "rules/bodies/flight_rules.h"
+#include "rules/homes/land_rules.h"
 #include "rules/rounds/duel_rules.h"
 #include "rules/things/kinds.h"
 #include "rules/world/free_cells.h"
+#include "rules/world/ground_reach.h"
+#include "rules/world/movement.h"
 #include "server/area_server.h"
 #include "server/bodies/health.h"
 #include "server/bodies/resting.h"
+#include "server/bodies/steps.h"
 #include "server/door/transfers.h"
 #include "server/ground/live_ground.h"
 #include "server/people/watchers.h"
 #include "server/rounds/arena_edges.h"
 #include "server/things/covered_cells.h"
 
+namespace {
+
+bool leads_to_any(const AreaGrid& grid, const GroundEditRules::ReachLabels& labels, const Cell& from, bool leaps) {
+    std::vector<Cell> reached = {from};
+    CellSet known = {from};
+    const auto reach = [&](const Movement::Verdict& end) {
+        if (end.result == Movement::OK && known.insert(end.cell).second) reached.push_back(end.cell);
+    };
+    for (std::size_t next = 0; next < reached.size(); ++next) {
+        const Cell cell = reached[next];
+        if (GroundEditRules::label_at(grid, labels, cell) >= 0) return true;
+        for (const Way way : WAYS) {
+            reach(Movement::judge(cell, way, false, grid, {}));
+            for (const bool running : {false, true})
+                if (leaps) reach(Movement::judge_jump(cell, way, running, false, grid));
+        }
+    }
+    return false;
+}
+
+}  // namespace
+
 bool Waking::may_stand_again(const ComplexItem& body) const {
     const Cell& cell = body.grid_position;
     if (_area.grid.is_lava(cell) && !_area.health->burns(body.id)) return false;  // it came while nobody was there
     return _area.resting->sat_down_from(body.id) ||
-           (DeathRules::may_stand(_area.grid, cell) && !CoveredCells::big(_area, cell.layer).contains(cell));
+           (DeathRules::may_stand(_area.grid, cell) && !CoveredCells::big(_area, cell.layer).contains(cell) &&
+            !_is_shut_in(body));
+}
+
+// One can leap down to where no step leads up again. Towers fall, and owners clear their land.
+bool Waking::_is_shut_in(const ComplexItem& body) const {
+    const Cell& cell = body.grid_position;
+    const GroundEditRules::Context place = _area.live_ground->place_on(cell.layer);
+    if (GroundEditRules::label_at(_area.grid, *place.before_labels, cell) >= 0) return false;
+    const bool leaps = _area.steps->may_jump_here(body);
+    if (leaps && FlightRules::form_flies(body.form)) return false;
+
+    const bool is_owner = LandRules::is_owner(_area.config.land_of, body.account_id);
+    const AreaGrid grid = GroundEditRules::without_things(
+        _area.grid, is_owner ? CoveredCells::all(_area, cell.layer) : place.passing, cell.layer);
+    const std::vector<Cell> ends = place.starts();
+    const GroundEditRules::ReachLabels labels = GroundEditRules::reach_labels(grid, cell.layer, ends);
+    return !GroundEditRules::labels_of(grid, labels, ends).empty() && !leads_to_any(grid, labels, cell, leaps);
 }
 
 void Waking::wake(ComplexItem& body) {

@@ -18,7 +18,7 @@ public:
 
     // After a death, as the place has it: where it fell, beside its ring, or at home.
     void wake(ComplexItem& body);
-    // Whether a body that comes back may stay where it is: things may stand there by now.
+    // Whether a body that comes back may stay where it is: things may stand there by now, or all around it.
     bool may_stand_again(const ComplexItem& body) const;
     // For whoever comes in there: that cell, or the nearest one where somebody can stand now.
     Cell free_cell_at(const Cell& cell);
@@ -28,6 +28,7 @@ public:
     void send_home(ComplexItem& body, std::string_view reason);
 
 private:
+    bool _is_shut_in(const ComplexItem& body) const;
     std::optional<Cell> _cell_outside_arena(const ComplexItem& body) const;
     std::optional<Cell> _rise_here_cell(int layer);
     std::function<bool(const Cell&)> _free_ground(int layer);
