@@ -1,6 +1,7 @@
 #include "screens/account/character_preview.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "client/bodies/entity_models.h"
 #include "client/theme/tev_ui.h"
@@ -90,8 +91,7 @@ void CharacterPreview3D::on_hear(ScreenEvent& event) {
     event.take();
     if (event.echo) return;
     if (event.is_touch()) return _hear_finger(event);
-    if (event.type == WHEEL && event.by.y != 0)
-        return _zoom_to(event.by.y > 0 ? _state.distance / WHEEL_STEP : _state.distance * WHEEL_STEP);
+    if (event.type == WHEEL) return _zoom_to(_state.distance * std::pow(WHEEL_STEP, -event.by.y));
     if (event.button == PointerButton::LEFT && event.type != POINTER_MOVE) _is_dragged = event.type == POINTER_DOWN;
     const glm::vec2 from = std::exchange(_pointer_at, event.local);
     if (event.type == POINTER_MOVE && _is_dragged) _turn_by(event.local - from);

@@ -75,6 +75,8 @@ TEST_F(PreviewTest, ComesCloserByTwoFingersAndTheWheel) {
     EXPECT_FLOAT_EQ(state.distance, 4.5f);
     for (int i = 0; i < 20; ++i) wheel(at, 1);
     EXPECT_FLOAT_EQ(state.distance, 1.6f);
+    for (int i = 0; i < 4; ++i) wheel(at, -0.25f);  // of a trackpad
+    EXPECT_FLOAT_EQ(state.distance, 1.792f);
 }
 
 TEST(DrawnPreview, CutsOffNobodysHat) {
