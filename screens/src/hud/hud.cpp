@@ -62,6 +62,7 @@ Hud::Hud(PlayerState* state)
         return statuses.from_screen({spell_bar.begins_beside(statuses.screen_rect()), 0}).x - GAP;
     };
     vitals.resized().connect(*this, [this] { _clear_buttons(); });
+    quest_line.set_neighbour(*vitals.first<Panel>());
     for (Control* const notice :
          {static_cast<Control*>(&toast), static_cast<Control*>(&placing), static_cast<Control*>(&connection)}) {
         notice->resized().connect(*this, [this] { _stack_notices(); });

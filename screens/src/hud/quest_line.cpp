@@ -14,11 +14,12 @@ namespace {
 
 constexpr float TEXT_PX = 15, MAX_SHARE = 0.5f, MAX_SHARE_UPRIGHT = 0.9f;
 constexpr Sides TAP_PAD(14, 10);  // around the pill, for the finger
+constexpr Sides PILL_PAD(16, 7);
 
 }  // namespace
 
 QuestLine::QuestLine()
-    : _pill(make<Panel>(TevUI::box(PLUM, GOLD, 2, 10, {16, 7}))),
+    : _pill(make<Panel>(TevUI::box(PLUM, GOLD, 2, 10, PILL_PAD))),
       _words(_pill.make<Label>("", label_settings(pixel_font(), TEXT_PX, GOLD_LABEL))) {
     set_name("QuestLine");
     set_margins(TAP_PAD);
@@ -54,6 +55,11 @@ void QuestLine::set_covered(bool on) {
     set_visible(!_words.text().empty() && !_covered);
 }
 
+void QuestLine::set_neighbour(Control& left) {
+    _left = &left;
+    left.resized().connect(*this, [this] { _fit(); });
+}
+
 void QuestLine::_show_words(bool pops) {
     const bool changed = _next != _words.text();
     _words.set_text(_next);
@@ -64,11 +70,17 @@ void QuestLine::_show_words(bool pops) {
     _pill.tween("pop")->to(Drive::scale(_pill), glm::vec2(1), 0.25, Curve::BACK_OUT);
 }
 
-// Half of the screen, or most of it where nothing else stands in that row.
+// Half of the screen, or what its neighbour leaves of that. Upright it has most of a row for itself.
 void QuestLine::_fit() {
+    constexpr float LEAST = 120, APART = 6;
     const glm::vec2 view = above() ? above()->size() : Screen::DESIGN_SIZE;
-    const float room = std::max(120.0f, view.x * (view.y > view.x ? MAX_SHARE_UPRIGHT : MAX_SHARE) - 28);
-    _words.set_least_size({std::min(std::ceil(_words.style().width(_words.text())) + 2, room), 0});
+    const bool upright = view.y > view.x;
+    float room = view.x * (upright ? MAX_SHARE_UPRIGHT : MAX_SHARE) - 28;
+    if (_left && !upright && _left->screen()) {
+        const float taken = above()->from_screen(_left->screen_rect().end()).x + APART + PILL_PAD.left;
+        room = std::min(room, view.x - 2 * taken);
+    }
+    _words.set_least_size({std::min(std::ceil(_words.style().width(_words.text())) + 2, std::max(room, LEAST)), 0});
 }
 
 glm::vec2 QuestLine::centre() const {

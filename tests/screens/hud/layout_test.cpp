@@ -9,6 +9,7 @@
 #include "scene/scene.h"
 #include "screens/hud/hud.h"
 #include "screens/manual/page.h"
+#include "screens/player_state.h"
 
 namespace {
 
@@ -69,6 +70,18 @@ TEST(HudLayout, LeavesEveryPressToWhomItIsMeantFor) {
             if (const Hud* const hud = ground.first<Hud>()) expect_readable(*hud, where);
         }
     }
+}
+
+TEST(HudLayout, LeavesTheHealthClearOfALongQuest) {
+    const Manual::NotchedPhone glass(640, 360, 0);
+    Scene scene;
+    scene.root().set_size(640, 360);
+    const Screen screen(scene);
+    PlayerState state;
+    Hud& hud = scene.root().make<Layer>(10).make<Hud>(&state);
+    hud.quest_line.set_main_quest(Value::object({{"line", "Ask Aldous in the square about mushrooms"}}));
+    scene.frame(0.1);
+    EXPECT_FALSE(hud.quest_line.first<Panel>()->screen_rect().meets(hud.vitals.first<Panel>()->screen_rect()));
 }
 
 TEST(HudLayout, TellsTheDeadWhyItStaysDark) {

@@ -17,7 +17,8 @@ public:
     const std::string& main_quest_id() const { return _id; }
     // While a card of the main quest is on its way, the old words stay.
     void hold_words(bool on);
-    void set_covered(bool on);  // something else stands there
+    void set_covered(bool on);          // something else stands there
+    void set_neighbour(Control& left);  // of the same row
 
     glm::vec2 centre() const;  // where its cards fly to, on the screen
     bool is_covered_now() const { return _covered; }
@@ -33,6 +34,7 @@ private:
 
     Panel& _pill;
     Label& _words;
+    const Control* _left = nullptr;
     std::string _id, _next;
     bool _held = false, _covered = false;
 };
