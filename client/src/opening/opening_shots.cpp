@@ -210,12 +210,12 @@ ShotPlan OpeningShots::_title() {
         Cell cell;
         float size;
     } around[] = {{"large-tree", {26, 18}, 1},    {"large-tree", {13, 17}, 1.1f}, {"round-bush", {24, 17}, 1},
-                  {"round-bush", {15, 18}, 0.9f}, {"fern-clump", {24, 15}, 1},    {"fern-clump", {15, 14}, 1},
-                  {"boulder", {14, 15}, 1},       {"reed-clump", {26, 15}, 1}};
+                  {"round-bush", {15, 18}, 0.9f}, {"fern-clump", {15, 14}, 1},    {"boulder", {14, 15}, 1},
+                  {"reed-clump", {26, 15}, 1}};
     int count = 0;
     for (const auto& one : around)
         stage.furnish("around-" + std::to_string(count++), one.kind, one.cell, ::Way::SOUTH, one.size);
-    Node3D& home = stage.island(VILLAGE, {52, 44, 186});
+    Node3D& home = stage.island(VILLAGE, {49, 53, 213});
     home.set_turn({0.5f, 3.5f, 0});
     stage.cam_key(0, {20, 1.45f, 4.9f}, {20, 1.5f, 14}, 40);
     return {0.1, 3.4};  // by then all of them look at us

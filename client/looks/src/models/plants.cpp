@@ -36,7 +36,7 @@ void small_tree(Drawing& on) {
 }
 
 void grove_tree(Drawing& on) {
-    on.body.turned({{0.85f, 0}, {0.55f, 0.2f}, {0.42f, 0.6f}, {0.38f, 1.4f}, {0.34f, 2.1f}}, BARK, 12);
+    on.body.turned({{0.85f, 0}, {0.55f, 0.2f}, {0.42f, 0.6f}, {0.38f, 1.4f}, {0.34f, 2.1f}, {0.32f, 2.7f}}, BARK, 12);
     for (int i = 0; i < 7; ++i) {
         const float turns = static_cast<float>(i) / 7;
         on.body.post(around(turns, 0.35f, 0.4f), around(turns, 1.0f, -0.03f), 0.16f, 0.05f, BARK, 7);
@@ -86,12 +86,13 @@ void spiky_bush(Drawing& on) {
 }
 
 void fern_clump(Drawing& on) {
+    const Colour leaf = on.colour.mixed(LEAF, 0.7f);
     Random chance(static_cast<std::uint64_t>(on.variant) + 9);
     for (int i = 0; i < 15; ++i) {
         const float turns = static_cast<float>(i) / 15 + static_cast<float>(chance.real(-0.02, 0.02));
         const float out = i % 2 ? 0.52f : 0.34f;
         on.body.blade({0, 0.03f, 0}, around(turns, out, i % 2 ? 0.1f : 0.34f), 0.15f, i % 2 ? 0.26f : 0.2f,
-                      i % 3 ? on.colour : lit(on.colour, 0.14f));
+                      i % 3 ? leaf : lit(leaf, 0.14f));
     }
 }
 
