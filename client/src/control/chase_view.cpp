@@ -56,12 +56,13 @@ void ChaseView::zoom_by(float factor) {
 
 void ChaseView::face_north() { _yaw = _tilt = _yaw_rate = 0; }
 
-std::optional<CameraPose> ChaseView::_pose() const {
+std::optional<CameraPose> ChaseView::_pose() {
     const PersonNode* const body = _client.body->node();
     if (!body || !_client.scene->shows_area()) return std::nullopt;
     CameraPose pose;
     pose.focus = body->position() + ChaseCamera::focus_lift(_zoom);
     pose.place = pose.focus + offset();
+    if (_client.area.grid) pose.place.y = _overlook.height_over(*_client.area.grid, body->position(), pose.place);
     if (_mode.turns && is_dragged) pose.haste = DRAGGED_HASTE;
     return pose;
 }

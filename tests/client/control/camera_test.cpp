@@ -5,6 +5,8 @@
 
 #include "client/control/camera_follow.h"
 #include "client/control/chase_camera.h"
+#include "client/control/overlook.h"
+#include "client/ground/ground_heights.h"
 #include "client/world_look.h"
 
 namespace {
@@ -38,6 +40,32 @@ TEST(ChaseCamera, StandsBehindTheBearingAndKeepsItsDistance) {
     EXPECT_NEAR(glm::length(ChaseCamera::offset(1, 0, 0.2f)), glm::length(ChaseCamera::OFFSET), 1e-4);
     EXPECT_NEAR(glm::degrees(ChaseCamera::pitch(ChaseCamera::ZOOM_MIN, -1)), 8, 1e-3);
     EXPECT_NEAR(glm::degrees(ChaseCamera::pitch(1, 2)), 78, 1e-3);
+}
+
+TEST(Overlook, SeesThePlayerOverMountains) {
+    constexpr int MOUNTAIN = 52;
+    AreaGrid grid(12, 14);
+    for (int y = 6; y < 11; ++y)
+        for (int x = 3; x < 9; ++x) grid.set_ground({x, y}, MOUNTAIN);
+    const Landforms landforms = GroundMesh::landform_parts(grid);
+    Overlook overlook;
+    for (const float zoom : {1.0f, 0.6f, 0.28f, 0.16f}) {
+        const glm::vec3 away = ChaseCamera::focus_lift(zoom) + ChaseCamera::offset(zoom);
+        float before = 0;
+        for (float x = 0; x < 11; x += 0.1f) {
+            const glm::vec3 feet(x, 0, 5);
+            glm::vec3 eye = feet + away;
+            eye.y = overlook.height_over(grid, feet, eye);
+            for (float share = 0.05f; share < 1; share += 0.05f) {
+                const glm::vec3 at = glm::mix(feet + glm::vec3(0, 1, 0), eye, share);
+                ASSERT_GT(at.y, GroundMesh::surface_at(grid, landforms, at.x, at.z)) << zoom << ' ' << x;
+            }
+            if (x > 0) ASSERT_LT(std::abs(eye.y - before), 0.4f) << "it jumps as one walks past " << x;
+            before = eye.y;
+        }
+        EXPECT_FLOAT_EQ(overlook.height_over(grid, {5, 0, 12}, glm::vec3(5, 0, 12) + away), away.y)
+            << "nothing hides it";
+    }
 }
 
 TEST(CameraFollow, ReadsTheStickThroughTheCamera) {

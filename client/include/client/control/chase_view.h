@@ -8,6 +8,7 @@
 
 #include "client/control/camera_pose.h"
 #include "client/control/octants.h"
+#include "client/control/overlook.h"
 #include "core/lifetime.h"
 
 class ClientMain;
@@ -32,11 +33,12 @@ public:
     void frame(double seconds);  // turns on by itself, after the walk or back to the north
 
 private:
-    std::optional<CameraPose> _pose() const;
+    std::optional<CameraPose> _pose();
 
     ClientMain& _client;
     const ControlMode& _mode;
     const Viewpoint& _viewpoint;
+    Overlook _overlook;
     float _zoom = 1;
     double _yaw = 0;
     double _tilt = 0;
