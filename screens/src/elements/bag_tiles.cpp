@@ -110,6 +110,13 @@ DragTile* BagTiles::pile_of(const Grid& grid, int kw) {
     return nullptr;
 }
 
+void BagTiles::shake(const Grid& grid, int kw) {
+    DragTile* const pile = pile_of(grid, kw);
+    if (!pile) return;
+    Scroller::reveal(*pile);
+    pile->shake();
+}
+
 void BagTiles::fill(Grid& grid, Label& empty, const Counts& counts, const std::string& from,
                     const std::function<void(int)>& on_tap, int drag_n) {
     std::map<int, DragTile*> there;

@@ -214,7 +214,7 @@ void CauldronPanel::show_refusal(const std::string& message, int kw) {
     _place_chips();
     if (_message_end) _message_end->stop();
     _message_end = after(REFUSAL_SEC, [this] { _message.set_visible(false); });
-    if (DragTile* const pile = BagTiles::pile_of(_bag.grid, kw)) pile->shake();
+    BagTiles::shake(_bag.grid, kw);
 }
 
 std::string CauldronPanel::message_text() const { return _message.visible() ? _message.text() : ""; }

@@ -95,5 +95,5 @@ void ChestPanel::apply_move(bool ok, int kw, int in_bag, const Piles& items) {
     set_items(items);
     if (in_chest() != before) return;
     const BagSide& full = _state.inventory_count(kw) >= PlayerState::INVENTORY_CAP ? _bag : _chest;
-    if (DragTile* const pile = BagTiles::pile_of(full.grid, kw)) pile->shake();  // its number says why nothing moved
+    BagTiles::shake(full.grid, kw);  // its number says why nothing moved
 }

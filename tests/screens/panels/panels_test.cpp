@@ -73,18 +73,21 @@ TEST_F(Panels, AskForPilesOfAChest) {
 }
 
 TEST_F(Panels, ShakeTheFullPileThatTakesNoMore) {
-    state.set_inventory({{2, 999}});
-    ChestPanel& panel = layer.make<ChestPanel>(state, "carry-1", ChestPanel::Piles{{2, 3}});
+    std::vector<PlayerState::Pile> bag{{60, 999}};
+    for (int kw = 1; kw < 60; ++kw) bag.push_back({kw, 1});
+    state.set_inventory(bag);
+    ChestPanel& panel = layer.make<ChestPanel>(state, "carry-1", ChestPanel::Piles{{60, 3}});
     const auto shakes = [this] {
-        const Control& tile = *marked("bag:2:999")->inside()[0];
+        const Control& tile = *marked("bag:60:999")->inside()[0];
         const glm::vec2 rests = tile.position();
         frame(0.06);
         return tile.position() != rests;
     };
     frame();
     EXPECT_FALSE(shakes());
-    panel.apply_move(true, 2, 999, {{2, 3}});
+    panel.apply_move(true, 60, 999, {{60, 3}});
     EXPECT_TRUE(shakes());
+    EXPECT_LT(marked("bag:60:999")->screen_rect().end().y, screen.size().y);  // far down in the bag
 }
 
 TEST_F(Panels, AskWithinTheScreenHoweverAPhoneIsTurned) {

@@ -79,5 +79,6 @@ BoxStyle zone_ready_style();
 void fill(Grid& grid, Label& empty, const Counts& counts, const std::string& from,
           const std::function<void(int)>& on_tap, int drag_n = DragTile::WHOLE_PILE);
 DragTile* pile_of(const Grid& grid, int kw);  // nothing where there is none
+void shake(const Grid& grid, int kw);         // in sight, wherever its side was scrolled to
 
 }  // namespace BagTiles
