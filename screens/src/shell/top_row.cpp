@@ -7,6 +7,7 @@
 #include "core/text.h"
 #include "scene/platform.h"
 #include "screens/forms/tev_forms.h"
+#include "screens/full_panel.h"
 #include "ui/screen.h"
 
 using namespace TevUI;
@@ -108,6 +109,7 @@ void TopRow::_follow(AccountSession::SessionState state) {
 
 void TopRow::fade(bool shown, double seconds, double delay) {
     set_deaf(!shown);
+    if (!shown) close_menu();
     tween("fade")->to(Drive::opacity(*this), shown ? 1.f : 0.f, seconds, Curve::LINEAR, delay);
 }
 
@@ -132,6 +134,7 @@ void TopRow::close_menu() {
 void TopRow::_open_menu() {
     Control& scrim = above()->make<Control>("ProfileMenu");
     _menu = scrim;
+    FullPanel::on_escape(scrim, [this] { close_menu(); });
     scrim.fill();
     scrim.set_pointer(Control::Pointer::STOPS);
     scrim.heard().connect([this](ScreenEvent& event) {

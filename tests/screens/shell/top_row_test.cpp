@@ -26,6 +26,21 @@ TEST_F(AtTheTop, EndsLongWordsBeforeTheMiddle) {
     EXPECT_EQ(words.screen_rect().at.x, begin);
 }
 
+TEST_F(AtTheTop, LetsItsMenuGoWithEscapeAndBeforeWhateverHidesIt) {
+    TopRow& row = layer.make<TopRow>(realm.session);
+    row.set_menu({{"World Map", [] {}}});
+    const std::function<void()> ways[] = {[this] { key(Key::ESCAPE); }, [&row] { row.fade(false, 0); }};
+    for (const auto& way : ways) {
+        frame();
+        row.first<Button>()->pressed();
+        frame();
+        EXPECT_TRUE(showing<Button>("World Map"));
+        way();
+        frame();
+        EXPECT_FALSE(showing<Button>("World Map")) << &way - ways;
+    }
+}
+
 // Two play on one device, each in a window, and the device remembers whoever signed in last.
 TEST_F(AtTheTop, TriesAgainAsWhoeverPlaysInThisWindow) {
     realm.answers["whoami"] = [](const Value& payload) {
