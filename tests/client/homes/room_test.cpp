@@ -63,6 +63,23 @@ TEST(RoomWalls, HaveDoorsWherePeopleComeInAndWindowsElsewhere) {
         << "a low wall has no window, but a door";
 }
 
+// They lean into the room, so each is the shorter, the farther it reaches.
+TEST(RoomWalls, MeetInTheCorners) {
+    for (const char* kind : {"bazaar-tent", "workshop-hut", "player-home"}) {
+        const EnclosureStyle style = Enclosures::style_of(kind);
+        const RoomWalls room(style, grid_with(12, 12, {}));
+        const auto mesh = room.child("wall-north")->child<MeshNode>("canvas")->mesh();
+        float farthest = 0;
+        for (const glm::vec3& at : mesh->surfaces().front().positions) {
+            if (at.y < style.room_height + 0.1f) continue;
+            const float reach = at.z + 0.5f;
+            farthest = std::max(farthest, reach);
+            EXPECT_GT(std::min(at.x + 0.5f, 11.5f - at.x), reach - 0.05f) << kind << ": it runs through its neighbour";
+        }
+        EXPECT_GT(farthest, 1) << kind;
+    }
+}
+
 TEST(RoomWalls, AreOutOfTheWayOfTheCamera) {
     RoomWalls room(Enclosures::style_of("bazaar-tent"), grid_with(12, 12, {}));
     const struct {

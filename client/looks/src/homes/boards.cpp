@@ -96,29 +96,33 @@ void Boards::beam(const Colour& colour, const Point& a, const Point& b, const gl
 }
 
 void Boards::wall(const EnclosureStyle& style, const Point& a, const Point& b, const glm::vec3& up, float stripe_width,
-                  const glm::vec3& normal) {
+                  const glm::vec3& normal, float mitre) {
     constexpr float REST = 0.001f;
     const float run = glm::distance(a, b), height = glm::length(up);
     if (run <= 0 || height <= 0) return;
+    const glm::vec3 way = (b - a) / run;
+    const auto at = [&](float along, float high) {
+        const float cut = std::min(mitre, run / 2) * high / height;
+        return a + way * std::clamp(along, cut, run - cut) + up * (high / height);
+    };
     if (style.planks) {
         const glm::vec3 rise = up / height;
         int plank = 0;
         for (float low = 0; low < height - REST; ++plank) {
             const float high = std::min(low + PLANK, height);
-            quad(a + rise * low, b + rise * low, b + rise * high, a + rise * high,
-                 times(style.canvas, plank % 2 ? 1 : 0.92f), normal);
-            const glm::vec3 top = rise * high + normal * 0.005f, foot = top - rise * SEAM;
-            quad(a + foot, b + foot, b + top, a + top, style.canvas2, normal);
+            quad(at(0, low), at(run, low), at(run, high), at(0, high), times(style.canvas, plank % 2 ? 1 : 0.92f),
+                 normal);
+            const glm::vec3 left = at(0, high) + normal * 0.005f, right = at(run, high) + normal * 0.005f;
+            quad(left - rise * SEAM, right - rise * SEAM, right, left, style.canvas2, normal);
             low = high;
         }
         return;
     }
-    const glm::vec3 way = (b - a) / run;
     int stripe = 0;
     for (float from = 0; from < run - REST; ++stripe) {
         const float to = std::min(from + stripe_width, run);
-        quad(a + way * from, a + way * to, a + way * to + up, a + way * from + up,
-             stripe % 2 ? style.canvas2 : style.canvas, normal);
+        quad(at(from, 0), at(to, 0), at(to, height), at(from, height), stripe % 2 ? style.canvas2 : style.canvas,
+             normal);
         from = to;
     }
 }

@@ -40,9 +40,10 @@ public:
     void beam(const Colour& colour, const Point& a, const Point& b, const glm::vec3& normal,
               float depth);  // hangs there
 
-    // Stripes from a to b, or planks from the foot up. It may slope.
+    // Stripes from a to b, or planks from the foot up. It may slope. With a mitre it is so much shorter at each end of
+    // its upper edge, to meet its neighbours.
     void wall(const EnclosureStyle& style, const Point& a, const Point& b, const glm::vec3& up, float stripe_width,
-              const glm::vec3& normal);
+              const glm::vec3& normal, float mitre = 0);
     void bunting(const Colour& colour, const Point& a, const Point& b, const glm::vec3& normal);
 
     std::shared_ptr<Mesh> finish();

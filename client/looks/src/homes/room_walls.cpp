@@ -133,13 +133,14 @@ RoomWalls::RoomWalls(const EnclosureStyle& style, const AreaGrid& grid) : Node3D
         Boards on;
         on.wall(style, from, to, up, ROOM_STRIPE, inward);
         const glm::vec3 edge = inward * lean + glm::vec3(0, rise, 0);
-        on.wall(roof, from + up, to + up, edge, ROOM_STRIPE, glm::normalize(glm::vec3(0, lean, 0) - inward * rise));
+        on.wall(roof, from + up, to + up, edge, ROOM_STRIPE, glm::normalize(glm::vec3(0, lean, 0) - inward * rise),
+                lean);
         if (style.planks) {
             const glm::vec3 top = up + inward * 0.03f;
             on.beam(style.pole, from + top, to + top, inward, 0.22f);
         } else {
             const glm::vec3 hem = up + edge + inward * 0.02f;
-            on.bunting(style.trim, from + hem, to + hem, inward);
+            on.bunting(style.trim, from + hem + way * lean, to + hem - way * lean, inward);
         }
 
         const bool has_window = is_home && inward.x != 0 && !has_door(grid, side) && has_room_for_window(run, height);
