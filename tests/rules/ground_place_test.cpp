@@ -87,6 +87,18 @@ TEST(GroundPlace, APlanThatWaitedIsJudgedAgain) {
     EXPECT_EQ(GroundEditRules::judge_again(place_now(), closing).reason, "NOTHING");
 }
 
+// Else what somebody makes beside the chest shuts the last way for good.
+TEST(GroundPlace, NoWayLeadsThroughAChest) {
+    AreaGrid grid(16, 16);
+    for (const Cell& door : {Cell(0, 8), Cell(15, 8)}) grid.set_portal(door, {});
+    for (int y = 0; y < 16; ++y)
+        if (y != 5 && y != 11) grid.set_ground({6, y}, 52);
+    Context place = GroundEditRules::place_in(grid);
+    EXPECT_TRUE(GroundEditRules::plan(place, mountain_at({6, 5})).ok());
+    GroundEditRules::add_thing(place, ComplexItem::thing("carry-1", {6, 11}, "chest"));
+    EXPECT_EQ(GroundEditRules::plan(place, mountain_at({6, 5})).reason, "WALLS_OFF");
+}
+
 // Under a bed, the ground may change as long as the bed can stand on it.
 TEST(GroundPlace, WhoRestsOnAThingStaysWithIt) {
     AreaGrid grid(8, 8);

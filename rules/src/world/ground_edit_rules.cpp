@@ -64,9 +64,11 @@ bool still_joined(const AreaGrid& grid, const std::vector<Cell>& starts, const R
     return true;
 }
 
-// Once nothing stands there any more that goes away again.
+// Once nothing stands there any more that goes away again. A way through a chest is none: what is made beside it would
+// shut it for good.
 Plan plan_for_later(const Context& context, const std::vector<Change>& cells) {
-    const AreaGrid lasting = without_things(context.grid, context.passing, context.layer);
+    AreaGrid lasting = without_things(context.grid, context.passing, context.layer);
+    for (const Spot& spot : context.solid) lasting.set_soft_block(spot.on(context.layer));
     Context later(lasting, context.layer);
     later.doors = context.doors;
     later.ways_in = context.ways_in;
@@ -137,7 +139,7 @@ GroundEditRules::Plan GroundEditRules::plan(const Context& context, const Want& 
 
 GroundEditRules::Plan GroundEditRules::plan_cells(const Context& context, std::vector<Change> cells) {
     if (cells.size() > MAX_CELLS_PER_CAST && !context.force) return refused("TOO_MANY");
-    if (!context.force && !context.passing.empty())
+    if (!context.force && !(context.passing.empty() && context.solid.empty()))
         if (Plan later = plan_for_later(context, cells); !later.ok()) return later;
     const AreaGrid& grid = context.grid;
     const std::vector<Cell> starts = context.starts();

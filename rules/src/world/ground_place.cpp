@@ -41,9 +41,10 @@ void GroundEditRules::add_way_in(Context& place, const Cell& cell) {
 
 void GroundEditRules::add_thing(Context& place, const ComplexItem& thing, bool is_awake) {
     if (thing.grid_position.layer != place.layer) return;
-    if (CarryRules::is_passing(thing))
+    const bool is_passing = CarryRules::is_passing(thing);
+    if (is_passing || CarryRules::is_solid(thing))
         for (const Cell& cell : PlacementRules::cells_facing(thing.kind, thing.grid_position, thing.facing))
-            place.passing.insert(cell);
+            if (is_passing || place.grid.is_walkable(cell)) (is_passing ? place.passing : place.solid).insert(cell);
     if (LandRules::is_portal_kind(thing.kind)) {
         add_door(place, thing.grid_position);
     } else if (walks_about(thing)) {

@@ -68,7 +68,7 @@ Context LiveGround::place_on(int layer) {
     for (const Cell& way : _area.ways_in(layer)) GroundEditRules::add_way_in(place, way);
     for (const auto& [id, thing] : _area.entities) {
         const Doing& doing = _area.doing(id);
-        if (!doing.flight_level)
+        if (!doing.flight_level && !doing.afloat)
             GroundEditRules::add_thing(place, thing, AreaServer::is_present(thing) && !doing.dying);
     }
     for (const Cell& scroll : _area.scrolls->cells())

@@ -53,6 +53,7 @@ struct Context {
     int layer;
     SpotSet protected_cells;
     SpotSet passing;                           // under what goes away again
+    SpotSet solid;                             // under what closes a way, though the grid doesn't know it
     std::function<bool(const Cell&)> allowed;  // by the place's rules; none: everywhere
     GroundLadders ladders = DEFAULT_LADDERS;
     std::vector<Cell> doors;                           // where bodies leave
