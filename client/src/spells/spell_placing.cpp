@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "client/area/deaths.h"
 #include "client/area/entities.h"
 #include "client/area/footing.h"
 #include "client/area/ground_under.h"
@@ -62,6 +63,7 @@ SpellPlacing::SpellPlacing(ClientMain& client) : _client(client) {
     client.footing->swimming_changed.connect(_life, [this](bool swims) {
         if (swims) cancel_placing();
     });
+    client.deaths->local_died.connect(_life, [this](bool) { cancel_placing(); });
 }
 
 PlaceMarks* SpellPlacing::_marks() const {

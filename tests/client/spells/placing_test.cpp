@@ -123,6 +123,12 @@ TEST_F(Placing, EndsWithTheWayThatItNeeds) {
     EXPECT_EQ(placing().placing_spell(), "");
 }
 
+TEST_F(Placing, EndsWithTheCastersLife) {
+    placing().begin_placing("fireball-tower");
+    visitor.hear("player_died", R"({"entityId": "me", "x": 2, "y": 2})");
+    EXPECT_EQ(placing().placing_spell(), "");
+}
+
 TEST_F(Placing, EndsInIce) {
     placing().begin_placing("fireball-tower");
     visitor.update(R"({"entityId": "me", "x": 2, "y": 2, "layer": 0, "statuses": [{"id": "frozen", "leftMs": 4000}]})");
