@@ -58,7 +58,10 @@ Controls::Controls(ClientMain& client)
       _mode(ControlPref::current()) {
     _connect_gestures();
     client.session.choices.control_mode_changed.connect(_life, [this](const ControlMode& mode) { set_mode(mode); });
-    client.deaths->local_died.connect([this](bool) { approach.give_up(); });
+    client.deaths->local_died.connect([this](bool) {
+        approach.give_up();
+        covers.clear();
+    });
 }
 
 void Controls::set_mode(const ControlMode& mode) {

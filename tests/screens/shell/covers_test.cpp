@@ -70,6 +70,17 @@ TEST_F(CoversTest, GoWithEscape) {
     EXPECT_THAT(showing(), ElementsAre("book"));
 }
 
+TEST_F(CoversTest, LetPlayersSeeThatTheyDie) {
+    for (int who = Covers::BOOK; who < Covers::CAULDRON; ++who) {
+        open(who);
+        EXPECT_THAT(showing(), ElementsAre(NAMES[who]));
+        visitor.hear("player_died", R"({"entityId": "me", "x": 2, "y": 2})");
+        frame();
+        EXPECT_TRUE(showing().empty()) << NAMES[who];
+        visitor.hear("player_revived", R"({"entityId": "me", "x": 2, "y": 2, "rise": true})");
+    }
+}
+
 TEST_F(CoversTest, LetWhoeverWalksOnSkipTheLastWords) {
     open(Covers::TALK);
     key(Key::W);

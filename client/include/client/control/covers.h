@@ -20,7 +20,7 @@ public:
     // Whether it may. The world takes no input until all are closed.
     bool open(Who who, std::function<void()> put_away = {});
     void closed(Who who);
-    void clear() { _clear_for(COVERS); }  // a fight begins: all go but the last two
+    void clear() { _clear_for(COVERS); }  // a fight begins, or the player dies: all go but the last two
     bool is_open(Who who) const { return _open[who].has_value(); }
     bool any() const;
     Signal<> changed;
