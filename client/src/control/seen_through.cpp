@@ -18,6 +18,7 @@ namespace {
 constexpr double SECONDS = 0.15;
 constexpr double HELD_SEC = 0.3;  // else whatever has gaps would flicker
 constexpr float THIN = 0.25f;
+constexpr float CUT = 0.4f;  // nothing is drawn that is so near to the camera
 
 // How far away from the line, seen from above, something stands.
 float beside(const glm::vec3& at, const glm::vec3& from, const glm::vec3& to) {
@@ -29,6 +30,23 @@ float beside(const glm::vec3& at, const glm::vec3& from, const glm::vec3& to) {
 bool is_solid(const Visual& visual) {
     const Material* const worn = visual.drawn_material(0);
     return visual.mesh() && (!worn || worn->blending == Blending::SOLID);
+}
+
+// The camera is in it, and would see it cut open. Whoever is in there, too, wants to see it.
+bool is_around(const Node3D& thing, const glm::vec3& eye, const glm::vec3& body) {
+    const auto holds = [](const Box& box, const glm::vec3& at) {
+        return glm::all(glm::greaterThan(at, box.low)) && glm::all(glm::lessThan(at, box.high));
+    };
+    bool found = false;
+    thing.walk([&](const Node& node) {
+        const auto* const visual = dynamic_cast<const Visual*>(&node);
+        if (visual && visual->visible() && is_solid(*visual)) {
+            const Box& box = visual->world_bounds();
+            found |= holds(box.widened(CUT), eye) && !holds(box, body);
+        }
+        return node.visible() && !found;
+    });
+    return found;
 }
 
 }  // namespace
@@ -85,14 +103,16 @@ void SeenThrough::_look() {
     if (!body || !body->visible()) return;
     const glm::vec3 eye = _client.scene->camera().position(), feet = body->position();
     const float top = body->body_top();
-    const auto is_lost_behind = [&](const Node3D& thing) {
+    const glm::vec3 middle = feet + glm::vec3(0, top / 2, 0);
+    const auto is_in_the_way = [&](const Node3D& thing) {
         if (beside(thing.world_position(), feet, eye) > NEAR) return false;
+        if (is_around(thing, eye, middle)) return true;
         constexpr std::array SHARES = {0.3f, 0.55f, 0.8f};  // of its height
         return std::count_if(SHARES.begin(), SHARES.end(),
                              [&](float share) { return hides(thing, feet + glm::vec3(0, share * top, 0), eye); }) > 1;
     };
     const auto look_at = [&](Node3D& thing) {
-        if (is_lost_behind(thing)) _thin_out(thing, THIN);
+        if (is_in_the_way(thing)) _thin_out(thing, THIN);
     };
     // Its name is for whoever comes toward it.
     const auto look_at_door = [&](Node3D& door) {

@@ -66,7 +66,7 @@ Value doors_of(std::string_view slug) {
         Value door = Value::object({{"x", from[0]}, {"y", from[1]}, {"look", row["look"]}});
         const Value& beyond = area_row(text_of(row, "toAreaSlug"));
         door.set("name", beyond["name"].as_text("Home"));
-        door.set("interior", !beyond["parentAreaSlug"].is_null());
+        door.set("interior", row.has("toSpecial") || !beyond["parentAreaSlug"].is_null());  // home is a room, too
         if (to.size() == 2) door.set("arriveX", to[0]), door.set("arriveY", to[1]);
         doors.push(std::move(door));
     }

@@ -5,6 +5,7 @@
 
 #include "client/area/entities.h"
 #include "client/area/visitor.h"
+#include "client/control/controls.h"
 #include "client/models/great_door.h"
 #include "client/models/models.h"
 #include "scene/scene.h"
@@ -53,6 +54,12 @@ TEST(SeenThrough, ThinsATreeWhileThePlayerIsBehindIt) {
     EXPECT_EQ(density("hides", 30), 0.25f);
     stand_trees(1);
     EXPECT_EQ(density("hides", 60), 1);
+
+    // Behind the camera, which is in its leaves.
+    visitor.client().controls->view.zoom_by(0.3f);
+    density("hides", 60);
+    visitor.update(R"({"entityId": "hides", "x": 3, "y": 6, "layer": 0, "kind": "large-tree"})");
+    EXPECT_EQ(density("hides", 60), 0.25f);
 }
 
 }  // namespace
