@@ -606,8 +606,16 @@ async def things_change_hands():
 
         await area.ask("carry_new", "carry_new_result", accountId=ben.account, kind="bed", castId="cast-3")
         assert (await area.ask("carry_pick_up", "carry_pick_up_result", **by_ben))["refusal"] == "HANDS_FULL"
+        joining = asyncio.create_task(ada.ask("join_area", areaId=VILLAGE))  # on another device, as she picks it up here
+        grant = await area.next("register_join_grant")
+        assert grant["carrying"] is None
         for _ in range(2):
             assert (await area.ask("carry_pick_up", "carry_pick_up_result", **chest))["carrying"]["kind"] == "chest"
+        await area.say("join_grant_ack", {"grant": grant["grant"]})
+        grant = await area.next("register_join_grant")
+        assert grant["carrying"]["kind"] == "chest"
+        await area.say("join_grant_ack", {"grant": grant["grant"]})
+        assert (await joining)[1]["joinGrant"] == grant["grant"]
         assert (await area.ask("carry_put_down", "carry_put_down_result", **by_ben, x=1, y=1))["refusal"] == "NOT_HELD"
         await area.ask("carry_burn", "carry_burn_result", **chest)
         assert not (await area.ask("chest_open", "chest_contents", **chest))["ok"]

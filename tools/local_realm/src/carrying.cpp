@@ -38,8 +38,9 @@ Carrying::Carrying(LocalRealm& realm) : _realm(realm), _things(realm.records.car
              [this](Area area, Account& account, const Value& payload) { return _put_down(area, account, payload); });
     areas.on("carry_new", [this, &realm](Area area, Account& account, const Value& payload) {
         const Answer answer = _make_into_arms(account, payload);
-        if (flag_of(answer.payload, "ok"))
-            realm.unsaved->note({.area_id = area, .account = account.id, .kept = text_of(payload, "spellId")});
+        if (!flag_of(answer.payload, "ok")) return answer;
+        realm.unsaved->note({.area_id = area, .account = account.id, .kept = text_of(payload, "spellId")});
+        if (account.area_id != area) _tell_arms_of(account);  // it was made as they left
         return answer;
     });
     areas.on("chest_open", [this](Area area, Account& account, const Value& payload) {
@@ -165,6 +166,8 @@ Answer Carrying::_pick_up(const std::string& area_id, const Account& account, co
     if (!thing) return result("carry_pick_up_result", payload, "NOT_HERE");
     if (thing->holder.empty() && !held_by(account.id).is_null())
         return result("carry_pick_up_result", payload, "HANDS_FULL");
+    if (thing->holder.empty() && account.area_id != area_id)  // they have left
+        return result("carry_pick_up_result", payload, "NOT_HERE");
     thing->holder = account.id;
     thing->area_id.clear();
     Answer answer = result("carry_pick_up_result", payload);

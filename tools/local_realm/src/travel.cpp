@@ -204,20 +204,23 @@ void Travel::_send_pet(const Goal& goal, const Value& pet) {
 void Travel::bring_home(const Value& pet) { _send_pet({World::home_of(text_of(pet, "ownerAccountId"))}, pet); }
 
 Task<std::string> Travel::_open_way(AccountId who, Goal to, Value body) {
-    constexpr int TRIES = 2;  // the area can end just as somebody comes
+    constexpr int TRIES = 3;  // the area can end just as somebody comes
     for (int i = 0; i < TRIES && co_await _realm.areas->wake(to.area_id); ++i) {
         const Account* account = _realm.records.accounts.find(who);
         if (!account) break;
         if (body.is_object()) _send_in(to, _at(to, body));
         const std::string grant = Secrets::new_token(), area = _realm.areas->find(to.area_id)->token;
-        _realm.from_areas->tell(to.area_id, "register_join_grant", _grant_for(*account, grant, to.area_id));
+        const Value told = _grant_for(*account, grant, to.area_id);
+        _realm.from_areas->tell(to.area_id, "register_join_grant", told);
         const auto runs_on = [&] {
             const RunningArea* running = _realm.areas->find(to.area_id);
             return running && running->token == area;
         };
         const std::int64_t end_ms = Clock::now_ms() + ACK_MS;
         while (!_open_grants.contains(grant) && runs_on() && Clock::now_ms() < end_ms) co_await Wait::next_frame();
-        if (_open_grants.erase(grant) > 0 && runs_on()) co_return grant;
+        // Where they still are, they can have picked something up meanwhile.
+        const bool is_true = told["carrying"] == _realm.carrying->held_by(who);
+        if (_open_grants.erase(grant) > 0 && runs_on() && is_true) co_return grant;
     }
     co_return "";
 }
