@@ -2,6 +2,8 @@
 
 #include "client/theme/tev_ui.h"
 #include "screens/forms/tev_forms.h"
+#include "screens/full_panel.h"
+#include "ui/field.h"
 #include "ui/screen.h"
 
 using namespace TevUI;
@@ -30,6 +32,16 @@ FramedScreen::FramedScreen(std::string name)
     content.fill(FRAME_INSET + CORNER_CLEARANCE);
     close_button.pin({1, 0}, {-(14 + FRAME_INSET), 12 + FRAME_INSET});
     close_button.pressed.connect([this] { closed(); });
+}
+
+// Whoever types leaves the field first: what stands there goes with the screen.
+void FramedScreen::on_enter() {
+    FullPanel::on_escape(*this, [this] {
+        if (auto* const field = dynamic_cast<Field*>(screen()->focused()))
+            field->unfocus();
+        else if (close_button.visible())
+            closed();
+    });
 }
 
 void FramedScreen::on_resize() {

@@ -31,5 +31,6 @@ public:
     bool is_upright() const { return size().y > size().x; }
 
 protected:
+    void on_enter() override;
     void on_resize() override;
 };

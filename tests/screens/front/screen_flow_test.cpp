@@ -112,6 +112,26 @@ TEST_F(ScreenFlowTest, LeadsFromTheTitleIntoTheWorldAndBack) {
     EXPECT_TRUE(reads("Continue"));
 }
 
+TEST_F(ScreenFlowTest, LetsWhatLiesOverTheTitleGoWithEscape) {
+    realm.session.start_session();
+    pass(300);
+    press("I already have an account");
+    layer.first<Field>()->focus();
+    key(Key::ESCAPE);
+    pass();
+    EXPECT_TRUE(screen_of<AccountFlow>());  // with what was typed
+    key(Key::ESCAPE);
+    pass();
+    EXPECT_FALSE(screen_of<AccountFlow>());
+
+    sign_in(false, true);
+    flow.start();
+    ASSERT_TRUE(reads("Welcome to Quillhaven"));
+    key(Key::ESCAPE);
+    pass();
+    EXPECT_TRUE(reads("Welcome to Quillhaven"));  // whose only way leads on
+}
+
 TEST_F(ScreenFlowTest, AsksForWhatIsOwedBeforeTheWorld) {
     sign_in({}, true);
     AgeScreen* const age = screen_of<AgeScreen>();
