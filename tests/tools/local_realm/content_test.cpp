@@ -177,6 +177,31 @@ TEST(Content, DoorsLeadToOpenGround) {
         }
 }
 
+// Their frames are wider than the one cell that leads on, and players go past what is in their way.
+TEST(Content, GreatDoorsLetNobodyThroughBesideTheirOpening) {
+    int doors = 0;
+    for (const WorldArea& area : world().areas()) {
+        const AreaGrid grid = grid_of(area);
+        for (const Value& door : area.portals.items()) {
+            const Cell at{int_of<int>(door, "x"), int_of<int>(door, "y")};
+            if (text_of(door, "look") != "great" || !holds(arrivals_in(area), at + step_of(Way::SOUTH))) continue;
+            ++doors;
+            for (const int side : {-1, 1}) {
+                ComplexItem body = ComplexItem::player("ada", "ada", at + Step{side, 1});
+                for (int steps = 0; steps < 3 && body.grid_position != at; ++steps)
+                    for (const Way way : {Way::NORTH, side < 0 ? Way::NORTHWEST : Way::NORTHEAST,
+                                          side < 0 ? Way::NORTHEAST : Way::NORTHWEST})
+                        if (const auto next = Movement::try_move(body, way, grid); next.result == Movement::OK) {
+                            body.grid_position = next.position;
+                            break;
+                        }
+                EXPECT_GE(body.grid_position.y, at.y) << area.slug << " at " << at;
+            }
+        }
+    }
+    EXPECT_GT(doors, 0);
+}
+
 // Its words would lie over the first that they see there.
 TEST(Content, NobodyComesInBesideASign) {
     for (const WorldArea& area : world().areas())
