@@ -109,13 +109,17 @@ struct RealRealm : testing::Test {
     void rewrite_records(const std::function<void(Value& records)>& rewrite) {
         realm->send(SIGTERM);
         realm->wait();
+        for (Guest* guest : guests)
+            ASSERT_TRUE(until([&] { return !guest->session.director.is_open(); }));  // else they ask over the old link
         const std::string path = folder + "/realm/realm/realm.json";
         Value records = Json::read(NativeFiles::read(path).content).value_or(Value());
         rewrite(records);
         NativeFiles::write(path, Json::write(records));
         open(port);
         for (Guest* guest : guests)
-            ASSERT_TRUE(until([&] { return guest->session.state() == AccountSession::SIGNED_IN; }));
+            ASSERT_TRUE(until([&] {
+                return guest->session.director.is_open() && guest->session.state() == AccountSession::SIGNED_IN;
+            }));
     }
 
     bool until(const std::function<bool()>& so, std::int64_t within_ms = 30'000) {
