@@ -60,10 +60,8 @@ void Reveals::_show_arrivals() {
 }
 
 void Reveals::_fly(int kw) {
-    if (any())
-        add_once(_haul, kw);
-    else
-        _hud.flights.show_pickup(kw, _state.inventory_count(kw));
+    add_once(_haul, kw);
+    if (!any()) _fly_haul();
 }
 
 std::string Reveals::and_list(const std::vector<std::string>& names) {
@@ -155,8 +153,10 @@ bool Reveals::will_ask() const {
                        [](const Entry& entry) { return entry.ask && (!entry.is_due || entry.is_due()); });
 }
 
+// Whoever has died meanwhile has lost it again.
 void Reveals::_fly_haul() {
-    for (const int kw : std::exchange(_haul, {})) _hud.flights.show_pickup(kw, _state.inventory_count(kw));
+    for (const int kw : std::exchange(_haul, {}))
+        if (const int count = _state.inventory_count(kw); count > 0) _hud.flights.show_pickup(kw, count);
 }
 
 // The answer to a question has taken that away already.

@@ -77,6 +77,15 @@ TEST_F(Gains, BeyondTheBagAreSaidOnce) {
     EXPECT_TRUE(hud.toast.visible());
 }
 
+TEST_F(Gains, ThatAreLostAgainFlyNowhere) {
+    get(2, 1, true);
+    frames(8);
+    state.set_inventory_one(2, 0);
+    reveals.dismiss();
+    frames(2);
+    EXPECT_EQ(hud.flights.flight_kinds(), 0);
+}
+
 TEST_F(Gains, WaitForTheEndOfATalk) {
     get(2, 1, true);
     frames(8);
