@@ -204,7 +204,7 @@ void Travel::_send_pet(const Goal& goal, const Value& pet) {
 void Travel::bring_home(const Value& pet) { _send_pet({World::home_of(text_of(pet, "ownerAccountId"))}, pet); }
 
 Task<std::string> Travel::_open_way(AccountId who, Goal to, Value body) {
-    constexpr int TRIES = 3;  // the area can end just as somebody comes
+    constexpr int TRIES = 2;  // the area can end just as somebody comes
     for (int i = 0; i < TRIES && co_await _realm.areas->wake(to.area_id); ++i) {
         const Account* account = _realm.records.accounts.find(who);
         if (!account) break;
@@ -218,9 +218,12 @@ Task<std::string> Travel::_open_way(AccountId who, Goal to, Value body) {
         };
         const std::int64_t end_ms = Clock::now_ms() + ACK_MS;
         while (!_open_grants.contains(grant) && runs_on() && Clock::now_ms() < end_ms) co_await Wait::next_frame();
-        // Where they still are, they can have picked something up meanwhile.
-        const bool is_true = told["carrying"] == _realm.carrying->held_by(who);
-        if (_open_grants.erase(grant) > 0 && runs_on() && is_true) co_return grant;
+        if (_open_grants.erase(grant) == 0 || !runs_on()) continue;
+        // Where they still are, they can have picked something up meanwhile, or learned a spell.
+        account = _realm.records.accounts.find(who);
+        Value now = account ? _grant_for(*account, grant, to.area_id) : Value::object();
+        now.set("expiresAtMs", told["expiresAtMs"]);
+        if (now == told) co_return grant;
     }
     co_return "";
 }
