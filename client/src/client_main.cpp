@@ -24,6 +24,7 @@
 #include "client/area/world_scene.h"
 #include "client/client_feature.h"
 #include "client/control/controls.h"
+#include "client/control/covers.h"
 #include "client/control/seen_through.h"
 #include "client/link/arrival_words.h"
 #include "client/link/connection_health.h"

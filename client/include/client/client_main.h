@@ -65,6 +65,7 @@ public:
     const Owned<class GroundUnder> ground_under{*this};  // a point of the screen
     const Owned<class PlaceRules> place{*this};
     const Owned<class Controls> controls{*this};
+    const Owned<class Covers> covers{*this};
     const Owned<class SeenThrough> seen_through{*this};
     const Owned<class SkyLook> sky{*this};
     const Owned<class Travel> travel{*this};

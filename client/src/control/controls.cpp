@@ -46,7 +46,6 @@ int pointer_of(const ScreenEvent& event) {
 
 Controls::Controls(ClientMain& client)
     : viewpoint(client),
-      covers(*this),
       view(client, _mode, viewpoint),
       approach(client),
       errand(approach),
@@ -58,10 +57,7 @@ Controls::Controls(ClientMain& client)
       _mode(ControlPref::current()) {
     _connect_gestures();
     client.session.choices.control_mode_changed.connect(_life, [this](const ControlMode& mode) { set_mode(mode); });
-    client.deaths->local_died.connect([this](bool) {
-        approach.give_up();
-        covers.clear();
-    });
+    client.deaths->local_died.connect([this](bool) { approach.give_up(); });
 }
 
 void Controls::set_mode(const ControlMode& mode) {

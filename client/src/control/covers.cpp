@@ -3,7 +3,13 @@
 #include <algorithm>
 #include <utility>
 
+#include "client/area/deaths.h"
+#include "client/client_main.h"
 #include "client/control/controls.h"
+
+Covers::Covers(ClientMain& client) : _client(client) {
+    client.deaths->local_died.connect([this](bool) { clear(); });
+}
 
 bool Covers::open(Who who, std::function<void()> put_away) {
     if (is_open(TALK) || (is_open(CAULDRON) && who != TALK)) return is_open(who);
@@ -31,6 +37,6 @@ bool Covers::any() const {
 }
 
 void Covers::_tell() {
-    _controls.hold_back(Controls::COVER, any());
+    _client.controls->hold_back(Controls::COVER, any());
     changed();
 }

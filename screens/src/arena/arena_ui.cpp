@@ -5,6 +5,7 @@
 #include "client/area/signs.h"
 #include "client/client_main.h"
 #include "client/control/controls.h"
+#include "client/control/covers.h"
 #include "rules/spells/spells.h"
 #include "screens/arena/arena_question.h"
 #include "screens/arena/result_card.h"
@@ -22,7 +23,7 @@ ArenaUI::ArenaUI(ClientMain& client, const PlayerState& state, Hud& hud, HudGate
     arenas.ask.connect(_life, [this](const Region& region, const Cell& cell) { _ask(region, cell); });
     arenas.notice.connect(_life, [&hud](const std::string& words, double seconds) { hud.toast.show(words, seconds); });
     arenas.versus.connect(_life, [this](const VersusFight& fight, std::int64_t ms) {
-        _client.controls->covers.clear();
+        _client.covers->clear();
         _show_card<VersusCard>(fight, ms);
     });
     arenas.result.connect(_life,

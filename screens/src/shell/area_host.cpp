@@ -2,6 +2,7 @@
 
 #include "client/area/world_scene.h"
 #include "client/control/controls.h"
+#include "client/control/covers.h"
 #include "client/link/arrival_words.h"
 #include "client/opening/opening.h"
 #include "client/session/area_requests.h"
@@ -61,7 +62,7 @@ void AreaHost::open() {
         _flies_quietly = flies ? news_gate.hold_back() : Hold();  // a card would hide the way
     });
 
-    Covers& covers = _client->controls->covers;
+    Covers& covers = *_client->covers;
     covers.changed.connect(_life, [this, &covers] {
         _covered = covers.any() ? news_gate.hold_back(NewsGate::QUESTS) : Hold();  // or they would play behind it
     });

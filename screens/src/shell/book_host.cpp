@@ -2,7 +2,7 @@
 
 #include "client/area/place_rules.h"
 #include "client/client_main.h"
-#include "client/control/controls.h"
+#include "client/control/covers.h"
 #include "screens/hud/hud.h"
 #include "screens/player_state.h"
 #include "screens/shell/cast_path.h"
@@ -23,7 +23,7 @@ BookHost::BookHost(ClientMain& client, PlayerState& state, SpellBookPlace& left_
     hud.spell_bar.card_requested.connect(_life, [this](const std::string& spell) { show_spell(spell); });
     _cards.cast_requested.connect(_life, [this](const std::string& spell) { _casts.cast_pressed(spell); });
     _cards.closed.connect(_life, [this] {
-        if (!_panel || !_panel->visible()) _client.controls->covers.closed(Covers::BOOK);
+        if (!_panel || !_panel->visible()) _client.covers->closed(Covers::BOOK);
     });
     casts.began.connect(_life, [this] { close(); });
 }
@@ -49,7 +49,7 @@ StuffPanel& BookHost::_panel_made() {
 }
 
 bool BookHost::_may_open() {
-    return _client.controls->covers.open(Covers::BOOK, [this] { close(); });
+    return _client.covers->open(Covers::BOOK, [this] { close(); });
 }
 
 bool BookHost::open(StuffPanel::Tab tab) {

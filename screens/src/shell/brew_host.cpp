@@ -7,6 +7,7 @@
 #include "client/area/spell_news.h"
 #include "client/client_main.h"
 #include "client/control/controls.h"
+#include "client/control/covers.h"
 #include "client/spells/spell_fill_rules.h"
 #include "client/spells/spell_placing.h"
 #include "client/things/brewing.h"
@@ -77,7 +78,7 @@ void BrewHost::_hear_cauldron() {
 void BrewHost::_open() {
     Brewing& brewing = *_client.brewing;
     if (_panel) return _panel->set_seq(brewing.cauldron_seq());
-    if (!_client.controls->covers.open(Covers::CAULDRON)) return static_cast<void>(brewing.close_cauldron());
+    if (!_client.covers->open(Covers::CAULDRON)) return static_cast<void>(brewing.close_cauldron());
     _client.handling->dismiss_carryable();
     _hides_hud = _gate.hide(HudGate::CAULDRON);
     CauldronPanel& panel = _over.make<CauldronPanel>(_state, brewing.cauldron_seq());
@@ -92,7 +93,7 @@ void BrewHost::_close(bool by_player) {
     if (by_player) _client.brewing->close_cauldron();
     _panel->free_later();
     _panel = nullptr;
-    _client.controls->covers.closed(Covers::CAULDRON);
+    _client.covers->closed(Covers::CAULDRON);
     _hides_hud.let_go();
 }
 

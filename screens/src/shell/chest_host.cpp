@@ -1,7 +1,7 @@
 #include "screens/shell/chest_host.h"
 
 #include "client/client_main.h"
-#include "client/control/controls.h"
+#include "client/control/covers.h"
 #include "client/things/chests.h"
 #include "client/things/handling.h"
 #include "screens/player_state.h"
@@ -36,7 +36,7 @@ void ChestHost::_open(const EntityId& chest, const ChestPanel::Piles& items) {
         _close();
         _client.chests->close_chest();
     };
-    if (!_client.controls->covers.open(Covers::CHEST, shut)) return _client.chests->close_chest();
+    if (!_client.covers->open(Covers::CHEST, shut)) return _client.chests->close_chest();
     _client.handling->dismiss_carryable();
     ChestPanel& panel = _over.make<ChestPanel>(_state, chest, items);
     _panel = panel;
@@ -50,5 +50,5 @@ void ChestHost::_close() {
     if (!_panel) return;
     _panel->free_later();
     _panel = nullptr;
-    _client.controls->covers.closed(Covers::CHEST);
+    _client.covers->closed(Covers::CHEST);
 }

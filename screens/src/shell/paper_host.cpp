@@ -2,7 +2,6 @@
 
 #include "client/area/arrival.h"
 #include "client/client_main.h"
-#include "client/control/controls.h"
 #include "client/session/account_data.h"
 #include "client/session/account_session.h"
 
@@ -16,7 +15,7 @@ PaperHost::~PaperHost() {
 
 void PaperHost::open_quests(const std::string& only) {
     const auto put_away = [this] { _close(_quests, Covers::QUESTS); };
-    if (_quests || !_client.controls->covers.open(Covers::QUESTS, put_away)) return;
+    if (_quests || !_client.covers->open(Covers::QUESTS, put_away)) return;
     QuestsPanel& panel = _over.make<QuestsPanel>(_state, only);
     _quests = panel;
     panel.closed.connect(_life, put_away);
@@ -26,7 +25,7 @@ void PaperHost::open_quests(const std::string& only) {
 void PaperHost::open_map() {
     _client.session.data->send_seen("world-map");
     const auto put_away = [this] { _close(_map, Covers::MAP); };
-    if (_map || !_client.controls->covers.open(Covers::MAP, put_away)) return;
+    if (_map || !_client.covers->open(Covers::MAP, put_away)) return;
     WorldMapScreen& map = _over.make<WorldMapScreen>(_client.arrival->current_area_info());
     _map = map;
     map.closed.connect(_life, put_away);
@@ -37,5 +36,5 @@ template <class Paper>
 void PaperHost::_close(Handle<Paper>& paper, Covers::Who which) {
     if (paper) paper->free_later();
     paper = nullptr;
-    _client.controls->covers.closed(which);
+    _client.covers->closed(which);
 }

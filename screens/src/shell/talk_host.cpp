@@ -3,7 +3,7 @@
 #include "client/area/talks.h"
 #include "client/area/world_scene.h"
 #include "client/client_main.h"
-#include "client/control/controls.h"
+#include "client/control/covers.h"
 
 TalkHost::TalkHost(ClientMain& client, const PlayerState& state, Control& over, HudGate& gate, NewsGate& news)
     : _client(client), _state(state), _over(over), _gate(gate), _news(news) {
@@ -20,7 +20,7 @@ TalkHost::TalkHost(ClientMain& client, const PlayerState& state, Control& over, 
 TalkHost::~TalkHost() { _close(); }
 
 void TalkHost::_open() {
-    _client.controls->covers.open(Covers::TALK);
+    _client.covers->open(Covers::TALK);
     _is_quiet = _news.hold_back();
     _hides_hud = _gate.hide(HudGate::TALK);
     _client.scene->show_names(false);
@@ -38,7 +38,7 @@ void TalkHost::_close() {
     if (!_view) return;
     _view->free_later();
     _view = nullptr;
-    _client.controls->covers.closed(Covers::TALK);
+    _client.covers->closed(Covers::TALK);
     _hides_hud.let_go();
     _client.scene->show_names(true);
     _is_quiet.let_go();

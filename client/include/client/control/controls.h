@@ -8,7 +8,6 @@
 #include "client/control/approach.h"
 #include "client/control/chase_view.h"
 #include "client/control/control_mode.h"
-#include "client/control/covers.h"
 #include "client/control/errand.h"
 #include "client/control/gestures.h"
 #include "client/control/outlined.h"
@@ -45,7 +44,6 @@ public:
     void let_go();  // of all that is held
 
     Viewpoint viewpoint;
-    Covers covers;
     ChaseView view;
     Approach approach;
     Errand errand;

@@ -7,7 +7,7 @@
 
 #include "core/signal.h"
 
-class Controls;
+class ClientMain;
 
 class Covers {
 public:
@@ -15,7 +15,7 @@ public:
     // cauldron, nothing opens meanwhile.
     enum Who : unsigned char { BOOK, QUESTS, MAP, CHEST, CAULDRON, TALK, COVERS };
 
-    explicit Covers(Controls& controls) : _controls(controls) {}
+    explicit Covers(ClientMain& client);
 
     // Whether it may. The world takes no input until all are closed.
     bool open(Who who, std::function<void()> put_away = {});
@@ -29,6 +29,6 @@ private:
     void _clear_for(Who who);
     void _tell();
 
-    Controls& _controls;
+    ClientMain& _client;
     std::array<std::optional<std::function<void()>>, COVERS> _open;  // and what puts each away
 };
