@@ -57,14 +57,8 @@ public:
         _area.doings[creature.id].facing = NpcRules::heading(creature.grid_position, quarry->grid_position);
         SpellEffect strike = tower->strike.value_or(SpellEffect());
         strike.damage = breath.damage;
-        const auto matchup =
-            breath.damage > 0 ? Spells::matchup(creature.nature, quarry->nature) : Spells::Matchup::NONE;
-        const int damage = breath.damage > 0
-                               ? Spells::nature_damage(ComplexItem::damage_of(breath.damage, quarry->defence),
-                                                       creature.nature, quarry->nature)
-                               : 0;
-        Hit hit = Hits::hit(_area, *quarry, strike, {damage, "blow", creature.id});
-        hit.matchup = matchup;
+        const int damage = breath.damage > 0 ? ComplexItem::damage_of(breath.damage, quarry->defence) : 0;
+        const Hit hit = Hits::hit(_area, *quarry, strike, {damage, creature.nature, "blow", creature.id});
         _area.combat->tell_bolt(creature.id, breath.type, hit, breath.size_times);
     }
 

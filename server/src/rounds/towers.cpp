@@ -112,11 +112,8 @@ void Towers::_hit(const ComplexItem& tower, const TowerRules::Numbers& numbers, 
     if (!body) return;
     const std::string nature = tower.tower_spec ? Spells::spell_of(tower.tower_spec->spell).nature : "";
     const int strength = static_cast<int>(Numbers::round_half_away(numbers.strike.damage.value_or(0)));
-    const auto matchup = strength > 0 ? Spells::matchup(nature, body->nature) : Spells::Matchup::NONE;
-    const int damage =
-        strength > 0 ? Spells::nature_damage(ComplexItem::damage_of(strength, body->defence), nature, body->nature) : 0;
-    Hit hit = Hits::hit(_area, *body, numbers.strike, {damage, "blow", tower.id});
-    hit.matchup = matchup;
+    const int damage = strength > 0 ? ComplexItem::damage_of(strength, body->defence) : 0;
+    const Hit hit = Hits::hit(_area, *body, numbers.strike, {damage, nature, "blow", tower.id});
     _area.combat->tell_bolt(tower.id, numbers.type, hit);
     // The next tower finds it as it is now.
     target.alive = _area.find(target.id) == body && Targets::is_one(_area, *body);

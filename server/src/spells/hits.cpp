@@ -29,7 +29,9 @@ Hit Hits::hit(AreaServer& area, ComplexItem& body, const SpellEffect& effect, co
     Hit hit;
     hit.body = body.id;
     if (blow.damage > 0) {
-        const Health::Damage done = area.health->take_damage(body, blow.damage, blow.by);
+        hit.matchup = Spells::matchup(blow.nature, body.nature);
+        const int damage = Spells::nature_damage(blow.damage, blow.nature, body.nature);
+        const Health::Damage done = area.health->take_damage(body, damage, blow.by);
         hit.damage = done.dealt;
         hit.soaked = done.soaked;
     }

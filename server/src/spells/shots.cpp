@@ -134,9 +134,5 @@ Hit Shots::_work_on(const ReleasedSpell& spell, ComplexItem& body) {
     const ComplexItem* caster = _area.find(spell.from.caster);
     if (caster && !caster->form.empty()) nature = Spells::strike_nature(nature, caster->nature, body.nature);
     const int damage = static_cast<int>(Numbers::round_half_away(spell.effect.damage.value_or(0)));
-    const Spells::Matchup matchup = damage > 0 ? Spells::matchup(nature, body.nature) : Spells::Matchup::NONE;
-    Hit hit = Hits::hit(_area, body, spell.effect,
-                        {Spells::nature_damage(damage, nature, body.nature), "spell", spell.from.caster});
-    hit.matchup = matchup;
-    return hit;
+    return Hits::hit(_area, body, spell.effect, {damage, nature, "spell", spell.from.caster});
 }

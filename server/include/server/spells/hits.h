@@ -31,9 +31,11 @@ struct Hit {
 
 namespace Hits {
 
-// The damage is what natures and defence have left of the effect's. Whoever has no health after it is dead or gone.
+// The damage is what defence has left of the effect's, and natures change it. Whoever has no health after it is dead or
+// gone.
 struct Blow {
     int damage = 0;
+    std::string_view nature;
     std::string_view cause;
     EntityId by;
 };
