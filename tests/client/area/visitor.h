@@ -16,7 +16,7 @@
 struct Visitor {
     static constexpr const char* ME = "me";
 
-    // The area's answer, and what is in it: 10 × 10 cells of plain grass unless it is told.
+    // The area's answer, and what is in it: 10 × 12 cells of plain grass unless it is told.
     Value ack = *Json::read(R"({"entityId": "me", "x": 2, "y": 2, "layer": 0, "placed": [],
         "area": {"areaId": "glade", "name": "The Glade", "width": 10, "height": 12, "portals": []}})");
     TestRealm realm;

@@ -1,4 +1,4 @@
-// Creatures that mend whoever is hurt around them, whatever their side.
+// Creatures that mend whoever is hurt around them, but for the hostile ones.
 #pragma once
 
 #include <cstdint>
