@@ -28,12 +28,12 @@ public:
         const bool is_free = way != Way::NONE && !_area.grid.is_portal(creature.grid_position + step_of(way));
         const bool walks = is_free ? _area.creatures->step(creature, way)
                                    : _area.creatures->step_toward(creature, goal.grid_position, false);
-        if (!walks && _round.empty()) _round = "ent:" + goal.id;
+        if (!walks && _round.empty()) _round = Creatures::road_to(goal.id);
         _keep_up(goal);
     }
     // As long as nobody has looked, one does.
     bool leads_to(const ComplexItem& goal, const Cell& from) {
-        if (_round != "ent:" + goal.id) forget();
+        if (_round != Creatures::road_to(goal.id)) forget();
         _keep_up(goal);
         return _round.empty() || !_area.flow_fields.is_known(_round) || _along(from) != Way::NONE;
     }

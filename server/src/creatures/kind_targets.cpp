@@ -3,6 +3,7 @@
 #include <set>
 #include <string>
 
+#include "rules/rounds/mini_game.h"
 #include "rules/things/kinds.h"
 #include "server/area_server.h"
 
@@ -20,9 +21,10 @@ void KindTargets::keep(AreaServer& area) {
         return sought;
     }();
     for (const std::string& kind : SOUGHT) {
+        const std::string target = MiniGame::target_id_for_kind(kind);
         if (const ComplexItem* thing = first_of(area, kind))
-            area.flow_fields.set_target("kind:" + kind, thing->grid_position);
+            area.flow_fields.set_target(target, thing->grid_position);
         else
-            area.flow_fields.remove_target("kind:" + kind);
+            area.flow_fields.remove_target(target);
     }
 }

@@ -57,13 +57,13 @@ private:
                                    thing.kind != Kinds::row(creature.kind).targets;
             if (gives_way && (!wall || away(thing) < away(*wall))) wall = &thing;
         }
-        if (!wall || _detour != "ent:" + wall->id) _forget_detour();
+        if (!wall || _detour != Creatures::road_to(wall->id)) _forget_detour();
         if (!wall) return Way::NONE;
         if (away(*wall) <= 1) {
             _barrier = wall->id;
             return Way::NONE;
         }
-        _detour = "ent:" + wall->id;
+        _detour = Creatures::road_to(wall->id);
         _area.flow_fields.set_target(_detour, wall->grid_position);
         return _along(_detour, creature.grid_position);
     }
