@@ -94,14 +94,6 @@
 #include "server/tick_report.h"
 #include "server/view/broadcaster.h"
 
-namespace {
-
-std::vector<Cell> cells_under(const ComplexItem& thing) {
-    return PlacementRules::cells_facing(thing.kind, thing.grid_position, thing.facing);
-}
-
-}  // namespace
-
 struct AreaServer::Unnamed : OwnedUnnamed<AreaServer, HiddenDoors, Looks, Removals, PickingUp, Evictions, PlayerNews> {
     using OwnedUnnamed::OwnedUnnamed;
 };
@@ -290,7 +282,7 @@ void AreaServer::remove(EntityId id) {
     if (body != _bodies.end() && body->second == id) _bodies.erase(body);
     unstand(*thing);
     ++comings;
-    flow_fields.remove_target("ent:" + id);
+    flow_fields.remove_target(Creatures::road_to(id));
     for (Feature* feature : features) feature->entity_gone(*thing);
     if (Peer* peer = channel->driver_of(id)) peer->body.clear();
     for (KeptByEntity* table : tables) table->forget(id);
@@ -336,18 +328,18 @@ Occupancy AreaServer::occupied_cells() {
         if (!is_present(body) || kind.flat || now.flight_level || now.afloat) continue;
         body.cell_slot = taken.take(body.grid_position, body.cell_slot, kind.big);
         if (!kind.big || kind.footprint == Footprint{1, 1}) continue;
-        for (const Cell& cell : cells_under(body))
+        for (const Cell& cell : PlacementRules::cells_under(body))
             if (!cell.same_spot(body.grid_position)) taken.take_whole(cell);
     }
     return taken;
 }
 
 void AreaServer::stand(const ComplexItem& thing) {
-    if (thing.blocks) close_cells(cells_under(thing), Kinds::row(thing.kind).jump_over);
+    if (thing.blocks) close_cells(PlacementRules::cells_under(thing), Kinds::row(thing.kind).jump_over);
 }
 
 void AreaServer::unstand(const ComplexItem& thing) {
-    if (thing.blocks) open_cells(cells_under(thing), Kinds::row(thing.kind).jump_over);
+    if (thing.blocks) open_cells(PlacementRules::cells_under(thing), Kinds::row(thing.kind).jump_over);
 }
 
 void AreaServer::close_cells(const std::vector<Cell>& cells, bool low) {

@@ -37,7 +37,7 @@ void MakingRules::add_thing(Place& place, const ComplexItem& thing, bool is_aflo
     place.standing.push_back({thing.kind, thing.grid_position});
     if (LandRules::is_portal_kind(thing.kind)) place.portals.insert(thing.grid_position);
     if (is_afloat) return;
-    const std::vector<Cell> cells = PlacementRules::cells_facing(thing.kind, thing.grid_position, thing.facing);
+    const std::vector<Cell> cells = PlacementRules::cells_under(thing);
     if (Kinds::row(thing.kind).flat) place.flat.insert(cells.begin(), cells.end());
     if (CarryRules::is_solid(thing)) place.solid.insert(cells.begin(), cells.end());
     if (CarryRules::is_passing(thing)) place.passing.insert(cells.begin(), cells.end());

@@ -4,6 +4,7 @@
 #include <numbers>
 
 #include "core/lists.h"
+#include "rules/things/complex_item.h"
 #include "rules/things/kinds.h"
 
 Footprint PlacementRules::footprint_of(std::string_view kind) { return Kinds::row(kind).footprint; }
@@ -42,6 +43,10 @@ Footprint PlacementRules::footprint_facing(std::string_view kind, Way facing) {
 std::vector<Cell> PlacementRules::cells_facing(std::string_view kind, const Cell& anchor, Way facing) {
     return facing_of(kind, facing) == Way::NONE ? cells_of(kind, anchor)
                                                 : cells_for(footprint_facing(kind, facing), anchor);
+}
+
+std::vector<Cell> PlacementRules::cells_under(const ComplexItem& thing) {
+    return cells_facing(thing.kind, thing.grid_position, thing.facing);
 }
 
 Offset PlacementRules::centre_offset(std::string_view kind, Way facing) {

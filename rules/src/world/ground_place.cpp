@@ -43,14 +43,13 @@ void GroundEditRules::add_thing(Context& place, const ComplexItem& thing, bool i
     if (thing.grid_position.layer != place.layer) return;
     const bool is_passing = CarryRules::is_passing(thing);
     if (is_passing || CarryRules::is_solid(thing))
-        for (const Cell& cell : PlacementRules::cells_facing(thing.kind, thing.grid_position, thing.facing))
+        for (const Cell& cell : PlacementRules::cells_under(thing))
             if (is_passing || place.grid.is_walkable(cell)) (is_passing ? place.passing : place.solid).insert(cell);
     if (LandRules::is_portal_kind(thing.kind)) {
         add_door(place, thing.grid_position);
     } else if (walks_about(thing)) {
         place.bodies.push_back({thing.id, thing.grid_position, !thing.account_id.empty(), is_awake});
     } else if (thing.id.starts_with(PlacementRules::AUTHORED)) {
-        for (const Cell& cell : PlacementRules::cells_facing(thing.kind, thing.grid_position, thing.facing))
-            place.protected_cells.insert(cell);
+        for (const Cell& cell : PlacementRules::cells_under(thing)) place.protected_cells.insert(cell);
     }
 }

@@ -101,8 +101,7 @@ private:
         std::vector<Cell> cells;
         for (const auto& [id, thing] : _area.entities)
             if (thing.kind == kind && _is_placed(thing))
-                for (const Cell& cell : PlacementRules::cells_facing(kind, thing.grid_position, thing.facing))
-                    cells.push_back(cell);
+                for (const Cell& cell : PlacementRules::cells_under(thing)) cells.push_back(cell);
         return cells;
     }
 
@@ -112,7 +111,7 @@ private:
         int least = 3;
         for (const auto& [id, thing] : _area.entities) {
             if (id == person.id || !_is_placed(thing) || Kinds::row(thing.kind).family == Family::CREATURE) continue;
-            for (const Cell& cell : PlacementRules::cells_facing(thing.kind, thing.grid_position, thing.facing)) {
+            for (const Cell& cell : PlacementRules::cells_under(thing)) {
                 const Step way = cell - _home;
                 const int away = std::abs(way.dx) + std::abs(way.dy);
                 if (chebyshev(cell, _home) <= 1 && away < least) bench = id, least = away;

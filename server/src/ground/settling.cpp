@@ -24,12 +24,9 @@
 #include "server/things/wet_piles.h"
 
 using GroundEditRules::Fate;
+using PlacementRules::cells_under;
 
 namespace {
-
-std::vector<Cell> cells_under(const ComplexItem& thing) {
-    return PlacementRules::cells_facing(thing.kind, thing.grid_position, thing.facing);
-}
 
 bool stands_on(const ComplexItem& thing, const CellSet& cells) {
     return std::ranges::any_of(cells_under(thing), [&](const Cell& cell) { return cells.contains(cell); });

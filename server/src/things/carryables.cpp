@@ -89,7 +89,7 @@ const AccountId& Carryables::maker_of(const std::string& carryable) const { retu
 
 int Carryables::reach_to(const Cell& cell, const ComplexItem& thing) {
     int nearest = std::numeric_limits<int>::max();
-    for (const Cell& covered : PlacementRules::cells_facing(thing.kind, thing.grid_position, thing.facing))
+    for (const Cell& covered : PlacementRules::cells_under(thing))
         nearest = std::min(nearest, chebyshev(cell, covered));
     return nearest;
 }

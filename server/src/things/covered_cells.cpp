@@ -14,8 +14,7 @@ SpotSet under(const AreaServer& area, int layer, Test&& is_one) {
     for (const auto& [id, thing] : area.entities) {
         if (thing.grid_position.layer != layer || !is_one(thing, Kinds::row(thing.kind)) || area.doing(id).afloat)
             continue;
-        for (const Cell& cell : PlacementRules::cells_facing(thing.kind, thing.grid_position, thing.facing))
-            cells.insert(cell);
+        for (const Cell& cell : PlacementRules::cells_under(thing)) cells.insert(cell);
     }
     return cells;
 }

@@ -7,6 +7,8 @@
 
 #include "rules/world/cell.h"
 
+struct ComplexItem;
+
 // A thing's position is its anchor: the north-west corner of what it covers, turned as it stands.
 namespace PlacementRules {
 
@@ -27,6 +29,7 @@ Way facing_of(std::string_view kind, Way facing);  // none for what does not tur
 Footprint footprint_facing(std::string_view kind, Way facing);
 // Once it keeps a facing a thing covers its open cells too.
 std::vector<Cell> cells_facing(std::string_view kind, const Cell& anchor, Way facing);
+std::vector<Cell> cells_under(const ComplexItem& thing);
 Offset centre_offset(std::string_view kind, Way facing = Way::NONE);
 double yaw_of(std::string_view kind, Way facing);  // radians, from south toward east
 
