@@ -20,6 +20,7 @@
 #include "client/models/tower_looks.h"
 #include "client/session/account_session.h"
 #include "core/lists.h"
+#include "rules/things/placement_rules.h"
 #include "told_cell.h"
 
 namespace {
@@ -30,6 +31,8 @@ bool has_place(const Value& row) {
 }
 
 }  // namespace
+
+std::vector<Cell> Entity::cells() const { return PlacementRules::cells_facing(look.kind, cell, look.facing); }
 
 Entities::Entities(ClientMain& client) : _client(client) {
     GameMessages& messages = client.game.messages;

@@ -13,7 +13,6 @@
 #include "client/units.h"
 #include "core/lists.h"
 #include "rules/bodies/mud_rules.h"
-#include "rules/things/placement_rules.h"
 #include "rules/world/ground_types.h"
 
 namespace {
@@ -60,7 +59,7 @@ void Footing::deal_slots() {
         if (entity.is_away || entity.is_afloat || entity.kind->flat) continue;
         entity.slot = taken.take(entity.cell, entity.slot, entity.kind->big);
         if (!entity.kind->big) continue;
-        for (const Cell& cell : PlacementRules::cells_facing(entity.look.kind, entity.cell, entity.look.facing))
+        for (const Cell& cell : entity.cells())
             if (cell != entity.cell) taken.take_whole(cell);
     }
     _taken = std::move(taken);

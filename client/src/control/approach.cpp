@@ -8,7 +8,6 @@
 #include "client/client_main.h"
 #include "client/control/steering.h"
 #include "client/things/resting.h"
-#include "rules/things/placement_rules.h"
 
 namespace {
 
@@ -35,7 +34,7 @@ CellSet Approach::cells_of_things(const std::optional<Cell>& spared) const {
     CellSet cells;
     for (const auto& [id, entity] : _client.entities->all) {
         if (entity.is_away || !entity.kind->big || entity.kind->flat) continue;
-        const auto covered = PlacementRules::cells_facing(entity.look.kind, entity.cell, entity.look.facing);
+        const std::vector<Cell> covered = entity.cells();
         if (!spared || std::find(covered.begin(), covered.end(), *spared) == covered.end())
             cells.insert(covered.begin(), covered.end());
     }

@@ -14,7 +14,6 @@
 #include "client/control/controls.h"
 #include "client/homes/house_shape.h"
 #include "client/units.h"
-#include "rules/things/placement_rules.h"
 
 namespace {
 
@@ -172,7 +171,7 @@ void Brewing::_find_tilt() {
         const auto height = static_cast<float>(thing.kind->height.value_or(0));
         if (thing.kind->family == Family::CREATURE || thing.cell.same_spot(_cell) || height == 0) continue;
         const int aside = height < CROWN_FROM ? 0 : 1;
-        for (const Cell& cell : PlacementRules::cells_facing(thing.look.kind, thing.cell, thing.look.facing))
+        for (const Cell& cell : thing.cells())
             for (int dx = -aside; dx <= aside; ++dx) raise(cell + Step{dx, 0}, height);
     }
     for (const auto& [at, house] : _client.houses->all)

@@ -18,7 +18,6 @@
 #include "client/things/wings.h"
 #include "client/units.h"
 #include "core/numbers.h"
-#include "rules/things/placement_rules.h"
 
 Handling::Handling(ClientMain& client) : _client(client) {
     TapTargets& taps = client.controls->taps;
@@ -62,7 +61,7 @@ const Entity* Handling::_thing_at(const glm::vec2& at) const {
         const float height = thing.node ? thing.node->position().y : _client.footing->standing_y(thing.cell);
         glm::vec3 point;
         if (!ray.meets_height(height, point)) continue;
-        for (const Cell& cell : PlacementRules::cells_facing(thing.look.kind, thing.cell, thing.look.facing)) {
+        for (const Cell& cell : thing.cells()) {
             const auto away = tap_distance(cell, glm::vec2(point.x, point.z) / Units::CELL_3D, yaw);
             if (!away) continue;
             const bool alike = best && best->kind->flat == thing.kind->flat;
@@ -139,7 +138,7 @@ std::optional<Cell> Handling::_nearest_cell(const EntityId& id) const {
     const Entity* const thing = _client.entities->all.find(id);
     if (!thing) return std::nullopt;
     Cell nearest = thing->cell;
-    for (const Cell& cell : PlacementRules::cells_facing(thing->look.kind, thing->cell, thing->look.facing))
+    for (const Cell& cell : thing->cells())
         if (chebyshev(cell, _client.me.cell) < chebyshev(nearest, _client.me.cell)) nearest = cell;
     return nearest;
 }

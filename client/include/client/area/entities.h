@@ -46,6 +46,8 @@ struct Entity {
     Tread tread;
     Statuses statuses;
     int seen_in = 0;  // the update that told of it last
+
+    std::vector<Cell> cells() const;  // that it covers
 };
 
 class Entities final : public ClientFeature {
