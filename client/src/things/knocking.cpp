@@ -12,8 +12,6 @@
 
 namespace {
 
-constexpr int KNOCK_WALK_AWAY = 2;  // cells from the doorstep, until nobody waits there any more
-
 Value on_wire(const Cell& house) { return Value::object({{"x", house.x}, {"y", house.y}}); }
 
 std::string words_of_refusal(const std::string& reason) {
@@ -126,7 +124,7 @@ void Knocking::_hear_result(const Value& told) {
 
 void Knocking::frame() {
     const bool waits = _knocked_at && _client.body->is_here() &&
-                       HouseRules::at_doorstep(_client.me.cell, *_knocked_at, KNOCK_WALK_AWAY);
+                       HouseRules::at_doorstep(_client.me.cell, *_knocked_at, HouseRules::KNOCK_WALK_AWAY);
     if (!_knocked_at || waits) return;
     _knocked_at.reset();
     if (!_client.controls->errand.is_live()) _outline({});

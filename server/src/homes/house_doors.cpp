@@ -104,7 +104,8 @@ void HouseDoors::watch() {
     for (const auto& [account, house] : _knocking) {
         const Peer* peer = _area.channel->peer_of(account);
         const ComplexItem* body = peer ? _area.find(peer->body) : nullptr;
-        if (!body || !HouseRules::at_doorstep(body->grid_position, house, WALK_AWAY)) left.push_back(account);
+        if (!body || !HouseRules::at_doorstep(body->grid_position, house, HouseRules::KNOCK_WALK_AWAY))
+            left.push_back(account);
     }
     for (const AccountId& account : left) {
         _knocking.erase(account);

@@ -26,6 +26,7 @@ namespace HouseRules {
 
 inline constexpr std::string_view KIND = "player-home";
 inline constexpr int DOORSTEP_REACH = 1;
+inline constexpr int KNOCK_WALK_AWAY = 2;  // farther from the doorstep nobody waits for an answer
 inline constexpr std::string_view VISITOR_MESSAGE = "You're a guest here — you can look around, but not touch";
 
 // In a home everybody but its owner: a guest may look around, but not touch.

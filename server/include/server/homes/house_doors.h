@@ -18,7 +18,6 @@ struct Peer;
 class HouseDoors {
 public:
     static constexpr std::int64_t PASS_MS = 60'000;
-    static constexpr int WALK_AWAY = 2;  // farther from the doorstep nobody waits for an answer
 
     explicit HouseDoors(AreaServer& area);
 
