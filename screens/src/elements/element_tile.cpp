@@ -10,7 +10,6 @@ using namespace TevUI;
 namespace {
 
 constexpr float RADIUS = 8;
-constexpr int STILL_PX = 96;
 constexpr Colour GREY_EDGE = rgb(0x8c8478);
 
 // Of the element's colour little is left, in a brightness in which ink can be read.
@@ -52,7 +51,7 @@ ElementTile::ElementTile(const Element& element, Look look, int count) : kw(elem
         _art->make<Label>("?", label_settings(pixel_font(), 19, INK_SOFT))
             .set_text_align(TextAlign::CENTRE, Align::CENTRE);
     } else {
-        ModelPicture& picture = _art->make<ModelPicture>(element.model, hex(element.colour), STILL_PX);
+        ModelPicture& picture = _art->make<ModelPicture>(element.model, hex(element.colour));
         if (look == Look::UNHELD) {
             picture.set_shader(greyed());
             picture.set_opacity(0.8f);

@@ -20,7 +20,6 @@ namespace {
 constexpr double HOLD_SEC = 0.9, HOLD_MAX_SEC = 1.6;  // after the newest, and after the first
 constexpr double SLIDE_SEC = 0.32, STAGGER_SEC = 0.14, REFLOW_SEC = 0.12;
 constexpr float GAP = 10, TILE_GAP = 6, EDGE_MARGIN = 8;
-constexpr int STILL_PX = 96;
 
 }  // namespace
 
@@ -128,7 +127,7 @@ void PickupFlights::_show_pictures(Haul& haul) {
         else if (alone)
             picture = std::make_unique<ItemPreview3D>(tile.what.model, tile.what.colour);
         else
-            picture = std::make_unique<ModelPicture>(tile.what.model, tile.what.colour, STILL_PX);
+            picture = std::make_unique<ModelPicture>(tile.what.model, tile.what.colour);
         tile.picture = &tile.panel->add_at(0, std::move(picture));
     }
 }

@@ -14,7 +14,7 @@ namespace {
 constexpr const char *BAG = "bag", *CHEST = "chest";
 
 std::unique_ptr<Control> chest_picture() {
-    auto picture = std::make_unique<ModelPicture>(Kinds::row(CHEST).model, StandIn::colour_of(CHEST), 96);
+    auto picture = std::make_unique<ModelPicture>(Kinds::row(CHEST).model, StandIn::colour_of(CHEST));
     picture->set_least_size({34, 34});
     return picture;
 }

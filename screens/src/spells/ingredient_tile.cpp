@@ -29,7 +29,6 @@ void paint_badge(Pen& pen) {
 
 IngredientTile::IngredientTile(int element_kw, const glm::vec2& size, const Look& look)
     : kw(element_kw), changeable(look.changeable) {
-    constexpr int STILL_PX = 96;
     constexpr float NAME_BOTTOM = 5, INTO_BAND = 6;
     const Element* const element = ElementDB::by_kw(kw);
     const Colour colour = hex(element ? element->colour : "#888888");
@@ -47,7 +46,7 @@ IngredientTile::IngredientTile(int element_kw, const glm::vec2& size, const Look
 
     const float band = FittedNames::name_band(look.px);
     if (element && !element->model.empty()) {
-        ModelPicture& picture = make<ModelPicture>(element->model, colour, STILL_PX);
+        ModelPicture& picture = make<ModelPicture>(element->model, colour);
         picture.set_rect({{1, 1}, {size.x - 2, size.y - band - NAME_BOTTOM - 1 + INTO_BAND}});
         picture.set_opacity(look.held ? 1 : 0.45f);
     }

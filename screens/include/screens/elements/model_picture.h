@@ -4,10 +4,10 @@
 #include "client/stage/stage.h"
 #include "ui/images.h"
 
-// Where many are shown. The picture is square, and drawn with so many pixels.
+// Where many are shown. The picture is square, and drawn with so many pixels: once for all who want as many.
 class ModelPicture final : public Image {
 public:
-    ModelPicture(std::string model, const Colour& colour, int px);
+    ModelPicture(std::string model, const Colour& colour, int px = 96);
 
 protected:
     void on_enter() override;
