@@ -24,7 +24,7 @@ std::unique_ptr<Control> picture_of(int kw, float side) {
     const Element* const element = ElementDB::by_kw(kw);
     std::unique_ptr<Control> picture;
     if (element)
-        picture = std::make_unique<ModelPicture>(element->model, hex(element->colour), 96);
+        picture = std::make_unique<ModelPicture>(element->model, hex(element->colour));
     else
         picture = std::make_unique<Control>();
     picture->set_least_size(glm::vec2(side));
@@ -130,17 +130,15 @@ void CauldronPanel::want_drop(int kw) {
     if (_state.inventory_count(kw) <= 0) return show_refusal("You don't have any more of that", kw);
     if (_may_drop) return drop_requested(kw);
 
-    const Element* const element = ElementDB::by_kw(kw);
-    _question =
-        CauldronAsk::ask(*this, {.name = "cauldron:first-drop",
-                                 .top = picture_of(kw, 64),
-                                 .text = first_drop_words(element && !element->name.empty() ? element->name : "it"),
-                                 .filled = {"Drop it in",
-                                            [this, kw] {
-                                                _may_drop = true;
-                                                drop_requested(kw);
-                                            }},
-                                 .plain = {"Not yet"}});
+    _question = CauldronAsk::ask(*this, {.name = "cauldron:first-drop",
+                                         .top = picture_of(kw, 64),
+                                         .text = first_drop_words(ElementDB::name_of(kw, "it")),
+                                         .filled = {"Drop it in",
+                                                    [this, kw] {
+                                                        _may_drop = true;
+                                                        drop_requested(kw);
+                                                    }},
+                                         .plain = {"Not yet"}});
 }
 
 std::string CauldronPanel::first_drop_words(const std::string& name) {

@@ -14,15 +14,6 @@
 #include "screens/player_state.h"
 #include "screens/spells/spell_card.h"
 
-namespace {
-
-std::string name_of(int kw, const char* otherwise) {
-    const Element* const element = ElementDB::by_kw(kw);
-    return element && !element->name.empty() ? element->name : otherwise;
-}
-
-}  // namespace
-
 Reveals::Reveals(Control& host, Hud& hud, PlayerState& state, NewsGate& gate)
     : _host(host), _hud(hud), _state(state), _gate(gate), _quiet(hud.timer([this] { _fights.let_go(); })) {
     gate.changed.connect(_life, [this](NewsGate::What what) {
@@ -51,7 +42,7 @@ void Reveals::_show_arrivals() {
     std::vector<std::string> full;
     for (const Arrival& arrival : arrivals) {
         const bool is_full = _state.inventory_count(arrival.kw) >= PlayerState::INVENTORY_CAP;
-        if (is_full) full.push_back(name_of(arrival.kw, "that"));
+        if (is_full) full.push_back(ElementDB::name_of(arrival.kw, "that"));
         if (!arrival.first && !(is_full && arrival.stood_still)) _fly(arrival.kw);
     }
     if (full.empty()) return;
@@ -76,8 +67,9 @@ void Reveals::_reveal_element(int kw) {
     if (!element) return;
     queue({.make =
                [element, kw] {
-                   return std::make_unique<GotReveal>(std::make_unique<ElementCard>(*element, true),
-                                                      Text::format("You found %s!", name_of(kw, "something")));
+                   return std::make_unique<GotReveal>(
+                       std::make_unique<ElementCard>(*element, true),
+                       Text::format("You found %s!", ElementDB::name_of(kw, "something")));
                },
            .put_away = [this, kw] { add_once(_haul, kw); }});
 }

@@ -18,22 +18,15 @@ using namespace TevUI;
 
 namespace {
 
-constexpr int STILL_PX = 96;
-
-std::string name_of(int kw) {
-    const Element* const element = ElementDB::by_kw(kw);
-    return element && !element->name.empty() ? element->name : "it";
-}
-
 std::unique_ptr<Control> picture_of(int kw) {
     const Element* const element = ElementDB::by_kw(kw);
     if (!element) return std::make_unique<Control>();
-    return std::make_unique<ModelPicture>(element->model, hex(element->colour), STILL_PX);
+    return std::make_unique<ModelPicture>(element->model, hex(element->colour));
 }
 
 std::unique_ptr<Control> picture_of(const std::string& kind) {
     const KindRow& row = Kinds::row(kind);
-    return std::make_unique<ModelPicture>(row.model, Colour::from_hex(row.colour).value_or(Colour()), STILL_PX);
+    return std::make_unique<ModelPicture>(row.model, Colour::from_hex(row.colour).value_or(Colour()));
 }
 
 }  // namespace
@@ -177,7 +170,7 @@ void GivePicker::ask(int kw) {
     };
     _question = CauldronAsk::ask(*this, {.name = "give:ask",
                                          .top = std::move(still),
-                                         .text = ask_words(name_of(kw), _piece),
+                                         .text = ask_words(ElementDB::name_of(kw, "it"), _piece),
                                          .filled = {"Give it", give},
                                          .plain = {"Not yet"}});
 }

@@ -2,6 +2,11 @@
 
 #include "rules/world/trigram_rows.h"
 
+std::string ElementDB::name_of(int kw, const char* otherwise) {
+    const Element* const element = by_kw(kw);
+    return element && !element->name.empty() ? element->name : otherwise;
+}
+
 std::vector<const Element*> ElementDB::grid_elements() {
     std::vector<const Element*> all;
     for (const Trigram upper : TRIGRAMS)
