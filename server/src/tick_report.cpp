@@ -63,7 +63,7 @@ void TickReport::print(std::string_view tag) {
         fields ? field_us / fields : 0, _area.flow_fields.dirty_count(), traffic.broadcasts,
         traffic.broadcasts ? traffic.broadcast_us / traffic.broadcasts : 0, traffic.broadcast_bytes, traffic.bytes_sent,
         traffic.bytes_received, traffic.bytes_sent * 1000 / span_ms, traffic.bytes_received * 1000 / span_ms,
-        traffic.frames_sent, traffic.frames_lost, _resident_kb(), BUDGET_US, ticks.p95 <= BUDGET_US ? "true" : "false",
+        traffic.frames_sent, traffic.frames_lost, _resident_kb(), BUDGET_US, ticks.p95 <= BUDGET_US,
         _area.pool() ? _area.pool()->size() : 1);
     if (tag == "loadtest" || _steps.empty()) return;
     std::vector<std::string> steps;

@@ -74,7 +74,7 @@ void Arrival::_handle_hello_ack(const Value& payload) {
     _client.entities->take_placed(payload["placed"]);
     _client.opening->mark("hello_ack_applied");
     _client.log("CLIENT_EVENT type=hello_ack entity=%s x=%d y=%d layer=%d split=%s", me.id, me.cell.x, me.cell.y,
-                me.cell.layer, payload["placed"].is_array() ? "true" : "false");
+                me.cell.layer, payload["placed"].is_array());
 }
 
 // --- The area ---

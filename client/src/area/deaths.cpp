@@ -20,8 +20,6 @@ namespace {
 
 constexpr std::int64_t BRIGHTEN_AFTER_MS = 600;
 
-std::string_view true_or_false(bool flag) { return flag ? "true" : "false"; }
-
 }  // namespace
 
 Deaths::Deaths(ClientMain& client) : _client(client) {
@@ -41,7 +39,7 @@ void Deaths::_handle_died(const Value& payload) {
     _client.drop_predictions();
     _client.body->local_health_changed(0, Kinds::row("player").hp_max);
     local_died(in_lava);
-    _client.log("CLIENT_EVENT type=died x=%d y=%d in_lava=%s", cell.x, cell.y, true_or_false(in_lava));
+    _client.log("CLIENT_EVENT type=died x=%d y=%d in_lava=%s", cell.x, cell.y, in_lava);
 }
 
 void Deaths::_fall(PersonNode& body, const Cell& cell, bool in_lava) const {
@@ -91,7 +89,7 @@ void Deaths::_handle_revived(const Value& payload) {
     _client.drop_predictions();
     _client.game.channel.on_intents_dropped();
     local_revived(rises);
-    _client.log("CLIENT_EVENT type=revived x=%d y=%d rise=%s", cell.x, cell.y, true_or_false(rises));
+    _client.log("CLIENT_EVENT type=revived x=%d y=%d rise=%s", cell.x, cell.y, rises);
 }
 
 void Deaths::_put(const EntityId& id, const Cell& cell, int slot, bool rises) const {

@@ -106,7 +106,7 @@ void Footing::_judge_swimming(Tread& tread, EntityNode& node, const Cell& cell) 
                                      : SwimLook::GO_IN);
     if (&tread != &_client.body->tread || swims == now) return;
     swims = now;
-    _client.log("CLIENT_EVENT type=swimming on=%s", now ? "true" : "false");
+    _client.log("CLIENT_EVENT type=swimming on=%s", now);
     swimming_changed(now);
 }
 

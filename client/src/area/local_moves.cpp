@@ -18,8 +18,6 @@ namespace {
 
 constexpr double PACE_FOUND_AGAIN = 14;  // enough for any step
 
-std::string_view word_of(bool flag) { return flag ? "true" : "false"; }
-
 }  // namespace
 
 MoveRules::Mover LocalBody::_mover(const Cell& from) const {
@@ -132,7 +130,7 @@ void LocalBody::jump(Way way) {
     if (refusal == MoveRules::WET && end.result == Movement::OK)
         return _client.log("CLIENT_EVENT type=jump_refused direction=%s reason=swim", word_of(way));
     if (refusal != MoveRules::NONE)
-        return _client.log("CLIENT_EVENT type=jump_refused direction=%s running=%s", word_of(way), word_of(move.runs));
+        return _client.log("CLIENT_EVENT type=jump_refused direction=%s running=%s", word_of(way), move.runs);
 
     const Intent intent = _take(move, end);
     moved(way);
@@ -142,7 +140,7 @@ void LocalBody::jump(Way way) {
         _node->jump();
     }
     _client.log("CLIENT_EVENT type=jump_intent_%s seq=%d direction=%s running=%s to_x=%d to_y=%d",
-                sent ? "sent" : "dropped", intent.seq, word_of(way), word_of(move.runs), move.to.x, move.to.y);
+                sent ? "sent" : "dropped", intent.seq, word_of(way), move.runs, move.to.x, move.to.y);
 }
 
 // Where the ground doesn't let the body go, it stays.

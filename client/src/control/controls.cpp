@@ -213,9 +213,9 @@ void Controls::tap_world(const glm::vec2& at) {
 }
 
 void Controls::_log_dropped_tap(std::string_view which) const {
-    const auto word = [&](int why) { return (_held_by & why) != 0 ? "true" : "false"; };
-    _client.log("CLIENT_EVENT type=tap_dropped %s dialogue=%s modal=%s", which, word(TALK),
-                word(COVER | FILM | QUESTION | OFFER));
+    const auto holds = [&](int why) { return (_held_by & why) != 0; };
+    _client.log("CLIENT_EVENT type=tap_dropped %s dialogue=%s modal=%s", which, holds(TALK),
+                holds(COVER | FILM | QUESTION | OFFER));
 }
 
 bool Controls::_take_tap(const glm::vec2& at, std::string_view path) {

@@ -61,7 +61,7 @@ bool TapWalk::go_to(const Cell& cell, bool runs) {
     _last_confirmed = _client.me.cell;
     _run(runs);
     if (GoMarks* marks = _marks()) marks->show_goal(cell);
-    _client.log("CLIENT_EVENT type=tap_go x=%d y=%d run=%s", cell.x, cell.y, runs ? "true" : "false");
+    _client.log("CLIENT_EVENT type=tap_go x=%d y=%d run=%s", cell.x, cell.y, runs);
     return true;
 }
 

@@ -68,7 +68,7 @@ std::string ArrivalWords::_reconnect_notice() const {
     const bool live_here = !_client.area.id.empty() && _client.area.id == _live_area_id;
     const bool crossing = _opening_since_ms >= 0 || _client.way_in->awaits_portal_result();
     _client.log("CLIENT_EVENT type=notice word=%s area=%s crossing=%s", notice_word(updating, live_here, crossing),
-                _client.area.id, crossing ? "true" : "false");
+                _client.area.id, crossing);
     return notice_for(updating, _updating_message, live_here, crossing);
 }
 

@@ -36,7 +36,7 @@ bool ConnectionHealth::send_diagnostics(std::string_view trigger) {
     const bool sent = _client.session.send_client_report(Diagnostics::report_payload(
         trigger,
         Value::object({{"areaId", _client.area.id}, {"state", GameChannel::name_of(_client.game.channel.state())}})));
-    _client.log("CLIENT_EVENT type=client_report trigger=%s sent=%s lines=%d", trigger, sent ? "true" : "false",
+    _client.log("CLIENT_EVENT type=client_report trigger=%s sent=%s lines=%d", trigger, sent,
                 Diagnostics::lines().size());
     return sent;
 }

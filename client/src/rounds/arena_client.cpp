@@ -165,7 +165,7 @@ void ArenaClient::_apply_versus(const Value& told) {
     const VersusFight& fight = _versus_cards[region] = ArenaCards::versus(_fighter(a), _fighter(b), me);
     const std::int64_t ms = ArenaCards::versus_ms(int_of(told, "endsAt"), states.find(region), Clock::now_ms());
     _client.log("CLIENT_EVENT type=arena_versus left=%s right=%s right_known=%s ms=%d", fight.left.name,
-                fight.right.name, fight.right.is_known ? "true" : "false", ms);
+                fight.right.name, fight.right.is_known, ms);
     versus(fight, ms);
 }
 

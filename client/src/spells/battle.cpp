@@ -57,7 +57,7 @@ void Battle::_show_cast(const Value& payload) {
     const std::string& delivery = text_of(payload, "delivery");
     const bool is_seen = _client.scene->view();
     _client.log("CLIENT_EVENT type=spell_seen spell=%s delivery=%s drawn=%s", text_of(payload, "spellId"), delivery,
-                is_seen ? "true" : "false");
+                is_seen);
     if (!is_seen) return;
     if (delivery == "ground")
         _reshape(payload);

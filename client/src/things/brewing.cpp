@@ -53,7 +53,7 @@ Brewing::Brewing(ClientMain& client) : _client(client) {
         const bool was_out = is_out();
         _forget();
         _client.log("CLIENT_EVENT type=cauldron_closed reason=%s lost=%d open=%s", text_of(payload, "reason"),
-                    int_of(payload, "lost"), was_out ? "true" : "false");
+                    int_of(payload, "lost"), was_out);
         cauldron_closed(text_of(payload, "reason"), int_of<int>(payload, "lost"));
     });
     messages.on("cauldron_keep_result", [this](const Value& payload) {
@@ -109,7 +109,7 @@ void Brewing::_hear_dropped(const Value& told) {
 void Brewing::_hear_result(const Value& told) {
     const EntityId& by = text_of(told, "by");
     const bool is_mine = (!by.empty() && by == _client.me.id) || (is_out() && text_of(told, "cauldronId") == _id);
-    _client.log("CLIENT_EVENT type=brew_result kind=%s mine=%s", text_of(told, "kind"), is_mine ? "true" : "false");
+    _client.log("CLIENT_EVENT type=brew_result kind=%s mine=%s", text_of(told, "kind"), is_mine);
     if (is_mine) _forget();
     brew_resulted(told, is_mine);
 }

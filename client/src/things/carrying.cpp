@@ -29,8 +29,7 @@ void Carrying::_hear(const Value& result) {
         if (PersonNode* const body = _client.body->node()) body->set_carrying("");
         _hold("");
     }
-    _client.log("CLIENT_EVENT type=carry_result action=%s ok=%s reason=%s", action, ok ? "true" : "false",
-                text_of(result, "reason"));
+    _client.log("CLIENT_EVENT type=carry_result action=%s ok=%s reason=%s", action, ok, text_of(result, "reason"));
     carry_resolved(ok, action, text_of(result, "message"));
 }
 
@@ -53,7 +52,7 @@ void Carrying::_watch_lava() {
     const bool burns =
         !_kind.empty() && CarryRules::would_burn(*_client.area.grid, _client.me.cell, _client.body->facing, _kind);
     if (std::exchange(_burns, burns) == burns) return;
-    _client.log("CLIENT_EVENT type=put_down_burns burns=%s", burns ? "true" : "false");
+    _client.log("CLIENT_EVENT type=put_down_burns burns=%s", burns);
     put_down_burns_changed(burns);
 }
 

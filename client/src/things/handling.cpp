@@ -92,9 +92,8 @@ bool Handling::_take_tap(const glm::vec2& at) {
     _chosen = id;
     _outline(thing->node.get());
     if (choices.remove && thing->node) _client.own_land->mark(*thing->node);
-    const auto word = [](bool flag) { return flag ? "true" : "false"; };
     _client.log("CLIENT_EVENT type=carryable_tapped entityId=%s rest=%s carry=%s go=%s remove=%s", id, choices.rest,
-                word(choices.pick_up), word(choices.go_through), word(choices.remove));
+                choices.pick_up, choices.go_through, choices.remove);
     carryable_tapped({id, choices, thing->is_afloat, choices.remove ? LandView::remove_label(*thing) : ""});
     return true;
 }

@@ -14,15 +14,14 @@
 OwnLand::OwnLand(ClientMain& client) : _client(client) {
     client.events.arrived.connect([this] {
         const bool is_own = in_own_land();
-        if (std::exchange(_was_own, is_own) != is_own)
-            _client.log("CLIENT_EVENT type=own_land on=%s", is_own ? "true" : "false");
+        if (std::exchange(_was_own, is_own) != is_own) _client.log("CLIENT_EVENT type=own_land on=%s", is_own);
         own_land_changed(is_own);
     });
     client.game.messages.on("land_remove_result", [this](const Value& payload) {
         const bool ok = flag_of(payload, "ok");
         const std::string& message = text_of(payload, "message");
         _client.log("CLIENT_EVENT type=land_remove_result entityId=%s ok=%s reason=%s", text_of(payload, "entityId"),
-                    ok ? "true" : "false", text_of(payload, "reason"));
+                    ok, text_of(payload, "reason"));
         if (!ok) _client.carrying->carry_resolved(false, "remove", message.empty() ? "That can't be removed" : message);
     });
 }

@@ -65,7 +65,7 @@ void Wings::_spread(bool on, int level) {
     _show();
     if (on == was_on) return;
     if (on) _client.controls->approach.give_up();
-    _client.log("CLIENT_EVENT type=wing on=%s level=%d", on ? "true" : "false", level);
+    _client.log("CLIENT_EVENT type=wing on=%s level=%d", on, level);
     local_wing_changed(on);
 }
 

@@ -44,8 +44,6 @@ void raise_things(Node3D& place, double share) {
     }
 }
 
-const char* word_of(bool flag) { return flag ? "true" : "false"; }
-
 }  // namespace
 
 Travel::Travel(ClientMain& client)
@@ -143,7 +141,7 @@ void Travel::_fly(const glm::vec3& feet, const WayOut& way) {
     flying_changed(true);
     const FlightAim& aim = _flight.aim();
     _client.log("CLIENT_EVENT type=portal_flight_begin dest=%s island=%s exact=%s flash=0", way.name, aim.island,
-                word_of(aim.is_exact));
+                aim.is_exact);
 }
 
 CameraPose Travel::_pose() const {

@@ -144,8 +144,7 @@ void OwnCharacter::_show_refusal(const std::string& words) {
 // --- The look ---
 
 void OwnCharacter::_save_look(std::string_view key, const Appearance& wanted) {
-    if (BuildSettings::DEBUG)
-        Log::line("[tev-e2e] appearance step key=%s busy=%s session=true", key, _desk.is_busy() ? "true" : "false");
+    if (BuildSettings::DEBUG) Log::line("[tev-e2e] appearance step key=%s busy=%s session=true", key, _desk.is_busy());
     if (_desk.is_busy()) return;
     _box->show_error("");
     _box->show_appearance(wanted);

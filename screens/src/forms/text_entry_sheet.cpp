@@ -69,8 +69,7 @@ TextEntrySheet::TextEntrySheet()
 
 void TextEntrySheet::open(const std::vector<Handle<FormField>>& fields, FormField& start,
                           std::function<void()> submit) {
-    if (names_steps)
-        Log::line("[tev-e2e] sheet open start=%s was_open=%s", start.placeholder(), is_open() ? "true" : "false");
+    if (names_steps) Log::line("[tev-e2e] sheet open start=%s was_open=%s", start.placeholder(), is_open());
     for (const Handle<FormField>& field : _fields)
         if (field) field->set_entry_active(false);
     _fields = fields;
@@ -114,8 +113,7 @@ void TextEntrySheet::_go_to(std::size_t at) {
     _editor.edit();
     _editor.set_caret(std::string::npos);
     _keyboard_gone = 0;
-    if (names_steps)
-        Log::line("[tev-e2e] sheet target=%s editing=%s", title(), _editor.is_editing() ? "true" : "false");
+    if (names_steps) Log::line("[tev-e2e] sheet target=%s editing=%s", title(), _editor.is_editing());
 }
 
 void TextEntrySheet::_next() {

@@ -14,7 +14,7 @@ TEST(Text, FillsPatterns) {
         {Text::format("%05d|%5d|%-5d|%+d|%+d|% d", -42, 42, 42, 7, -7, 7), "-0042|   42|42   |+7|-7| 7"},
         {Text::format("%7.2f|%05.2f|%.0f|%+.1f", 3.14159, 3.14159, 2.5, 0.25), "   3.14|03.14|2|+0.2"},
         {Text::format("%x %X %02x", 255, 48879, 5), "ff BEEF 05"},
-        {Text::format("%s %s %s %s", 5, 1.5, 2.0, true), "5 1.5 2 1"},
+        {Text::format("%s %s %s %s", 5, 1.5, 2.0, true), "5 1.5 2 true"},
         {Text::format("%d %d", 2.9, -2.9), "2 -2"},
         {Text::format("%d", std::numeric_limits<double>::infinity()), "inf"},
         {Text::format("%f %d", "text", "where a number should be"), "text where a number should be"},

@@ -26,8 +26,7 @@ struct WebKeyboardTest : ScreenTest {
     }
 
     static void pose_as_phone(bool on) {
-        run(Text::format("Object.defineProperty(tevTextInput, 'touch', {value: %s, configurable: true})",
-                         on ? "true" : "false"));
+        run(Text::format("Object.defineProperty(tevTextInput, 'touch', {value: %s, configurable: true})", on));
     }
     static void run(const std::string& script) { emscripten_run_script(script.c_str()); }
     static std::string ask(const char* script) { return emscripten_run_script_string(script); }

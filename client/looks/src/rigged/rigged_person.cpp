@@ -148,7 +148,7 @@ void RiggedPerson::set_appearance(const Appearance& appearance) {
     if (Platform::current().debug_build())
         Log::line("[tev-e2e] appearance on %s: character=%s set=%s (wearing %s, available=%s)", entity_id,
                   FaceCatalogue::resolve(appearance, _seed).of(FaceCatalogue::CHARACTER_KEY), worn.set,
-                  _model->set().name, is_here ? "true" : "false");
+                  _model->set().name, is_here);
     if (worn != _wanted && is_here) _wear(worn);
     PersonNode::set_appearance(appearance);
 }

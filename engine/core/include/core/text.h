@@ -19,7 +19,9 @@ std::string format_with(std::string_view pattern, std::initializer_list<Argument
 
 template <class T>
 Argument argument(const T& value) {
-    if constexpr (std::is_enum_v<T>)
+    if constexpr (std::is_same_v<T, bool>)
+        return std::string_view(value ? "true" : "false");
+    else if constexpr (std::is_enum_v<T>)
         return static_cast<std::int64_t>(value);
     else if constexpr (std::is_floating_point_v<T>)
         return static_cast<double>(value);
