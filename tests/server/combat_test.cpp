@@ -5,7 +5,6 @@
 #include "server/casters.h"
 #include "server/creatures/creatures.h"
 #include "server/rounds/arenas.h"
-#include "server/spells/targets.h"
 #include "server/things/ground_items.h"
 
 namespace {

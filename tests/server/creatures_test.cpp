@@ -6,11 +6,9 @@
 #include "server/creatures/beginnings.h"
 #include "server/creatures/belonging.h"
 #include "server/creatures/creatures.h"
-#include "server/creatures/herd.h"
 #include "server/creatures/kind_targets.h"
 #include "server/door/player_channel.h"
 #include "server/player.h"
-#include "server/realm/world_state.h"
 #include "server/spells/body_statuses.h"
 #include "server/things/ground_items.h"
 

@@ -2,7 +2,6 @@
 #include <gtest/gtest.h>
 
 #include "server/casters.h"
-#include "server/spells/arms_casts.h"
 #include "server/things/arms.h"
 #include "server/things/carry_requests.h"
 #include "server/things/carryables.h"

@@ -10,7 +10,6 @@
 
 #include "core/random.h"
 #include "rules/spells/spells.h"
-#include "rules/world/movement.h"
 #include "server/door/player_channel.h"
 #include "server/ground/live_ground.h"
 #include "server/player.h"

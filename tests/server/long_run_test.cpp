@@ -9,7 +9,6 @@
 #include "core/json.h"
 #include "core/random.h"
 #include "rules/spells/spells.h"
-#include "rules/world/movement.h"
 #include "server/door/player_channel.h"
 #include "server/ground/live_ground.h"
 #include "server/spells/cauldrons.h"

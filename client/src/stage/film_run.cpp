@@ -7,7 +7,6 @@
 #include "client/session/device_choices.h"
 #include "client/stage/film_stage.h"
 #include "client/stage/model_still.h"
-#include "client/stage/shot_rigs.h"
 #include "client/stage/shot_run.h"
 #include "client/stage/shot_scene.h"
 #include "client/world_names.h"

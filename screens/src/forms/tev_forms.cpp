@@ -4,7 +4,6 @@
 
 #include "client/theme/tev_ui.h"
 #include "scene/platform.h"
-#include "screens/forms/keyboard.h"
 #include "ui/screen.h"
 
 using namespace TevUI;

@@ -6,7 +6,6 @@
 #include "core/page.h"
 #include "core/text.h"
 #include "ui/screen.h"
-#include "ui/scroller.h"
 
 namespace {
 

@@ -1,5 +1,4 @@
 // The panels in which elements go from one place to another, with few, some and all kinds of them.
-#include "client/theme/element_db.h"
 #include "screens/manual/page.h"
 #include "screens/panels/cauldron_ask.h"
 #include "screens/panels/cauldron_panel.h"

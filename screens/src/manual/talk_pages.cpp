@@ -2,7 +2,6 @@
 #include "screens/manual/page.h"
 #include "screens/player_state.h"
 #include "screens/talk/dialogue_view.h"
-#include "screens/talk/give_picker.h"
 
 namespace {
 

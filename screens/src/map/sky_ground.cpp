@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "client/sky/sky_painted.h"
-#include "client/theme/tev_ui.h"
 
 SkyGround::SkyGround(std::string_view look)
     : Control("SkyGround"), _look(look), _painted(SkyPainted::has(look) ? SkyPainted::material() : nullptr) {

@@ -3,7 +3,6 @@
 #include <utility>
 
 #include "core/clock.h"
-#include "rules/world/movement.h"
 #include "server/area_server.h"
 #include "server/bodies/flight.h"
 #include "server/bodies/steps.h"

@@ -12,7 +12,6 @@
 #include "server/spells/flight_paths.h"
 #include "server/spells/hits.h"
 #include "server/spells/sides.h"
-#include "server/spells/targets.h"
 
 namespace {
 

@@ -29,12 +29,7 @@ struct LavaShore : testing::Test {
         visitor.client().deaths->local_hurt.connect([this](bool again) { told.push_back(again ? "again" : "hurt"); });
         pass(100);
     }
-    void pass(int ms) {
-        for (; ms > 0; ms -= static_cast<int>(TestRealm::FRAME_MS)) {
-            visitor.realm.frame();
-            seen.frame(TestRealm::FRAME_MS / 1000.0);
-        }
-    }
+    void pass(int ms) { visitor.run_ms(seen, ms); }
     bool burns(const std::string& id) { return visitor.node(id)->find("Flames"); }
     bool leans(const char* id) {
         return std::abs(dynamic_cast<Node3D&>(*visitor.node(id)->find("Model")).turn().x) > 1.5f;

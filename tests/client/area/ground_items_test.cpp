@@ -24,12 +24,7 @@ struct Shore : testing::Test {
         visitor.client().scene->show_in(seen.root());
         pass(100);
     }
-    void pass(int ms) {
-        for (; ms > 0; ms -= static_cast<int>(TestRealm::FRAME_MS)) {
-            visitor.realm.frame();
-            seen.frame(TestRealm::FRAME_MS / 1000.0);
-        }
-    }
+    void pass(int ms) { visitor.run_ms(seen, ms); }
     void lies(const char* items, const char* spells = "[]") {
         visitor.area().set("groundItems", *Json::read(items));
         visitor.area().set("spells", *Json::read(spells));

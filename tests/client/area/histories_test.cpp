@@ -153,12 +153,7 @@ struct OldHand : Visitor {
         ack.set("area", truth.area());
         ack.set("placed", truth.rafts());
     }
-    void wait_ms(std::int64_t ms) {
-        for (; ms > 0; ms -= TestRealm::FRAME_MS) {
-            realm.frame();
-            seen.frame(TestRealm::FRAME_MS / 1000.0);
-        }
-    }
+    void wait_ms(std::int64_t ms) { run_ms(seen, ms); }
 
     // All that lies and floats there, and the ground below it.
     std::vector<std::string> sees() {

@@ -89,12 +89,7 @@ struct Village : testing::Test {
                      Text::format(R"({"characterId": "c", "entityId": "witch", "text": "%s"})", words));
     }
 
-    void run_ms(int ms) {
-        for (; ms > 0; ms -= TestRealm::FRAME_MS) {
-            visitor.realm.frame();
-            scene.frame(TestRealm::FRAME_MS / 1000.0);
-        }
-    }
+    void run_ms(int ms) { visitor.run_ms(scene, ms); }
 
     Scene scene;
     Visitor visitor;
@@ -103,15 +98,7 @@ struct Village : testing::Test {
 };
 
 TEST_F(Village, IsWalkedThroughToWhomeverThePlayerTaps) {
-    visitor.realm.answers["move_intent"] = [this](const Value& asked) {
-        const Cell& cell = visitor.client().body->record.grid_position;
-        return Reply{"intent_ack", Value::object({{"entityId", Visitor::ME},
-                                                  {"seq", asked["seq"]},
-                                                  {"x", cell.x},
-                                                  {"y", cell.y},
-                                                  {"layer", 0},
-                                                  {"slot", 0}})};
-    };
+    visitor.take_steps();
     tap();
     EXPECT_EQ(visitor.client().controls->outlined.entity(), "witch");
     EXPECT_EQ(count("talk_intent"), 0);

@@ -12,6 +12,7 @@
 #include "client/area/world_scene.h"
 #include "client/link/test_realm.h"
 #include "core/json.h"
+#include "scene/scene.h"
 
 struct Visitor {
     static constexpr const char* ME = "me";
@@ -39,6 +40,26 @@ struct Visitor {
     void hello_again() {
         realm.tell_client("hello_ack", ack);
         realm.frame();
+    }
+
+    // The area takes the player's steps as the body does.
+    void take_steps() {
+        realm.answers["move_intent"] = [this](const Value& asked) {
+            const Cell& cell = client().body->record.grid_position;
+            return Reply{"intent_ack", Value::object({{"entityId", ME},
+                                                      {"seq", asked["seq"]},
+                                                      {"x", cell.x},
+                                                      {"y", cell.y},
+                                                      {"layer", 0},
+                                                      {"slot", 0}})};
+        };
+    }
+    // With the scene in which the area is shown.
+    void run_ms(Scene& seen, std::int64_t ms) {
+        for (; ms > 0; ms -= TestRealm::FRAME_MS) {
+            realm.frame();
+            seen.frame(TestRealm::FRAME_MS / 1000.0);
+        }
     }
 
     EntityNode* node(const std::string& id) { return client().entities->node_of(id); }

@@ -5,10 +5,8 @@
 
 #include "client/control/go_marks.h"
 #include "client/control/water_spot_rules.h"
-#include "client/ground/ground_heights.h"
 #include "rules/world/ground_types.h"
 #include "scene/scene.h"
-#include "scene/visual.h"
 
 namespace {
 

@@ -33,12 +33,7 @@ struct Walks : testing::Test {
     ClientMain& client() { return visitor.client(); }
     AreaGrid& grid() { return *client().area.grid; }
     TapWalk& walk() { return client().controls->tap_walk; }
-    void run_ms(int ms) {
-        for (; ms > 0; ms -= TestRealm::FRAME_MS) {
-            visitor.realm.frame();
-            scene.frame(TestRealm::FRAME_MS / 1000.0);
-        }
-    }
+    void run_ms(int ms) { visitor.run_ms(scene, ms); }
     bool arrives(const Cell& cell) {
         for (int i = 0; i < 100 && walk().is_live(); ++i) run_ms(200);
         return client().me.cell == cell;

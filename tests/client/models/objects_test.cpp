@@ -5,7 +5,6 @@
 #include "client/models/model_parts.h"
 #include "client/models/models.h"
 #include "client/models/tower_model.h"
-#include "core/json.h"
 #include "rules/things/kinds.h"
 #include "scene/scene.h"
 #include "text/world_text.h"

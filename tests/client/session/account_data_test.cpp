@@ -4,7 +4,6 @@
 #include <gmock/gmock.h>
 
 #include "client/link/test_realm.h"
-#include "client/session/sign_in.h"
 #include "json.h"
 
 namespace {

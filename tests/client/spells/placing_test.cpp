@@ -24,26 +24,13 @@ struct Placing : testing::Test {
         client().scene->show_in(scene.root());
         scene.draws = false;
         client().area.grid->set_ground({5, 5}, 19);
-        visitor.realm.answers["move_intent"] = [this](const Value& asked) {
-            const Cell& cell = client().body->record.grid_position;
-            return Reply{"intent_ack", Value::object({{"entityId", Visitor::ME},
-                                                      {"seq", asked["seq"]},
-                                                      {"x", cell.x},
-                                                      {"y", cell.y},
-                                                      {"layer", 0},
-                                                      {"slot", 0}})};
-        };
+        visitor.take_steps();
         placing().placing_changed.connect(
             [this](const std::string&, const std::string& said) { words.push_back(said); });
     }
     ClientMain& client() { return visitor.client(); }
     SpellPlacing& placing() { return *client().placing; }
-    void run_ms(int ms) {
-        for (; ms > 0; ms -= TestRealm::FRAME_MS) {
-            visitor.realm.frame();
-            scene.frame(TestRealm::FRAME_MS / 1000.0);
-        }
-    }
+    void run_ms(int ms) { visitor.run_ms(scene, ms); }
     void answer(const char* spell, bool ok = true, const char* reason = "") {
         visitor.realm.tell_client("cast_result", Value::object({{"ok", ok}, {"spellId", spell}, {"reason", reason}}));
         visitor.realm.frame();

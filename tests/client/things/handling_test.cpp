@@ -27,15 +27,7 @@ struct Hands : testing::Test {
         client().handling->carryable_dismissed.connect([this] { told.emplace_back("away"); });
         client().carrying->carry_resolved.connect(
             [this](bool, const std::string& what, const std::string& words) { told.push_back(what + ": " + words); });
-        visitor.realm.answers["move_intent"] = [this](const Value& asked) {
-            const Cell& cell = client().body->record.grid_position;
-            return Reply{"intent_ack", Value::object({{"entityId", Visitor::ME},
-                                                      {"seq", asked["seq"]},
-                                                      {"x", cell.x},
-                                                      {"y", cell.y},
-                                                      {"layer", 0},
-                                                      {"slot", 0}})};
-        };
+        visitor.take_steps();
     }
     ClientMain& client() { return visitor.client(); }
     void place(const char* id, const char* kind, int x, int y, const char* more = R"(, "carry": true)") {
@@ -44,12 +36,7 @@ struct Hands : testing::Test {
                                                     id, kind, x, y, more));
         frames(300);
     }
-    void frames(int ms) {
-        for (; ms > 0; ms -= TestRealm::FRAME_MS) {
-            visitor.realm.frame();
-            scene.frame(TestRealm::FRAME_MS / 1000.0);
-        }
-    }
+    void frames(int ms) { visitor.run_ms(scene, ms); }
     void tap(const char* id) {
         const EntityNode& node = *visitor.node(id);
         client().controls->tap_world(client().scene->camera().to_screen(node.position() + glm::vec3(0, 0.2f, 0)));

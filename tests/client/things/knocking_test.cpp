@@ -70,21 +70,8 @@ TEST(OwnHouse, IsEnteredWithATap) {
     ClientMain& client = visitor.client();
     client.scene->show_in(scene.root());
     scene.draws = false;
-    visitor.realm.answers["move_intent"] = [&](const Value& asked) {
-        const Cell& cell = client.body->record.grid_position;
-        return Reply{"intent_ack", Value::object({{"entityId", Visitor::ME},
-                                                  {"seq", asked["seq"]},
-                                                  {"x", cell.x},
-                                                  {"y", cell.y},
-                                                  {"layer", 0},
-                                                  {"slot", 0}})};
-    };
-    const auto frames = [&](int ms) {
-        for (; ms > 0; ms -= TestRealm::FRAME_MS) {
-            visitor.realm.frame();
-            scene.frame(TestRealm::FRAME_MS / 1000.0);
-        }
-    };
+    visitor.take_steps();
+    const auto frames = [&](int ms) { visitor.run_ms(scene, ms); };
     frames(500);
     client.controls->tap_world(client.scene->camera().to_screen({6, 1, 5.5f}));
     frames(4000);

@@ -26,12 +26,7 @@ struct Asleep : testing::Test {
             "fromX": 2, "fromY": 2, "poseOn": {"id": "bed", "kind": "bed", "x": 1, "y": 1, "facing": "south"}})");
     }
     LocalBody& body() { return *visitor.client().body; }
-    void run_ms(int ms) {
-        for (; ms > 0; ms -= TestRealm::FRAME_MS) {
-            visitor.realm.frame();
-            scene.frame(TestRealm::FRAME_MS / 1000.0);
-        }
-    }
+    void run_ms(int ms) { visitor.run_ms(scene, ms); }
 
     Scene scene;
     Visitor visitor;
@@ -65,16 +60,8 @@ TEST_F(Asleep, StandsWhereTheAreaPutsIt) {
 }
 
 TEST_F(Asleep, WalksOffToWhereThePlayerTaps) {
+    visitor.take_steps();
     for (const Cell& goal : {Cell(5, 5), Cell(2, 2)}) {
-        visitor.realm.answers["move_intent"] = [&](const Value& asked) {
-            const Cell& cell = body().record.grid_position;
-            return Reply{"intent_ack", Value::object({{"entityId", Visitor::ME},
-                                                      {"seq", asked["seq"]},
-                                                      {"x", cell.x},
-                                                      {"y", cell.y},
-                                                      {"layer", 0},
-                                                      {"slot", 0}})};
-        };
         ASSERT_TRUE(visitor.client().controls->tap_walk.go_to(goal));
         run_ms(5000);
         EXPECT_EQ(visitor.client().me.cell, goal);

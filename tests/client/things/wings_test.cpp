@@ -5,7 +5,6 @@
 
 #include "client/area/visitor.h"
 #include "client/control/controls.h"
-#include "client/things/carrying.h"
 #include "rules/world/ground_types.h"
 
 namespace {

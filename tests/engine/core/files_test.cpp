@@ -6,7 +6,6 @@
 #include <filesystem>
 
 #include "core/clock.h"
-#include "core/text.h"
 #include "own_folder.h"
 
 namespace {

@@ -3,7 +3,6 @@
 
 #include "client/area_events.h"
 #include "client/link/test_realm.h"
-#include "client/session/device_records.h"
 #include "client/session/realm_address.h"
 #include "client/site/character_pack.h"
 #include "core/page.h"

@@ -1,5 +1,4 @@
 // The title as players meet it: what its buttons say and do, and how a realm that has no room lets them in by itself.
-#include "client/build_settings.h"
 #include "client/session/device_choices.h"
 #include "core/clock.h"
 #include "core/files.h"

@@ -4,7 +4,6 @@
 #include "client/link/test_realm.h"
 #include "client/session/account_data.h"
 #include "core/files.h"
-#include "core/lists.h"
 #include "engine/ui/screen_fixture.h"
 #include "json.h"
 #include "net/net.h"

@@ -1,5 +1,4 @@
 // Chests and cauldrons over an area: from its messages to what the player sees, and back.
-#include "client/area/deaths.h"
 #include "client/things/chests.h"
 #include "client/things/knocking.h"
 #include "core/lists.h"

@@ -8,7 +8,6 @@
 
 #include "client/ground/ground_look.h"
 #include "client/theme/tev_ui.h"
-#include "client/world_names.h"
 #include "scene/mesh_builder.h"
 #include "scene/shapes.h"
 #include "text/world_text.h"

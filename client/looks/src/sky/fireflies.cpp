@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "client/ground/ground_heights.h"
-#include "client/units.h"
 #include "core/random.h"
 #include "scene/shapes.h"
 
