@@ -162,9 +162,10 @@ void AreaHost::_teach_to_walk() {
     constexpr double SECONDS = 7;
     const bool touch = Platform::current().touch_screen();
     _hud->after(OpeningRules::hud_stage_delay(Hud::READOUT), [this, touch] {
-        _hud->toast.show(
-            touch ? "Walk with your left thumb" : "Walk with W, A, S, D", SECONDS,
-            Text::format("Drag on the right to look around, %s on people to talk", touch ? "tap" : "click"));
+        const bool upright = _hud->size().y > _hud->size().x;  // else its last word would stand alone there
+        _hud->toast.show(touch ? "Walk with your left thumb" : "Walk with W, A, S, D", SECONDS,
+                         Text::format("Drag on the right to look around,%s%s on people to talk", upright ? "\n" : " ",
+                                      touch ? "tap" : "click"));
     });
 }
 

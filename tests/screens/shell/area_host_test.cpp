@@ -15,7 +15,8 @@
 namespace {
 
 struct Evening : ScreenTest {
-    Evening() {
+    explicit Evening(const glm::ivec2& window = {844, 390}) {
+        scene.root().set_size(window.x, window.y);
         scene.draws = false;
         visitor.realm.sign_in();
         state.set_spells({"fireball"});
@@ -78,6 +79,15 @@ struct Evening : ScreenTest {
 };
 
 TEST_F(Evening, OfANewPlayerBeginsWithHowToWalk) { EXPECT_TRUE(showing<Label>("Walk with W, A, S, D")); }
+
+struct UprightEvening : Evening {
+    UprightEvening() : Evening({390, 844}) {}
+};
+TEST_F(UprightEvening, OfANewPlayerLeavesNoWordAlone) {
+    const auto* const words = showing<Label>("Drag on the right to look around,\nclick on people to talk");
+    ASSERT_TRUE(words);
+    EXPECT_LT(words->size().y, 3 * words->style().line_height());
+}
 
 TEST_F(Evening, WithATalkAGiftAndAFlight) {
     live({
