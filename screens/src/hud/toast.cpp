@@ -46,18 +46,27 @@ float Toast::centre_in(float view_width, const Span& span, float width) {
 }
 
 void Toast::show(const std::string& message, double seconds, const std::string& detail) {
-    const glm::vec2 view = above() ? above()->size() : Screen::DESIGN_SIZE;
-    const Span span = free_span(view, thumbs ? thumbs() : std::vector<Rect>(), view.y - _foot - TALL, view.y - _foot);
-    const float room = std::max(LEAST_ROOM, span.to - span.from - SIDES);
     _is_fleeting = false;
     _title.set_text(message);
     _detail.set_text(detail);
     _detail.set_visible(!detail.empty());
+    _place();
+    set_visible(true);
+    tween("hide")->wait(seconds).then().call([this] { set_visible(false); });
+}
+
+void Toast::set_foot(float above_edge) {
+    _foot = above_edge;
+    if (visible()) later([this] { _place(); });  // once the thumbs' pads have found theirs
+}
+
+void Toast::_place() {
+    const glm::vec2 view = above() ? above()->size() : Screen::DESIGN_SIZE;
+    const Span span = free_span(view, thumbs ? thumbs() : std::vector<Rect>(), view.y - _foot - TALL, view.y - _foot);
+    const float room = std::max(LEAST_ROOM, span.to - span.from - SIDES);
     _fit_title(room);
     _fit_detail(room, view);
     pin({0.5f, 1}, {centre_in(view.x, span, least_width()) - view.x / 2, -_foot});
-    set_visible(true);
-    tween("hide")->wait(seconds).then().call([this] { set_visible(false); });
 }
 
 void Toast::show_unless_busy(const std::string& message, double seconds) {

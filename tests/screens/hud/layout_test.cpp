@@ -84,6 +84,23 @@ TEST(HudLayout, LeavesTheHealthClearOfALongQuest) {
     EXPECT_FALSE(hud.quest_line.first<Panel>()->screen_rect().meets(hud.vitals.first<Panel>()->screen_rect()));
 }
 
+TEST(HudLayout, MovesWordsAsThePhoneIsTurned) {
+    Scene scene;
+    const Screen screen(scene);
+    Hud& hud = scene.root().make<Layer>(10).make<Hud>();
+    hud.set_jump(JumpPad::Does::JUMP);
+    for (const glm::ivec2& turned : {glm::ivec2(390, 844), glm::ivec2(844, 390)}) {
+        hud.toast.show("Walk with your left thumb");
+        scene.frame(0.1);
+        scene.root().set_size(turned.x, turned.y);
+        for (int i = 0; i < 3; ++i) scene.frame(0.1);
+        const Rect moved = hud.toast.screen_rect();
+        hud.toast.show("Walk with your left thumb");
+        scene.frame(0.1);
+        EXPECT_EQ(moved.at, hud.toast.screen_rect().at) << "at a height of " << turned.y;
+    }
+}
+
 TEST(HudLayout, TellsTheDeadWhyItStaysDark) {
     Scene scene;
     const Screen screen(scene);

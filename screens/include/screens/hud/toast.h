@@ -23,7 +23,7 @@ public:
 
     void take_back(const std::string& message);  // if it still stands there
 
-    void set_foot(float above_edge) { _foot = above_edge; }  // from the next words on
+    void set_foot(float above_edge);
 
     std::function<std::vector<Rect>()> thumbs;  // what is drawn for them, where it stands itself
 
@@ -34,6 +34,7 @@ public:
     static float centre_in(float view_width, const Span& span, float width);
 
 private:
+    void _place();
     void _fit_title(float room);
     void _fit_detail(float room, const glm::vec2& view);
 
