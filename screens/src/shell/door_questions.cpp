@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "client/client_main.h"
+#include "client/rounds/arena_client.h"
 #include "client/things/knocking.h"
 #include "screens/forms/tev_forms.h"
 
@@ -16,6 +17,7 @@ DoorQuestions::DoorQuestions(ClientMain& client, Control& over) : _client(client
         const auto asked = _at_door.extract(knock);
         if (asked && asked.mapped()) asked.mapped()->free_later();
     });
+    client.arenas->fights_changed.connect(_life, [this] { _show_knocks(); });
     // Whoever still waits is announced again when the player is back, or in the next area.
     client.game.lost.connect(_life, [this](GameLink::Loss) { _forget_knocks(); });
     client.events.area_changed.connect(_life, [this](const std::string&) { _forget_all(); });
@@ -31,6 +33,13 @@ void DoorQuestions::_forget_all() {
 void DoorQuestions::_forget_knocks() {
     for (const auto& [knock, question] : std::exchange(_at_door, {}))
         if (question) question->free_later();
+}
+
+// Whoever fights can't go to the door: it would cover the fight.
+void DoorQuestions::_show_knocks() {
+    const bool may_show = !_client.arenas->is_fighting();
+    for (const auto& [knock, question] : _at_door)
+        if (question) question->set_visible(may_show);
 }
 
 void DoorQuestions::_ask_to_knock(const std::string& owner, int x, int y) {
@@ -51,4 +60,5 @@ void DoorQuestions::_ask_to_let_in(const std::string& knock, const std::string& 
     };
     _at_door[knock] = TevForms::confirm(_over, Text::format("%s is knocking on your door", from), "Let in", "Keep out",
                                         answer(true), answer(false));
+    _show_knocks();
 }

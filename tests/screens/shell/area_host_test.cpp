@@ -52,8 +52,9 @@ struct Evening : ScreenTest {
     std::string on_screen() {
         std::vector<std::string> seen;
         if (const auto* const book = layer.first<StuffPanel>(); book && book->visible()) seen.emplace_back("the book");
-        for (const char* words : {"Hello!", "You found Bellflower!", "You found Mushroom!", "New quest",
-                                  "Quest complete", "VERSUS", "Ada wins!", "You learned the Healing spell!"})
+        for (const char* words :
+             {"Hello!", "You found Bellflower!", "You found Mushroom!", "New quest", "Quest complete", "VERSUS",
+              "Ada wins!", "You learned the Healing spell!", "Ben is knocking on your door"})
             if (showing<Label>(words)) seen.emplace_back(words);
         return Text::join(seen, " and ");
     }
@@ -127,6 +128,17 @@ TEST_F(Evening, ThatEndsInADuel) {
         {[&] { arena(R"("state": "fighting", "fighters": ["me", "ann"])"); }, 100, ""},
         {[&] { hear("spell_update", R"({"spellId": "healing", "first": true, "slot": -1})"); }, 1000, ""},
         {[&] { area.leave(); }, 1000, ""},  // with all that was still to be told
+    });
+}
+
+TEST_F(Evening, WithAKnockDuringADuel) {
+    live({
+        {[&] {
+             arena(R"("state": "fighting", "fighters": ["me", "ann"])");
+             hear("knock_request", R"({"knockId": "k", "fromName": "Ben"})");
+         },
+         1000, ""},
+        {[&] { arena(R"("state": "idle", "fighters": [])"); }, 1000, "Ben is knocking on your door"},
     });
 }
 

@@ -18,6 +18,7 @@ public:
 private:
     void _ask_to_knock(const std::string& owner, int x, int y);
     void _ask_to_let_in(const std::string& knock, const std::string& from);
+    void _show_knocks();
     void _forget_knocks();
     void _forget_all();
 
