@@ -159,7 +159,7 @@ function(house_tests)
         _house_sources(tests/${folder} sources)
         if(sources)
             _house_name(${folder} name)
-            _house_program(tests_${name} ${folder} ${sources})
+            _house_program(tests_${name} ${folder} ${sources} ${CMAKE_SOURCE_DIR}/tests/same_chances.cpp)
             target_include_directories(tests_${name} PRIVATE tests)
             target_link_libraries(tests_${name} PRIVATE GTest::gmock_main)
             get_property(programs GLOBAL PROPERTY HOUSE_PROGRAMS_OF_${folder})  # a test may start them

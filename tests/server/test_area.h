@@ -1,4 +1,4 @@
-// An area in the test's hands: its lines end here, its time moves by hand, and its chances are the same in each run.
+// An area in the test's hands: its lines end here, and its time moves by hand.
 #pragma once
 
 #include <deque>
@@ -9,7 +9,6 @@
 
 #include "core/clock.h"
 #include "core/log.h"
-#include "core/random.h"
 #include "core/value.h"
 #include "server/area_server.h"
 
@@ -35,7 +34,6 @@ public:
     ~TestArea();
 
     Clock::ByHand clock;
-    Random::ByHand chance;
     std::vector<std::string> log;
 
 private:

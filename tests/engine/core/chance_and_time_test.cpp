@@ -27,8 +27,7 @@ TEST(Random, DrawsEveryNumberOfARangeAlike) {
     EXPECT_EQ(random.whole(5, 4), 5);
 }
 
-TEST(Random, ComesFromEntropyUnlessSetByHand) {
-    EXPECT_NE(Random::from_entropy().next(), Random::from_entropy().next());
+TEST(Random, ComesAgainWhenSetByHand) {
     const auto draw_by_hand = [] {
         const Random::ByHand chance;
         return std::pair(Random::from_entropy().next(), Random::from_entropy().next());
