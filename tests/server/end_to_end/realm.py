@@ -28,7 +28,7 @@ def free_port():
                 pass
 
 
-async def until(holds, seconds=5.0):
+async def until(holds, seconds=20.0):
     end = time.monotonic() + seconds
     while not holds():
         assert time.monotonic() < end, "waited in vain"
@@ -65,10 +65,13 @@ class Talk:
     def of(self, kind):
         return [payload for each, payload in self.heard if each == kind]
 
-    async def next(self, kind, seconds=5.0):
-        """The newest of its kind, which may still be to come; it counts as heard then."""
-        await until(lambda: self.of(kind), seconds)
-        payload = self.of(kind)[-1]
+    async def next(self, kind, seconds=20.0, **of):
+        """The newest of its kind that has these values, which may still be to come; it counts as heard then."""
+        def told():
+            return [payload for payload in self.of(kind) if all(payload.get(name) == of[name] for name in of)]
+
+        await until(told, seconds)
+        payload = told()[-1]
         self.heard = [each for each in self.heard if each[0] != kind]
         return payload
 

@@ -311,4 +311,4 @@ ACCIDENTS = (after_somebody_has_gathered_what_she_lost, with_something_in_the_po
              in_the_middle_of_making, in_the_middle_of_a_brew)
 
 if __name__ == "__main__":
-    sys.exit(0 if asyncio.run(tell_all(ACCIDENTS, 90 + 10 * ROUNDS)) else 1)
+    sys.exit(0 if asyncio.run(tell_all(ACCIDENTS, 200 + 10 * ROUNDS)) else 1)

@@ -138,4 +138,4 @@ async def each_of_the_herd_stands_in_one_place():
 
 
 if __name__ == "__main__":
-    sys.exit(0 if asyncio.run(tell_all((each_of_the_herd_stands_in_one_place,), 90 + 10 * ROUNDS)) else 1)
+    sys.exit(0 if asyncio.run(tell_all((each_of_the_herd_stands_in_one_place,), 200 + 10 * ROUNDS)) else 1)

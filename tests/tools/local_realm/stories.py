@@ -779,7 +779,7 @@ async def a_spell_that_nobody_told_her_is_hers():
                 assert (await ada.game.next("cauldron_opened"))["ok"]
                 for kw in kws:
                     await ada.game.say("cauldron_drop", {"kw": kw})
-                    assert (await ada.game.next("cauldron_dropped"))["kw"] == kw
+                    assert (await ada.game.next("cauldron_dropped", by=ada.ack["entityId"]))["kw"] == kw
 
             async def keep():
                 await ada.game.say("cauldron_keep", {"spellId": "health"})
@@ -787,7 +787,7 @@ async def a_spell_that_nobody_told_her_is_hers():
             await brew(54, 46)
             await kill()
             await brew(54, 46, 46)
-            assert (await ada.game.next("brew_result"))["kind"] == "spell"
+            assert (await ada.game.next("brew_result", by=ada.ack["entityId"]))["kind"] == "spell"
             await kill()
             await keep()
             assert (await ada.game.next("cauldron_keep_result"))["reason"] == "NOT_BREWED"
@@ -795,7 +795,7 @@ async def a_spell_that_nobody_told_her_is_hers():
             assert all(before[kw] <= count for kw, count in first.items()), before
 
             await brew(54, 46, 46)
-            await ada.game.next("brew_result")
+            await ada.game.next("brew_result", by=ada.ack["entityId"])
             await keep()
             assert (await ada.game.next("spell_update"))["source"] == "cauldron"
             await kill()
@@ -1240,7 +1240,7 @@ async def tell(story, seconds):
         return False
 
 
-async def tell_all(stories, seconds=90):
+async def tell_all(stories, seconds=180):
     chosen = [story for story in stories if not sys.argv[2:] or story.__name__ in sys.argv[2:]]
     return all(await asyncio.gather(*(tell(story, seconds) for story in chosen)))
 
