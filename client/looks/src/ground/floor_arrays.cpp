@@ -56,15 +56,14 @@ bool is_meadow(const std::uint8_t* cell) { return cell[0] == 7 && cell[1] > 1; }
 
 // Of the flat triangles of a cell.
 GroundMesh::FloorPart part_of(const Cell& cell, const Picture& cells, const Picture& sides) {
-    constexpr Step AROUND[] = {{-1, 0}, {1, 0}, {0, -1}, {0, 1}, {-1, -1}, {1, -1}, {-1, 1}, {1, 1}};
     const auto bytes_of = [&](const Picture& picture, const Cell& of) {
         return &picture.bytes()[static_cast<std::size_t>(of.y * cells.width() + of.x) * 4];
     };
     const std::uint8_t *const own = bytes_of(cells, cell), *const side = bytes_of(sides, cell);
     if (own[2] != 0 || side[0] != 0) return GroundMesh::SHAPED;
     bool among_its_like = side[1] == 0 && side[2] == 0;
-    for (std::size_t i = 0; i < std::size(AROUND); ++i) {
-        const Cell next = cell + AROUND[i];
+    for (std::size_t i = 0; i < std::size(GroundMesh::AROUND); ++i) {
+        const Cell next = cell + GroundMesh::AROUND[i];
         if (next.x < 0 || next.y < 0 || next.x >= cells.width() || next.y >= cells.height()) continue;
         const std::uint8_t* const other = bytes_of(cells, next);
         // A pixel on the border may be looked up beyond it, where only the whole shader knows a bank from water.

@@ -38,7 +38,7 @@ struct Packed {
     static constexpr std::uint8_t LAKE = 1, FIRE = 2, WIND = 4, EARTH = 7;  // columns and rows of the atlas
 };
 constexpr Packed OUTSIDE{7, 7, GroundMesh::MARK_HOLE, GroundMesh::HOLE_LEVEL_BYTE};
-constexpr Step AROUND[] = {{-1, 0}, {1, 0}, {0, -1}, {0, 1}, {-1, -1}, {1, -1}, {-1, 1}, {1, 1}};
+using GroundMesh::AROUND;
 
 struct PackedCells {
     const std::vector<std::uint8_t>& bytes;

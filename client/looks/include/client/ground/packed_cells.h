@@ -14,8 +14,9 @@ inline constexpr std::uint8_t HOLE_LEVEL_BYTE = 255;
 std::vector<std::uint8_t> pack_cells(const AreaGrid& grid);
 void pack_cell_into(std::vector<std::uint8_t>& bytes, const AreaGrid& grid, const Cell& cell);
 
-// Which of its neighbours are its shore (of dry ground: lava), a brink (of liquid: another one), higher, or needed to
-// paint it: a bit for each, in the order west, east, north, south, and the corners from the north-west on.
+// A cell's neighbours, in the order of their bits.
+inline constexpr Step AROUND[] = {{-1, 0}, {1, 0}, {0, -1}, {0, 1}, {-1, -1}, {1, -1}, {-1, 1}, {1, 1}};
+// Which of them are its shore (of dry ground: lava), a brink (of liquid: another one), higher, or needed to paint it.
 std::vector<std::uint8_t> pack_sides(const std::vector<std::uint8_t>& cells, int width, int height);
 // The colour of each cell's liquid, and how wet it is all around, which tells where the shore is drawn. Dry cells have
 // their neighbours' colour, so that mixing them stains no shore.
