@@ -10,6 +10,7 @@
 #include "client/area/world_scene.h"
 #include "client/client_main.h"
 #include "client/control/controls.h"
+#include "client/control/talk_targets.h"
 #include "client/session/account_session.h"
 #include "client/things/carrying.h"
 #include "client/things/chests.h"
@@ -34,9 +35,7 @@ Handling::Handling(ClientMain& client) : _client(client) {
 
 std::optional<float> Handling::tap_distance(const Cell& cell, const glm::vec2& point, double yaw) {
     constexpr float REACH = 0.85f;  // half a cell, and as much more as a finger needs
-    const glm::vec2 off = point - glm::vec2(cell.x, cell.y);
-    const auto cosine = static_cast<float>(std::cos(yaw)), sine = static_cast<float>(std::sin(yaw));
-    const glm::vec2 seen(off.x * cosine + off.y * sine, -off.x * sine + off.y * cosine);
+    const glm::vec2 at(cell.x, cell.y), seen = TalkTargets::seen_from(at, point, static_cast<float>(yaw)) - at;
     const int row = Numbers::to_whole<int>(Numbers::round_half_away(seen.y)).value_or(1);
     if (std::abs(seen.x) > REACH || row > 0 || row < -1) return std::nullopt;
     return std::abs(seen.x) + std::abs(seen.y);
