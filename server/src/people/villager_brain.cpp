@@ -56,7 +56,7 @@ void VillagerBrain::_configure(const Value& payload) {
     for (auto& [id, body] : _area.entities) {
         if (!is_villager(body.account_id)) continue;
         if (!out.contains(body.account_id))
-            _take_away(body);
+            _area.remove(body.id);
         else if (_area.watchers->is_one(body.account_id))
             _area.watchers->stand(body, wakes);
         else if (wakes || !_minds.contains(id))
@@ -76,7 +76,7 @@ void VillagerBrain::_go_home(const Value& payload) {
     const ComplexItem* body = _area.body_of(account);
     const bool watches = body && _area.watchers->is_one(account);
     Villager* mind = body ? _minds.find(body->id) : nullptr;
-    if (watches) _take_away(*body);
+    if (watches) _area.remove(body->id);
     if (!mind) return _is_home(account);
     const Value& doorstep = payload["doorstep"];
     mind->mode = doorstep.is_object() ? Mode::HOME : Mode::LEAVE;
@@ -92,7 +92,7 @@ void VillagerBrain::_hear_at_door(const Value& payload) {
     const ComplexItem* body = _area.body_of(text_of(payload, "accountId"));
     Villager* mind = body ? _minds.find(body->id) : nullptr;
     if (!mind) return;
-    if (flag_of(payload, "go")) return _take_away(*body);
+    if (flag_of(payload, "go")) return _area.remove(body->id);
     if (mind->mode == Mode::AT_DOOR) _pause(*mind, 0.5);
 }
 
@@ -124,8 +124,6 @@ VillagerBrain::Villager& VillagerBrain::_stand_up(ComplexItem& body, Where where
     _pause(mind, 0.4);
     return mind;
 }
-
-void VillagerBrain::_take_away(const ComplexItem& body) { _area.remove(body.id); }
 
 void VillagerBrain::_pause(Villager& mind, double share) {
     mind.mode = Mode::PAUSE;
@@ -195,7 +193,7 @@ bool VillagerBrain::_step(ComplexItem& body, Villager& mind) {
 void VillagerBrain::_arrive(const ComplexItem& body, Villager& mind) {
     if (mind.mode == Mode::ERRAND) return _pause(mind, 1);
     if (mind.mode != Mode::HOME) return _wait_at_door(body, mind);
-    _take_away(body);
+    _area.remove(body.id);
     _is_home(body.account_id);
 }
 
@@ -207,7 +205,7 @@ void VillagerBrain::_get_stuck(const ComplexItem& body, Villager& mind) {
     if (mind.mode == Mode::ERRAND || mind.mode == Mode::DOOR) {
         if (mind.stuck >= GIVES_UP) _pause(mind, 0.3);
     } else if (mind.stuck >= IS_FETCHED) {
-        _take_away(body);
+        _area.remove(body.id);
         _is_home(body.account_id);
     } else if (mind.stuck % GIVES_UP == 0) {
         _look_for_way(body, mind);

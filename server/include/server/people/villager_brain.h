@@ -48,7 +48,6 @@ private:
     void _hear_at_door(const Value& payload);
 
     Villager& _stand_up(ComplexItem& body, Where where);
-    void _take_away(const ComplexItem& body);
     void _is_home(const AccountId& account);  // the realm hears of it
     void _pause(Villager& mind, double share);
 
