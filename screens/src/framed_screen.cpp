@@ -34,10 +34,12 @@ FramedScreen::FramedScreen(std::string name)
     close_button.pressed.connect([this] { closed(); });
 }
 
-// Whoever types leaves the field first: what stands there goes with the screen.
+// A question over the screen goes first. Whoever types leaves the field: what stands there goes with the screen.
 void FramedScreen::on_enter() {
     FullPanel::on_escape(*this, [this] {
-        if (auto* const field = dynamic_cast<Field*>(screen()->focused()))
+        if (Node* const question = child("question"))
+            question->free_later();
+        else if (auto* const field = dynamic_cast<Field*>(screen()->focused()))
             field->unfocus();
         else if (close_button.visible())
             closed();

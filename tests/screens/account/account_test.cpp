@@ -390,6 +390,11 @@ TEST_F(AccountTest, AsksBeforeAPlayerGoes) {
     EXPECT_TRUE(reads("too many attempts — try again shortly"));
     press("Sign out");
     press("Cancel");
+    press("Sign out");
+    key(Key::ESCAPE);
+    pass();
+    ASSERT_EQ(closed, 0);
+    EXPECT_FALSE(button("Cancel"));
     EXPECT_EQ(realm.count("logout"), 0);
     realm.replies["logout"] = {"ack"};
     press("Sign out");
