@@ -3,8 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <limits>
-
-#include "core/random.h"
+#include <random>
 
 namespace {
 
@@ -20,7 +19,7 @@ constexpr std::uint32_t FREE = 0xffffffff;
 // The factor is drawn anew by every process, so that nobody can send keys which all fall into one place.
 std::size_t hash_of(std::string_view key) {
     constexpr std::uint64_t PRIME = 0x7fffffff;
-    static const std::uint64_t factor = static_cast<std::uint64_t>(Random::from_entropy().whole(256, PRIME - 1));
+    static const std::uint64_t factor = 256 + std::random_device()() % (PRIME - 256);
     std::uint64_t hash = 0;
     for (const char c : key) hash = (hash * factor + static_cast<unsigned char>(c) + 1) % PRIME;
     return static_cast<std::size_t>(hash);
