@@ -4,7 +4,6 @@
 #include "client/area/visitor.h"
 #include "client/session/device_choices.h"
 #include "client/sky/sky_look.h"
-#include "core/random.h"
 
 namespace {
 
@@ -83,7 +82,6 @@ TEST(SkyThingsNode, CleansUpAfterWhatFell) {
 
 // Between the player and the eye, as the players' camera stands.
 TEST(SkyThingsNode, StrikesNoWiderBesideTheEye) {
-    const Random::ByHand chances;
     Scene scene;
     scene.root().set_size(1000, 500);
     Camera& camera = scene.root().make<Camera>();
