@@ -54,8 +54,10 @@ public:
     const Occupancy& occupied();
     std::int64_t after_pause(std::int64_t now_ms, double seconds);  // more or less
     Random random = Random::from_entropy();
-    std::size_t hunters_sent = 0;                                               // to all targets in turn
-    static std::string road_to(const EntityId& goal) { return "ent:" + goal; }  // a target of the flow fields
+    std::size_t hunters_sent = 0;  // to all targets in turn
+
+    // Its name among the targets of the flow fields.
+    static std::string road_to(const EntityId& goal) { return "ent:" + goal; }
 
     std::optional<ComplexItem*> quarry_of(const ComplexItem& creature) const;
     EntityId barrier_of(const ComplexItem& creature) const;
