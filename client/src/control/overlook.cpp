@@ -1,7 +1,9 @@
 #include "client/control/overlook.h"
 
 #include <algorithm>
+#include <cmath>
 #include <glm/glm.hpp>
+#include <limits>
 
 #include "client/ground/ground_heights.h"
 
@@ -25,15 +27,18 @@ void Overlook::_survey(const AreaGrid& grid) {
 
 float Overlook::height_over(const AreaGrid& grid, const glm::vec3& feet, const glm::vec3& place) {
     if (_ground != grid.ground || !_landforms.fit(grid)) _survey(grid);
+    const auto surface = [&](const glm::vec2& at) {
+        const Cell cell{static_cast<int>(std::round(at.x)), static_cast<int>(std::round(at.y))};
+        return grid.has_ground(cell) ? GroundMesh::surface_at(grid, _landforms, at.x, at.y)
+                                     : -std::numeric_limits<float>::infinity();
+    };
     const glm::vec2 from(feet.x, feet.z), way = glm::vec2(place.x, place.z) - from;
-    const float length = glm::length(way), chest = feet.y + CHEST;
+    // Whoever wades in mud shows above it, however deep the feet are.
+    const float length = glm::length(way), chest = std::max(feet.y, surface(from)) + CHEST;
     if (length < STEP) return place.y;
     const float own = (place.y - chest) / length;
     float steep = own;
-    for (float far = STEP; far < length + STEP && chest + steep * far < _highest + CLEAR; far += STEP) {
-        const glm::vec2 at = from + way * (far / length);
-        if (!grid.has_ground({static_cast<int>(std::round(at.x)), static_cast<int>(std::round(at.y))})) continue;
-        steep = std::max(steep, (GroundMesh::surface_at(grid, _landforms, at.x, at.y) + CLEAR - chest) / far);
-    }
+    for (float far = STEP; far < length + STEP && chest + steep * far < _highest + CLEAR; far += STEP)
+        steep = std::max(steep, (surface(from + way * (far / length)) + CLEAR - chest) / far);
     return chest + std::min(steep, std::max(own, STEEPEST)) * length;
 }

@@ -68,6 +68,18 @@ TEST(Overlook, SeesThePlayerOverMountains) {
     }
 }
 
+TEST(Overlook, StaysLowOverWhoeverWadesInMud) {
+    constexpr int MUD = 48;
+    AreaGrid grid(12, 14);
+    for (int y = 3; y < 7; ++y)
+        for (int x = 3; x < 9; ++x) grid.set_ground({x, y}, MUD);
+    Overlook overlook;
+    for (int y = 2; y < 8; ++y) {
+        const glm::vec3 feet(5, GroundMesh::standing_height(grid, {5, y}), y), eye = feet + ChaseCamera::OFFSET;
+        EXPECT_NEAR(overlook.height_over(grid, feet, eye), eye.y, 1e-4) << y;
+    }
+}
+
 TEST(CameraFollow, ReadsTheStickThroughTheCamera) {
     constexpr glm::vec2 UP{0, -50}, RIGHT{50, 0};
     const struct {
