@@ -1,5 +1,10 @@
 #include "client/world_names.h"
 
+bool WorldNames::is_name(const Node& node) {
+    const auto* const visual = dynamic_cast<const Visual*>(&node);
+    return visual && visual->layers == LAYER;
+}
+
 void WorldNames::show_on(Camera* camera, bool on) {
     if (camera) camera->layers = on ? camera->layers | LAYER : camera->layers & ~LAYER;
 }

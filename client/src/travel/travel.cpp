@@ -16,6 +16,7 @@
 #include "client/sky/sky_look.h"
 #include "client/things/knocking.h"
 #include "client/things/own_land.h"
+#include "client/world_names.h"
 #include "core/clock.h"
 #include "core/numbers.h"
 #include "scene/particles.h"
@@ -218,6 +219,8 @@ void Travel::_land(const Handle<Node3D>& last) {
         last->set_position(last->position() + by);
         last->walk([&by](Node& node) {
             if (auto* const smoke = dynamic_cast<Particles*>(&node)) smoke->carry(by);
+            if (WorldNames::is_name(node))
+                node.set_hidden(HiddenBy::FLIGHT, true);  // they shine through the new ground
             return true;
         });
         last->set_frozen(true);

@@ -9,6 +9,7 @@
 #include "client/area/visitor.h"
 #include "client/control/controls.h"
 #include "scene/scene.h"
+#include "text/world_text.h"
 
 namespace {
 
@@ -128,6 +129,28 @@ TEST(Travel, FliesToTheIslandThatWasSeen) {
     for (int i = 0; i < 100 && !travel.islands().stands("The Glade"); ++i) traveller.run(0.1);
     EXPECT_TRUE(travel.islands().stands("The Glade"));
     EXPECT_EQ(flying, (std::vector<bool>{true, false}));
+}
+
+// They are drawn over all that stands, and the last area may lie right below the next one.
+TEST(Travel, TakesNoNamesAlong) {
+    Traveller traveller;
+    const auto signs = [&](std::string_view text) {
+        int count = 0;
+        traveller.scene.root().walk([&](Node& node) {
+            const auto* const sign = dynamic_cast<const WorldText*>(&node);
+            count += sign && sign->text() == text && sign->shown();
+            return true;
+        });
+        return count;
+    };
+    ASSERT_EQ(signs("The Marsh"), 1);
+    traveller.step_on_door();
+    traveller.open_door("marsh");
+    const PortalFlight& flight = traveller.client().travel->flight();
+    while (traveller.client().area.name != "The Marsh" || flight.awaits_arrival()) traveller.frame();
+    EXPECT_EQ(signs("The Marsh"), 0);
+    traveller.run(4);
+    EXPECT_EQ(signs("The Glade"), 1);
 }
 
 TEST(Travel, LeavesNothingBehind) {

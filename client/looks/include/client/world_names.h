@@ -14,6 +14,7 @@ T& tag(T& label) {
     return label;
 }
 
+bool is_name(const Node& node);
 void show_on(Camera* camera, bool on);
 bool shown_on(const Camera* camera);
 
