@@ -45,11 +45,13 @@ bool CastPath::_refuses(const std::string& spell) const {
     return true;
 }
 
-// Whoever has no other shape would pay for nothing, but for a disguise, which ends.
+// Whoever has that shape would pay for nothing, but for a disguise, which ends.
 bool CastPath::_changes_nothing(const std::string& spell) const {
-    if (Spells::spell_of(spell).becomes != "player" || !_client.wings->form().empty()) return false;
+    const std::string& becomes = Spells::spell_of(spell).becomes;
+    const std::string& form = _client.wings->form();
+    if (becomes.empty() || becomes != (form.empty() ? "player" : form)) return false;
     if (_client.body->statuses.holds(Statuses::DISGUISED)) return false;
-    _hud.toast.show("You are yourself already");
+    _hud.toast.show(form.empty() ? "You are yourself already" : "You have that shape already");
     return true;
 }
 

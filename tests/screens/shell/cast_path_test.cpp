@@ -60,6 +60,17 @@ TEST_F(CastPaths, RefuseAtOnceWhatTheAreaWould) {
     EXPECT_EQ(visitor.client().placing->placing_spell(), "");
 }
 
+TEST_F(CastPaths, TakeNothingForTheShapeThatOneHas) {
+    fill_bag(9);
+    visitor.hear("cast_result", R"({"ok": true, "spellId": "become-cat", "form": "cat"})");
+    path->cast_pressed("become-cat");
+    EXPECT_EQ(sent(), 0);
+    EXPECT_EQ(said(), "You have that shape already");
+    for (const char* const other : {"become-frog", "become-yourself"}) path->cast_pressed(other);
+    visitor.realm.frame();
+    EXPECT_EQ(sent(), 2);
+}
+
 TEST_F(CastPaths, BeginNowhereWhileDead) {
     visitor.client().me.is_dead = true;
     path->cast_pressed("fireball");  // for which there is nothing in the bag
