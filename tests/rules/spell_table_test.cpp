@@ -128,6 +128,9 @@ TEST(SpellTable, TheDeliveredBookHoldsTogether) {
             !spell.effect.empty() + spell.makes.has_value() + spell.ground.has_value() + !spell.becomes.empty();
         EXPECT_EQ(ways, 1) << spell.id;
         EXPECT_EQ(spell.tower.has_value(), spell.category == "tower") << spell.id;
+        // Natures count for what hurts, and for creatures: ice holds everybody for as long.
+        const SpellEffect strike = spell.tower ? spell.tower->strike.value_or(SpellEffect()) : spell.effect;
+        EXPECT_TRUE(spell.nature_line.empty() || strike.damage || spell.category == "create-life") << spell.id;
     }
     // What is tossed into a pot is paid for under this name.
     EXPECT_FALSE(Spells::has_spell("cauldron"));
