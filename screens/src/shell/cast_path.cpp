@@ -1,5 +1,6 @@
 #include "screens/shell/cast_path.h"
 
+#include "client/area/footing.h"
 #include "client/area/local_body.h"
 #include "client/area/place_rules.h"
 #include "client/client_main.h"
@@ -35,6 +36,10 @@ void CastPath::_begin_cast(const std::string& spell) {
 
 // For where the player is.
 bool CastPath::_refuses(const std::string& spell) const {
+    if (_client.footing->swims) {
+        _hud.toast.show("Not while you're swimming");
+        return true;
+    }
     if (!_state.free_casting() && PlayerState::own_land_only(spell)) {
         _hud.toast.show(std::string(CastRefusals::OWN_LAND_MESSAGE));
         return true;

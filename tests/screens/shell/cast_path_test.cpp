@@ -1,6 +1,7 @@
 // From the press of a spell to the area, or to the words that say why not.
 #include "screens/shell/cast_path.h"
 
+#include "client/area/footing.h"
 #include "client/area/visitor.h"
 #include "client/spells/spell_placing.h"
 #include "engine/ui/screen_fixture.h"
@@ -69,6 +70,18 @@ TEST_F(CastPaths, TakeNothingForTheShapeThatOneHas) {
     for (const char* const other : {"become-frog", "become-yourself"}) path->cast_pressed(other);
     visitor.realm.frame();
     EXPECT_EQ(sent(), 2);
+}
+
+// In the water the bar is away, but the book is not.
+TEST_F(CastPaths, SayThatNobodyCastsWhileSwimming) {
+    fill_bag(9);
+    visitor.client().footing->swims = true;
+    for (const char* const spell : {"fireball", "fireball-tower"}) {
+        hud.toast.first<Label>()->set_text("");
+        path->cast_pressed(spell);
+        EXPECT_EQ(said(), "Not while you're swimming") << spell;
+    }
+    EXPECT_EQ(sent(), 0);
 }
 
 TEST_F(CastPaths, BeginNowhereWhileDead) {
