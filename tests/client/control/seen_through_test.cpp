@@ -62,4 +62,30 @@ TEST(SeenThrough, ThinsATreeWhileThePlayerIsBehindIt) {
     EXPECT_EQ(density("hides", 60), 0.25f);
 }
 
+// They are drawn over all that stands.
+TEST(SeenThrough, HidesNamesOfDoorsOnlyOverThePlayer) {
+    Visitor visitor;
+    visitor.come();
+    Scene scene;
+    visitor.client().scene->show_in(scene.root());
+    scene.draws = false;
+    const struct {
+        const char* id;
+        int x, y;
+        float density;
+    } doors[] = {{"behind", 2, 1, 1}, {"before", 2, 4, 0}, {"aside", 7, 4, 1}, {"far-before", 2, 8, 1}};
+    std::string rows;
+    for (const auto& door : doors)
+        rows += Text::format(
+            R"(%s{"entityId": "%s", "x": %d, "y": %d, "layer": 0, "kind": "land-portal", "label": "Home"})",
+            rows.empty() ? "" : ",", door.id, door.x, door.y);
+    visitor.update(rows);
+    for (int frame = 0; frame < 60; ++frame) {
+        visitor.realm.frame();
+        scene.frame(TestRealm::FRAME_MS / 1000.0);
+    }
+    for (const auto& door : doors)
+        EXPECT_EQ(visitor.client().entities->node_of(door.id)->first<WorldText>()->density, door.density) << door.id;
+}
+
 }  // namespace
