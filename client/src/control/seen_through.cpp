@@ -50,14 +50,15 @@ bool is_around(const Node3D& thing, const glm::vec3& eye, const glm::vec3& body)
     return found;
 }
 
-// A name that lies over the player as the camera sees him, or over his own.
+// A name that lies over the player as the camera sees him, or over his own, or would fill the picture.
 bool covers(const Sign& sign, const Camera& camera, const glm::vec3& feet, float top) {
-    constexpr float ASIDE = 0.5f, NAME = 0.5f;
+    constexpr float ASIDE = 0.5f, NAME = 0.5f, CLOSE = 4;
     const glm::mat4 view = camera.view_matrix();
     const auto seen = [&view](const glm::vec3& at) { return glm::vec3(view * glm::vec4(at, 1)); };
     const glm::vec3 middle = seen(sign.world_position()), low = seen(feet),
                     high = seen(feet + glm::vec3(0, top + NAME, 0));
-    if (middle.z <= low.z || middle.z >= 0) return false;
+    if (middle.z <= low.z) return false;
+    if (middle.z > -CLOSE) return true;
     const glm::vec2 half = sign.size() / 2.0f;
     const float nearer = middle.z / low.z;
     return std::abs(low.x * nearer - middle.x) < half.x + ASIDE * nearer && low.y * nearer < middle.y + half.y &&

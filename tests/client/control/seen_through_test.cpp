@@ -80,12 +80,22 @@ TEST(SeenThrough, HidesNamesOfDoorsOnlyOverThePlayer) {
             R"(%s{"entityId": "%s", "x": %d, "y": %d, "layer": 0, "kind": "land-portal", "label": "Home"})",
             rows.empty() ? "" : ",", door.id, door.x, door.y);
     visitor.update(rows);
-    for (int frame = 0; frame < 60; ++frame) {
-        visitor.realm.frame();
-        scene.frame(TestRealm::FRAME_MS / 1000.0);
-    }
-    for (const auto& door : doors)
-        EXPECT_EQ(visitor.client().entities->node_of(door.id)->first<WorldText>()->density, door.density) << door.id;
+    const auto look = [&] {
+        for (int frame = 0; frame < 60; ++frame) {
+            visitor.realm.frame();
+            scene.frame(TestRealm::FRAME_MS / 1000.0);
+        }
+    };
+    const auto density = [&](const char* id) {
+        return visitor.client().entities->node_of(id)->first<WorldText>()->density;
+    };
+    look();
+    for (const auto& door : doors) EXPECT_EQ(density(door.id), door.density) << door.id;
+
+    visitor.client().controls->view.zoom_by(0.3f);
+    visitor.update(R"({"entityId": "aside", "x": 5, "y": 5, "layer": 0, "kind": "land-portal", "label": "Home"})");
+    look();
+    EXPECT_EQ(density("aside"), 0) << "right before the camera";
 }
 
 }  // namespace
