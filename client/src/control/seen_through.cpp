@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <array>
-#include <cmath>
 
 #include "client/area/entities.h"
 #include "client/area/houses.h"
@@ -48,21 +47,6 @@ bool is_around(const Node3D& thing, const glm::vec3& eye, const glm::vec3& body)
         return node.visible() && !found;
     });
     return found;
-}
-
-// A name that lies over the player as the camera sees him, or over his own, or would fill the picture.
-bool covers(const Sign& sign, const Camera& camera, const glm::vec3& feet, float top) {
-    constexpr float ASIDE = 0.5f, NAME = 0.5f, CLOSE = 4;
-    const glm::mat4 view = camera.view_matrix();
-    const auto seen = [&view](const glm::vec3& at) { return glm::vec3(view * glm::vec4(at, 1)); };
-    const glm::vec3 middle = seen(sign.world_position()), low = seen(feet),
-                    high = seen(feet + glm::vec3(0, top + NAME, 0));
-    if (middle.z <= low.z) return false;
-    if (middle.z > -CLOSE) return true;
-    const glm::vec2 half = sign.size() / 2.0f;
-    const float nearer = middle.z / low.z;
-    return std::abs(low.x * nearer - middle.x) < half.x + ASIDE * nearer && low.y * nearer < middle.y + half.y &&
-           high.y * middle.z / high.z > middle.y - half.y;
 }
 
 }  // namespace
@@ -130,10 +114,11 @@ void SeenThrough::_look() {
     const auto look_at = [&](Node3D& thing) {
         if (is_in_the_way(thing)) _thin_out(thing, THIN);
     };
+    // Its name is for whoever comes toward it.
     const auto look_at_door = [&](Node3D& door) {
         look_at(door);
         auto* const sign = dynamic_cast<Sign*>(door.find("portal_sign"));
-        if (sign && covers(*sign, _client.scene->camera(), feet, top)) _thin_out(*sign, 0);
+        if (sign && glm::distance(sign->world_position(), eye) < glm::distance(feet, eye)) _thin_out(*sign, 0);
     };
     for (const auto& [id, entity] : _client.entities->all)
         if (auto* const thing = dynamic_cast<ThingNode*>(entity.node.get()))

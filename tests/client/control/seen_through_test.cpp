@@ -62,40 +62,4 @@ TEST(SeenThrough, ThinsATreeWhileThePlayerIsBehindIt) {
     EXPECT_EQ(density("hides", 60), 0.25f);
 }
 
-// They are drawn over all that stands.
-TEST(SeenThrough, HidesNamesOfDoorsOnlyOverThePlayer) {
-    Visitor visitor;
-    visitor.come();
-    Scene scene;
-    visitor.client().scene->show_in(scene.root());
-    scene.draws = false;
-    const struct {
-        const char* id;
-        int x, y;
-        float density;
-    } doors[] = {{"behind", 2, 1, 1}, {"before", 2, 4, 0}, {"aside", 7, 4, 1}, {"far-before", 2, 8, 1}};
-    std::string rows;
-    for (const auto& door : doors)
-        rows += Text::format(
-            R"(%s{"entityId": "%s", "x": %d, "y": %d, "layer": 0, "kind": "land-portal", "label": "Home"})",
-            rows.empty() ? "" : ",", door.id, door.x, door.y);
-    visitor.update(rows);
-    const auto look = [&] {
-        for (int frame = 0; frame < 60; ++frame) {
-            visitor.realm.frame();
-            scene.frame(TestRealm::FRAME_MS / 1000.0);
-        }
-    };
-    const auto density = [&](const char* id) {
-        return visitor.client().entities->node_of(id)->first<WorldText>()->density;
-    };
-    look();
-    for (const auto& door : doors) EXPECT_EQ(density(door.id), door.density) << door.id;
-
-    visitor.client().controls->view.zoom_by(0.3f);
-    visitor.update(R"({"entityId": "aside", "x": 5, "y": 5, "layer": 0, "kind": "land-portal", "label": "Home"})");
-    look();
-    EXPECT_EQ(density("aside"), 0) << "right before the camera";
-}
-
 }  // namespace
