@@ -27,7 +27,7 @@ struct Knot {
 
 // --- Places ---
 
-glm::vec2 turned(const glm::vec2& at, float by) {
+glm::vec2 rotated(const glm::vec2& at, float by) {
     return {at.x * std::cos(by) + at.y * std::sin(by), at.y * std::cos(by) - at.x * std::sin(by)};
 }
 // The same again at every step.
@@ -43,7 +43,7 @@ glm::vec2 wheeled(const glm::vec2& at, float times, float offset = 0) {
 
 float disc(const glm::vec2& at, float radius) { return glm::length(at) - radius; }
 float ring(const glm::vec2& at, float radius, float width) { return std::abs(glm::length(at) - radius) - width / 2; }
-float oval(const glm::vec2& at, const glm::vec2& radii) { return glm::length(at / radii) - 1; }
+float ellipse(const glm::vec2& at, const glm::vec2& radii) { return glm::length(at / radii) - 1; }
 float diamond(const glm::vec2& at, const glm::vec2& radii) {
     return std::abs(at.x) / radii.x + std::abs(at.y) / radii.y - 1;
 }
@@ -59,11 +59,11 @@ float star(const glm::vec2& at, float radius, int points) {
     return (points == 8 ? eight : points == 16 ? sun : six)(at / radius);
 }
 float leaf(const glm::vec2& at, float size, float turn) {
-    return oval(turned(at, turn) - glm::vec2(0, size), {size * 0.38f, size});
+    return ellipse(rotated(at, turn) - glm::vec2(0, size), {size * 0.38f, size});
 }
 
 void flower(Knot& on, const glm::vec2& at, float size, const Colour& petals, const Colour& heart, float times = 5) {
-    on.take(oval(wheeled(at, times, PI / 2) - glm::vec2(size * 0.6f, 0), glm::vec2(0.42f, 0.3f) * size), petals);
+    on.take(ellipse(wheeled(at, times, PI / 2) - glm::vec2(size * 0.6f, 0), glm::vec2(0.42f, 0.3f) * size), petals);
     on.take(disc(at, size * 0.28f), heart);
 }
 
@@ -75,8 +75,8 @@ void ruby_medallion(Knot& on, const Threads& dye) {
     on.take(lobed(corner, 0.22f, 10, 0.14f), dye.gold);
     on.take(lobed(corner, 0.19f, 10, 0.14f), dye.deep);
     flower(on, corner + glm::vec2(0.07f), 0.06f, dye.pale, dye.gold);
-    on.take(oval(at - glm::vec2(0, std::copysign(0.53f, at.y)), {0.05f, 0.1f}), dye.gold);
-    on.take(oval(at - glm::vec2(0, std::copysign(0.53f, at.y)), {0.03f, 0.07f}), dye.deep);
+    on.take(ellipse(at - glm::vec2(0, std::copysign(0.53f, at.y)), {0.05f, 0.1f}), dye.gold);
+    on.take(ellipse(at - glm::vec2(0, std::copysign(0.53f, at.y)), {0.03f, 0.07f}), dye.deep);
     const glm::vec2 middle = at * glm::vec2(1.18f, 0.84f);
     on.take(lobed(middle, 0.38f, 16, 0.12f), dye.gold);
     on.take(lobed(middle, 0.355f, 16, 0.12f), dye.deep);
@@ -121,8 +121,8 @@ void ivory_herati(Knot& on, const Threads& dye) {
     for (const float side : {-1.0f, 1.0f})
         for (const float end : {-1.0f, 1.0f}) {
             const glm::vec2 place = at - glm::vec2(side * 0.105f, end * 0.135f);
-            on.take(oval(turned(place, side * end * 0.9f), {0.075f, 0.02f}), dye.bright);
-            on.take(oval(turned(place, side * end * 0.9f), {0.05f, 0.007f}), dye.gold);
+            on.take(ellipse(rotated(place, side * end * 0.9f), {0.075f, 0.02f}), dye.bright);
+            on.take(ellipse(rotated(place, side * end * 0.9f), {0.05f, 0.007f}), dye.gold);
         }
     flower(on, at, 0.075f, dye.field, dye.gold, 6);
     flower(on, at, 0.06f, hex("c0504a"), dye.gold, 6);
@@ -155,8 +155,8 @@ void rose_prayer(Knot& on, const Threads& dye) {
         on.take(block(at - glm::vec2(side, -0.72f), {0.045f, 0.03f}), dye.gold);
     }
     on.take(block(at - glm::vec2(0, 0.4f), {0.006f, 0.14f}), dye.gold);  // the lamp
-    on.take(oval(at - glm::vec2(0, 0.2f), {0.075f, 0.085f}), dye.gold);
-    on.take(oval(at - glm::vec2(0, 0.19f), {0.045f, 0.055f}), dye.pale);
+    on.take(ellipse(at - glm::vec2(0, 0.2f), {0.075f, 0.085f}), dye.gold);
+    on.take(ellipse(at - glm::vec2(0, 0.19f), {0.045f, 0.055f}), dye.pale);
     for (int i = 0; i < 4; ++i) {
         const float y = -0.62f + 0.15f * static_cast<float>(i);
         on.take(leaf(at - glm::vec2(0, y), 0.07f, i % 2 ? 0.9f : -0.9f), hex("5d8a5c"));
@@ -172,8 +172,8 @@ void midnight_star(Knot& on, const Threads& dye) {
     on.take(ring(on.at, 0.36f, 0.014f), dye.gold);
     on.take(star(on.at, 0.33f, 8), dye.gold);
     on.take(star(on.at, 0.27f, 8), dye.deep);
-    on.take(star(turned(on.at, PI / 8), 0.21f, 8), dye.pale);
-    on.take(star(turned(on.at, PI / 8), 0.16f, 8), dye.bright);
+    on.take(star(rotated(on.at, PI / 8), 0.21f, 8), dye.pale);
+    on.take(star(rotated(on.at, PI / 8), 0.16f, 8), dye.bright);
     on.take(disc(on.at, 0.05f), dye.gold);
     const glm::vec2 moon = on.at - glm::vec2(0, std::copysign(0.62f, on.at.y));
     on.take(disc(moon, 0.13f), dye.field);
@@ -220,9 +220,9 @@ void emerald_tree(Knot& on, const Threads& dye) {
     }
     flower(on, at - glm::vec2(0, 0.68f), 0.08f, dye.pale, dye.gold);
     const glm::vec2 bird = at - glm::vec2(0.25f, -0.66f);
-    on.take(oval(turned(bird, 0.4f), {0.065f, 0.034f}), dye.gold);
+    on.take(ellipse(rotated(bird, 0.4f), {0.065f, 0.034f}), dye.gold);
     on.take(disc(bird - glm::vec2(-0.055f, 0.045f), 0.024f), dye.gold);
-    on.take(oval(turned(bird - glm::vec2(0.075f, -0.03f), 0.7f), {0.045f, 0.014f}), dye.pale);
+    on.take(ellipse(rotated(bird - glm::vec2(0.075f, -0.03f), 0.7f), {0.045f, 0.014f}), dye.pale);
 }
 
 void plum_vase(Knot& on, const Threads& dye) {
