@@ -49,6 +49,39 @@ PATCHES = {"patch": {}, "rare-patch": {"maxOnGround": 1, "minIntervalSec": 120, 
 WAYS = {"north": (0, -1), "east": (1, 0), "south": (0, 1), "west": (-1, 0)}
 
 
+def words_of_tables():
+    """What there is in the game's tables, and may stand in a drawing."""
+    tables = {name: json.loads((ROOT / "assets/ui/data" / f"{name}.json").read_text())
+              for name in ("kinds", "spells", "elements", "rules")}
+    return {"kind": {*tables["kinds"]["kinds"]},
+            "spell": {row["id"] for row in tables["spells"]["spells"]},
+            "element": {str(row["kw"]) for row in tables["elements"]["elements"]},
+            "rule": {*(row["key"] for row in tables["rules"]["rules"]),
+                     *(f"cast:{row['id']}" for row in tables["spells"]["categories"])}}
+
+
+WORDS = words_of_tables()
+
+
+def named_in(key, words):
+    """What a line of a drawing's head takes from the tables."""
+    if key == "rules":
+        yield "rule", words
+    if key == "room" or (len(key) == 1 and words[0] not in ("entry", "door", "spell", "element", *PATCHES)):
+        yield "kind", words[:1]
+    for word in words:
+        name, _, value = word.partition("=")
+        if name in ("rules", "spellId", "kw"):
+            yield {"rules": "rule", "spellId": "spell", "kw": "element"}[name], value.split(",")
+
+
+def check_words(place, named):
+    for what, words in named:
+        for word in words:
+            if word not in WORDS[what]:
+                sys.exit(f'{place}: there is no {what} "{word}"')
+
+
 def spot(x, y, size, seed):
     """Smooth chance in [0, 1), the same at every run."""
     def corner(i, j):
@@ -77,8 +110,9 @@ class Area:
         self.regions = []
         self.doors, self.placements = [], []
         head, _, picture = path.read_text().partition("\n\n")
-        for line in head.splitlines():
+        for number, line in enumerate(head.splitlines(), 1):
             key, *words = shlex.split(line)
+            check_words(f"{path.name}:{number}", named_in(key, words))
             if len(key) == 1:
                 self.marks[key] = words
             elif key == "region":
@@ -192,6 +226,7 @@ def drawn_in(folder):
     return areas
 
 
+check_words("THINGS", [("kind", THINGS.values())])
 areas = drawn_in(ROOT / "tools" / "world")
 check_distances(areas.values())
 for area in areas.values():

@@ -1,0 +1,34 @@
+// What the drawings of the world say is checked before it becomes content.
+#include <gtest/gtest.h>
+
+#include <filesystem>
+
+#include "core/files.h"
+#include "own_folder.h"
+#include "program.h"
+
+TEST(Drawings, RefuseAWordThatNoTableKnows) {
+    const std::filesystem::path folder = own_folder("drawings");
+    std::filesystem::create_directories(folder / "tools/world");
+    std::filesystem::copy("tools/make_world.py", folder / "tools");
+    std::filesystem::create_directory_symlink(std::filesystem::absolute("assets"), folder / "assets");
+
+    const struct {
+        const char *line, *refusal;
+    } cases[] = {
+        {"u lounge-chiar", "isle.txt:2: there is no kind \"lounge-chiar\""},
+        {"1 signpost spellId=firebal", "isle.txt:2: there is no spell \"firebal\""},
+        {"2 patch kw=65", "isle.txt:2: there is no element \"65\""},
+        {"rules jmup", "isle.txt:2: there is no rule \"jmup\""},
+        {"region ring Ring 1,1,2,2 rules=harm,cast:atack", "isle.txt:2: there is no rule \"cast:atack\""},
+    };
+    for (const auto& c : cases) {
+        NativeFiles::write((folder / "tools/world/isle.txt").string(),
+                           std::string("name Isle\n") + c.line + "\n@ entry\n\n.@.\n");
+        Program maker(
+            {"/bin/sh", "-c", "exec /usr/bin/python3 \"$0\" 2>&1", (folder / "tools/make_world.py").string()});
+        EXPECT_NE(maker.wait(), 0) << c.line;
+        EXPECT_EQ(maker.line(), c.refusal);
+    }
+    std::filesystem::remove_all(folder);
+}
