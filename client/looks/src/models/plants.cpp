@@ -6,6 +6,10 @@ namespace {
 
 using namespace ThingShapes;
 
+// A wood has many greens, and here and there a tree in blossom. Signs and cards show the first, in its kind's colour.
+constexpr Colour OTHER_CROWNS[] = {
+    {0.55f, 0.68f, 0.24f}, {0.22f, 0.48f, 0.3f}, {0.44f, 0.62f, 0.28f}, {0.36f, 0.58f, 0.26f}, {0.93f, 0.62f, 0.72f}};
+
 void large_tree(Drawing& on) {
     Random chance(static_cast<std::uint64_t>(on.variant) + 11);
     const auto between = [&](double low, double high) { return static_cast<float>(chance.real(low, high)); };
@@ -16,7 +20,7 @@ void large_tree(Drawing& on) {
     }
     on.body.post({0, 1.1f, 0}, around(between(0, 1), 0.5f, 1.75f), 0.07f, 0.04f, BARK, 6);
 
-    const Colour leaf = on.colour.mixed(LEAF, 0.35f);
+    const Colour leaf = on.variant ? OTHER_CROWNS[on.variant - 1] : on.colour.mixed(LEAF, 0.35f);
     const float tall = between(1.95, 2.2);
     on.body.leaves({0, tall, 0}, {0.78f, 0.62f, 0.78f}, leaf, on.variant * 9 + 1);
     for (int i = 0; i < 5; ++i) {
@@ -129,9 +133,15 @@ void snail_log(Drawing& on) {
 }
 
 constexpr Shape SHAPES[] = {
-    {"large_tree", large_tree, 4}, {"grove_tree", grove_tree},        {"small_tree", small_tree},
-    {"round_bush", round_bush, 3}, {"bramble_bush", bramble_bush, 2}, {"spiky_bush", spiky_bush, 2},
-    {"fern_clump", fern_clump, 3}, {"reed_clump", reed_clump, 2},     {"snail_log", snail_log},
+    {"large_tree", large_tree, 1 + std::size(OTHER_CROWNS)},
+    {"grove_tree", grove_tree},
+    {"small_tree", small_tree},
+    {"round_bush", round_bush, 3},
+    {"bramble_bush", bramble_bush, 2},
+    {"spiky_bush", spiky_bush, 2},
+    {"fern_clump", fern_clump, 3},
+    {"reed_clump", reed_clump, 2},
+    {"snail_log", snail_log},
 };
 
 }  // namespace
