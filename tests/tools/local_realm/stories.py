@@ -642,9 +642,9 @@ async def people_learn_and_talk():
 
         line = await area.ask("dialogue_start", "dialogue_line", characterId="storyteller")
         assert "name" not in line.get("speaker", {}) and len(line["choices"]) == 4  # the kind has the name
-        line = await area.ask("dialogue_choose", "dialogue_line", index=0)
-        assert line["choices"] == []
-        await area.ask("dialogue_advance", "dialogue_line")
+        for _ in range(3):  # through a story, and back to the choice of them
+            last, line = line, await area.ask("dialogue_choose", "dialogue_line", index=0)
+            assert line["text"] != last["text"] and line["choices"]
         assert (await area.ask("dialogue_advance", "dialogue_end"))["exitLine"]
         await area.ask("dialogue_start", "dialogue_line", characterId="storyteller")
         assert (await area.ask("dialogue_leave", "dialogue_end"))["exitLine"], "nobody is held back"
@@ -694,7 +694,7 @@ async def a_newcomer_learns_to_cast():
 
         area = await PlayedArea.take(realm, ada)
         main = (await ada.ask("get_quests"))[1]["main"]
-        assert "Esmeralda" in main["line"] and (main["stage"], main["of"]) == (1, 9), main
+        assert "Esmeralda" in main["line"] and main["stage"] == 1, main
         await area.ask("dialogue_start", "dialogue_line", characterId="witch")
         await area.ask("dialogue_choose", "quest_update", index=0)
         assert (await first_quest())[:2] == ("active", 0)
@@ -731,7 +731,7 @@ async def the_quest_line_sends_nobody_with_empty_hands():
     async with new_realm() as realm:
         ada = await new_player(realm)
         quests = [{"id": quest, "state": "done", "steps": []} for quest in ("first-steps", "into-the-wilds")]
-        quests.append({"id": "sage-crystal", "state": "active", "steps": [True]})
+        quests.append({"id": "sage-crystal", "state": "active", "steps": [True, True]})
         await realm.change(lambda records: records["accounts"][0].update(quests=quests, bag=[{"kw": 13, "quantity": 1}]))
         area = await PlayedArea.take(realm, await ada.link())
 

@@ -1,12 +1,14 @@
 // The talks and quests that come with the game: all that is said leads on, and every quest can be finished.
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <set>
 
 #include "core/files.h"
 #include "core/json.h"
 #include "core/text.h"
 #include "local_realm/world.h"
+#include "rules/spells/spells.h"
 #include "rules/things/kinds.h"
 #include "rules/wire/quests.h"
 #include "rules/world/ground_types.h"
@@ -67,11 +69,15 @@ TEST(Talks, EverybodyHasWordsThatLeadSomewhere) {
     }
 }
 
-// Nobody knows yet that a sentence alone waits for a tap.
-TEST(Talks, WhomNewcomersMeetFirstLeaveThemAReply) {
-    for (const char* const character : {"witch", "wizard"})
-        for (const auto& [name, line] : file("talks")[character]["lines"].entries())
-            EXPECT_TRUE(line["choices"].is_text() || line["choices"].size() > 0) << character << ": " << name;
+// A sentence alone would wait for a tap, and nothing says so.
+TEST(Talks, EverySentenceLeavesAReply) {
+    for (const auto& [character, talk] : file("talks").entries())
+        for (const auto& [name, line] : talk["lines"].entries()) {
+            const Value& choices =
+                line["choices"].is_text() ? talk["lines"][line["choices"].as_text()]["choices"] : line["choices"];
+            EXPECT_TRUE(std::ranges::any_of(choices.items(), [](const Value& choice) { return !choice.has("when"); }))
+                << character << ": " << name;
+        }
 }
 
 TEST(Quests, CanBeBegunAndFinished) {
@@ -91,6 +97,10 @@ TEST(Quests, CanBeBegunAndFinished) {
             const std::string& place = text_of(step, "be");
             EXPECT_TRUE(place.empty() || place == "home" || place == "land" || world.find(place)) << place;
             EXPECT_TRUE(!step.has("hold") || GroundTypes::is_kw(int_of(step, "hold")));
+            for (const char* const key : {"brew", "cast"}) {
+                const std::string& spell = text_of(step, key);
+                EXPECT_TRUE(spell.empty() || Spells::has_spell(spell)) << spell;
+            }
         }
     }
     for (const std::string& quest : Quests::main_order()) EXPECT_FALSE(text_of(file("quests")[quest], "call").empty());
