@@ -19,6 +19,7 @@ GROUNDS = {
     " ": (1, [0]),                        # nothing: the island ends here
     ".": (5, [8, 2, 2, 2, 2, 23, 2]),     # meadow
     '"': (2, [20, 35, 16, 20]),           # flowers
+    "'": (1, [8]),                        # a bed where nothing is picked
     "-": (1, [12, 12, 12, 45]),           # path
     "=": (1, [37]),                       # planks
     "^": (1, [11]),                       # high meadow
@@ -92,14 +93,16 @@ def spot(x, y, size, seed):
             + (corner(i, j + 1) * (1 - u) + corner(i + 1, j + 1) * u) * v)
 
 
-def region(slug, name, rect, mode, *more):
-    """An arena: its cells as x,y,w,h, and what holds there."""
+def region(slug, name, rect, *more):
+    """Its cells as x,y,w,h, and what holds there. One with a mode is an arena."""
     more = dict(word.split("=", 1) for word in more)
-    arena = {"mode": mode, "respawn": "outside"}
+    row = {"id": slug, "name": name, "type": "arena" if "mode" in more else "place",
+           "rect": dict(zip("xywh", map(int, rect.split(","))))}
+    if "mode" in more:
+        row["arena"] = {"mode": more["mode"], "respawn": "outside"}
     if "timeoutSec" in more:
-        arena["timeoutSec"] = int(more["timeoutSec"])
-    return {"id": slug, "name": name, "type": "arena", "rect": dict(zip("xywh", map(int, rect.split(",")))),
-            "arena": arena, "rules": more["rules"].split(",")}
+        row["arena"]["timeoutSec"] = int(more["timeoutSec"])
+    return {**row, "rules": more["rules"].split(",")}
 
 
 class Area:

@@ -202,6 +202,21 @@ TEST(Content, GreatDoorsLetNobodyThroughBesideTheirOpening) {
     EXPECT_GT(doors, 0);
 }
 
+// Who comes through a door still holds the way that he came.
+TEST(Content, NobodyWalksStraightOnIntoLava) {
+    for (const WorldArea& area : world().areas()) {
+        const AreaGrid grid = grid_of(area);
+        for (const Cell& arrival : arrivals_in(area))
+            for (const Way way : {Way::NORTH, Way::EAST, Way::SOUTH, Way::WEST}) {
+                ComplexItem body = ComplexItem::player("ada", "ada", arrival);
+                for (int steps = 0; steps < 4; ++steps) {
+                    body.grid_position = Movement::try_move(body, way, grid).position;
+                    EXPECT_FALSE(grid.is_lava(body.grid_position)) << area.slug << ": from " << arrival;
+                }
+            }
+    }
+}
+
 // Its words would lie over the first that they see there.
 TEST(Content, NobodyComesInBesideASign) {
     for (const WorldArea& area : world().areas())
@@ -258,6 +273,28 @@ TEST(Content, TheVillageSquareInvitesToPlay) {
     EXPECT_TRUE(climbs);
     EXPECT_TRUE(swims);
     EXPECT_TRUE(jumps);
+}
+
+// Everybody begins there, and what somebody makes stays.
+TEST(Content, TheVillageSquareCannotBeBuiltUp) {
+    const WorldArea& village = *world().find(world().start());
+    const std::vector<Region> regions = RegionRules::parse(village.told["regions"]);
+    std::vector<Cell> kept_free{village.entry};
+    for (const Value& placement : village.placements.items())
+        if (text_of(placement, "objectKind") == "moon-well")
+            for (const Cell& cell : cells_of(placement)) kept_free.push_back(cell);
+    EXPECT_GT(kept_free.size(), 1U);
+    for (const SpellRow& spell : Spells::all()) {
+        if (!spell.makes || spell.category == "builder" || Kinds::row(spell.makes->kind).family == Family::CREATURE)
+            continue;
+        for (const Cell& cell : kept_free)
+            for (const Way way : WAYS) {
+                const Cell maker = cell + step_of(way) + step_of(way) + step_of(way);
+                EXPECT_FALSE(RegionRules::has_rule(RegionRules::rules_at(regions, village.told["rules"], maker),
+                                                   "cast:" + spell.category))
+                    << spell.id << " from " << maker;
+            }
+    }
 }
 
 TEST(Content, EveryElementComesFromSomewhere) {
@@ -342,6 +379,7 @@ TEST(Content, ArenasLieOnEvenGround) {
     for (const WorldArea& area : world().areas()) {
         const AreaGrid grid = grid_of(area);
         for (const Region& region : RegionRules::parse(area.told["regions"])) {
+            if (region.type != "arena") continue;
             ++arenas;
             const CellRect& ring = region.rect;
             const CellRect around{ring.x - 3, ring.y - 3, ring.width + 6, ring.height + 6};
