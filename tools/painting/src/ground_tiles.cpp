@@ -134,15 +134,16 @@ void planks(Canvas& canvas, const Colour& wood) {
 
 void sand(Canvas& canvas, const Colour& grains, Trigram variant) {
     const Field drift = noise(3, 2, 41);
+    const float ripples = variant == Trigram::FIRE ? 0.012f : 0.045f;  // ash has none
     canvas.shade([&](const glm::vec2& at, const Colour&) {
         const float wave = std::sin((at.y * 5 + (drift(at) - 0.5f) * 1.6f) * 6.2832f);
-        return lighter(grains, wave * 0.045f + (drift(at) - 0.5f) * 0.12f);
+        return lighter(grains, wave * ripples + (drift(at) - 0.5f) * 0.12f);
     });
     for (int i = 0; i < 160; ++i)
         canvas.dab(canvas.anywhere(), glm::vec2(canvas.between(0.004f, 0.008f)), 0,
                    lighter(grains, canvas.between(-0.25f, 0.3f)).with_alpha(0.5f));
     if (variant == Trigram::MOUNTAIN || variant == Trigram::EARTH || variant == Trigram::FIRE) {
-        const Colour stone = variant == Trigram::FIRE    ? hex("5a5048")
+        const Colour stone = variant == Trigram::FIRE    ? hex("7a655c")
                              : variant == Trigram::EARTH ? hex("a58d5e")
                                                          : hex("c09a56");
         for (int i = 0; i < 7; ++i) pebble(canvas, canvas.anywhere(), canvas.between(0.018f, 0.04f), stone);
@@ -239,13 +240,14 @@ void rock(Canvas& canvas, const Colour& stone, Trigram variant) {
 }
 
 // Meadows, sands and snows run into each other without a seam, so each sort has one colour, with a breath of the
-// variant's own.
+// variant's own. Burnt sand is as dark as the table has it.
 Colour ground_colour(const Element& element) {
     const std::map<Trigram, std::string_view> sorts = {
         {Trigram::EARTH, "68a64f"}, {Trigram::WIND, "e0c990"}, {Trigram::THUNDER, "d3dfea"}};
     const Colour own = hex(element.ground.colour);
     const auto sort = sorts.find(element.lower);
-    return sort == sorts.end() ? own : own.mixed(hex(sort->second), 0.82f);
+    const bool is_burnt = element.lower == Trigram::WIND && element.upper == Trigram::FIRE;
+    return sort == sorts.end() || is_burnt ? own : own.mixed(hex(sort->second), 0.82f);
 }
 
 }  // namespace
