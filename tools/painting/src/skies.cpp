@@ -125,20 +125,37 @@ vec3 gradient(float above, const vec3& horizon, const vec3& high) {
     return mix(horizon, high, step_up(-0.02f, 0.42f, above));
 }
 
+// Heaps of clouds that stand on the haze, seen from the side.
+vec3 with_heaps(const vec3& sky, const vec3& way) {
+    const vec2 ahead = glm::normalize(vec2(way.x, way.z) + 1e-6f), aside(-ahead.y, ahead.x);
+    // How far they reach above a height, there or a little to the side.
+    const auto reach = [&](float height, float turn) {
+        const vec2 there = glm::normalize(ahead + turn * aside);
+        const float bank = 0.03f + 0.22f * std::max(rough(there * 1.9f, 2, 0.01f, 151) + 0.12f, 0.0f);
+        return bank + 0.13f * (lumpy(there * (9 + height * 26), 5, 0.01f, 157) - 0.3f) - height;
+    };
+    const float here = reach(way.y, 0), sunward = reach(way.y + 0.012f, 0.03f);
+    const float cover = step_up(0, 0.012f, here) * step_up(-0.004f, 0.05f, way.y);
+    const float lit = std::clamp(0.42f + 11 * (here - sunward) - 2.2f * here, 0.0f, 1.0f);
+    return mix(sky, mix(vec3(0.66f, 0.76f, 0.92f), vec3(1, 0.99f, 0.96f), lit), cover * 0.95f);
+}
+
 vec3 land_below(const vec3& way, float apart) {
-    constexpr vec3 AIR{0.76f, 0.87f, 0.95f}, HIGH{0.45f, 0.69f, 0.92f};
+    constexpr vec3 AIR{0.80f, 0.90f, 0.97f}, HIGH{0.28f, 0.58f, 0.92f}, FAR_OFF{0.54f, 0.75f, 0.87f};
     const vec3 sky = gradient(way.y, AIR, HIGH);
-    if (way.y > -0.004f) return sky;
+    if (way.y > -0.004f) return with_heaps(sky, way);
     const Below ground(way, 1, apart);
     vec3 seen = land_at(ground).colour;
     // Clouds hang between, and their shadows lie on the land.
     const Below clouds(way, 0.55f, apart);
     const vec2 shadow = ground.at * 1.0f + vec2(0.28f, 0.22f);
     seen *= 1 - 0.22f * cloud_at(shadow * 0.95f, ground.finest, 0.55f, 61).cover;
-    seen = mix(seen, AIR, std::clamp(1 - 0.66f * std::exp(-0.17f * (ground.far - 1)), 0.0f, 1.0f));
+    // Pale right below, where the world map lies on it, and blue before it ends in the air.
+    const vec3 haze = mix(AIR, FAR_OFF, step_up(1, 6, ground.far) * (1 - step_up(6, 34, ground.far)));
+    seen = mix(seen, haze, std::clamp(1 - 0.68f * std::exp(-0.09f * (ground.far - 1)), 0.0f, 1.0f));
     const Cloud cloud = cloud_at((clouds.at / 0.55f) * 0.95f, clouds.finest * 2, 0.55f, 61);
-    seen = lay(seen, cloud, {0.78f, 0.85f, 0.94f}, {1, 1, 1}, 0.92f);
-    return mix(seen, sky, step_up(7, 40, ground.far));
+    seen = lay(seen, cloud, {0.74f, 0.83f, 0.95f}, {1, 1, 1}, 0.92f * (1 - step_up(3, 9, ground.far)));
+    return mix(seen, sky, step_up(9, 60, ground.far));
 }
 
 // --- The witching hour ---
