@@ -191,6 +191,8 @@ TEST(Carrying, GivesBackWhatTheDirectorCallsFor) {
     room.tell("carry_remove", Value::object({{"carryableId", "7"}}));
     EXPECT_FALSE(room.area.find("carry-7"));
     EXPECT_TRUE(room.logged("carry-7 was called back to its owner"));
+    room.tell("carry_stand", Value::object({{"id", "7"}, {"kind", "chest"}, {"x", 2}, {"y", 2}, {"madeBy", "ben"}}));
+    EXPECT_EQ(room.area.find("carry-7")->grid_position, Cell(2, 2)) << "it has come home here";
 }
 
 // Ben has moved it on, by the time a refusal comes that nobody waits for.

@@ -8,6 +8,7 @@
 #include "client/session/area_requests.h"
 #include "client/sky/sky_look.h"
 #include "client/travel/travel.h"
+#include "core/clock.h"
 #include "core/text.h"
 #include "scene/platform.h"
 #include "screens/player_state.h"
@@ -102,6 +103,8 @@ void AreaHost::open() {
 void AreaHost::close() {
     if (!_client) return;
     _warmup.keep_sky(_client->sky->atmosphere().clock());
+    _sayings.end();
+    _said_until_ms = 0;
     _reveals.reset();  // else what holds it back ends before, and all of it comes up
     _talk.reset();
     _papers.reset();
@@ -140,7 +143,14 @@ void AreaHost::leave() {
 }
 
 void AreaHost::say(const std::string& words, double seconds) {
-    if (_hud) _hud->toast.show(words, seconds);
+    if (_hud) _sayings.start(_say_in_turn(words, seconds));
+}
+
+// One after the other, and while the HUD shows.
+Task<> AreaHost::_say_in_turn(std::string words, double seconds) {
+    while (!hud_gate.shows() || Clock::now_ms() < _said_until_ms) co_await Wait::next_frame();
+    _said_until_ms = Clock::now_ms() + Clock::ms_of(seconds);
+    _hud->toast.show(words, seconds);
 }
 
 void AreaHost::frame(double seconds) {
@@ -161,7 +171,9 @@ void AreaHost::_cover_with_film(bool on) {
 void AreaHost::_teach_to_walk() {
     constexpr double SECONDS = 7;
     const bool touch = Platform::current().touch_screen();
-    _hud->after(OpeningRules::hud_stage_delay(Hud::READOUT), [this, touch] {
+    const double delay = OpeningRules::hud_stage_delay(Hud::READOUT);
+    _said_until_ms = Clock::now_ms() + Clock::ms_of(delay + SECONDS);
+    _hud->after(delay, [this, touch] {
         const bool upright = _hud->size().y > _hud->size().x;  // else its last word would stand alone there
         _hud->toast.show(touch ? "Walk with your left thumb" : "Walk with W, A, S, D", SECONDS,
                          Text::format("Drag on the right to look around,%s%s on people to talk", upright ? "\n" : " ",

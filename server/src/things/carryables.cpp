@@ -23,6 +23,8 @@ bool is_colour(std::string_view text) {
     return text.size() == 7 && text[0] == '#' && text.find_first_not_of(DIGITS, 1) == text.npos;
 }
 
+Cell cell_of(const Value& row) { return {int_of<int>(row, "x"), int_of<int>(row, "y"), int_of<int>(row, "layer")}; }
+
 }  // namespace
 
 Carryables::Carryables(AreaServer& area) : _area(area) {
@@ -32,6 +34,10 @@ Carryables::Carryables(AreaServer& area) : _area(area) {
                              });
     area.from_director.on("carry_remove",
                           [this](const Value& payload) { _call_back(text_of(payload, "carryableId")); });
+    area.from_director.on("carry_stand", [this](const Value& row) {
+        note(row);
+        stand(text_of(row, "id"), text_of(row, "kind"), cell_of(row), way_named(text_of(row, "facing")));
+    });
 }
 
 bool Carryables::is_standing(const ComplexItem& thing) { return thing.id.starts_with(ThingIds::CARRIED); }
@@ -103,7 +109,7 @@ void Carryables::hydrate(const Value& saved) {
     for (const Value& row : saved["carryables"].items()) {
         const std::string &id = text_of(row, "id"), &kind = text_of(row, "kind");
         const Way facing = way_named(text_of(row, "facing"));
-        const Cell cell{int_of<int>(row, "x"), int_of<int>(row, "y"), int_of<int>(row, "layer")};
+        const Cell cell = cell_of(row);
         if (id.empty() || !Kinds::row(kind).carryable) continue;
         if (!_area.grid.in_bounds(cell)) {
             Log::warning("[world %s] %s (%s) stands at %d,%d, outside this area — left out", _area.settings.area_id, id,

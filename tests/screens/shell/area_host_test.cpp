@@ -54,7 +54,7 @@ struct Evening : ScreenTest {
         if (const auto* const book = layer.first<StuffPanel>(); book && book->visible()) seen.emplace_back("the book");
         for (const char* words :
              {"Hello!", "You found Bellflower!", "You found Mushroom!", "New quest", "Quest complete", "VERSUS",
-              "Ada wins!", "You learned the Healing spell!", "Ben is knocking on your door"})
+              "Ada wins!", "One", "Two", "You learned the Healing spell!", "Ben is knocking on your door"})
             if (showing<Label>(words)) seen.emplace_back(words);
         return Text::join(seen, " and ");
     }
@@ -110,6 +110,18 @@ TEST_F(Evening, WithATalkAGiftAndAFlight) {
         {[&] { open_book(), hear("quest_update", R"({"questId": "into-the-wilds", "state": "done"})"); }, 1000,
          "the book"},
         {[&] { layer.first<StuffPanel>()->closed(); }, 1000, "Quest complete"},
+    });
+}
+
+TEST_F(Evening, WithTwoWordsFromTheRealm) {
+    const auto say = [&](const char* words) { return [this, words] { area.say(words, 7); }; };
+    live({
+        {say("One"), 1000, ""},  // they read how to walk
+        {[&] { hear("dialogue_line", R"({"characterId": "ann", "text": "Hello!"})"); }, 7000, "Hello!"},
+        {say("Two"), 1000, "Hello!"},
+        {[&] { hear("dialogue_end", R"({"characterId": "ann"})"); }, 1000, "One"},
+        {[] {}, 7000, "Two"},
+        {[] {}, 7000, ""},
     });
 }
 

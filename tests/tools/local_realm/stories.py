@@ -112,18 +112,34 @@ class Player:
         self.realm = realm
         self.token = ""
         self.game = None
+        self.notices = []
         self._count = 0
 
     async def link(self):
         self.line = await websockets.connect(f"ws://127.0.0.1:{self.realm.port}", compression=None)
         return self
 
+    async def _hear(self):
+        message = json.loads(await asyncio.wait_for(self.line.recv(), 20))
+        if message["type"] == "realm_notice":
+            self.notices.append(message["payload"]["message"])
+        return message
+
+    async def reads(self, *words):
+        """All of them, in that order, and nothing else."""
+        while len(self.notices) < len(words):
+            await self._hear()
+        assert self.notices == list(words), self.notices
+        self.notices.clear()
+
     async def ask(self, kind, **payload):
         self._count += 1
         question = f"ada-{self._count}"
         await self.line.send(json.dumps({"v": 6, "cv": "dev", "id": question, "type": kind,
                                          "payload": {"sessionToken": self.token, **payload}}))
-        answer = json.loads(await asyncio.wait_for(self.line.recv(), 20))
+        answer = await self._hear()
+        while answer["id"].startswith("realm-news"):
+            answer = await self._hear()
         assert answer["id"] == question, answer
         if answer["type"] == "error":
             raise Refused(answer["payload"]["code"], answer["payload"]["message"])
@@ -619,6 +635,56 @@ async def things_change_hands():
         assert (await area.ask("carry_put_down", "carry_put_down_result", **by_ben, x=1, y=1))["refusal"] == "NOT_HELD"
         await area.ask("carry_burn", "carry_burn_result", **chest)
         assert not (await area.ask("chest_open", "chest_contents", **chest))["ok"]
+
+
+async def what_lies_in_a_lost_chest_comes_back():
+    """Under lava, under a hill, on a pond that is filled again, and in the arms of somebody who falls into lava."""
+    in_bag, at_home = "Your chest is gone. What was in it is in your bag.", "Your chest is back in your home, with all that was in it."
+    async with new_realm() as realm:
+        ada = await new_player(realm)
+        land, home = "land-" + ada.account, "home-" + ada.account
+        losses = {"lava": 13, "raise-ground": 21, "water": 41}
+
+        def chest(kw, **where):
+            return {"id": f"of-{kw}", "kind": "chest", "madeBy": ada.account, "inside": [{"kw": kw, "quantity": 180}], **where}
+
+        def lay_out(records):
+            records["accounts"][0].update(spells=["grass", *losses], bag=[{"kw": 21, "quantity": 900}])
+            records["carryables"] += [chest(kw, areaId=land, x=15 + 2 * i, y=25) for i, kw in enumerate(losses.values())]
+
+        async def bag():
+            return {row["kw"]: row["quantity"] for row in (await ada.ask("get_inventory"))[1]["items"]}
+
+        await realm.change(lay_out)
+        await (await ada.link()).join("join_area", areaId=land)
+        await ada.go(17, 27)
+        for x, *spells in (15, "lava"), (17, "raise-ground", "raise-ground"), (19, "water", "water", "grass"):
+            for spell in spells:
+                await ada.game.say("cast_spell", {"spellId": spell, "x": x, "y": 25})
+                assert (cast := await ada.game.next("cast_result"))["ok"], (spell, cast)
+                await asyncio.sleep(1)  # the ground needs a moment
+        await ada.reads(in_bag, "Your chest is back in your home, with what your bag has no room for.", in_bag)
+        assert await bag() == {13: 180, 21: 999, 41: 180}
+
+        def take_one_along(records):
+            records["accounts"][0].update(areaId=WILDS, bag=[])
+            records["accounts"][0]["body"].update(x=31, y=22, hp=4)
+            records["carryables"].append(chest(50, holder=ada.account))
+
+        await realm.change(take_one_along)
+        await (await ada.link()).join()
+        await ada.walk("east")
+        await ada.game.next("player_died")
+        await ada.reads(at_home)
+        await ada.enter(await ada.game.next("portal_result"))
+        assert ada.area == home and await bag() == {}
+        inside = []
+        for thing in ada.ack["placed"]:
+            if thing["entityId"] in ("carry-of-21", "carry-of-50"):
+                await ada.go(thing["x"], thing["y"] + 1)
+                await ada.game.say("chest_open", {"entityId": thing["entityId"]})
+                inside += (await ada.game.next("chest_contents"))["items"]
+        assert sorted((pile["kw"], pile["quantity"]) for pile in inside) == [(21, 81), (50, 180)], inside
 
 
 async def people_learn_and_talk():
@@ -1219,7 +1285,8 @@ STORIES = (nothing_opens_without_its_tables, people_sign_up_and_in, a_realm_with
            the_port_serves_the_game_and_no_more, pages_of_other_machines_stay_out,
            the_realm_ends_with_the_game, unknown_words_start_no_realm, nobody_fills_the_realm, bags_fill_and_empty,
            a_price_comes_back_when_the_area_forgets_the_deed, a_find_is_paid_for_though_the_one_before_was_not,
-           things_change_hands, people_learn_and_talk, new_spells_find_their_slots, a_newcomer_learns_to_cast,
+           things_change_hands, what_lies_in_a_lost_chest_comes_back, people_learn_and_talk,
+           new_spells_find_their_slots, a_newcomer_learns_to_cast,
            the_quest_line_sends_nobody_with_empty_hands, a_spell_that_nobody_told_her_is_hers,
            somebody_knocks, nobody_is_shut_in_or_out,
            two_walk_into_the_grove_and_win, one_is_it_and_passes_it_on, who_is_caught_has_time_to_run,

@@ -45,10 +45,11 @@ void Bags::give(Account& account, const Bag& elements) {
         change(account, int_of<int>(pile, "kw"), int_of<int>(pile, "quantity"));
 }
 
-void Bags::change(Account& account, int kw, int by) {
+int Bags::change(Account& account, int kw, int by) {
     const Taken taken = by > 0 ? put_in(account, kw, by) : Taken{.count = -account.bag.take_out(kw, -by)};
     if (taken.count < 0) _realm.quests->look(account);
     if (taken.count != 0) _tell(account, kw, taken);
+    return taken.count;
 }
 
 void Bags::_tell(const Account& account, int kw, const Taken& taken) {

@@ -8,6 +8,7 @@
 #include "local_realm/bags.h"
 #include "local_realm/lands.h"
 #include "local_realm/local_realm.h"
+#include "local_realm/notices.h"
 #include "local_realm/quest_log.h"
 #include "local_realm/secrets.h"
 #include "local_realm/unsaved.h"
@@ -50,7 +51,7 @@ Carrying::Carrying(LocalRealm& realm) : _realm(realm), _things(realm.records.car
              [this](Area area, Account& account, const Value& payload) { return _move(area, account, payload); });
     for (const std::string type : {"carry_burn", "carry_destroy"})
         areas.on(type, [this, type](Area area, const Value& payload) {
-            if (const Carryable* thing = _at_hand(area, payload)) _things.erase(std::string(thing->id));
+            if (Carryable* thing = _at_hand(area, payload)) _lose(*thing);
             return result(type + "_result", payload);
         });
 }
@@ -63,6 +64,15 @@ Value Carrying::_row_of(const Carryable& thing) const {
     return row;
 }
 
+Value Carrying::_place_of(const Carryable& thing) const {
+    Value row = _row_of(thing);
+    row.set("x", thing.at.x);
+    row.set("y", thing.at.y);
+    row.set("layer", thing.at.layer);
+    row.set("facing", thing.facing);
+    return row;
+}
+
 Carryable& Carrying::make(Carryable thing) {
     thing.id = Secrets::new_token().substr(0, 12);
     const std::string id = thing.id;
@@ -72,13 +82,7 @@ Carryable& Carrying::make(Carryable thing) {
 Value Carrying::standing_in(const std::string& area_id) const {
     Value rows = Value::array();
     for (const auto& [id, thing] : std::as_const(_things)) {
-        if (thing.area_id != area_id) continue;
-        Value row = _row_of(thing);
-        row.set("x", thing.at.x);
-        row.set("y", thing.at.y);
-        row.set("layer", thing.at.layer);
-        row.set("facing", thing.facing);
-        rows.push(std::move(row));
+        if (thing.area_id == area_id) rows.push(_place_of(thing));
     }
     return rows;
 }
@@ -102,6 +106,28 @@ void Carrying::forget(const AccountId& account) {
         else
             _things.erase(id);
     }
+}
+
+// Gone for its area, but not what lies in it: whoever made it has that back, in the bag or at home.
+void Carrying::_lose(Carryable& thing) {
+    Account* maker = _realm.records.accounts.find(thing.made_by);
+    if (!maker || thing.inside.empty()) return void(_things.erase(std::string(thing.id)));
+    const bool falls = thing.holder == maker->id;  // he may be dying, and his bag spills next
+    Bag left = thing.inside;
+    if (!falls)
+        for (const Value& pile : thing.inside.wire().items()) {
+            const int kw = int_of<int>(pile, "kw");
+            left.take_out(kw, _realm.bags->change(*maker, kw, int_of<int>(pile, "quantity")));
+        }
+    if (left.empty()) {
+        Notices::write(*maker, "Your chest is gone. What was in it is in your bag.");
+        return void(_things.erase(std::string(thing.id)));
+    }
+    Notices::write(*maker, left == thing.inside
+                               ? "Your chest is back in your home, with all that was in it."
+                               : "Your chest is back in your home, with what your bag has no room for.");
+    thing.inside = std::move(left);
+    _bring_home(thing);
 }
 
 void Carrying::_vanish(const Carryable& thing) const {
@@ -144,6 +170,7 @@ void Carrying::bring_back(Carryable& thing, const Place& to) {
     thing.holder.clear();
     thing.area_id = to.area_id;
     thing.at = to.at;
+    _realm.from_areas->tell(to.area_id, "carry_stand", _place_of(thing));
     if (holder) _tell_arms_of(*holder);
 }
 

@@ -15,6 +15,7 @@
 #include "local_realm/homes.h"
 #include "local_realm/knocks.h"
 #include "local_realm/lands.h"
+#include "local_realm/notices.h"
 #include "local_realm/pages.h"
 #include "local_realm/player_desk.h"
 #include "local_realm/quest_log.h"
@@ -38,6 +39,7 @@ LocalRealm::LocalRealm(Settings with, World of)
       homes(std::make_unique<Homes>(*this)),
       knocks(std::make_unique<Knocks>(*this)),
       lands(std::make_unique<Lands>(*this)),
+      notices(std::make_unique<Notices>(*this)),
       villagers(std::make_unique<Villagers>(*this)),
       tag(std::make_unique<Tag>(*this)),
       area_states(std::make_unique<AreaStates>(*this)),
@@ -81,6 +83,7 @@ void LocalRealm::turn() {
     homes->look_after();
     knocks->look_after();
     villagers->look_after();
+    notices->look_after();
     Tasks::run_frame();
     if ((was_asked || gate.is_waiting()) && folder.keep(records)) gate.let_out();
 }

@@ -1,5 +1,6 @@
 #include "local_realm/player_desk.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "core/clock.h"
@@ -9,6 +10,10 @@
 
 PlayerDesk::PlayerDesk(LocalRealm& realm) : _realm(realm) {
     realm.gate.gone.connect([this](PeerId peer) { _members.erase(peer); });
+}
+
+bool PlayerDesk::hears(const AccountId& account) const {
+    return std::ranges::any_of(_members, [&](const auto& entry) { return entry.second == account; });
 }
 
 void PlayerDesk::tell(const AccountId& account, std::string_view type, const Value& payload) {

@@ -68,6 +68,7 @@ void each_field(Record& it, const Visit& visit)
     visit("areaId", it.area_id);
     visit("body", it.body);
     visit("visited", it.visited);
+    visit("notices", it.notices);
 }
 
 template <class Record, class Visit>

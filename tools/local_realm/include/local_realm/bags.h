@@ -21,8 +21,8 @@ public:
     };
     // The one way into a bag: what is in there is collected, and may be what a quest waits for.
     Taken put_in(Account& account, int kw, int count);
-    // As a gift, or paid to somebody: no area has a part in it, and the player's own hears of it.
-    void change(Account& account, int kw, int by);
+    // As a gift, or paid to somebody: no area has a part in it, and the player's own hears of it. Tells by how much.
+    int change(Account& account, int kw, int by);
     void give(Account& account, const Bag& elements);
 
 private:

@@ -29,10 +29,12 @@ private:
     Answer _look_inside(const std::string& area_id, const Account& account, const Value& payload);
     Answer _move(const std::string& area_id, Account& account, const Value& payload);
 
+    void _lose(Carryable& thing);
     void _bring_home(Carryable& thing);
     CarryRules::PutDown _room_for(std::string_view kind, const std::string& area_id) const;
     void _vanish(const Carryable& thing) const;  // from where it stands
     Value _row_of(const Carryable& thing) const;
+    Value _place_of(const Carryable& thing) const;  // with its row
     void _tell_arms_of(const Account& account) const;
     // What the payload names, when that account holds it or it stands in that area.
     Carryable* _at_hand(const std::string& area_id, const Value& payload);

@@ -23,6 +23,7 @@ class Herd;
 class Homes;
 class Knocks;
 class Lands;
+class Notices;
 class Pages;
 class PlayerDesk;
 class QuestLog;
@@ -72,6 +73,7 @@ public:
     const std::unique_ptr<Homes> homes;
     const std::unique_ptr<Knocks> knocks;
     const std::unique_ptr<Lands> lands;
+    const std::unique_ptr<Notices> notices;
     const std::unique_ptr<Villagers> villagers;
     const std::unique_ptr<Tag> tag;
     const std::unique_ptr<AreaStates> area_states;

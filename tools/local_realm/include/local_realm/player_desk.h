@@ -26,6 +26,7 @@ public:
     void on(std::string_view type, std::function<Answer(Account& account, const Value& payload)> answer);
     void on(std::string_view type, std::function<Task<Answer>(AccountId account, Value payload)> answer);
 
+    bool hears(const AccountId& account) const;
     // What nobody asked for, on every link of theirs.
     void tell(const AccountId& account, std::string_view type, const Value& payload);
     void tell_all(std::string_view type, const Value& payload);

@@ -68,6 +68,7 @@ struct Account {
     std::string area_id;  // where the body is
     Value body;           // as its area last told; null before the first visit anywhere
     std::vector<std::string> visited;
+    std::vector<std::string> notices;  // that they have not read yet
 
     static Account read(const Value& row);
     Value wire() const;
