@@ -3,7 +3,7 @@
 
 #include <gtest/gtest.h>
 
-#include "server/test_area.h"
+#include "server/player.h"
 #include "server/things/ground_items.h"
 
 TEST(PlayerNews, PutsBackWhatTheBagDidNotTake) {
@@ -26,6 +26,18 @@ TEST(PlayerNews, PutsBackWhatTheBagDidNotTake) {
         EXPECT_EQ(area.heard(ada).last("inventory_update"),
                   Value::object({{"kw", 7}, {"quantity", 3}, {"first", false}}));
     }
+}
+
+TEST(PlayerNews, LeavesWhatFellOutOfABagToItsOwner) {
+    Meadow meadow({"..."}, {0, 0});
+    GroundItems& lying = *meadow.area.ground_items;
+    lying.lay({1, 0}, 7, {}, "ben");
+    EXPECT_EQ(meadow.step("east"), "");
+    Value saved;
+    lying.save(saved);
+    EXPECT_EQ(text_of(saved["groundItems"].items().at(0), "of"), "ben") << "on its way into her bag";
+    meadow.answer("inventory_grant", Value::object({{"taken", 0}}));
+    EXPECT_EQ(lying.at({1, 0}).at(0).of, "ben") << "which is full";
 }
 
 TEST(PlayerNews, ReachesOnlyTheOneItIsFor) {

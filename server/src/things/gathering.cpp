@@ -1,6 +1,7 @@
 #include "server/things/gathering.h"
 
 #include "core/clock.h"
+#include "core/ordered_map.h"
 #include "rules/bodies/mud_rules.h"
 #include "rules/homes/house_rules.h"
 #include "rules/things/pickup_rules.h"
@@ -20,7 +21,7 @@ Value grant(const ComplexItem& body, int kw, int count) {
 
 Gathering::Gathering(AreaServer& area) : _area(area) {
     area.director->on_answer("inventory_grant_result", "inventory_grant",
-                             [this](const Question*, const Value& payload) { _finish(payload); });
+                             [this](const Question* question, const Value& payload) { _finish(question, payload); });
 }
 
 std::vector<int> Gathering::pick_up(const ComplexItem& body) {
@@ -28,14 +29,21 @@ std::vector<int> Gathering::pick_up(const ComplexItem& body) {
     if (body.account_id.empty() || HouseRules::is_visitor(_area.config.home_of, body.account_id)) return {};
     if (!_area.director->is_registered() || _area.ground_items->at(cell).empty()) return {};
 
-    std::vector<int> kws;
-    for (const GroundItem& item : _area.ground_items->lift(cell, body.id)) kws.push_back(item.kw);
-    for (const PickupRules::Group& group : PickupRules::group_by_element(kws)) take(body, group.kw, group.count);
-    return kws;
+    std::vector<int> all;
+    OrderedMap<AccountId, std::vector<int>> by_owner;
+    for (const GroundItem& item : _area.ground_items->lift(cell, body.id)) {
+        all.push_back(item.kw);
+        by_owner[item.of].push_back(item.kw);
+    }
+    for (const auto& [of, kws] : by_owner)
+        for (const PickupRules::Group& group : PickupRules::group_by_element(kws))
+            take(body, group.kw, group.count, of);
+    return all;
 }
 
-void Gathering::take(const ComplexItem& body, int kw, int count) {
+void Gathering::take(const ComplexItem& body, int kw, int count, const AccountId& of) {
     Value request = grant(body, kw, count);
+    if (!of.empty()) request.set("of", of);
     request.set("from", spot_on_layer(body.grid_position));
     _area.director->ask("inventory_grant", std::move(request));
 }
@@ -50,8 +58,8 @@ void Gathering::wade_out(const ComplexItem& body, const Cell& from) {
     _area.director->ask("inventory_grant", grant(body, mud, _random.whole(MudRules::EXIT_MIN, MudRules::EXIT_MAX)));
 }
 
-void Gathering::_finish(const Value& payload) {
-    _put_back(payload);
+void Gathering::_finish(const Question* question, const Value& payload) {
+    _put_back(payload, question ? text_of(question->payload, "of") : "");
     _area.outbox.to_driver_of(text_of(payload, "entityId"), "inventory_update",
                               Value::object({{"kw", int_of(payload, "kw")},
                                              {"quantity", int_of(payload, "quantity")},
@@ -59,12 +67,12 @@ void Gathering::_finish(const Value& payload) {
 }
 
 // What did not fit into the bag falls back to where it was picked up.
-void Gathering::_put_back(const Value& payload) {
+void Gathering::_put_back(const Value& payload, const AccountId& of) {
     const Value& from = payload["from"];
     const std::int64_t delta = int_of(payload, "delta");
     const int left = PickupRules::left_over(delta, int_of(payload, "taken", delta));
     const Cell cell{int_of<int>(from, "x", -1), int_of<int>(from, "y", -1), int_of<int>(from, "layer")};
     const int kw = int_of<int>(payload, "kw");
     if (!from.is_object() || !_area.grid.in_bounds(cell) || !GroundTypes::is_kw(kw)) return;
-    for (int i = 0; i < left; ++i) _area.ground_items->lay(cell, kw, {.thrown_from = {}, .fell = true});
+    for (int i = 0; i < left; ++i) _area.ground_items->lay(cell, kw, {.thrown_from = {}, .fell = true}, of);
 }

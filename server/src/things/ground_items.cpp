@@ -146,7 +146,7 @@ void GroundItems::save(Value& state) const {
         if (question.type != "inventory_grant" || !from.is_object()) continue;
         const Cell cell{int_of<int>(from, "x"), int_of<int>(from, "y"), int_of<int>(from, "layer")};
         for (std::int64_t i = 0; i < int_of(grant, "delta"); ++i)
-            add(cell, {Text::format("g%d", ++number), int_of<int>(grant, "kw")});
+            add(cell, {Text::format("g%d", ++number), int_of<int>(grant, "kw"), text_of(grant, "of")});
     }
     for (const BagSpills::Falling& item : _area.bag_spills->falling())
         if (!_area.grid.is_lava(item.to)) add(item.to, {Text::format("g%d", ++number), item.kw, item.of});

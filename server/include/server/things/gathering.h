@@ -11,6 +11,7 @@
 #include "server/names.h"
 
 class AreaServer;
+struct Question;
 struct ComplexItem;
 
 class Gathering {
@@ -19,14 +20,14 @@ public:
 
     // All that lies there at once, and what that was: what the bag can't hold comes back with the director's answer.
     std::vector<int> pick_up(const ComplexItem& body);
-    // What the bag can't hold falls to where the body stands.
-    void take(const ComplexItem& body, int kw, int count = 1);
+    // What the bag can't hold falls to where the body stands, and belongs to whom it did.
+    void take(const ComplexItem& body, int kw, int count = 1, const AccountId& of = {});
     // Now and then some of the mud sticks.
     void wade_out(const ComplexItem& body, const Cell& from);
 
 private:
-    void _finish(const Value& payload);
-    void _put_back(const Value& payload);
+    void _finish(const Question* question, const Value& payload);
+    void _put_back(const Value& payload, const AccountId& of);
 
     AreaServer& _area;
     Random _random = Random::from_entropy();
