@@ -11,6 +11,9 @@
 
 Evictions::Evictions(AreaServer& area) : _area(area) {
     area.from_director.on("drop_body", [this](const Value& payload) { _drop_body(payload); });
+    area.from_director.on("take_back_grants", [this](const Value& payload) {
+        _area.join_desk->take_back_grants(text_of(payload, "accountId"));
+    });
 }
 
 void Evictions::_drop_body(const Value& payload) {

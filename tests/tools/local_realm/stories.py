@@ -260,6 +260,19 @@ async def a_deleted_account_has_no_way_back():
         assert (await game.next("error"))["code"] == "BAD_GRANT"
 
 
+async def nobody_plays_in_two_places_at_once():
+    async with new_realm() as realm:
+        ada = await new_player(realm)
+        ways = [(await ada.ask("join_area", areaId=area))[1] for area in (VILLAGE, WILDS, "the-sand-ring", VILLAGE)]
+        heard = []
+        for way in ways:
+            game = Talk(await websockets.connect(f"ws://127.0.0.1:{way['gamePort']}", compression=None, max_size=None))
+            await game.say("hello", {"joinGrant": way["joinGrant"]})
+            await until(lambda: game.heard)
+            heard.append(game.heard[0][0])
+        assert heard == ["error", "error", "error", "hello_ack"], heard
+
+
 async def who_leaves_for_good_takes_nothing_of_others():
     async with new_realm() as realm:
         ada, ben = await new_player(realm), await new_player(realm, email="ben@example.com", displayName="Ben")
@@ -1278,7 +1291,8 @@ async def nothing_opens_without_its_tables():
 
 
 STORIES = (nothing_opens_without_its_tables, people_sign_up_and_in, a_realm_without_room_says_so,
-           a_deleted_account_has_no_way_back, who_leaves_for_good_takes_nothing_of_others,
+           a_deleted_account_has_no_way_back, nobody_plays_in_two_places_at_once,
+           who_leaves_for_good_takes_nothing_of_others,
            all_is_as_it_was_after_a_crash,
            two_areas_run_side_by_side, islands_show_what_players_made_of_the_ground,
            a_dead_pool_is_started_again, whoever_wakes_in_a_rock_goes_home,

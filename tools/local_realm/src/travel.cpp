@@ -230,7 +230,11 @@ Task<std::string> Travel::_open_way(AccountId who, Goal to, Value body) {
 
 Value Travel::_take_way(const AccountId& who, const Goal& to, const std::string& grant, const Value& body) {
     Account& account = *_realm.records.accounts.find(who);
-    if (account.area_id != to.area_id) account.went_in_at = to.doorstep;
+    if (account.area_id != to.area_id) {
+        account.went_in_at = to.doorstep;
+        // Else one account could play in both.
+        _realm.from_areas->tell(account.area_id, "take_back_grants", Value::object({{"accountId", who}}));
+    }
     account.area_id = to.area_id;
     if (body.is_object()) account.body = _at(to, body);
     add_once(account.visited, to.area_id);
