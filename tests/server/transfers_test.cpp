@@ -250,6 +250,24 @@ TEST(Transfers, KeepThePetOfWhoeverIsCalledAwayOnceTheyAreBack) {
     EXPECT_TRUE(hall.holds("p-ada") && !hall.holds("frog-1"));
 }
 
+TEST(Transfers, CallWhoeverBeginsElsewhereAwayWithThePet) {
+    const Value account = Value::object({{"accountId", "ada"}}),
+                gone = Value::object({{"accountId", "ada"}, {"reason", "gone elsewhere"}});
+    Hall hall;
+    hall.body("ada").hp = 7;
+    hall.tell("call_body", account);
+    const Value request = hall.asked().last("portal_transfer_request");
+    EXPECT_EQ(int_of(request["entityState"], "hp"), 7);
+    EXPECT_EQ(request["companions"].size(), 1U);
+    hall.tell("drop_body", gone);
+    hall.tell("portal_transfer_confirmed", CONFIRMED);
+    EXPECT_EQ(text_of(hall.heard(hall.ada).last("error"), "code"), "TAKEN_OVER");
+    EXPECT_TRUE(hall.heard(hall.ada).of("portal_result").empty()) << "it is another device that plays there";
+    EXPECT_TRUE(hall.area.entities.empty());
+    hall.tell("call_body", account);
+    EXPECT_FALSE(flag_of(hall.asked().last("call_body_ack"), "found", true));
+}
+
 TEST(Transfers, BelongToTheAreaUntilTheyAreTaken) {
     Hall hall;
     const auto saved = [&] { return hall.asked().last("area_snapshot")["state"]["entities"].size(); };

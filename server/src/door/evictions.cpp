@@ -11,9 +11,20 @@
 
 Evictions::Evictions(AreaServer& area) : _area(area) {
     area.from_director.on("drop_body", [this](const Value& payload) { _drop_body(payload); });
+    area.from_director.on("call_body", [this](const Value& payload) { _call_body(text_of(payload, "accountId")); });
     area.from_director.on("take_back_grants", [this](const Value& payload) {
         _area.join_desk->take_back_grants(text_of(payload, "accountId"));
     });
+}
+
+// It begins elsewhere, and leaves as through a door.
+void Evictions::_call_body(const AccountId& account) {
+    const ComplexItem* body = _area.body_of(account);
+    _area.outbox.acknowledge("call_body_ack", Value::object({{"accountId", account}, {"found", body != nullptr}}));
+    if (!body) return;
+    Portal away;
+    away.dest_special = "called";
+    _area.transfers->begin(body->id, {.from = {}, .door = Transfers::Door{away, {}, {}}, .reason = {}});
 }
 
 void Evictions::_drop_body(const Value& payload) {

@@ -933,6 +933,41 @@ async def knock_and_be_let_in(guest, owner):
     return await guest.enter(await guest.game.next("portal_result"))
 
 
+async def a_guest_begins_the_next_day_with_his_pet():
+    """Before the home in which he was as the game ended."""
+    async with new_realm() as realm:
+        ada, ben = await new_player(realm), await new_player(realm, email="ben@example.com", displayName="Ben")
+        await ada.join("join_home_area")
+        await ben.join()
+
+        def give_pets(records):
+            for i, area in enumerate((VILLAGE, WILDS)):
+                saved = realm.folder / "realm" / "areas" / f"{area}.json"
+                state = json.loads(saved.read_text()) if saved.exists() else {}
+                frog = {"entityId": f"frog-{i}", "kind": "frog", "x": 14, "y": 40, "pet": True, "ownerAccountId": ben.account}
+                saved.write_text(json.dumps({**state, "entities": [*state.get("entities", []), frog]}))
+
+        def pets(player):
+            seen = player.game.of("area_update") or [{"entities": []}]
+            return [row["ownerAccountId"] for row in seen[-1]["entities"] if row.get("pet")]
+
+        await realm.change(give_pets)
+        await (await ada.link()).join()
+        await (await ben.link()).join()
+        await asyncio.sleep(0.5)
+        await knock_and_be_let_in(ben, ada)
+        await until(lambda: pets(ada) == [ben.account])
+        kept = {}
+        await realm.change(kept.update)
+        await (await ben.link()).join()
+        x, y = house_of("Ada", ben)
+        assert (ben.ack["area"]["slug"], ben.cell) == (VILLAGE, (x + 1, y - 1))
+        await until(lambda: pets(ben) == [ben.account])
+        await (await ada.link()).join()
+        await until(lambda: ada.game.of("area_update"))
+        assert ada.area == "home-" + ada.account and not pets(ada)
+
+
 async def somebody_knocks():
     async with new_realm() as realm:
         ada, ben = await new_player(realm), await new_player(realm, email="ben@example.com", displayName="Ben")
@@ -1302,7 +1337,7 @@ STORIES = (nothing_opens_without_its_tables, people_sign_up_and_in, a_realm_with
            things_change_hands, what_lies_in_a_lost_chest_comes_back, people_learn_and_talk,
            new_spells_find_their_slots, a_newcomer_learns_to_cast,
            the_quest_line_sends_nobody_with_empty_hands, a_spell_that_nobody_told_her_is_hers,
-           somebody_knocks, nobody_is_shut_in_or_out,
+           somebody_knocks, a_guest_begins_the_next_day_with_his_pet, nobody_is_shut_in_or_out,
            two_walk_into_the_grove_and_win, one_is_it_and_passes_it_on, who_is_caught_has_time_to_run,
            nobody_leaves_the_game_of_tag_unasked, two_fight_in_the_ring, everybody_fights_in_the_yard,
            villagers_have_their_day, somebody_steps_in_for_who_waits_alone,

@@ -22,6 +22,7 @@
 namespace {
 
 constexpr std::int64_t GRANT_MS = 60'000;
+constexpr std::string_view CALLED = "called";
 constexpr std::int64_t ACK_MS = 5000;  // an area that sleeps ticks four times a second
 
 }  // namespace
@@ -44,6 +45,10 @@ Travel::Travel(LocalRealm& realm) : _realm(realm) {
 
     realm.from_areas->on("join_grant_ack", [this](const std::string&, const Value& payload) {
         _open_grants.insert(text_of(payload, "grant"));
+        return Answer::none();
+    });
+    realm.from_areas->on("call_body_ack", [this](const std::string&, const Value& payload) {
+        if (!flag_of(payload, "found")) _calls.erase(text_of(payload, "accountId"));
         return Answer::none();
     });
     realm.from_areas->on("portal_transfer_request", [this](std::string area_id, Value payload) {
@@ -71,6 +76,11 @@ Task<Answer> Travel::_join(AccountId who, Goal to, std::string answer_type) {
     if (!Homes::may_enter(*account, area_id)) co_return Answer::refusal("NOT_MEMBER", "that is somebody else's home");
     if (const std::optional<Answer> no = _refusal_for(who)) co_return *no;
 
+    if (account->area_id != area_id)
+        if (const Value way = co_await _call_over(who, to); way.is_object()) co_return Answer{answer_type, way};
+    account = _realm.records.accounts.find(who);
+    if (!account) co_return Answer::refusal("UNAUTHENTICATED", "this account has been deleted");
+
     const std::string last = account->area_id;
     const Value body = last == area_id ? Value() : account->body;
     const std::string grant = co_await _open_way(who, to, body);
@@ -82,6 +92,23 @@ Task<Answer> Travel::_join(AccountId who, Goal to, std::string answer_type) {
     }
     if (last != area_id) _take_body_out(last, who);
     co_return Answer{answer_type, _take_way(who, to, grant, body)};
+}
+
+// Whoever begins elsewhere than he is comes from there as through a door: as he stands, and with his pet. Null when
+// nobody stands there.
+Task<Value> Travel::_call_over(AccountId who, Goal to) {
+    while (_calls.contains(who)) co_await Wait::next_frame();
+    const Account* account = _realm.records.accounts.find(who);
+    const std::string from = account ? account->area_id : "";
+    _calls[who] = {to};
+    if (_realm.homes->has(from) && co_await _realm.areas->wake(to.area_id) && co_await _realm.areas->wake(from))
+        _realm.from_areas->tell(from, "call_body", Value::object({{"accountId", who}}));
+    else
+        _calls.erase(who);
+    const std::int64_t end_ms = Clock::now_ms() + 2 * ACK_MS;
+    while (_calls.contains(who) && _calls[who].way.is_null() && Clock::now_ms() < end_ms) co_await Wait::next_frame();
+    const auto call = _calls.extract(who);
+    co_return call ? call.mapped().way : Value();
 }
 
 // For a player who has lost sight of the way through a door.
@@ -138,6 +165,7 @@ Travel::Goal Travel::_behind_door(const std::string& from, const Account& who, c
     }
     if (special == "land" || special == "land_out")
         return _through_portal(who, text_of(request, "landPortal"), special == "land_out");
+    if (special == CALLED && _calls.contains(who.id)) return _calls.at(who.id).to;
     if (!special.empty()) return {};
     const std::string& area_id = text_of(request, "destAreaId");
     if (who.went_in_at.area_id == area_id) return {area_id, who.went_in_at.at};
@@ -150,7 +178,9 @@ Task<Answer> Travel::_go_through_door(std::string from, Value request) {
     const Account* account = _realm.records.accounts.find(who);
     const Goal to = account ? _behind_door(from, *account, request) : Goal();
     Value about = Value::object({{"entityId", request["entityId"]}, {"transferId", request["transferId"]}});
+    const bool is_called = text_of(request, "destSpecial") == CALLED;
     const auto refusal = [&](std::string_view reason) {
+        if (is_called) _calls.erase(who);
         about.set("reason", reason);
         return Answer{"portal_transfer_rejected", std::move(about)};
     };
@@ -172,6 +202,10 @@ Task<Answer> Travel::_go_through_door(std::string from, Value request) {
     for (const Value& companion : request["companions"].items()) {
         _realm.unsaved->note({.area_id = from, .left = text_of(companion, "entityId")});
         _send_pet(to, companion);
+    }
+    if (is_called) {
+        if (const auto call = _calls.find(who); call != _calls.end()) call->second.way = way;
+        _take_body_out(from, who);  // whoever drove it there stays behind
     }
     about.set("destAreaId", way["areaId"]);
     about.set("destGamePort", way["gamePort"]);

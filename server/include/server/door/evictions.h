@@ -2,6 +2,7 @@
 #pragma once
 
 #include "core/value.h"
+#include "server/names.h"
 
 class AreaServer;
 
@@ -11,6 +12,7 @@ public:
 
 private:
     void _drop_body(const Value& payload);
+    void _call_body(const AccountId& account);
 
     AreaServer& _area;
 };

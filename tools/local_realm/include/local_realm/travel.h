@@ -1,6 +1,7 @@
 // The ways into the areas: joins, and doors from one area to the next.
 #pragma once
 
+#include <map>
 #include <optional>
 #include <set>
 #include <string>
@@ -28,6 +29,7 @@ private:
 
     std::optional<Answer> _refusal_for(const AccountId& who) const;  // when nobody else gets in
     Task<Answer> _join(AccountId who, Goal to, std::string answer_type);
+    Task<Value> _call_over(AccountId who, Goal to);
     Task<Answer> _resume(AccountId who, Value payload);
     Task<Answer> _go_through_door(std::string from, Value request);
     Goal _start_of(const Account& who) const;
@@ -49,4 +51,9 @@ private:
 
     LocalRealm& _realm;
     std::set<std::string> _open_grants;  // their area knows them
+    struct Call {
+        Goal to;
+        Value way = {};  // once it is taken
+    };
+    std::map<AccountId, Call> _calls;
 };
