@@ -17,7 +17,7 @@ using ArenaRules::State;
 namespace {
 
 constexpr std::int64_t QUIET_AFTER_NO_MS = 1000, NOTICE_EVERY_MS = 1600, ANSWER_WAIT_MS = 3000;
-constexpr double NOTICE_SEC = 3, REFUSED_SEC = 3.5;
+constexpr double NOTICE_SEC = 3, REFUSED_SEC = 3.5, FOE_AWAY_SEC = 7;
 constexpr double REFRESH_SEC = 0.25;
 
 constexpr std::string_view WHY[] = {"", "ask", "under_way", "closed", "held", "boundary"};
@@ -224,7 +224,20 @@ void ArenaClient::_refresh_line() {
     hud_line(_line, _line_urgent);
 }
 
+// The body of who has lost the line stands there still.
+void ArenaClient::_look_for_foe() {
+    bool is_away = false;
+    for (const auto& [region, held] : states)
+        if (held.state == State::FIGHTING && held.has(_client.me.id))
+            for (const EntityId& id : held.fighters)
+                if (const Entity* const foe = _client.entities->all.find(id)) is_away |= foe->is_away;
+    if (is_away && !_is_foe_away)
+        notice("Your opponent has lost the line, and has a minute to come back.", FOE_AWAY_SEC);
+    _is_foe_away = is_away;
+}
+
 void ArenaClient::frame(double seconds) {
+    _look_for_foe();
     if (_entering && Clock::now_ms() - _entering->since_ms >= ANSWER_WAIT_MS) {
         _entering.reset();
         _asking = false;

@@ -97,6 +97,13 @@ TEST_F(AtTheRing, OneHearsWhyNowAndThen) {
     EXPECT_TRUE(asked.empty());
 }
 
+TEST_F(AtTheRing, OneHearsOnceWhyNobodyStrikesBack) {
+    visitor.hear("arena_state", R"({"regionId": "ring", "state": "fighting", "fighters": ["me", "ann"]})");
+    for (const char* const gone : {"", R"(, "away": true)", R"(, "away": true)"})
+        visitor.update(Text::format(R"({"entityId": "ann", "kind": "player", "x": 5, "y": 2, "layer": 0%s})", gone));
+    EXPECT_THAT(told, testing::ElementsAre("Your opponent has lost the line, and has a minute to come back."));
+}
+
 TEST_F(AtTheRing, TheFlamesFollowTheFight) {
     visitor.realm.run_ms(200);
     const ArenaBoundary* const flames = arenas.boundary_of("ring");

@@ -1248,6 +1248,17 @@ async def burn(caster, victim):
         await asyncio.sleep(0.3)
 
 
+async def who_loses_a_duel_while_away_reads_so():
+    async with new_realm() as realm:
+        ada, ben = await new_player(realm), await new_player(realm, email="ben@example.com", displayName="Ben")
+        area = await PlayedArea.take(realm, ada)
+        await area.say("duel_result", {"fighters": [ada.account, ben.account], "winner": ada.account})
+        await area.say("area_presence", {"boundAccounts": [ada.account, ben.account]})
+        await ben.reads("You were away too long, and lost your duel. What you carried lies in The Village of Tev.")
+        await ada.ask("whoami")
+        assert not ada.notices
+
+
 async def two_fight_in_the_ring():
     """One of them loses the link in the middle of it."""
     async with new_realm() as realm:
@@ -1339,7 +1350,8 @@ STORIES = (nothing_opens_without_its_tables, people_sign_up_and_in, a_realm_with
            the_quest_line_sends_nobody_with_empty_hands, a_spell_that_nobody_told_her_is_hers,
            somebody_knocks, a_guest_begins_the_next_day_with_his_pet, nobody_is_shut_in_or_out,
            two_walk_into_the_grove_and_win, one_is_it_and_passes_it_on, who_is_caught_has_time_to_run,
-           nobody_leaves_the_game_of_tag_unasked, two_fight_in_the_ring, everybody_fights_in_the_yard,
+           nobody_leaves_the_game_of_tag_unasked, who_loses_a_duel_while_away_reads_so,
+           two_fight_in_the_ring, everybody_fights_in_the_yard,
            villagers_have_their_day, somebody_steps_in_for_who_waits_alone,
            two_share_a_night_and_one_catches_its_light,
            things_are_carried_home_and_through_doors)

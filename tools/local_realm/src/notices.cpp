@@ -2,9 +2,31 @@
 
 #include <utility>
 
+#include "core/text.h"
+#include "local_realm/area_desk.h"
 #include "local_realm/areas.h"
 #include "local_realm/local_realm.h"
 #include "local_realm/player_desk.h"
+#include "local_realm/villagers.h"
+
+Notices::Notices(LocalRealm& realm) : _realm(realm) {
+    realm.from_areas->on("duel_result", [this](const std::string& area_id, const Value& payload) {
+        _hear_of_duel(area_id, payload);
+        return Answer::none();
+    });
+}
+
+// Whoever has lost the line reads there and then that he has lost.
+void Notices::_hear_of_duel(const std::string& area_id, const Value& result) {
+    if (result["winner"].is_null()) return;
+    for (const Value& fighter : result["fighters"].items()) {
+        Account* account = _realm.records.accounts.find(fighter.as_text());
+        if (!account || fighter == result["winner"] || _realm.areas->holds(account->id)) continue;
+        if (_realm.villagers->holds(account->id)) continue;
+        write(*account, Text::format("You were away too long, and lost your duel. What you carried lies in %s.",
+                                     _realm.world.find(area_id)->name));
+    }
+}
 
 void Notices::write(Account& to, std::string words) { to.notices.push_back(std::move(words)); }
 

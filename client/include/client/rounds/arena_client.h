@@ -56,6 +56,7 @@ private:
     void _maybe_result(const std::string& region, const ArenaRules::Held* before);
     Fighter _fighter(const EntityId& id) const;
     void _refresh_line();
+    void _look_for_foe();
 
     ClientMain& _client;
     std::map<std::string, Handle<ArenaBoundary>> _boundaries;
@@ -75,4 +76,5 @@ private:
     std::string _line;
     bool _line_urgent = false;
     double _since_refreshed = 0;
+    bool _is_foe_away = false;
 };

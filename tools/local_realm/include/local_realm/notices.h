@@ -3,16 +3,20 @@
 
 #include <string>
 
+#include "core/value.h"
+
 class LocalRealm;
 struct Account;
 
 class Notices {
 public:
-    explicit Notices(LocalRealm& realm) : _realm(realm) {}
+    explicit Notices(LocalRealm& realm);
 
     static void write(Account& to, std::string words);
     void look_after();
 
 private:
+    void _hear_of_duel(const std::string& area_id, const Value& result);
+
     LocalRealm& _realm;
 };
