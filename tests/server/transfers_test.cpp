@@ -268,6 +268,12 @@ TEST(Transfers, CallWhoeverBeginsElsewhereAwayWithThePet) {
     EXPECT_FALSE(flag_of(hall.asked().last("call_body_ack"), "found", true));
 }
 
+TEST(Evictions, TakeThePetOfADeletedAccountAlong) {
+    Hall hall;
+    hall.tell("drop_body", Value::object({{"accountId", "ada"}, {"reason", "account deleted"}}));
+    EXPECT_TRUE(hall.area.entities.empty());
+}
+
 TEST(Transfers, BelongToTheAreaUntilTheyAreTaken) {
     Hall hall;
     const auto saved = [&] { return hall.asked().last("area_snapshot")["state"]["entities"].size(); };

@@ -45,7 +45,8 @@ void Evictions::_drop_body(const Value& payload) {
     }
     int dropped = 0;
     for (const auto& [id, body] : _area.entities) {
-        if (body.account_id != account) continue;
+        const bool is_pet_of_nobody = !plays_elsewhere && body.is_pet && body.owner_account_id == account;
+        if (body.account_id != account && !is_pet_of_nobody) continue;
         _area.remove(id);
         ++dropped;
     }

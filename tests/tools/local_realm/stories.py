@@ -934,7 +934,7 @@ async def knock_and_be_let_in(guest, owner):
 
 
 async def a_guest_begins_the_next_day_with_his_pet():
-    """Before the home in which he was as the game ended."""
+    """Before the home in which he was as the game ended. Once he is no more, so is the pet, wherever he left one."""
     async with new_realm() as realm:
         ada, ben = await new_player(realm), await new_player(realm, email="ben@example.com", displayName="Ben")
         await ada.join("join_home_area")
@@ -966,6 +966,14 @@ async def a_guest_begins_the_next_day_with_his_pet():
         await (await ada.link()).join()
         await until(lambda: ada.game.of("area_update"))
         assert ada.area == "home-" + ada.account and not pets(ada)
+
+        await ada.join("join_area", areaId=VILLAGE)
+        await until(lambda: pets(ada))
+        await ben.ask("delete_account")
+        await until(lambda: not pets(ada))
+        await ada.join("join_area", areaId=WILDS)
+        await until(lambda: ada.game.of("area_update"))
+        assert not pets(ada)
 
 
 async def somebody_knocks():

@@ -70,6 +70,9 @@ std::string AreaStates::write_start_of(const std::string& area_id) {
         start->set("freshRound", true);
     start->set("carryables", _realm.carrying->standing_in(area_id));
     Value& entities = start->set("entities", Value((*start)["entities"].items()));
+    std::erase_if(entities.items(), [&](const Value& entity) {  // a deleted account's pet
+        return flag_of(entity, "pet") && !_realm.records.accounts.contains(text_of(entity, "ownerAccountId"));
+    });
     for (const auto& [id, account] : _realm.records.accounts)
         if (account.area_id == area_id && account.body.is_object()) entities.push(account.body);
     return _realm.folder.write_start_of_area(area_id, *start);
