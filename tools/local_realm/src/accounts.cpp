@@ -174,8 +174,7 @@ Answer Accounts::_sign_up(const Value& payload) {
         return Answer::refusal("UNDER_13_EMAIL", "ask a grown-up to make the account with you");
     if (_of_email(email)) return Answer::refusal("EMAIL_TAKEN", "that email already has an account");
 
-    if (!is_thrown_away(email) && _is_taken(name))
-        return Answer::refusal("NAME_TAKEN", "somebody has that name already");
+    if (_is_taken(name)) return Answer::refusal("NAME_TAKEN", "somebody has that name already");
 
     const std::string password_hash = Secrets::hash_of(password);
     if (password_hash.empty()) return Answer::refused_fields({"password"});
