@@ -4,6 +4,7 @@
 #include <gtest/gtest.h>
 
 #include "client/session/device_text.h"
+#include "client/sky/sky_painted.h"
 #include "core/files.h"
 
 namespace {
@@ -19,6 +20,10 @@ TEST(GraphicsTier, CountsAsStoredInDeveloperModeAlone) {
         {"simple", "", false, GraphicsTier::SIMPLE},   {"detailed", "simple", true, GraphicsTier::DETAILED},
     };
     for (const auto& c : cases) EXPECT_EQ(GraphicsTier::resolve(c.told, c.stored, c.dev_mode), c.tier) << c.stored;
+}
+
+TEST(SkyPref, TakesEveryLook) {
+    for (const std::string_view look : SkyPainted::cycle()) EXPECT_EQ(SkyPref::normalise(look), look);
 }
 
 TEST(DeviceChoices, StayOnTheDeviceAndAreHeardOf) {

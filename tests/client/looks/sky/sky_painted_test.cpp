@@ -1,7 +1,6 @@
 // The painted skies: which there are, and what of them a camera sees.
 #include <gmock/gmock.h>
 
-#include "client/session/device_choices.h"
 #include "client/sky/sky_painted.h"
 #include "core/files.h"
 #include "scene/camera.h"
@@ -28,7 +27,6 @@ TEST(SkyPainted, StepsThroughAllLooks) {
                  {"off", "witching-hour"},
                  {"", "witching-hour"}};
     for (const auto& c : cases) EXPECT_EQ(SkyPainted::next(c.look), c.next) << c.look;
-    for (const std::string_view look : SkyPainted::cycle()) EXPECT_EQ(SkyPref::normalise(look), look);
     for (const std::string_view id : SkyPainted::ids())  // browsers fetch the one that is looked at
         EXPECT_TRUE(Platform::current().has_feature("web") || GameFiles::exists(SkyPainted::picture_path(id))) << id;
     EXPECT_FALSE(SkyPainted::has("on"));

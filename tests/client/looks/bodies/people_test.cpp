@@ -3,7 +3,6 @@
 #include "client/bodies/entity_models.h"
 #include "client/bodies/person_node.h"
 #include "client/models/face_catalogue.h"
-#include "client/session/device_choices.h"
 #include "core/clock.h"
 #include "core/json.h"
 #include "rules/spells/spells.h"
@@ -17,8 +16,8 @@ namespace {
 // Those without bones, which are there at once.
 class PeopleTest : public testing::Test {
 protected:
-    PeopleTest() { GraphicsTier::set_current(GraphicsTier::SIMPLE); }
-    ~PeopleTest() override { GraphicsTier::reset(); }
+    PeopleTest() { EntityModels::use_bones(false); }
+    ~PeopleTest() override { EntityModels::use_bones(true); }
 
     PersonNode& person(const std::string& kind = "player", const Value& picks = {}, const std::string& seed = "") {
         EntityLook look;
