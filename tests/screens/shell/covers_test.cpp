@@ -19,6 +19,7 @@ using testing::ElementsAre;
 
 struct CoversTest : OverArea {
     static constexpr const char* NAMES[] = {"book", "quests", "map", "chest", "cauldron", "talk"};
+    static_assert(std::size(NAMES) == Covers::COVERS);
 
     CoversTest() {
         visitor.update(R"({"entityId": "box", "kind": "chest", "x": 3, "y": 2, "layer": 0, "carry": true})");
