@@ -14,6 +14,7 @@
 #include "client/effects/hurt_fx.h"
 #include "client/ground/ground_heights.h"
 #include "client/units.h"
+#include "rules/things/kinds.h"
 #include "rules/world/ground_types.h"
 
 namespace {

@@ -20,6 +20,7 @@
 #include "client/models/tower_looks.h"
 #include "client/session/account_session.h"
 #include "core/lists.h"
+#include "rules/things/kinds.h"
 #include "rules/things/placement_rules.h"
 #include "told_cell.h"
 

@@ -13,6 +13,7 @@
 #include "client/units.h"
 #include "core/lists.h"
 #include "rules/bodies/mud_rules.h"
+#include "rules/things/kinds.h"
 #include "rules/world/ground_types.h"
 
 namespace {

@@ -12,6 +12,7 @@
 #include "client/ground/ground_heights.h"
 #include "client/units.h"
 #include "rules/bodies/stamina_rules.h"
+#include "rules/things/kinds.h"
 
 namespace {
 

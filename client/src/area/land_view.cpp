@@ -6,6 +6,7 @@
 #include "core/text.h"
 #include "rules/homes/land_rules.h"
 #include "rules/spells/spells.h"
+#include "rules/things/kinds.h"
 #include "scene/shapes.h"
 #include "scene/visual.h"
 

@@ -6,6 +6,7 @@
 #include "client/area/world_scene.h"
 #include "client/bodies/entity_models.h"
 #include "client/client_main.h"
+#include "rules/things/kinds.h"
 
 namespace {
 

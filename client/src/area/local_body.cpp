@@ -10,6 +10,7 @@
 #include "client/things/carrying.h"
 #include "client/things/resting.h"
 #include "client/things/wings.h"
+#include "rules/things/kinds.h"
 
 LocalBody::LocalBody(ClientMain& client) : _client(client) {
     _set_checks();

@@ -13,6 +13,7 @@
 #include "client/things/resting.h"
 #include "client/things/wings.h"
 #include "rules/bodies/move_rules.h"
+#include "rules/things/kinds.h"
 
 namespace {
 

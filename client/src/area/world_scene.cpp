@@ -26,6 +26,7 @@
 #include "core/clock.h"
 #include "core/deferred.h"
 #include "render/renderer.h"
+#include "rules/things/kinds.h"
 #include "scene/scene.h"
 
 namespace {

@@ -8,6 +8,7 @@
 #include "client/client_main.h"
 #include "client/control/steering.h"
 #include "client/things/resting.h"
+#include "rules/things/kinds.h"
 
 namespace {
 

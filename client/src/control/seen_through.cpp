@@ -10,6 +10,7 @@
 #include "client/area/world_scene.h"
 #include "client/bodies/thing_node.h"
 #include "client/client_main.h"
+#include "rules/things/kinds.h"
 #include "scene/rays.h"
 #include "scene/sign.h"
 

@@ -8,6 +8,7 @@
 #include "client/client_main.h"
 #include "core/files.h"
 #include "render/renderer.h"
+#include "rules/things/kinds.h"
 
 PerformanceLog::PerformanceLog(const ClientMain& client)
     : _client(client), _on(BuildSettings::DEBUG && PlayerFiles::exists("perf_log.txt")) {}

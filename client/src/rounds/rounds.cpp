@@ -8,6 +8,7 @@
 #include "client/rounds/boss_round.h"
 #include "core/clock.h"
 #include "rules/spells/spells.h"
+#include "rules/things/kinds.h"
 
 namespace {
 constexpr std::int64_t HINT_AFTER_ARRIVAL_MS = 9000, HINT_AFTER_RESET_MS = 5000;

@@ -5,6 +5,7 @@
 #include "client/area/world_scene.h"
 #include "client/client_main.h"
 #include "client/ground/lattice.h"
+#include "rules/things/kinds.h"
 
 namespace {
 

@@ -2,8 +2,8 @@
 
 #include "client/area/footing.h"
 #include "client/area/local_body.h"
-#include "client/area/spell_news.h"
 #include "client/client_main.h"
+#include "client/spells/spell_news.h"
 #include "core/clock.h"
 #include "rules/spells/spells.h"
 

@@ -13,6 +13,7 @@
 #include "client/stage/shot_scene.h"
 #include "client/travel/travel.h"
 #include "rules/homes/house_rules.h"
+#include "rules/things/kinds.h"
 #include "rules/wire/protocol.h"
 
 namespace {

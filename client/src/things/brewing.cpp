@@ -14,6 +14,7 @@
 #include "client/control/controls.h"
 #include "client/homes/house_shape.h"
 #include "client/units.h"
+#include "rules/things/kinds.h"
 
 namespace {
 

@@ -19,6 +19,7 @@
 #include "client/things/wings.h"
 #include "client/units.h"
 #include "core/numbers.h"
+#include "rules/things/kinds.h"
 
 Handling::Handling(ClientMain& client) : _client(client) {
     TapTargets& taps = client.controls->taps;

@@ -10,6 +10,7 @@
 #include "client/session/account_session.h"
 #include "client/things/carrying.h"
 #include "rules/homes/land_rules.h"
+#include "rules/things/kinds.h"
 
 OwnLand::OwnLand(ClientMain& client) : _client(client) {
     client.events.arrived.connect([this] {

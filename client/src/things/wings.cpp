@@ -11,6 +11,7 @@
 #include "client/things/carrying.h"
 #include "client/things/resting.h"
 #include "rules/bodies/flight_rules.h"
+#include "rules/things/kinds.h"
 
 namespace {
 

@@ -4,11 +4,11 @@
 
 #include "client/area/deaths.h"
 #include "client/area/local_body.h"
-#include "client/area/spell_news.h"
 #include "client/client_main.h"
 #include "client/control/controls.h"
 #include "client/control/covers.h"
 #include "client/spells/spell_fill_rules.h"
+#include "client/spells/spell_news.h"
 #include "client/spells/spell_placing.h"
 #include "client/things/brewing.h"
 #include "client/things/handling.h"

@@ -3,9 +3,9 @@
 
 #include <utility>
 
-#include "client/area/spell_news.h"
 #include "client/link/test_realm.h"
 #include "client/rounds/rounds.h"
+#include "client/spells/spell_news.h"
 #include "client/things/brewing.h"
 #include "client/things/knocking.h"
 

@@ -3,6 +3,7 @@
 
 #include "client/area/visitor.h"
 #include "client/units.h"
+#include "rules/things/kinds.h"
 #include "rules/world/ground_types.h"
 #include "scene/scene.h"
 

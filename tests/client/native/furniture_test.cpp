@@ -13,6 +13,7 @@
 #include "client/things/resting.h"
 #include "real_realm.h"
 #include "rules/bodies/rest_rules.h"
+#include "rules/things/kinds.h"
 #include "scene/scene.h"
 
 namespace {

@@ -1,9 +1,9 @@
 // A real battle: two players in the wilds against the hounds of a den, and what each sees of it.
 #include "client/area/entities.h"
 #include "client/area/local_body.h"
-#include "client/area/spell_news.h"
 #include "client/area/world_scene.h"
 #include "client/spells/battle.h"
+#include "client/spells/spell_news.h"
 #include "client/spells/status_marks.h"
 #include "core/deferred.h"
 #include "real_realm.h"

@@ -2,8 +2,9 @@
 #include "client/area/belongings.h"
 #include "client/area/entities.h"
 #include "client/area/ground_edits.h"
-#include "client/area/spell_news.h"
+#include "client/spells/spell_news.h"
 #include "real_realm.h"
+#include "rules/things/kinds.h"
 
 namespace {
 

@@ -3,10 +3,10 @@
 
 #include <gmock/gmock.h>
 
-#include "client/area/spell_news.h"
 #include "client/area/visitor.h"
 #include "client/control/controls.h"
 #include "client/spells/casting.h"
+#include "client/spells/spell_news.h"
 #include "scene/scene.h"
 
 namespace {

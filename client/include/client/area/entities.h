@@ -13,9 +13,9 @@
 #include "core/lifetime.h"
 #include "core/ordered_map.h"
 #include "rules/spells/statuses.h"
-#include "rules/things/kinds.h"
 
 class ClientMain;
+struct KindRow;
 struct ThingRemains;
 
 struct Entity {

@@ -5,13 +5,13 @@
 
 #include "client/effects/water_steps.h"
 #include "core/signal.h"
-#include "rules/things/kinds.h"
 #include "rules/world/cell.h"
 #include "rules/world/occupancy.h"
 #include "scene/space.h"
 
 class ClientMain;
 class EntityNode;
+struct KindRow;
 
 // What a body remembers of its last step, so that standing still costs nothing.
 struct Tread {

@@ -1,4 +1,4 @@
-// SpellNews that the player learns and casts, and those that others cast around.
+// News of the spells that the player learns and casts, and of those that others cast around.
 #pragma once
 
 #include <string>

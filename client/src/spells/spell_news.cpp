@@ -1,4 +1,4 @@
-#include "client/area/spell_news.h"
+#include "client/spells/spell_news.h"
 
 #include "client/area/ground_items.h"
 #include "client/client_main.h"
