@@ -15,6 +15,7 @@ using namespace FilmProps;
 namespace {
 
 constexpr const char* VILLAGE = "village-of-tev";
+constexpr int FLOWERS = 20;
 constexpr Atmosphere::Pose SUNSET{4.35, 7.8, 500}, NIGHT{5.4, 6.9, 500};
 
 // On a bow through these places, without a stop.
@@ -192,31 +193,36 @@ ShotPlan OpeningShots::_name() {
 }
 
 // The picture of the title, and of no film. Every window shows another part of it, but all of them its middle: three
-// friends, and above them where they go.
+// friends at the end of a meadow, and above them where they go.
 ShotPlan OpeningShots::_title() {
-    AreaGrid meadow = AreaGrid::build_for_area(40, 20);
-    meadow.apply_ground(std::vector<int>(meadow.cells.size(), GroundTypes::DEFAULT_KW));
+    constexpr int WIDTH = 40, DEPTH = 17;
+    AreaGrid meadow = AreaGrid::build_for_area(WIDTH, DEPTH);
+    std::vector<int> grounds(meadow.cells.size(), GroundTypes::DEFAULT_KW);
+    for (const Cell& bed : {Cell{15, 11}, {16, 11}, {15, 12}, {16, 12}, {17, 12}, {24, 12}, {25, 12}, {24, 13}})
+        grounds[static_cast<std::size_t>(bed.y * WIDTH + bed.x)] = FLOWERS;
+    meadow.apply_ground(grounds);
     Film::Scenery scenery;
-    scenery.sky = "cloud-sea";
+    scenery.sky = "cloud-sea";  // it lights them alone, without the lamps of an hour
     stage.stage_made(std::move(meadow), scenery);
-    ShotRigs::hang_hour(*stage.root, *stage.view, stage.slug, SUNSET);
-    const auto dressed_as = [](const char* character) { return Value::object({{"character", character}}); };
-    stage.person("left", {{21, 14}, 166}, {}, dressed_as("foxglove"));
-    stage.person("right", {{19, 14}, 194}, {}, dressed_as("toadstool"));
+    const auto dressed = [](const char* character, const char* shirt, const char* pants) {
+        return Value::object({{"character", character}, {"shirt", shirt}, {"pants", pants}});
+    };
+    stage.person("left", {{21, 14}, 166}, {}, dressed("foxglove", "marigold", "rust"));
+    stage.person("right", {{19, 14}, 194}, {}, dressed("toadstool", "scarlet", "plum"));
     stage.being("wizard", "wizard", {{20, 15}, 180});
     stage.being("cat", "cat", {{18, 13}, 160});
     const struct {
         const char* kind;
         Cell cell;
         float size;
-    } around[] = {{"large-tree", {26, 18}, 1},    {"large-tree", {13, 17}, 1.1f}, {"round-bush", {24, 17}, 1},
-                  {"round-bush", {15, 18}, 0.9f}, {"fern-clump", {15, 14}, 1},    {"boulder", {14, 15}, 1},
-                  {"reed-clump", {26, 15}, 1}};
+    } around[] = {{"large-tree", {25, 15}, 1},    {"round-bush", {23, 16}, 0.9f}, {"large-tree", {15, 15}, 1},
+                  {"round-bush", {17, 16}, 0.8f}, {"fern-clump", {16, 14}, 0.8f}, {"reed-clump", {24, 16}, 1}};
     int count = 0;
     for (const auto& one : around)
         stage.furnish("around-" + std::to_string(count++), one.kind, one.cell, ::Way::SOUTH, one.size);
-    Node3D& home = stage.island(VILLAGE, {49, 53, 213});
-    home.set_turn({0.5f, 3.5f, 0});
-    stage.cam_key(0, {20, 1.45f, 4.9f}, {20, 1.5f, 14}, 40);
+    stage.island(VILLAGE, {49, 8, 232}).set_turn({0.3f, 3.5f, 0});
+    stage.island("the-grove", {124, -16, 330}).set_turn({0.1f, 2.6f, 0});
+    stage.island("the-storm-peak", {-62, -8, 330}).set_turn({0.1f, 3.9f, 0});
+    stage.cam_key(0, {20, 3.5f, 3.7f}, {20, 1.72f, 14}, 40);
     return {0.1, 3.4};  // by then all of them look at us
 }

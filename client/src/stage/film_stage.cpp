@@ -197,10 +197,11 @@ Node3D& FilmStage::island(const std::string& area_slug, const glm::vec3& at, flo
     Node3D& island = root->make<Node3D>("island-" + area_slug);
     island.set_position(at);
     island.set_scale(size);
-    ShotRigs::area_view(island, ground);
+    const HouseRules::Houses houses = _houses_on(*placed);
+    ShotRigs::area_view(island, ground, {}, &houses);
     int count = 0;
     for (const Value& row : (*placed)["placements"].items())
-        if (text_of(row, "kind") == "object")
+        if (text_of(row, "kind") == "object" && text_of(row, "objectKind") != HouseRules::KIND)
             ShotRigs::place(island, *ground, row, Text::format("%s-%d", area_slug, ++count));
     return island;
 }

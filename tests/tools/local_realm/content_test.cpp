@@ -285,7 +285,7 @@ TEST(Content, TheVillageSquareCannotBeBuiltUp) {
             for (const Cell& cell : cells_of(placement)) kept_free.push_back(cell);
     EXPECT_GT(kept_free.size(), 1U);
     for (const SpellRow& spell : Spells::all()) {
-        if (!spell.makes || spell.category == "builder" || Kinds::row(spell.makes->kind).family == Family::CREATURE)
+        if (!spell.makes || spell.makes->into_arms || Kinds::row(spell.makes->kind).family == Family::CREATURE)
             continue;
         for (const Cell& cell : kept_free)
             for (const Way way : WAYS) {
