@@ -14,6 +14,7 @@ public:
     bool frame(double seconds);  // whether it is another step now
     int step() const { return _step; }
     bool spares_paint() const { return _step > 0; }
+    bool spares_pixels() const { return detail() < 1; }
     float detail() const;  // how many pixels the world has for each that it could have, along a side
 
 private:

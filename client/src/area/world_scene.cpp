@@ -14,6 +14,7 @@
 #include "client/ground/ground_look.h"
 #include "client/ground/walls.h"
 #include "client/opening/opening.h"
+#include "client/relief.h"
 #include "client/rounds/arena_client.h"
 #include "client/session/account_session.h"
 #include "client/sky/sky_look.h"
@@ -67,7 +68,7 @@ void WorldScene::show_in(View& view) {
         Footprints::warm_up(*drawer);
         SpellEffects::warm_up(*drawer);
         ArenaBoundary::warm_up(*drawer);
-        _relief.emplace(GroundLook::simple ? 1 : 0);
+        _relief = std::make_unique<Relief>(GroundLook::simple ? 1 : 0);
     }
 }
 
@@ -198,6 +199,8 @@ void WorldScene::_relieve(double seconds) {
     scene->root().detail = _relief->detail();
     if (std::exchange(GroundLook::simple, _relief->spares_paint()) != GroundLook::simple && _place.view)
         _place.view->repaint();
+    if (std::exchange(GroundLook::sparse, _relief->spares_pixels()) != GroundLook::sparse && _place.view)
+        _place.view->regrow();
 }
 
 bool WorldScene::may_stand() const {

@@ -3,17 +3,16 @@
 #pragma once
 
 #include <memory>
-#include <optional>
 
 #include "client/area/portals.h"
 #include "client/client_feature.h"
 #include "client/effects/effect_clock.h"
 #include "client/ground/area_view.h"
-#include "client/relief.h"
 #include "scene/camera.h"
 #include "scene/view.h"
 
 class ClientMain;
+class Relief;
 
 // It is whole from the beginning, and can be driven without ever being seen.
 class WorldScene final : public ClientFeature {
@@ -70,6 +69,6 @@ private:
     bool _keeps_floor = true;    // of the first area, for the next time that the game starts
     std::int64_t _began_ms = 0;
     Handle<Node3D> _left;  // the last place, which is seen until then
-    std::optional<Relief> _relief;
+    std::unique_ptr<Relief> _relief;
     Lifetime _life;
 };

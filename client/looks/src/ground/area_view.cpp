@@ -72,6 +72,11 @@ void AreaView::repaint() {
     if (_ground) _ground->repaint();
 }
 
+void AreaView::regrow() {
+    for (const auto& child : children())
+        if (auto* const overlay = child->offers<AreaOverlay>()) overlay->regrow();
+}
+
 void AreaView::set_ground_animation(bool on) {
     ground_animation = on;
     if (_ground) _ground->animate(on);

@@ -9,6 +9,7 @@
 #include "client/ground/packed_cells.h"
 #include "core/files.h"
 #include "core/numbers.h"
+#include "floor_parts.h"
 #include "scene/scene.h"
 
 namespace {
@@ -38,8 +39,8 @@ const std::shared_ptr<Texture>& cliff_face() {
     return face;
 }
 
-const GroundMesh::FloorParts<std::shared_ptr<Shader>>& simple_shaders() {
-    static const GroundMesh::FloorParts<std::shared_ptr<Shader>> shaders = {
+const std::array<std::shared_ptr<Shader>, GroundMesh::PARTS>& simple_shaders() {
+    static const std::array<std::shared_ptr<Shader>, GroundMesh::PARTS> shaders = {
         ground_shader("#define SIMPLE\n#define MATT\n"), ground_shader("#define SIMPLE\n#define MATT\n#define LEVEL\n"),
         ground_shader("#define SIMPLE\n#define MATT\n#define LEVEL\n#define PLAIN\n")};
     return shaders;
@@ -70,7 +71,7 @@ void GroundLook::CellPictures::show(int width, int height, GroundMesh::PackedAre
 GroundLook::FloorPaint::FloorPaint(int width, int height, bool animate, CellPictures pictures)
     : _pictures(std::move(pictures)) {
     if (!USE_TEXTURED_GROUND) {
-        _materials[0] = PlainMaterial::vertex_coloured();
+        _materials = {PlainMaterial::vertex_coloured()};
         return;
     }
     static const std::shared_ptr<Shader> whole = ground_shader("");
@@ -85,16 +86,16 @@ GroundLook::FloorPaint::FloorPaint(int width, int height, bool animate, CellPict
         material->values.set("face_tex", face);
         material->values.set("face_tex_on", 1);
     }
-    _materials[0] = material;
-    for (std::size_t i = 1; simple && i < _materials.size(); ++i) {
+    _materials = {material};
+    for (std::size_t i = 1; simple && i < simple_shaders().size(); ++i) {
         const auto part = std::make_shared<ShaderMaterial>(*material);
         part->shader = simple_shaders()[i];
-        _materials[i] = part;
+        _materials.push_back(part);
     }
 }
 
 void GroundLook::FloorPaint::put_on(MeshNode& node, const std::shared_ptr<Mesh>& floor) const {
-    const bool in_parts = _materials[1] && !floor->surfaces().empty();
+    const bool in_parts = _materials.size() > 1 && !floor->surfaces().empty();
     node.set_material(in_parts ? nullptr : _materials[0]);
     if (!in_parts) return node.set_mesh(floor);
     auto parts = GroundMesh::parts_of(floor->surfaces()[0], _pictures.cells->picture(), _pictures.sides->picture());
@@ -111,8 +112,7 @@ void GroundLook::FloorPaint::set_animated(bool on) const {
 }
 
 void GroundLook::FloorPaint::warm_up(SceneDrawer& drawer) const {
-    for (const auto& material : _materials)
-        if (material) drawer.warm_up(*material);
+    for (const auto& material : _materials) drawer.warm_up(*material);
 }
 
 std::shared_ptr<Material> GroundLook::fall_material_for(bool animate, std::shared_ptr<Texture> cells) {
@@ -174,6 +174,7 @@ const std::shared_ptr<Texture>& GroundLook::soft_disc() {
 
 void GroundLook::warm_up(SceneDrawer& drawer) {
     simple = drawer.uses_processor();
+    sparse = false;
     const CellPictures none;
     FloorPaint(1, 1, true, none).warm_up(drawer);
     for (const auto& material : {fall_material_for(true, none.cells), skirt_material(), glow_mask_material()})

@@ -9,6 +9,7 @@ class AreaOverlay {
 public:
     virtual void build() {}                                          // a stage of the arrival, after the ground's own
     virtual void reseat(const CellRect& changed) { (void)changed; }  // the ground has moved there
+    virtual void regrow() {}                                         // as `GroundLook::sparse` wants it now
 
 protected:
     ~AreaOverlay() = default;

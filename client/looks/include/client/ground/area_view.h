@@ -67,6 +67,7 @@ public:
     static inline std::optional<bool> threads_override;  // false: whatever is drawn stands when the call returns
 
     void repaint();  // as `GroundLook::simple` wants it now
+    void regrow();   // as `GroundLook::sparse` does
     void set_ground_animation(bool on);
     static inline bool ground_animation = true;  // of the views to come
 

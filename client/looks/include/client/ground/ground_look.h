@@ -25,8 +25,10 @@ inline constexpr Colour SKIRT_COLOUR{0.33f, 0.27f, 0.21f};  // rock
 // Off: floors are plain and have the colours of their corners.
 inline constexpr bool USE_TEXTURED_GROUND = true;
 
-// For weak devices: the floors to come show one tile at each point, and parts of them are painted by cheaper shaders.
+// For weak devices: the floors to come show one tile at each point.
 inline bool simple = false;
+// For those that miss pixels, too: of what grows on the ground, a third is drawn.
+inline bool sparse = false;
 
 // What the shaders know of an area, one texel for each cell; empty until it is shown one.
 struct CellPictures {
@@ -48,7 +50,7 @@ public:
 
 private:
     CellPictures _pictures;
-    GroundMesh::FloorParts<std::shared_ptr<Material>> _materials;  // but for simple devices, the first alone
+    std::vector<std::shared_ptr<Material>> _materials;  // for the parts of a floor
 };
 std::shared_ptr<Material> fall_material_for(bool animate, std::shared_ptr<Texture> cells);
 std::shared_ptr<Material> skirt_material();  // rock that hangs below the ground, and lies in the dark farther down
