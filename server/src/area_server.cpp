@@ -18,6 +18,7 @@
 #include "server/bodies/resting.h"
 #include "server/bodies/steps.h"
 #include "server/bodies/waking.h"
+#include "server/bodies/ways_out.h"
 #include "server/creatures/beginnings.h"
 #include "server/creatures/creatures.h"
 #include "server/creatures/herd.h"

@@ -201,28 +201,6 @@ TEST(Hello, SendsHomeWhoFindsHisPlaceTaken) {
     }
 }
 
-// Somebody has made a pond on a hill, and she has jumped in.
-TEST(Hello, SendsHomeWhomNoWayLeadsOut) {
-    const struct {
-        std::initializer_list<std::string_view> rows;
-        const char* form;
-        bool goes_home;
-    } cases[] = {
-        {{"./+++++", ".++w+++", ".++++++"}, "", true},
-        {{"./+++++", ".++w+++", ".++++++"}, "pigeon", false},
-        {{"...b...", "..bwb..", "...b..."}, "", false},  // over which she leaps
-        {{"...#...", "..#w#..", "...#..."}, "", true},
-    };
-    for (const auto& c : cases) {
-        Meadow area(c.rows, {3, 1});
-        area.area.config.entry = {0, 0};
-        area.hang_up(area.ada);
-        area.grant("g", "ada", Value::object({{"entityId", "p-ada"}, {"form", c.form}}));
-        area.say(area.connect(), "hello", with_grant("g"));
-        EXPECT_EQ(area.times_asked("portal_transfer_request"), c.goes_home ? 1U : 0U) << c.rows.begin()[1] << c.form;
-    }
-}
-
 TEST(SignQuests, AskOnceForWhoeverStandsBeside) {
     TestArea area(VILLAGE);
     area.area.add(ComplexItem::thing("sign", {2, 2, 0}, "signpost"));

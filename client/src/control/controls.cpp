@@ -52,6 +52,7 @@ Controls::Controls(ClientMain& client)
       tap_walk(client, approach),
       gestures(_mode),
       steering(client, _mode, view),
+      help_out(client),
       script(client),
       _client(client),
       _mode(ControlPref::current()) {
@@ -179,6 +180,7 @@ void Controls::frame(double seconds) {
     if (!is_held_back()) {
         if (steering.holds_any()) approach.give_up();
         steering.frame(seconds);
+        if (steering.is_stopped()) help_out.pushed_in_vain(seconds);
     }
     errand.frame(seconds);
     tap_walk.frame(seconds);

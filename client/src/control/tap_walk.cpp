@@ -8,6 +8,7 @@
 #include "client/area/world_scene.h"
 #include "client/client_main.h"
 #include "client/control/approach.h"
+#include "client/control/controls.h"
 #include "client/control/gestures.h"
 #include "client/control/go_marks.h"
 
@@ -135,5 +136,6 @@ void TapWalk::_try_another_way() {
 
 void TapWalk::_refuse(const Cell& cell, std::string_view what) {
     if (GoMarks* marks = _marks()) marks->refuse(cell);
+    _client.controls->help_out.pushed_in_vain(HelpOut::PATIENCE_SEC);
     _client.log("CLIENT_EVENT type=%s x=%d y=%d", what, cell.x, cell.y);
 }

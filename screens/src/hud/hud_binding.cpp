@@ -50,6 +50,11 @@ void HudBinding::_join_thumbs() {
     stick.tapped.connect(_life, [&controls](const glm::vec2& at) { controls.tap_world(at); });
     _hud.jump.pressed.connect(_life, [&controls] { controls.request_jump(); });
 
+    controls.help_out.offered.connect(_life, [this, &controls] {
+        _ask("No way leads out of here", "Help me out",
+             [&controls](bool wants) { wants ? controls.help_out.accept() : controls.help_out.decline(); });
+    });
+
     _client.place->cast_kinds_changed.connect(_life, [this] { _show_jump(); });
     _client.belongings->unlock_granted.connect(_life, [this](const std::string&) { _show_jump(); });
     _client.belongings->unlocks_loaded.connect(_life, [this](const Value&) { _show_jump(); });
@@ -133,19 +138,23 @@ void HudBinding::_join_tag() {
 }
 
 void HudBinding::_ask_to_leave_tag(const std::string& where_to, const Cell& door) {
+    _ask(Text::format("Going through to %s takes you out of the tag game. Go anyway?",
+                      where_to.empty() ? "there" : where_to),
+         "Go", [this, door](bool goes) {
+             if (goes) _client.tag->tag_portal_ok(door);
+         });
+}
+
+void HudBinding::_ask(const std::string& words, const char* yes, const std::function<void(bool)>& answered) {
     if (_question) return;
     _client.controls->hold_back(Controls::QUESTION, true);
-    const auto go_on = [this] { _client.controls->hold_back(Controls::QUESTION, false); };
-    _question = TevForms::confirm(
-        *_hud.above(),
-        Text::format("Going through to %s takes you out of the tag game. Go anyway?",
-                     where_to.empty() ? "there" : where_to),
-        "Go", "Stay",
-        [this, go_on, door] {
-            go_on();
-            _client.tag->tag_portal_ok(door);
-        },
-        go_on);
+    const auto answer = [this, answered](bool is_yes) {
+        return [this, answered, is_yes] {
+            _client.controls->hold_back(Controls::QUESTION, false);
+            answered(is_yes);
+        };
+    };
+    _question = TevForms::confirm(*_hud.above(), words, yes, "Stay", answer(true), answer(false));
 }
 
 // Of a door of another area.

@@ -135,6 +135,7 @@ public:
     const Owned<class Doors> doors{*this};
     const Owned<class Arrivals> arrivals{*this};
     const Owned<class Waking> waking{*this};
+    const Owned<class WaysOut> ways_out{*this};
     const Owned<class Intents> intents{*this};
     const Owned<class Steps> steps{*this};
     const Owned<class Flight> flight{*this};

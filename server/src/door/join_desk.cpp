@@ -11,6 +11,7 @@
 #include "rules/wire/row_writer.h"
 #include "server/area_server.h"
 #include "server/bodies/waking.h"
+#include "server/bodies/ways_out.h"
 #include "server/door/player_channel.h"
 #include "server/door/transfers.h"
 #include "server/realm/closing.h"
@@ -179,7 +180,9 @@ ComplexItem& JoinDesk::_new_body(const JoinGrant& grant) {
         id = "p-";
         for (int digit = 0; digit < 12; ++digit) id += "0123456789abcdef"[_random.whole(0, 15)];
     }
-    return _area.add(ComplexItem::player(id, grant.account_id, _area.waking->free_cell_at(_area.entry_cell())));
+    ComplexItem body = ComplexItem::player(id, grant.account_id, _area.entry_cell());
+    body.grid_position = _area.waking->free_cell_for(body);
+    return _area.add(std::move(body));
 }
 
 // Another connection of the same account may drive it still.
@@ -235,6 +238,7 @@ void JoinDesk::_settle(ComplexItem& body, bool is_new) {
     }
     const bool flies = _area.doing(body.id).flight_level.has_value();
     if (is_new || flies || _area.waking->may_stand_again(body)) {
+        _area.ways_out->lead_out(body);
         ArenaEdges::keep_out(_area, body);
         return _area.sign_quests->read_beside(body);
     }

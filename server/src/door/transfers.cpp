@@ -236,7 +236,7 @@ void Transfers::_bring_body_back(Transfer& transfer) {
 
 void Transfers::came_in(const Peer& /*peer*/, ComplexItem& body, const JoinGrant* grant) {
     // Whoever was on the way took no room: something can stand there by now.
-    if (_awaited.erase(body.id)) body.grid_position = _area.waking->free_cell_at(body.grid_position);
+    if (_awaited.erase(body.id)) body.grid_position = _area.waking->free_cell_for(body);
     if (!grant) return;
     for (auto& [question, transfer] : _transfers)
         if (text_of(transfer.request, "accountId") == body.account_id) transfer.carried.reset();
@@ -290,7 +290,7 @@ void Transfers::_arrive(const Value& payload) {
     const bool is_body = !thing.account_id.empty();
     if (!_area.grid.in_bounds(thing.grid_position)) thing.grid_position = _area.entry_cell();
     if (flag_of(payload, "arriveBeside") || flag_of(entity, "arriveBeside")) _step_aside(thing);
-    thing.grid_position = _area.waking->free_cell_at(thing.grid_position);
+    thing.grid_position = _area.waking->free_cell_for(thing);
     if (is_body) {
         const int replaced = drop_others(thing.account_id, "");
         if (replaced > 0)

@@ -110,6 +110,25 @@ TEST_F(Walks, GoOnWhereNobodyCanJump) {
     EXPECT_FALSE(walk().is_live());
 }
 
+// The player stands between walls.
+TEST_F(Walks, AskForHelpWhenNoneLeadsAnywhere) {
+    for (int y = 1; y <= 3; ++y)
+        for (int x = 1; x <= 3; ++x)
+            if (x != 2 || y != 2) grid().set_walkable({x, y}, false);
+    int offered = 0;
+    client().controls->help_out.offered.connect([&] { ++offered; });
+    visitor.realm.replies["way_out_ask"] = {"no_way_out"};
+    client().controls->steering.push_stick({0, 50});
+    run_ms(1800);
+    EXPECT_EQ(offered, 0);
+    run_ms(600);
+    EXPECT_EQ(offered, 1);
+    client().controls->steering.push_stick({});
+    walk().go_to({2, 7});
+    run_ms(100);
+    EXPECT_EQ(offered, 2);
+}
+
 // What was in the way is forgotten as soon as the player turns.
 TEST_F(Walks, WithTheStickTurnAtOnce) {
     Steering& steering = client().controls->steering;

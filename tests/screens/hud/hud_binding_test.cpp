@@ -79,6 +79,13 @@ TEST_F(OverAnArea, AsksBeforeADoorEndsTheGameOfTag) {
     EXPECT_FALSE(visitor.client().controls->is_held_back());
 }
 
+TEST_F(OverAnArea, OffersHelpWhereNoWayLeadsOut) {
+    visitor.hear("no_way_out", "{}");
+    answer("Help me out");
+    run(0.1);
+    EXPECT_THAT(visitor.realm.heard, testing::Contains("help_out"));
+}
+
 TEST_F(OverAnArea, StaysDarkUntilTheDeadAreAtHome) {
     ClientMain& client = visitor.client();
     run(1);

@@ -10,6 +10,7 @@
 #include "client/control/control_mode.h"
 #include "client/control/errand.h"
 #include "client/control/gestures.h"
+#include "client/control/help_out.h"
 #include "client/control/outlined.h"
 #include "client/control/scripted_moves.h"
 #include "client/control/steering.h"
@@ -50,6 +51,7 @@ public:
     TapWalk tap_walk;
     Gestures gestures;
     Steering steering;
+    HelpOut help_out;
     ScriptedMoves script;
 
     void frame(double seconds);

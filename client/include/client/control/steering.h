@@ -33,6 +33,7 @@ public:
 
     void let_go();
     bool holds_any() const { return _held_way().has_value(); }
+    bool is_stopped() const { return _octant != Octants::NONE && !_moved; }  // by what is in the way
     Way jump_way() const;
 
     void frame(double seconds);

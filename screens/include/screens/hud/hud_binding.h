@@ -2,6 +2,7 @@
 // shows it. Where two hear one thing, they do so in the order written here.
 #pragma once
 
+#include <functional>
 #include <string>
 
 #include "core/lifetime.h"
@@ -29,6 +30,8 @@ private:
     void _join_readouts();
     void _join_tag();
     void _ask_to_leave_tag(const std::string& where_to, const Cell& door);
+    // Whether to do so, or to stay.
+    void _ask(const std::string& words, const char* yes, const std::function<void(bool)>& answered);
     void _forget_question();
     void _join_casts();
     void _show_hint(const std::string& spell);

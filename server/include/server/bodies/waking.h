@@ -1,7 +1,6 @@
 // Bodies that get back on their feet: here, or at home.
 #pragma once
 
-#include <functional>
 #include <optional>
 #include <string_view>
 
@@ -18,21 +17,19 @@ public:
 
     // After a death, as the place has it: where it fell, beside its ring, or at home.
     void wake(ComplexItem& body);
-    // Whether a body that comes back may stay where it is: things may stand there by now, or all around it.
+    // Whether a body that comes back may stay where it is: things may stand there by now.
     bool may_stand_again(const ComplexItem& body) const;
-    // For whoever comes in there: that cell, or the nearest one where somebody can stand now.
-    Cell free_cell_at(const Cell& cell);
+    // For whoever comes in there: that cell, or the nearest one where somebody can stand and get on from now.
+    Cell free_cell_for(const ComplexItem& body);
     // There, or right beside it. Without a cell, where one comes in.
     void stand_up_here(ComplexItem& body, Rise rise, const std::optional<Cell>& where = {});
     // Through the director: the body leaves the area.
     void send_home(ComplexItem& body, std::string_view reason);
 
 private:
-    bool _is_shut_in(const ComplexItem& body) const;
+    bool _has_room(const Cell& cell) const;
     std::optional<Cell> _cell_outside_arena(const ComplexItem& body) const;
     std::optional<Cell> _rise_here_cell(int layer);
-    std::function<bool(const Cell&)> _free_ground(int layer);
-    Cell _free_cell_near(const Cell& cell);
 
     AreaServer& _area;
     Random _random = Random::from_entropy();
