@@ -1,5 +1,6 @@
 #include "client/control/steering.h"
 
+#include <cmath>
 #include <glm/glm.hpp>
 #include <utility>
 
@@ -9,6 +10,7 @@
 #include "client/control/camera_follow.h"
 #include "client/control/chase_view.h"
 #include "client/control/control_mode.h"
+#include "client/travel/travel.h"
 #include "client/units.h"
 
 namespace {
@@ -18,6 +20,7 @@ constexpr float DEAD_ZONE_PX = 28;  // a finger this close to the body shows no 
 }  // namespace
 
 void Steering::press_keys(int octant) {
+    _through_door.reset();
     _pressed = octant;
     _waited = BLOCKED_SEC;
 }
@@ -42,6 +45,28 @@ void Steering::let_go() {
     _keys = _pressed = _stick_way = Octants::NONE;
     _stick = {};
     _finger.reset();
+}
+
+Steering::Push Steering::_push() const {
+    const int keys = _pressed != Octants::NONE ? _pressed : _keys;
+    if (keys != Octants::NONE) return {static_cast<double>(keys), {}};
+    if (_stick != glm::vec2(0)) return {Octants::exact(_stick), {}};
+    if (_stick_way != Octants::NONE) return {static_cast<double>(_stick_way), {}};
+    return {Octants::NONE, _finger};
+}
+
+// But for the trembling of a hand.
+bool Steering::_is_the_same(const Push& push, const Push& was) {
+    if (push.finger && was.finger) return glm::distance(*push.finger, *was.finger) < DEAD_ZONE_PX;
+    return !push.finger && !was.finger && push.octant != Octants::NONE && was.octant != Octants::NONE &&
+           std::abs(Octants::apart(push.octant, was.octant)) <= 1;
+}
+
+void Steering::_mind_doors() {
+    if (_client.travel->holds_body())
+        _through_door = _push();
+    else if (_through_door && !_is_the_same(_push(), *_through_door))
+        _through_door.reset();
 }
 
 std::optional<Steering::Held> Steering::_finger_way() const {
@@ -77,6 +102,7 @@ float Steering::lead(const ClientMain& client) {
 
 void Steering::frame(double seconds) {
     _aim_stick();
+    _mind_doors();
     const auto way = _held_way();
     const int octant = way ? way->octant : Octants::NONE;
     if (std::exchange(_octant, octant) != octant) _moved = true;  // what was in the way is so no more
@@ -94,6 +120,7 @@ bool Steering::_step(const Held& way) {
     for (const int turn : {0, way.lean, -way.lean}) {
         const Way next = Octants::way_at(way.octant + turn);
         if (!body.could_step(next)) continue;
+        if (_through_door && _client.travel->is_door(body.record.grid_position + step_of(next))) continue;
         const Cell from = body.record.grid_position;
         body.step(next);
         return body.record.grid_position != from;

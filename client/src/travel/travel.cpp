@@ -57,14 +57,14 @@ Travel::Travel(ClientMain& client)
       _neighbours(client, *_islands) {
     client.body->moved.connect([this](Way) { _has_stepped = true; });
     client.game.stepped.connect([this](const Cell&) { _has_stepped = true; });
-    client.body->checks.set(MoveChecks::TRAVEL, [this](const MoveRules::Move&) {
-        return _gathering.holds_body() || _flight.is_flying() || _flash->awaits_arrival();
-    });
+    client.body->checks.set(MoveChecks::TRAVEL, [this](const MoveRules::Move&) { return holds_body(); });
     client.sky->atmosphere().look_changed.connect(
         _life, [this](const HourFrame& look, bool) { _roads->set_glow(static_cast<float>(look.roads.value_or(1))); });
 }
 
 // --- At the door ---
+
+bool Travel::holds_body() const { return _gathering.holds_body() || _flight.is_flying() || _flash->awaits_arrival(); }
 
 std::optional<WayOut> Travel::_way_out_at(const Cell& cell) const {
     if (const Portal* const portal = _client.area.grid->get_portal(cell))
@@ -76,7 +76,7 @@ std::optional<WayOut> Travel::_way_out_at(const Cell& cell) const {
 bool Travel::has_door_near(const Cell& cell, int reach) const {
     for (int y = -reach; y <= reach; ++y)
         for (int x = -reach; x <= reach; ++x)
-            if (_way_out_at({cell.x + x, cell.y + y, cell.layer})) return true;
+            if (is_door({cell.x + x, cell.y + y, cell.layer})) return true;
     return false;
 }
 

@@ -12,6 +12,7 @@
 #include "client/spells/spell_placing.h"
 #include "client/things/brewing.h"
 #include "client/things/handling.h"
+#include "client/travel/travel.h"
 #include "rules/spells/spells.h"
 #include "screens/forms/tev_forms.h"
 #include "screens/hud/hud.h"
@@ -33,7 +34,7 @@ BrewHost::BrewHost(ClientMain& client, PlayerState& state, Control& over, Hud& h
     // The next area knows nothing of the brew, so nobody walks through a door before they have answered.
     reveals.asking.connect(_life, [this](bool on) { _client.controls->hold_back(Controls::OFFER, on); });
     client.body->checks.set(MoveChecks::BREWED, [this](const MoveRules::Move& move) {
-        return (_offers > 0 || _reveals.will_ask()) && _client.area.grid->get_portal(move.to);
+        return (_offers > 0 || _reveals.will_ask()) && _client.travel->is_door(move.to);
     });
     client.events.arrived.connect(_life, [this] { _reveals.drop_overdue(); });
     client.spells->spell_fills_updated.connect(_life,

@@ -131,6 +131,34 @@ TEST(Travel, FliesToTheIslandThatWasSeen) {
     EXPECT_EQ(flying, (std::vector<bool>{true, false}));
 }
 
+// One arrives right before the next one.
+TEST(Travel, GoesThroughOneDoorWithOnePush) {
+    Traveller traveller;
+    Steering& steering = traveller.client().controls->steering;
+    const auto gathered = [&] {
+        const std::vector<std::string>& log = traveller.visitor.realm.log;
+        return std::ranges::count_if(log,
+                                     [](const std::string& line) { return line.find("portal_gather") != line.npos; });
+    };
+    traveller.visitor.take_steps();
+    steering.push_stick({0, 50});
+    traveller.run(0.4);
+    ASSERT_EQ(gathered(), 1);
+    traveller.open_door("marsh");
+    traveller.run(5);
+    EXPECT_EQ(traveller.client().area.name, "The Marsh");
+    EXPECT_EQ(gathered(), 1);
+    EXPECT_GT(traveller.client().me.cell.y, 3) << "it goes on past the door";
+
+    traveller.client().me.cell = {2, 2};
+    traveller.client().drop_predictions();
+    steering.push_stick({0, 0});
+    traveller.run(0.1);
+    steering.push_stick({0, 50});
+    traveller.run(0.4);
+    EXPECT_EQ(gathered(), 2);
+}
+
 // They are drawn over all that stands, and the last area may lie right below the next one.
 TEST(Travel, TakesNoNamesAlong) {
     Traveller traveller;

@@ -46,6 +46,14 @@ private:
         int octant;
         int lean;  // where to slide first when something is in the way
     };
+    // As the hand knows it: a turning camera changes its way in the world.
+    struct Push {
+        double octant = Octants::NONE;  // of keys and stick
+        std::optional<glm::vec2> finger;
+    };
+    Push _push() const;
+    static bool _is_the_same(const Push& push, const Push& was);
+    void _mind_doors();
     std::optional<Held> _held_way() const;
     std::optional<Held> _finger_way() const;
     void _aim_stick();
@@ -59,7 +67,8 @@ private:
     glm::vec2 _stick{0};
     int _stick_way = Octants::NONE;
     std::optional<glm::vec2> _finger;
-    int _octant = Octants::NONE;  // that was held in the last frame
+    std::optional<Push> _through_door;  // that has lasted since before the arrival: it goes through no other one
+    int _octant = Octants::NONE;        // that was held in the last frame
     double _waited = 0;
     bool _moved = true;  // by the last step
 };

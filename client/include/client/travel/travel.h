@@ -30,6 +30,9 @@ public:
     const FireflyRoads& roads() const { return *_roads; }
     LightBall& ball() const { return *_ball; }
 
+    bool is_door(const Cell& cell) const { return _way_out_at(cell).has_value(); }  // in the ground, or of a land
+    // On its way through one, or before it, until the area has answered.
+    bool holds_body() const;
     bool has_door_near(const Cell& cell, int reach) const;
 
     // --- For the scene ---
