@@ -76,6 +76,16 @@ TEST(Transfers, TellWhoComesIntoARoom) {
     }
 }
 
+TEST(Transfers, KeepTheWayThatABodyLooks) {
+    Hall hall;
+    hall.area.doings["p-ada"].facing = Way::WEST;
+    hall.step_through();
+    TestArea marsh(HALL);
+    marsh.tell("hydrate_entity",
+               Value::object({{"entity", hall.asked().last("portal_transfer_request")["entityState"]}}));
+    EXPECT_EQ(text_of(marsh.heard(marsh.join("ada")).last("hello_ack"), "facing"), "west");
+}
+
 TEST(Transfers, LetPetsFollowOnBehindTheDoor) {
     TestArea marsh(HALL);
     marsh.join("ada");

@@ -37,12 +37,10 @@ LocalBody::LocalBody(ClientMain& client) : _client(client) {
 void LocalBody::arrive(const Value& hello_ack) {
     const OwnBody& me = _client.me;
     const PlayerAccount& account = _client.session.account();
-    if (_node) {
-        _yaw = _node->turn().y;
-        _node->free_now();
-    }
+    if (_node) _node->free_now();
     record = ComplexItem::player(me.id, account.id, me.cell, account.character_seed, account.display_name);
     _stand_where_confirmed();
+    if (const Way looks = way_named(text_of(hello_ack, "facing")); looks != Way::NONE) facing = looks;
     last_seq = 0;
     tread = {};
     _client.statuses->forget_own();
@@ -58,16 +56,15 @@ void LocalBody::arrive(const Value& hello_ack) {
     _node = dynamic_cast<PersonNode*>(&body);
     body.snap_to_cell(me.cell, _client.footing->standing_y(me.cell));
     _node->set_running(gait.running());
-    _node->look_toward(_yaw);
+    const Step ahead = step_of(facing);
+    _node->look_toward(yaw_toward(static_cast<float>(ahead.dx), static_cast<float>(ahead.dy)));
 }
 
 void LocalBody::area_forgotten() {
-    if (_node) _yaw = _node->turn().y;
     _node = {};  // it leaves with the ground that it stands on
     record = {};
     pending.clear();
     corrections = 0;
-    facing = Way::SOUTH;
     _client.statuses->forget_own();
     gait.begin_anew();
 }
@@ -102,6 +99,7 @@ void LocalBody::frame() {
     _node->set_target_cell(cell, _client.footing->height_for(kind, cell, _node->position().y, tread.is_aloft),
                            record.cell_slot);
     _client.footing->step(tread, *_node, kind, cell);
+    _node->set_facing(_node->pose().empty() ? facing : Way::NONE);
 }
 
 void LocalBody::take_row(const Value& row) {

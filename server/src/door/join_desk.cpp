@@ -219,7 +219,8 @@ void JoinDesk::_write_welcome(Peer& peer, const ComplexItem& body, const Value& 
     RowWriter welcome(json);
     const Cell& cell = body.grid_position;
     welcome.add("entityId", body.id).add("x", cell.x).add("y", cell.y).add("layer", cell.layer);
-    welcome.add("slot", body.cell_slot).add("appearance", body.appearance);
+    welcome.add("slot", body.cell_slot).add("facing", word_of(_area.doing(body.id).facing));
+    welcome.add("appearance", body.appearance);
     welcome.add("unlocks", peer.account.unlocks).add("nowMs", Clock::wall_ms());
     _area.broadcaster->payload.write(peer, json.key("area"));
     for (const Feature* feature : _area.features) feature->add_to_welcome(body, welcome);

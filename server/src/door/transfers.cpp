@@ -31,15 +31,20 @@ const ComplexItem* following_pet_of(const AreaServer& area, const AccountId& acc
     return nullptr;
 }
 
+// The way in which a body looks, on its way. What stands has another facing, of its own.
+constexpr std::string_view LOOKS = "looks";
+
 // With all that its features give it on the way.
 Value packed(const AreaServer& area, const ComplexItem& thing) {
     Value record = thing.to_dict();
+    record.set(LOOKS, word_of(area.doing(thing.id).facing));
     for (Feature* feature : area.features) feature->pack(thing, record);
     return record;
 }
 
 ComplexItem& bring_in(AreaServer& area, ComplexItem thing, const Value& record) {
     ComplexItem& here = area.add(std::move(thing));
+    if (const Way way = way_named(text_of(record, LOOKS)); way != Way::NONE) area.doings[here.id].facing = way;
     for (Feature* feature : area.features) feature->unpack(here, record);
     if (here.is_pet)
         Belonging::follow(area, here);

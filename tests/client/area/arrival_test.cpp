@@ -95,7 +95,6 @@ TEST(Arrival, KeepsTheLastAreaInSightUntilTheNextOneStands) {
     Scene scene;
     visitor.client().scene->show_in(scene.root());
     visitor.update(R"({"entityId": "tree", "x": 5, "y": 5, "layer": 0, "kind": "large-tree"})");
-    visitor.client().body->node()->look_toward(2);
     visitor.client().body->gait.wish(Gait::KEY, true);
     const Handle<Node> tree(visitor.node("tree")), body(visitor.client().body->node());
 
@@ -105,10 +104,12 @@ TEST(Arrival, KeepsTheLastAreaInSightUntilTheNextOneStands) {
 
     visitor.client().body->gait.refresh(false);  // the run goes on while there is no body
     visitor.area().set("areaId", "wilds");
+    visitor.ack.set("facing", "east");
     visitor.hello_again();
     const PersonNode& next = *visitor.client().body->node();
     EXPECT_TRUE(next.running());
-    EXPECT_EQ(next.turn().y, 2);
+    EXPECT_EQ(next.turn().y, yaw_toward(1, 0));
+    EXPECT_EQ(visitor.client().body->facing, Way::EAST);
     while (!visitor.client().scene->shows_area()) {
         EXPECT_TRUE(tree && tree->shown() && !next.shown());
         visitor.realm.frame();

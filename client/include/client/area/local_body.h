@@ -86,7 +86,6 @@ private:
 
     ClientMain& _client;
     Handle<PersonNode> _node;
-    float _yaw = 0;                // of the last one, which the next one begins with
     bool _said_dead_line = false;  // the log knows that moves wait for the channel
     bool _said_out_of_pace = false;
     bool _said_frozen = false;
