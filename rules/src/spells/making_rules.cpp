@@ -59,8 +59,7 @@ bool MakingRules::shuts_a_way(const Place& place, const std::vector<Cell>& cells
         return CarryRules::blocks_a_way(place.grid, cell, place.ways_in, place.portals);
     };
     return std::any_of(cells.begin(), cells.end(), is_in_the_way) ||
-           CarryRules::cuts_off(GroundEditRules::without_things(place.grid, place.passing, place.layer), cells,
-                                place.solid);
+           CarryRules::parts_the_ground(place.grid, cells, place.solid, place.passing);
 }
 
 MakingRules::Verdict MakingRules::judge(const Place& place, std::string_view spell, std::string_view kind,

@@ -32,8 +32,7 @@ std::string_view judge(const CarryRules::Around& around, std::string_view kind, 
         return CarryRules::blocks_a_way(grid, cell, around.ways_in, around.doors);
     });
     if (in_the_way) return "DOORWAY";
-    const AreaGrid lasting = GroundEditRules::without_things(grid, around.passing, cells.front().layer);
-    return CarryRules::cuts_off(lasting, cells, around.solid) ? "WALLS_OFF" : "";
+    return CarryRules::parts_the_ground(grid, cells, around.solid, around.passing) ? "WALLS_OFF" : "";
 }
 
 }  // namespace
@@ -97,6 +96,13 @@ std::string_view CarryRules::refusal_message(std::string_view reason) {
     if (reason == "DOORWAY") return "Not in the way in — put it down somewhere else";
     if (reason == "WALLS_OFF") return "That would block the way — put it down somewhere else";
     return reason == "GROUND" ? LandRules::refusal_message(reason) : "There's no room to put it down in front of you";
+}
+
+bool CarryRules::parts_the_ground(const AreaGrid& grid, const std::vector<Cell>& block, const SpotSet& solid,
+                                  const SpotSet& passing) {
+    return cuts_off(grid, block, solid) ||
+           (!passing.empty() &&
+            cuts_off(GroundEditRules::without_things(grid, passing, block.front().layer), block, solid));
 }
 
 bool CarryRules::blocks_a_way(const AreaGrid& grid, const Cell& cell, const std::vector<Cell>& ways_in,

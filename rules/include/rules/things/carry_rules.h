@@ -46,6 +46,9 @@ std::string_view refusal_message(std::string_view reason);
 
 // Whether cells that are still open would part the ground around them when they close.
 bool cuts_off(const AreaGrid& grid, const std::vector<Cell>& block, const SpotSet& solid);
+// The same now, and once nothing stands there any more that goes away again.
+bool parts_the_ground(const AreaGrid& grid, const std::vector<Cell>& block, const SpotSet& solid,
+                      const SpotSet& passing);
 bool blocks_a_way(const AreaGrid& grid, const Cell& cell, const std::vector<Cell>& ways_in, const SpotSet& doors = {});
 bool is_solid(const ComplexItem& thing);  // no way leads through it, whatever the grid says
 // It bars a way for a while only: towers fall, and brewers put their cauldrons away. What stays may not rely on it.
