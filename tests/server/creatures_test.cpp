@@ -74,9 +74,11 @@ TEST(Creatures, WaitUntilWhoComesBackHasDoneSomething) {
         wilds.ada = wilds.join("ada");
         const int hp = wilds.body("ada").hp;
         hound.grid_position = {5, 6};
+        hound.hp = 1000;
         wilds.run_ms(c.until_ms);
         EXPECT_GE(wilds.body("ada").hp, hp);
-        if (c.deed == std::string("move_intent")) wilds.step("north");
+        EXPECT_EQ(hound.hp, 1000) << "she does nothing, either";
+        if (c.deed == std::string("move_intent")) wilds.step("north"), wilds.step("south");
         if (c.deed == std::string("cast_spell")) {
             wilds.area.channel->peers.find(wilds.ada)->account.learn("health");
             wilds.say(wilds.ada, "cast_spell", Value::object({{"spellId", "health"}}));

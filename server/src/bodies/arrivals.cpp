@@ -5,6 +5,7 @@
 #include "server/bodies/health.h"
 #include "server/bodies/intents.h"
 #include "server/bodies/spot.h"
+#include "server/creatures/prey_list.h"
 #include "server/door/doors.h"
 #include "server/realm/sign_quests.h"
 #include "server/sky/night_lights.h"
@@ -12,6 +13,7 @@
 #include "server/things/gathering.h"
 
 void Arrivals::step(ComplexItem& body, const Cell& from) {
+    _area.prey->has_acted(body.id);
     if (!_area.doing(body.id).flight_level) {
         _area.gathering->pick_up(body);
         _area.scrolls->take(body);

@@ -19,7 +19,7 @@ const std::vector<Prey>& PreyList::now() {
         const Doing& doing = _area.doing(id);
         if (is_player && _area.villagers->is_villager(thing.account_id)) continue;
         if (!thing.is_alive() || !AreaServer::is_present(thing) || doing.dying) continue;
-        if (doing.statuses.holds(Statuses::INVISIBLE) || _is_spared(thing)) continue;
+        if (doing.statuses.holds(Statuses::INVISIBLE) || is_spared(id)) continue;
         if (taunts)
             taunters[thing.owner_account_id] = {id, thing.grid_position, kind.taunts};
         else
@@ -34,9 +34,9 @@ const std::vector<Prey>& PreyList::now() {
     return _prey;
 }
 
-bool PreyList::_is_spared(const ComplexItem& body) const {
-    const Back* back = _back.find(body.id);
-    return back && back->at == body.grid_position && Clock::now_ms() < back->until_ms;
+bool PreyList::is_spared(const EntityId& body) const {
+    const std::int64_t* until_ms = _spared_until_ms.find(body);
+    return until_ms && Clock::now_ms() < *until_ms;
 }
 
 void PreyList::unpack(ComplexItem& thing, const Value& /*record*/) {
@@ -46,7 +46,7 @@ void PreyList::unpack(ComplexItem& thing, const Value& /*record*/) {
 void PreyList::came_in(const Peer& /*peer*/, ComplexItem& body, const JoinGrant* /*grant*/) {
     constexpr std::int64_t SPARED_MS = 10'000;
     const bool was_away = !AreaServer::is_present(body) && !_new_here.contains(body.id);
-    if (was_away) _back.set(body.id, {body.grid_position, Clock::now_ms() + SPARED_MS});
+    if (was_away) _spared_until_ms.set(body.id, Clock::now_ms() + SPARED_MS);
     _new_here.erase(body.id);
 }
 

@@ -13,6 +13,7 @@
 #include "server/bodies/kills.h"
 #include "server/creatures/creatures.h"
 #include "server/creatures/kind_targets.h"
+#include "server/creatures/prey_list.h"
 #include "server/door/player_channel.h"
 #include "server/rounds/arenas.h"
 #include "server/rounds/combat.h"
@@ -117,7 +118,8 @@ ComplexItem* Melee::_sought(std::string_view kind) {
 
 // Players who are here strike what would strike them, and never each other.
 ComplexItem* Melee::_hostile_beside(const ComplexItem& player) const {
-    if (!AreaServer::is_present(player) || !_area.channel->driver_of(player.id)) return nullptr;
+    if (!AreaServer::is_present(player) || !_area.channel->driver_of(player.id) || _area.prey->is_spared(player.id))
+        return nullptr;
     const bool is_visitor = LandRules::is_visitor(_area.config.land_of, player.account_id);
     std::vector<ComplexItem*> hostile = _area.bystanders->around(player.grid_position, 1);
     std::erase_if(hostile, [&](const ComplexItem* body) {
