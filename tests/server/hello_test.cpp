@@ -201,6 +201,17 @@ TEST(Hello, SendsHomeWhoFindsHisPlaceTaken) {
     }
 }
 
+// Who has left is still seen for a while.
+TEST(Hello, KeepsNewcomersApartFromWhoeverHasJustLeft) {
+    TestArea area;
+    area.hang_up(area.join("ada"));
+    area.hang_up(area.join("ben"));
+    EXPECT_NE(area.body("ben").cell_slot, area.body("ada").cell_slot);
+    area.run_ms(200'000);
+    area.join("cat");
+    EXPECT_EQ(area.body("cat").cell_slot, 0);
+}
+
 TEST(SignQuests, AskOnceForWhoeverStandsBeside) {
     TestArea area(VILLAGE);
     area.area.add(ComplexItem::thing("sign", {2, 2, 0}, "signpost"));

@@ -384,8 +384,8 @@ TEST(Arrivals, MoveNobodyWhoStandsThereAlready) {
     arrive("p-cat", "cat");
     hall.join("cat");
     hall.join("ben");
-    EXPECT_EQ(hall.body("cat").cell_slot, 0);
-    EXPECT_EQ(hall.body("ben").cell_slot, 1);
+    EXPECT_EQ(hall.body("ben").cell_slot, 0);
+    EXPECT_EQ(hall.body("cat").cell_slot, 1);
 }
 
 TEST(Arrivals, FindRoomBesideWhatStandsInTheWayIn) {

@@ -10,6 +10,7 @@
 #include "rules/wire/protocol.h"
 #include "rules/wire/row_writer.h"
 #include "server/area_server.h"
+#include "server/bodies/arrivals.h"
 #include "server/bodies/waking.h"
 #include "server/bodies/ways_out.h"
 #include "server/door/player_channel.h"
@@ -150,10 +151,7 @@ void JoinDesk::_bind(Peer& peer, const Value& hello) {
     peer.body = body.id;
     const JoinGrant* news = hello.has("joinGrant") ? &*grant : nullptr;
     for (Feature* feature : _area.features) feature->came_in(peer, body, news);
-    Occupancy here = _area.occupied_cells();
-    // Nobody who stands there already is moved.
-    if (!AreaServer::is_present(body))
-        body.cell_slot = here.take(body.grid_position, body.cell_slot, Kinds::row(body.kind).big);
+    body.cell_slot = _area.arrivals->slot_for(body, body.cell_slot);
     body.away_at_unix_ms = 0;
     Log::line("[world %s] peer %d hello: entity=%s account=%s at %d,%d", _area.settings.area_id, peer.id, body.id,
               body.account_id, body.grid_position.x, body.grid_position.y);

@@ -10,6 +10,7 @@
 #include "rules/things/kinds.h"
 #include "rules/wire/protocol.h"
 #include "server/area_server.h"
+#include "server/bodies/arrivals.h"
 #include "server/bodies/spot.h"
 #include "server/bodies/waking.h"
 #include "server/creatures/beginnings.h"
@@ -303,7 +304,7 @@ void Transfers::_arrive(const Value& payload) {
                       replaced);
         thing.away_at_unix_ms = Clock::wall_ms();  // until its player says hello
     }
-    thing.cell_slot = _area.occupied_cells().take(thing.grid_position, 0, Kinds::row(thing.kind).big);
+    thing.cell_slot = _area.arrivals->slot_for(thing);
     ComplexItem& placed = bring_in(_area, std::move(thing), entity);
     if (is_body)
         _awaited[placed.id] = true;

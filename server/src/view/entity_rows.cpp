@@ -18,14 +18,22 @@ std::optional<std::string> steady(const std::string& text, std::size_t begin, co
     return rest.append(text, begin);
 }
 
+double away_sec_of(const ComplexItem& thing, std::int64_t now_unix_ms) {
+    return AreaServer::is_present(thing) ? 0 : static_cast<double>(now_unix_ms - thing.away_at_unix_ms) / 1000.0;
+}
+
 }  // namespace
+
+bool EntityRows::is_seen(const AreaServer& area, const ComplexItem& thing, std::int64_t now_unix_ms) {
+    return AreaServer::is_present(thing) || away_sec_of(thing, now_unix_ms) < area.settings.away_gone_sec;
+}
 
 EntityRows::Written EntityRows::write(const AreaServer& area, const ComplexItem& thing, std::int64_t now_unix_ms,
                                       std::string& out) {
     const bool is_away = !AreaServer::is_present(thing);
-    const double away_sec = is_away ? static_cast<double>(now_unix_ms - thing.away_at_unix_ms) / 1000.0 : 0;
+    const double away_sec = away_sec_of(thing, now_unix_ms);
     const double fade_sec = area.settings.away_fade_sec, gone_sec = area.settings.away_gone_sec;
-    if (is_away && away_sec >= gone_sec) return {.told = false, .steady = {}};
+    if (!is_seen(area, thing, now_unix_ms)) return {.told = false, .steady = {}};
 
     const std::size_t begin = out.size();
     JsonWriter json(out);

@@ -14,6 +14,8 @@ public:
 
     void step(ComplexItem& body, const Cell& from);  // or jump, swim, fly there
     void land(ComplexItem& body);                    // from the air
+    // Its place in its cell: where nobody is seen, though who has left takes no room.
+    int slot_for(const ComplexItem& body, int wanted = 0);
     // Everybody hears where it is now. What it wanted to do next is forgotten.
     void put(ComplexItem& body, const Cell& cell, Rise rise);
 

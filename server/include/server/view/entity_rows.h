@@ -10,8 +10,11 @@ struct ComplexItem;
 
 namespace EntityRows {
 
+// Until it has been away for long.
+bool is_seen(const AreaServer& area, const ComplexItem& thing, std::int64_t now_unix_ms);
+
 struct Written {
-    bool told = true;                   // false: it has been away for so long that nobody sees it
+    bool told = true;                   // false: nobody sees it any more
     std::optional<std::string> steady;  // the row without what runs down by itself, where something does
 };
 
