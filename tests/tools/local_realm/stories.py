@@ -828,6 +828,59 @@ async def the_quest_line_sends_nobody_with_empty_hands():
         assert area.of("quest_update")[-1]["main"]["line"] == "Find a Change Crystal"
 
 
+def replies_to(quest, talk, line, been=()):
+    """What one has to say from that line on until the quest begins."""
+    choices = talk["lines"][line]["choices"]
+    for choice in talk["lines"][choices]["choices"] if isinstance(choices, str) else choices:
+        if choice.get("begins") == quest:
+            return [choice["text"]]
+        if (to := choice.get("to")) and to not in been:
+            if further := replies_to(quest, talk, to, (*been, line)):
+                return [choice["text"], *further]
+
+
+async def all_quests_are_begun_by_a_reply_and_lead_to_the_next():
+    """By somebody who does at once what each step asks for. All of it happens in the village."""
+    with tempfile.TemporaryDirectory() as content:
+        shutil.copytree("content", content, dirs_exist_ok=True)
+        file = pathlib.Path(content) / "quillhaven.quests.json"
+        quests = json.loads(file.read_text())
+        for step in (step for quest in quests.values() for step in quest["steps"] if "be" in step):
+            step["be"] = VILLAGE
+        file.write_text(json.dumps(quests))
+        talks = json.loads((file.parent / "quillhaven.talks.json").read_text())
+        async with new_realm(content=content) as realm:
+            ada = await new_player(realm)
+            area = await PlayedArea.take(realm, ada)
+
+            async def begin(quest):
+                for who, talk in talks.items():
+                    said = await area.ask("dialogue_start", "dialogue_line", characterId=who)
+                    line = next(name for name, line in talk["lines"].items() if line["text"] == said["text"])
+                    if replies := replies_to(quest, talk, line):
+                        for reply in replies:
+                            offered = [choice["text"] for choice in said["choices"]]
+                            said = await area.ask("dialogue_choose", "dialogue_line", index=offered.index(reply))
+                        return
+                raise AssertionError(f"nobody offers {quest}")
+
+            async def do(step):
+                if "hold" in step:
+                    await area.ask("inventory_grant", "inventory_grant_result", kw=step["hold"], delta=step.get("count", 1))
+                elif "brew" in step:
+                    await area.say("brew_log", {**area.about, "kind": "spell", "spellId": step["brew"] or "health"})
+                elif "cast" in step:
+                    await area.ask("inventory_spend", "inventory_spend_result", items=[], reason=step["cast"] or "health")
+                elif "meet" in step:
+                    await area.ask("dialogue_start", "dialogue_line", characterId=step["meet"])
+
+            while main := (await ada.ask("get_quests"))[1]["main"]:
+                await begin(main["id"])
+                for step in quests[main["id"]]["steps"]:
+                    await do(step)
+                await until(lambda: (main["id"], "done") in [(told["questId"], told["state"]) for told in area.of("quest_update")])
+
+
 async def a_spell_that_nobody_told_her_is_hers():
     """The areas' process is killed after each step."""
     async with new_realm() as realm:
@@ -1356,7 +1409,8 @@ STORIES = (nothing_opens_without_its_tables, people_sign_up_and_in, a_realm_with
            a_price_comes_back_when_the_area_forgets_the_deed, a_find_is_paid_for_though_the_one_before_was_not,
            things_change_hands, what_lies_in_a_lost_chest_comes_back, people_learn_and_talk,
            new_spells_find_their_slots, a_newcomer_learns_to_cast,
-           the_quest_line_sends_nobody_with_empty_hands, a_spell_that_nobody_told_her_is_hers,
+           the_quest_line_sends_nobody_with_empty_hands,
+           all_quests_are_begun_by_a_reply_and_lead_to_the_next, a_spell_that_nobody_told_her_is_hers,
            somebody_knocks, a_guest_begins_the_next_day_with_his_pet, nobody_is_shut_in_or_out,
            two_walk_into_the_grove_and_win, one_is_it_and_passes_it_on, who_is_caught_has_time_to_run,
            nobody_leaves_the_game_of_tag_unasked, who_loses_a_duel_while_away_reads_so,
