@@ -316,6 +316,24 @@ TEST(Content, EveryElementComesFromSomewhere) {
             << GroundTypes::element_of(kw)->name;
 }
 
+// Whoever had it from elsewhere would only have to look in.
+TEST(Content, WhatQuestsWantFromAPlaceIsFoundThereAlone) {
+    int fetched = 0;
+    const Value quests = Json::read(NativeFiles::read("content/quillhaven.quests.json").content).value();
+    for (const auto& [id, quest] : quests.entries()) {
+        const WorldArea* place = nullptr;
+        for (const Value& step : quest["steps"].items()) {
+            if (step.has("be")) place = world().find(text_of(step, "be"));
+            if (!place || !step.has("hold")) continue;
+            ++fetched;
+            for (const WorldArea& area : world().areas())
+                EXPECT_FALSE(&area != place && elements_of(area).contains(int_of<int>(step, "hold")))
+                    << id << ": " << area.slug << " has it, too";
+        }
+    }
+    EXPECT_GT(fetched, 3);
+}
+
 // Nobody has to win a fight for it first.
 TEST(Content, WhatIsTaughtCanBeCastThere) {
     const std::set<int> about = elements_about();
