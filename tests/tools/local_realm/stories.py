@@ -274,6 +274,20 @@ async def nobody_plays_in_two_places_at_once():
         assert heard == ["error", "error", "error", "hello_ack"], heard
 
 
+async def who_asks_twice_for_the_way_comes_as_he_was():
+    async with new_realm() as realm:
+        ada = await new_player(realm)
+        await ada.join()
+        await realm.change(lambda records: records["accounts"][0]["body"].update(hp=7))
+        await (await ada.link()).join()
+        again = await Player(realm).link()
+        again.token = ada.token
+        (_, way), _ = await asyncio.gather(ada.ask("join_home_area"), again.ask("join_home_area"))
+        await ada.enter(way)
+        seen = await ada.game.next("area_update")
+        assert [row["hp"] for row in seen["entities"] if row["entityId"] == ada.ack["entityId"]] == [7]
+
+
 async def who_leaves_for_good_takes_nothing_of_others():
     async with new_realm() as realm:
         ada, ben = await new_player(realm), await new_player(realm, email="ben@example.com", displayName="Ben")
@@ -1017,6 +1031,7 @@ async def a_guest_begins_the_next_day_with_his_pet():
         x, y = house_of("Ada", ben)
         assert (ben.ack["area"]["slug"], ben.cell) == (VILLAGE, (x + 1, y - 1))
         await until(lambda: pets(ben) == [ben.account])
+        assert "[world home-" not in realm.lines(), "he has waited for a home that slept"
         await (await ada.link()).join()
         await until(lambda: ada.game.of("area_update"))
         assert ada.area == "home-" + ada.account and not pets(ada)
@@ -1400,6 +1415,7 @@ async def nothing_opens_without_its_tables():
 
 STORIES = (nothing_opens_without_its_tables, people_sign_up_and_in, a_realm_without_room_says_so,
            a_deleted_account_has_no_way_back, nobody_plays_in_two_places_at_once,
+           who_asks_twice_for_the_way_comes_as_he_was,
            who_leaves_for_good_takes_nothing_of_others,
            all_is_as_it_was_after_a_crash,
            two_areas_run_side_by_side, islands_show_what_players_made_of_the_ground,

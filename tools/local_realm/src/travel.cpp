@@ -17,6 +17,7 @@
 #include "local_realm/unsaved.h"
 #include "local_realm/villagers.h"
 #include "rules/homes/house_rules.h"
+#include "rules/things/kinds.h"
 #include "rules/wire/drop_reason.h"
 
 namespace {
@@ -76,8 +77,7 @@ Task<Answer> Travel::_join(AccountId who, Goal to, std::string answer_type) {
     if (!Homes::may_enter(*account, area_id)) co_return Answer::refusal("NOT_MEMBER", "that is somebody else's home");
     if (const std::optional<Answer> no = _refusal_for(who)) co_return *no;
 
-    if (account->area_id != area_id)
-        if (const Value way = co_await _call_over(who, to); way.is_object()) co_return Answer{answer_type, way};
+    if (const Value way = co_await _call_over(who, to); way.is_object()) co_return Answer{answer_type, way};
     account = _realm.records.accounts.find(who);
     if (!account) co_return Answer::refusal("UNAUTHENTICATED", "this account has been deleted");
 
@@ -91,17 +91,20 @@ Task<Answer> Travel::_join(AccountId who, Goal to, std::string answer_type) {
         co_return Answer::refusal("SERVER_BUSY", "this place didn't open — try again shortly");
     }
     if (last != area_id) _take_body_out(last, who);
-    co_return Answer{answer_type, _take_way(who, to, grant, body)};
+    const Value way = _take_way(who, to, grant, body);
+    if (last != area_id) _fetch_pet(last, who, to);
+    co_return Answer{answer_type, way};
 }
 
 // Whoever begins elsewhere than he is comes from there as through a door: as he stands, and with his pet. Null when
-// nobody stands there.
+// nobody stands there, or the area doesn't run.
 Task<Value> Travel::_call_over(AccountId who, Goal to) {
     while (_calls.contains(who)) co_await Wait::next_frame();
     const Account* account = _realm.records.accounts.find(who);
-    const std::string from = account ? account->area_id : "";
+    if (!account || account->area_id == to.area_id || !_realm.areas->find(account->area_id)) co_return Value();
+    const std::string from = account->area_id;
     _calls[who] = {to};
-    if (_realm.homes->has(from) && co_await _realm.areas->wake(to.area_id) && co_await _realm.areas->wake(from))
+    if (co_await _realm.areas->wake(to.area_id) && co_await _realm.areas->wake(from))
         _realm.from_areas->tell(from, "call_body", Value::object({{"accountId", who}}));
     else
         _calls.erase(who);
@@ -109,6 +112,19 @@ Task<Value> Travel::_call_over(AccountId who, Goal to) {
     while (_calls.contains(who) && _calls[who].way.is_null() && Clock::now_ms() < end_ms) co_await Wait::next_frame();
     const auto call = _calls.extract(who);
     co_return call ? call.mapped().way : Value();
+}
+
+// Out of what was saved of an area that doesn't run.
+void Travel::_fetch_pet(const std::string& from, const AccountId& who, const Goal& to) {
+    if (_realm.areas->find(from)) return;
+    std::optional<Value> state = _realm.folder.area_state(from);
+    if (!state || !_realm.unsaved->make_up_for(from, *state)) return;
+    for (const Value& entity : (*state)["entities"].items()) {
+        if (!flag_of(entity, "pet") || text_of(entity, "ownerAccountId") != who) continue;
+        if (Kinds::row(text_of(entity, "kind")).aquatic) continue;
+        _realm.unsaved->note({.area_id = from, .left = text_of(entity, "entityId")});
+        return _send_pet(to, entity);
+    }
 }
 
 // For a player who has lost sight of the way through a door.

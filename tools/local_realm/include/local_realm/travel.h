@@ -30,6 +30,7 @@ private:
     std::optional<Answer> _refusal_for(const AccountId& who) const;  // when nobody else gets in
     Task<Answer> _join(AccountId who, Goal to, std::string answer_type);
     Task<Value> _call_over(AccountId who, Goal to);
+    void _fetch_pet(const std::string& from, const AccountId& who, const Goal& to);
     Task<Answer> _resume(AccountId who, Value payload);
     Task<Answer> _go_through_door(std::string from, Value request);
     Goal _start_of(const Account& who) const;
