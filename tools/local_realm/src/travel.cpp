@@ -77,34 +77,42 @@ Task<Answer> Travel::_join(AccountId who, Goal to, std::string answer_type) {
     if (!Homes::may_enter(*account, area_id)) co_return Answer::refusal("NOT_MEMBER", "that is somebody else's home");
     if (const std::optional<Answer> no = _refusal_for(who)) co_return *no;
 
-    if (const Value way = co_await _call_over(who, to); way.is_object()) co_return Answer{answer_type, way};
+    const Answer busy = Answer::refusal("SERVER_BUSY", "this place didn't open — try again shortly");
+    if (!co_await _realm.areas->wake(area_id)) co_return busy;
     account = _realm.records.accounts.find(who);
+    std::string last;
+    while (account && account->area_id != last) {  // he can have been at a door when he was called
+        last = account->area_id;
+        if (const Value way = co_await _call_over(who, to); way.is_object()) co_return Answer{answer_type, way};
+        account = _realm.records.accounts.find(who);
+    }
     if (!account) co_return Answer::refusal("UNAUTHENTICATED", "this account has been deleted");
 
-    const std::string last = account->area_id;
     const Value body = last == area_id ? Value() : account->body;
     const std::string grant = co_await _open_way(who, to, body);
     account = _realm.records.accounts.find(who);
     const bool is_elsewhere = !account || (account->area_id != last && account->area_id != area_id);
     if (grant.empty() || is_elsewhere || !_realm.areas->find(area_id)) {
         _turn_back(who, area_id);
-        co_return Answer::refusal("SERVER_BUSY", "this place didn't open — try again shortly");
+        co_return busy;
     }
     if (last != area_id) _take_body_out(last, who);
-    const Value way = _take_way(who, to, grant, body);
-    if (last != area_id) _fetch_pet(last, who, to);
-    co_return Answer{answer_type, way};
+    co_return Answer{answer_type, _take_way(who, to, grant, body)};
 }
 
 // Whoever begins elsewhere than he is comes from there as through a door: as he stands, and with his pet. Null when
-// nobody stands there, or the area doesn't run.
+// nobody stands there.
 Task<Value> Travel::_call_over(AccountId who, Goal to) {
     while (_calls.contains(who)) co_await Wait::next_frame();
     const Account* account = _realm.records.accounts.find(who);
-    if (!account || account->area_id == to.area_id || !_realm.areas->find(account->area_id)) co_return Value();
+    if (!account || account->area_id == to.area_id) co_return Value();
     const std::string from = account->area_id;
+    if (!_realm.areas->find(from)) {
+        _fetch_pet(from, who, to);
+        co_return Value();
+    }
     _calls[who] = {to};
-    if (co_await _realm.areas->wake(to.area_id) && co_await _realm.areas->wake(from))
+    if (co_await _realm.areas->wake(from))
         _realm.from_areas->tell(from, "call_body", Value::object({{"accountId", who}}));
     else
         _calls.erase(who);
@@ -114,9 +122,8 @@ Task<Value> Travel::_call_over(AccountId who, Goal to) {
     co_return call ? call.mapped().way : Value();
 }
 
-// Out of what was saved of an area that doesn't run.
+// Out of what was saved of an area that sleeps: nobody waits until it has started.
 void Travel::_fetch_pet(const std::string& from, const AccountId& who, const Goal& to) {
-    if (_realm.areas->find(from)) return;
     std::optional<Value> state = _realm.folder.area_state(from);
     if (!state || !_realm.unsaved->make_up_for(from, *state)) return;
     for (const Value& entity : (*state)["entities"].items()) {
