@@ -10,6 +10,7 @@
 #include "client/area/world_scene.h"
 #include "client/bodies/thing_node.h"
 #include "client/client_main.h"
+#include "client/effects/ground_light.h"
 #include "rules/things/kinds.h"
 #include "scene/rays.h"
 #include "scene/sign.h"
@@ -70,7 +71,8 @@ bool SeenThrough::hides(const Node3D& thing, const glm::vec3& from, const glm::v
 
 void SeenThrough::set_density(Node& thing, float density) {
     const auto set = [density](Node& node) {
-        if (auto* const visual = dynamic_cast<Visual*>(&node)) visual->density = density;
+        auto* const visual = dynamic_cast<Visual*>(&node);
+        if (visual && !GroundLight::is_one(*visual)) visual->density = density;
     };
     set(thing);
     thing.walk([&](Node& node) {

@@ -8,6 +8,7 @@
 #include "blob_shadow.h"
 #include "client/bodies/body_numbers.h"
 #include "client/bodies/health_bar.h"
+#include "client/effects/ground_light.h"
 #include "client/models/door_colour.h"
 #include "client/models/model_parts.h"
 #include "client/models/stand_in.h"
@@ -96,6 +97,7 @@ ThingNode::ThingNode(const EntityLook& look) : EntityNode(look.id, look.kind), _
         door->set_owner_colour(DoorColour::of_wire(look.colour));
     }
     _add_shadow();
+    _add_light();
     _add_bar();
 }
 
@@ -113,6 +115,18 @@ void ThingNode::_add_shadow() {
     _shadow->set_position(_model->position() + _shadow->position());
     _shadow->set_yaw(_model->turn().y);
     _shadow->set_scale({reach.x, 1, reach.z});
+}
+
+void ThingNode::_add_light() {
+    const auto* const lamp = _model->offers<ModelParts::Shines>();
+    if (!lamp || lamp->light_reach() == 0) return;
+    _light = &add(GroundLight::make(lamp->light_colour(), lamp->light_reach()));
+    _light->set_position(_model->position());
+}
+
+void ThingNode::_leave_ground() {
+    for (Node3D* const mark : {_shadow, _light})
+        if (mark) mark->set_visible(false);
 }
 
 void ThingNode::_add_bar() {
@@ -137,6 +151,10 @@ float ThingNode::model_height() const {
     if (const auto* const told = _model->offers<ModelParts::Tall>()) return told->height();
     const Box box = solid_bounds(*_model);
     return box.empty() || box.high.y <= 0 ? 1 : box.high.y;
+}
+
+std::vector<Cell> ThingNode::cells() const {
+    return PlacementRules::cells_facing(kind, Units::cell_of(position()), _look.facing);
 }
 
 glm::vec2 ThingNode::body_half() const {
@@ -243,7 +261,7 @@ void ThingNode::_step_death(double seconds) {
 void ThingNode::_crumble() {
     const float height = model_height();
     _model->set_visible(false);
-    if (_shadow) _shadow->set_visible(false);
+    _leave_ground();
     make<Crumble>(entity_id, TowerLooks::material_of(_tower.value_or(TowerLook())), height, [this] {
         free_later();
     }).set_position(_model->position());
@@ -260,7 +278,7 @@ void ThingNode::set_afloat(Ring ring, double sink_in) {
     _floating.rest_y = -deck_height(*_model, model_height());
     _model->set_position({_model->position().x, _floating.rest_y, _model->position().z});
     if (_bar) _bar->set_visible(false);
-    if (_shadow) _shadow->set_visible(false);
+    _leave_ground();
     set_stepping(true);
 }
 

@@ -6,6 +6,7 @@
 
 #include "../bodies/blob_shadow.h"
 #include "boards.h"
+#include "client/effects/ground_light.h"
 #include "client/ground/ground_heights.h"
 #include "client/ground/ground_look.h"
 #include "client/homes/house_shape.h"
@@ -17,9 +18,10 @@
 
 namespace {
 
-// Red, green and blue of the light that falls out of the windows.
+constexpr Colour WARM{1, 0.74f, 0.38f};  // the light that falls out of the windows
+
 const std::shared_ptr<PlainMaterial>& halo_paint() {
-    static const auto paint = Atmosphere::halo_material({1, 0.74f, 0.38f});
+    static const auto paint = Atmosphere::halo_material(WARM);
     return paint;
 }
 
@@ -136,12 +138,13 @@ void HousesView::_cast_shadows() {
 
 void HousesView::_light_windows(Standing& house) {
     static const auto glow = Shapes::quad({1.15f, 1.15f}), pane = Shapes::quad({1, 1});
-    constexpr float OUT = 0.25f, BEFORE = 0.03f, FAINT = 0.55f;
+    constexpr float OUT = 0.25f, BEFORE = 0.03f, FAINT = 0.55f, AHEAD = 0.5f, REACH = 1.3f;
     const auto& windows = HouseShape::windows();
     const auto seen = static_cast<std::size_t>(
         std::count_if(windows.begin(), windows.end(), std::mem_fn(&HouseWindow::faces_camera)));
     house.halos = &house.node->make<MeshSwarm>(glow, seen, halo_paint());
     house.glow_marks = &house.node->make<MeshSwarm>(pane, windows.size(), GroundLook::glow_mask_material());
+    MeshSwarm& lights = house.node->add(GroundLight::swarm(seen));
     house.halos->set_name("WindowHalos");
     house.glow_marks->set_name("WindowGlowMarks");
     std::size_t halo = 0, mark = 0;
@@ -151,6 +154,8 @@ void HousesView::_light_windows(Standing& house) {
                                           glm::vec4(window.out, 0), glm::vec4(window.centre + window.out * BEFORE, 1)));
         if (!window.faces_camera()) continue;
         house.halos->place(halo, window.centre + window.out * OUT);
+        lights.place(halo, glm::vec3(window.centre.x, 0, window.centre.z) + window.out * AHEAD, REACH);
+        lights.set_colour(halo, WARM);
         house.halos->set_colour(halo++, Colour().with_alpha(FAINT));
     }
 }

@@ -155,9 +155,15 @@ void chest_lid(Drawing& on) {
 }
 
 constexpr Shape SHAPES[] = {
-    {"chest", chest_base},  {"chest_lid", chest_lid}, {"kitchen_chair", kitchen_chair}, {"lounge_chair", lounge_chair},
-    {"bed", bed},           {"lamp", lamp},           {"kitchen_table", kitchen_table}, {"cat_basket", cat_basket},
-    {"cauldron", cauldron},
+    {"chest", chest_base},
+    {"chest_lid", chest_lid},
+    {"kitchen_chair", kitchen_chair},
+    {"lounge_chair", lounge_chair},
+    {"bed", bed},
+    {"lamp", lamp, 1, 2.6f},
+    {"kitchen_table", kitchen_table},
+    {"cat_basket", cat_basket},
+    {"cauldron", cauldron, 1, 1.6f},
 };
 
 }  // namespace

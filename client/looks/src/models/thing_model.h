@@ -7,7 +7,7 @@
 #include "scene/visual.h"
 #include "thing_shapes.h"
 
-class ThingModel final : public Node3D, public ModelParts::Varies {
+class ThingModel final : public Node3D, public ModelParts::Varies, public ModelParts::Shines {
 public:
     // Nothing when nobody has drawn such a thing.
     static const ThingShapes::Shape* shape_of(std::string_view name);
@@ -20,6 +20,7 @@ public:
     ThingModel(const ThingShapes::Shape& shape, const Colour& colour);
 
     void vary(std::string_view like) override;
+    float light_reach() const override { return _shape.shines; }
 
 private:
     void _show(int variant);

@@ -22,6 +22,7 @@ struct Shape {
     std::string_view name;
     void (*draw)(Drawing& on);
     int variants = 1;  // of what grows: no two trees are alike
+    float shines = 0;  // how far, over the ground
 };
 
 std::span<const Shape> plants();

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "client/effects/ground_light.h"
 #include "core/clock.h"
 #include "core/numbers.h"
 #include "scene/shapes.h"
@@ -173,6 +174,7 @@ void Atmosphere::_update(bool snap) {
     _apply_grade(now.look, now.grading, ground);
     _apply_haze(now.look, fading() ? ground : 0);
     _apply_fireflies(now.look, ground);
+    _apply_lights(now, ground);
     if (_backdrop && plain)
         _backdrop->show_still_sky();
     else if (_backdrop)
@@ -213,6 +215,11 @@ void Atmosphere::_apply_fireflies(const HourFrame& look, double seconds) {
     _glides.put(_strength, strength, seconds);
 }
 
+void Atmosphere::_apply_lights(const Last& now, double seconds) {
+    const double halos = now.grading ? now.look.halos.value_or(0) : 0;
+    _glides.put(_lights, static_cast<float>(_indoor ? 1 : Numbers::hold_between(halos, 0.0, 1.0)), seconds);
+}
+
 void Atmosphere::_apply_backdrop(const Last& now, double elapsed, double glide, double fade) {
     const Value& drawing = _table.drawing;
     const Value &wanderer = drawing["wanderer"], &comet = drawing["comet"];
@@ -251,6 +258,7 @@ void Atmosphere::_show() {
     }
     if (_fly_paint) _fly_paint->values.set("strength", _strength);
     if (!_view) return;
+    if (Camera* const camera = _view->camera()) GroundLight::set_strength(*camera, _lights);
     Surroundings& around = _view->surroundings;
     if (_backdrop && _backdrop->visible()) around.colour = _backdrop->air();
     // What is far away fades into the sky behind it, whichever that is.

@@ -5,6 +5,7 @@
 #include <functional>
 #include <memory>
 #include <optional>
+#include <vector>
 
 #include "client/bodies/entity_node.h"
 #include "client/models/outline_3d.h"
@@ -54,12 +55,15 @@ public:
     float deck_y() const;  // of the top that bodies stand on
 
     float model_height() const;
+    std::vector<Cell> cells() const;  // that it covers
 
 protected:
     void on_step(double seconds) override;
 
 private:
     void _add_shadow();
+    void _add_light();
+    void _leave_ground();  // so that neither its shadow nor its light lies there any more
     void _add_bar();
     void _end_flash();
     void _crumble();
@@ -82,7 +86,7 @@ private:
     EntityLook _look;
     std::optional<TowerLook> _tower;
     Node3D* _model;
-    Node3D* _shadow = nullptr;
+    Node3D *_shadow = nullptr, *_light = nullptr;
     HealthBar* _bar = nullptr;
     Outline3D::Shells _outline;
     glm::vec3 _target{0};

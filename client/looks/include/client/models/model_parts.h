@@ -87,6 +87,16 @@ protected:
     ~Sheds() = default;
 };
 
+// What throws light on the ground around it.
+class Shines {
+public:
+    virtual float light_reach() const = 0;  // 0: it doesn't
+    virtual Colour light_colour() const { return {1, 0.68f, 0.3f}; }
+
+protected:
+    ~Shines() = default;
+};
+
 // Boards with a title, and a small line under it.
 class Worded {
 public:

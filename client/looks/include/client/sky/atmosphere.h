@@ -70,6 +70,7 @@ private:
     void _apply_grade(const HourFrame& look, bool grading, double seconds);
     void _apply_haze(const HourFrame& look, double seconds);
     void _apply_fireflies(const HourFrame& look, double seconds);
+    void _apply_lights(const Last& now, double seconds);
     void _apply_backdrop(const Last& now, double elapsed, double glide, double fade);
     void _install_fireflies(const std::vector<glm::vec3>& spots, std::string_view area_key, AreaView& parent);
     void _show();
@@ -96,6 +97,7 @@ private:
     float _tint[3] = {1, 1, 1}, _vignette = 0;
     float _haze[4] = {0, 0, 0, 0}, _haze_range[2] = {16, 70};
     float _strength = 0;  // of the fireflies
+    float _lights = 0;    // on the ground
     bool _grade_ends = false;
     bool _fresh_flies = false;
     int _place_serial = 0;
