@@ -4,6 +4,7 @@
 
 #include "client/bodies/entity_node.h"
 #include "client/bodies/held_thing.h"
+#include "client/effects/ground_light.h"
 #include "client/ground/area_view.h"
 #include "client/spells/shot_flight.h"
 #include "client/spells/shot_model.h"
@@ -12,6 +13,19 @@
 #include "client/units.h"
 #include "rules/spells/side_effect_rules.h"
 #include "rules/spells/spells.h"
+#include "scene/tween.h"
+
+namespace {
+
+constexpr glm::vec3 CHEST{0, ShotFlight::FLY_HEIGHT, 0};
+
+// On the ground. What is thrown doesn't shine.
+std::unique_ptr<MeshNode> light_of(const SpellLook& look) {
+    constexpr float REACH = 0.9f;
+    return GroundLight::make(look.glow, look.arcs() ? 0 : REACH);
+}
+
+}  // namespace
 
 // One shot in the air. When it has landed it tells so, and is gone.
 class FlyingShot final : public Node3D {
@@ -22,8 +36,10 @@ public:
         : Node3D("FlyingShot"),
           _flight(std::move(plan)),
           _target(std::move(target)),
-          _model(make<ShotModel>(look, spell, _target != nullptr)) {
+          _model(make<ShotModel>(look, spell, _target != nullptr)),
+          _light(add(light_of(look))) {
         _model.set_position(_flight.at());
+        _light.set_position(_flight.at() - CHEST);
         set_stepping(true);
     }
     void land(const glm::vec3& at, std::function<void()> then) {
@@ -35,6 +51,7 @@ private:
     void on_step(double seconds) override {
         _flight.step(static_cast<float>(seconds), _target ? _target() : std::nullopt);
         _model.fly_to(_flight.drawn_at());
+        _light.set_position(_flight.at() - CHEST);
         if (!_flight.landed() && !_flight.lost()) return;
         _model.leave_trail(*parent());
         free_later();
@@ -44,13 +61,13 @@ private:
     ShotFlight _flight;
     const Target _target;
     ShotModel& _model;
+    MeshNode& _light;
     std::function<void()> _then;
 };
 
 namespace {
 
 constexpr std::size_t CASTS_KEPT = 32;
-constexpr glm::vec3 CHEST{0, ShotFlight::FLY_HEIGHT, 0};
 constexpr float SHIELD_REACH = 0.62f, STUB = 0.4f;
 constexpr float BURST_WORD_UP = 2.3f;
 
@@ -173,10 +190,19 @@ glm::vec3 CastEffects::_impact(const Landing& landing, const EntityNode* caster)
     return glm::length(side) > 0.01f ? middle + glm::normalize(side) * SHIELD_REACH : middle;
 }
 
+void CastEffects::_light_up(const glm::vec3& ground, const SpellLook& look) {
+    constexpr double SECONDS = 0.4;
+    MeshNode& light = _air.view()->add(light_of(look));
+    light.set_position(ground);
+    light.tween()->to(Drive::alpha(light), 0.0f, SECONDS).at_end([&light] { light.free_later(); });
+}
+
 void CastEffects::_show(const Landing& landing) {
     const EntityNode* const caster = _air.body(landing.caster);
-    if (landing.flew)
+    if (landing.flew) {
         _air.show(SpellPieces::impact(landing.look, landing.look.attacks ? 0.75f : 0.55f), _impact(landing, caster));
+        _light_up(landing.at - CHEST, landing.look);
+    }
     const EntityNode* bouncer = nullptr;
     for (const Value& hit : landing.hits.items()) {
         const EntityId& id = text_of(hit, "entityId");

@@ -41,6 +41,7 @@ private:
         bool flew = false;
     };
     void _show(const Landing& landing);
+    void _light_up(const glm::vec3& ground, const SpellLook& look);
     glm::vec3 _impact(const Landing& landing, const EntityNode* caster) const;
     void _fly_back(const Landing& landing, const EntityNode& from, EntityNode& to, const Value& hit);
 
