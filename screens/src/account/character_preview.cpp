@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "client/bodies/entity_models.h"
+#include "client/models/models.h"
 #include "client/theme/tev_ui.h"
 #include "client/world_names.h"
 #include "rules/things/character_seed.h"
@@ -14,6 +15,8 @@ constexpr float PIVOT_Y = 1.1f;                         // of the turntable, ove
 constexpr float AIM_FAR_Y = 1.03f, AIM_NEAR_Y = 1.55f;  // of what the camera looks at: the chest, and close up the face
 constexpr float EYE_UP = 0.05f;
 constexpr float TALLEST = 2.4f;  // up to where a name would hang
+
+constexpr Colour GRASS{0.46f, 0.74f, 0.33f};
 
 const Stage::Look LOOK{.fov = 34, .lamps = {{-40, -30, 1.5f}, {-20, 150, 0.6f}}};
 
@@ -30,6 +33,7 @@ CharacterPreview3D::CharacterPreview3D(std::string seed, const Appearance& appea
     _stage.camera.near_plane = 0.2f;
     _stage.camera.far_plane = 12;
     WorldNames::show_on(&_stage.camera, false);
+    _turntable.add(Models::make("objects/turf", GRASS)).set_position({0, -PIVOT_Y, 0});
     rebuild_body();
     _place();
     set_stepping(true);

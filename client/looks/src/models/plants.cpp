@@ -114,6 +114,22 @@ void reed_clump(Drawing& on) {
     }
 }
 
+// A round piece of meadow, to stand on where there is no ground.
+void turf(Drawing& on) {
+    constexpr Colour EARTH{0.42f, 0.29f, 0.2f}, PETALS[] = {{1, 1, 0.96f}, {0.95f, 0.55f, 0.7f}, {1, 0.8f, 0.25f}};
+    constexpr float REACH = 0.62f;
+    on.body.turned({{0.1f, -0.2f}, {0.36f, -0.14f}, {0.55f, -0.06f}}, EARTH, 24);
+    on.body.turned({{0.55f, -0.06f}, {REACH, -0.04f}, {0.57f, -0.01f}, {0, -0.01f}}, on.colour, 24);
+    Random chance(4);
+    for (int i = 0; i < 30; ++i) {
+        const float turns = static_cast<float>(i) * 0.382f, out = REACH * static_cast<float>(chance.real(0.6, 0.95));
+        const auto high = static_cast<float>(chance.real(0.05, 0.11));
+        on.body.blade(around(turns, out, -0.02f), around(turns + 0.02f, out + 0.04f, high), 0.035f, 0.02f,
+                      i % 3 ? lit(on.colour, 0.1f) : shaded(on.colour, 0.1f));
+        if (i % 4 == 0) on.body.ball(around(turns, out, 0.03f), {0.03f, 0.015f, 0.03f}, PETALS[i / 4 % 3]);
+    }
+}
+
 void snail_log(Drawing& on) {
     on.body.post({-0.48f, 0.2f, 0.04f}, {0.48f, 0.22f, -0.04f}, 0.2f, 0.18f, on.colour, 11);
     for (const float side : {-1.0f, 1.0f}) {
@@ -142,6 +158,7 @@ constexpr Shape SHAPES[] = {
     {"fern_clump", fern_clump, 3},
     {"reed_clump", reed_clump, 2},
     {"snail_log", snail_log},
+    {"turf", turf},
 };
 
 }  // namespace
