@@ -35,6 +35,8 @@ bool has_place(const Value& row) {
 
 std::vector<Cell> Entity::cells() const { return PlacementRules::cells_facing(look.kind, cell, look.facing); }
 
+bool Entity::is_thing() const { return kind->family != Family::CREATURE; }
+
 Entities::Entities(ClientMain& client) : _client(client) {
     GameMessages& messages = client.game.messages;
     messages.on("area_update", [this](const Value& payload) { _handle_area_update(payload); });
@@ -157,6 +159,7 @@ void Entities::_take_row(const Value& row, bool placed) {
     _read_row(entity, row, is_new);
     if (is_new) {
         _close(entity);
+        if (entity.is_thing()) _client.scene->cover_changed();
         _make_body_in_time(entity, _updates > 0);
     }
     if (entity.node)
@@ -320,6 +323,7 @@ void Entities::remove(const EntityId& id, bool dies, const glm::vec3& falls_towa
     Entity* const known = all.find(id);
     if (!known) return;
     _open(*known);
+    if (known->is_thing()) _client.scene->cover_changed();
     if (known->is_afloat) {
         _client.rafts->sink(*known);
     } else if (EntityNode* const node = known->node.get()) {

@@ -57,6 +57,7 @@ void Houses::_close_sites(const HouseRules::Changes& changes) {
         _closed.set(house, HouseRules::closed_cells(*area.grid, house));
         area.closed.close(*area.grid, *_closed.find(house));
     }
+    _client.scene->cover_changed();
 }
 
 // --- What is seen of it ---

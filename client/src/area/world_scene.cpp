@@ -12,6 +12,7 @@
 #include "client/control/controls.h"
 #include "client/ground/floor_cache.h"
 #include "client/ground/ground_look.h"
+#include "client/ground/growth.h"
 #include "client/ground/walls.h"
 #include "client/opening/opening.h"
 #include "client/relief.h"
@@ -131,6 +132,7 @@ void WorldScene::_build_view() {
     view.make<Walls>(grid);
     _client.houses->stand_in(view);
     _place.portals = view.make<Portals>(grid);
+    _place.growth = view.make<Growth>(grid, [this] { return _covered(); });
     _place.effects = view.make<EffectClock>(
         Box{{-4, -6, -4}, {static_cast<float>(grid->width) + 4, 8, static_cast<float>(grid->height) + 4}});
     view.begin(grid, _floor_at_hand());
@@ -228,6 +230,20 @@ void WorldScene::frame(double seconds) {
     _client.travel->arrive(std::exchange(_left, {}));
     _client.sky->show_place();
     _client.controls->viewpoint.recentre();
+}
+
+void WorldScene::cover_changed() {
+    if (_place.growth) _place.growth->renew();
+}
+
+CellSet WorldScene::_covered() const {
+    CellSet covered;
+    const auto cover = [&covered](const std::vector<Cell>& cells) { covered.insert(cells.begin(), cells.end()); };
+    for (const auto& [id, entity] : _client.entities->all)
+        if (entity.is_thing()) cover(entity.cells());
+    for (const auto& [at, house] : _client.houses->all)
+        if (house.is_owned()) cover(HouseRules::site_cells(at));
+    return covered;
 }
 
 void WorldScene::_reseat_bodies(const CellRect& changed) {

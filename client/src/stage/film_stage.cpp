@@ -4,8 +4,11 @@
 #include "client/bodies/entity_models.h"
 #include "client/bodies/health_bar.h"
 #include "client/bodies/person_node.h"
+#include "client/effects/ground_light.h"
 #include "client/ground/area_view.h"
+#include "client/ground/growth.h"
 #include "client/ground/lying_things.h"
+#include "client/homes/enclosures.h"
 #include "client/models/great_door.h"
 #include "client/models/models.h"
 #include "client/rigged/rigged_person.h"
@@ -100,6 +103,7 @@ void FilmStage::_raise(const Film::Scenery& scenery, const HouseRules::Houses* h
     cam->near_plane = 0.1f;
     cam->far_plane = 600;
     cam->make_current();
+    GroundLight::set_strength(*cam, Enclosures::is_room_kind(scenery.enclosure) ? 1 : 0);
     view = &ShotRigs::area_view(*root, grid, scenery.enclosure, houses);
     fx = std::make_unique<SpellEffects>(SpellAir::Place{
         [this] { return view; }, [this](const EntityId& id) { return dynamic_cast<EntityNode*>(body(id)); },
@@ -231,6 +235,7 @@ EntityNode& FilmStage::_stand(const std::string& id, EntityLook look, const Film
 
 EntityNode& FilmStage::_place(const std::string& id, EntityNode& node, const Film::Place& place) {
     node.snap_to_cell(place.cell, ground_y(place.cell));
+    view->first<Growth>()->renew();
     _bodies[id] = node;
     const float yaw = glm::radians(place.yaw_deg);
     if (auto* const walker = node.offers<Walks>())

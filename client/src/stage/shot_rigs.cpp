@@ -9,6 +9,7 @@
 #include "client/control/chase_camera.h"
 #include "client/ground/area_view.h"
 #include "client/ground/ground_heights.h"
+#include "client/ground/growth.h"
 #include "client/ground/walls.h"
 #include "client/homes/houses_view.h"
 #include "client/homes/room.h"
@@ -155,6 +156,14 @@ AreaView& ShotRigs::area_view(Node& root, const std::shared_ptr<AreaGrid>& grid,
     view.make<Portals>(grid);
     if (Enclosures::is_room_kind(view.enclosure)) view.make<Room>(grid, view.enclosure, std::nullopt);
     if (houses && !houses->empty()) view.make<HousesView>(grid, *houses).set_name("Houses");
+    view.make<Growth>(grid, [&root, sites = houses ? *houses : HouseRules::Houses()] {
+        CellSet cells;
+        const auto cover = [&cells](const std::vector<Cell>& all) { cells.insert(all.begin(), all.end()); };
+        for (const auto& [at, house] : sites) cover(HouseRules::site_cells(at));
+        for (const auto& child : root.children())
+            if (const auto* const thing = dynamic_cast<ThingNode*>(child.get())) cover(thing->cells());
+        return cells;
+    });
     view.build(grid);
     return view;
 }
@@ -168,6 +177,7 @@ float ShotRigs::standing_y(const AreaGrid& grid, const Cell& cell) {
 EntityNode& ShotRigs::stand(Node& parent, EntityLook look, const Cell& cell, float y) {
     EntityNode& node = parent.add(EntityModels::make(look));
     node.snap_to_cell(cell, y);
+    if (auto* const growth = parent.first<Growth>()) growth->renew();
     return node;
 }
 

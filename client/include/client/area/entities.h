@@ -48,6 +48,7 @@ struct Entity {
     int seen_in = 0;  // the update that told of it last
 
     std::vector<Cell> cells() const;  // that it covers
+    bool is_thing() const;            // neither a person nor an animal
 };
 
 class Entities final : public ClientFeature {

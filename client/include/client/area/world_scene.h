@@ -12,6 +12,7 @@
 #include "scene/view.h"
 
 class ClientMain;
+class Growth;
 class Relief;
 
 // It is whole from the beginning, and can be driven without ever being seen.
@@ -28,6 +29,8 @@ public:
     AreaView* view() const { return _place.view.get(); }  // of the present area
     Portals* portals() const { return _place.portals.get(); }
     EffectClock* effects() const { return _place.effects.get(); }
+
+    void cover_changed();  // things or houses have come or gone, and grass grows where nothing stands
 
     bool hurt_shows_here() const;  // whether bodies have health bars
 
@@ -50,6 +53,7 @@ private:
         Handle<AreaView> view;
         Handle<Portals> portals;
         Handle<EffectClock> effects;
+        Handle<Growth> growth;
     };
     Place _make_place();
     void _build_view();
@@ -58,6 +62,7 @@ private:
     void _keep_floor();
     void _relieve(double seconds);
     void _reseat_bodies(const CellRect& changed);
+    CellSet _covered() const;
 
     ClientMain& _client;
     std::unique_ptr<Node3D> _unseen;  // until it is shown
