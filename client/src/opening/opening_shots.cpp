@@ -195,11 +195,13 @@ ShotPlan OpeningShots::_name() {
 // The picture of the title, and of no film. Every window shows another part of it, but all of them its middle: three
 // friends at the end of a meadow, and above them where they go.
 ShotPlan OpeningShots::_title() {
-    constexpr int WIDTH = 40, DEPTH = 17;
+    constexpr int WIDTH = 40, DEPTH = 17, MIDDLE = 20;
     AreaGrid meadow = AreaGrid::build_for_area(WIDTH, DEPTH);
     std::vector<int> grounds(meadow.cells.size(), GroundTypes::DEFAULT_KW);
-    for (const Cell& bed : {Cell{15, 11}, {16, 11}, {15, 12}, {16, 12}, {17, 12}, {24, 12}, {25, 12}, {24, 13}})
-        grounds[static_cast<std::size_t>(bed.y * WIDTH + bed.x)] = FLOWERS;
+    for (int y = 10; y < DEPTH; ++y)  // flowers on both sides, and along the edge
+        for (int x = 0; x < WIDTH; ++x)
+            if (y == DEPTH - 1 || (y < 14 && std::abs(x - MIDDLE) > 2))
+                grounds[static_cast<std::size_t>(y * WIDTH + x)] = FLOWERS;
     meadow.apply_ground(grounds);
     Film::Scenery scenery;
     scenery.sky = "cloud-sea";  // it lights them alone, without the lamps of an hour
