@@ -1,8 +1,8 @@
 // The ground: each cell painted with its tile, softly or sharply set off from its neighbours, with what flows in
 // motion, and with rock where it is steep. A cell is found by its place in the mesh, wherever that stands.
-// Software renderers run both sides of every branch, so pictures are looked up as seldom as can be. With SIMPLE, a
-// point shows one tile, and uneven edges stand in for soft ones. With LEVEL, all is dry and flat; with PLAIN, the cells
-// lie among their like, too.
+// Software renderers run both sides of every branch, so pictures are looked up as seldom as can be, and each part of a
+// floor has its own shader. Constants before this tell what lies there: LAND, SLOPES, MOUNTAINS, WATER, LAVA, MUD. In a
+// PLAIN part all cells lie among their like. With SIMPLE, a point shows one tile, and uneven edges stand in for soft.
 uniform sampler2D cells;  // for each cell: the column and row of its tile, its marks, its level + 1
 uniform sampler2D sides;  // for each cell, which of its neighbours are its shore, a brink, higher, or painted otherwise
 uniform sampler2D liquids;  // for each cell, the colour of its liquid, and how wet it is all around
@@ -163,29 +163,15 @@ float rounded_gap(Near n, vec3 is_such) {
     return 0.5 - sqrt(0.5 * dot(vec3(near * (1.0 - near.yx), near.x * near.y), is_such));
 }
 
-#ifdef LEVEL
+#ifdef PLAIN
 void surface(inout Surface s) {
-    vec2 at = s.local.xz + 0.5, place = clamp(floor(at), vec2(0.0), grid_size - 1.0);
-    float lod = lod_of(at);
+    vec2 at = s.local.xz + 0.5;
     vec4 broad = uneven(at * 0.041, 0.0);
     vec2 loose = bent(at, broad);
-#ifdef PLAIN
-    Cell there = cell_at(middle_of_tile(at, loose));
-    float light = 1.0;
-#else
-    Near n = near(at - place - 0.5);
-    ivec4 marks = texel_of(sides, place);
-    vec4 fine = uneven(at * 0.53, max(lod - 1.0, 0.0));
-    vec3 claims = n.weight * is_set(n.bits, marks.w);
-    bool is_alone = largest(claims) == 0.0;
-    Cell there = cell_at(place), next = cell_at(is_alone ? middle_of_tile(at, loose) : place + way_to_most(n, claims));
-    float more = majority(there, next, claims, fine, broad);
-    if (is_alone ? goes_on(there, next) : more > 0.0) there = next;
-    float light = shade(n, is_set(n.bits, marks.z)) * border_shade(more) *
-                  edge_light(least(mix(vec3(0.5), n.gap, is_set(n.bits, marks.y))), fine);
-#endif
-    vec3 colour = tile(there.tile, is_laid(there) ? at : loose, lod);
-    s.colour = weathered(colour, there, broad, s.local.y / level_height) * light;
+    Cell there = cell_at(floor(at)), whole = cell_at(middle_of_tile(at, loose));
+    if (goes_on(there, whole)) there = whole;
+    vec3 colour = tile(there.tile, is_laid(there) ? at : loose, lod_of(at));
+    s.colour = weathered(colour, there, broad, s.local.y / level_height);
     s.normal = vec3(0.0, 1.0, 0.0);
 }
 #else
@@ -245,32 +231,57 @@ void paint_mud(inout Surface s, vec3 colour, float in_it, vec4 a, vec4 b, float 
     s.roughness = 0.55;
 }
 
+// A bank looks like the nearest ground beside it, and unevenly so where two meet; like nothing that is higher, while
+// something level lies around its cell.
+Cell ground_of_bank(Near n, vec2 place, ivec4 marks, vec4 fine, vec4 broad) {
+    const vec2 AROUND[8] = vec2[](vec2(-1.0, 0.0), vec2(1.0, 0.0), vec2(0.0, -1.0), vec2(0.0, 1.0), vec2(-1.0),
+                                  vec2(1.0, -1.0), vec2(-1.0, 1.0), vec2(1.0));
+    int level = marks.x & ~marks.z;
+    vec3 claims = (1.0 - n.gap) * is_set(n.bits, level != 0 ? level : marks.x);
+    float most = largest(claims);
+    vec2 way = most > 0.0 ? way_to_most(n, claims) : AROUND[int(log2(float(max(level & -level, 1))) + 0.5)];
+    vec3 others = claims * vec3(lessThan(claims, vec3(most)));
+    Cell nearest = cell_at(place + way), next = cell_at(place + way_to_most(n, others));
+    float more = majority(nearest, next, vec3(0.5 - most + largest(others), 0.0, 0.0), fine, broad);
+    return largest(others) > 0.0 && more > 0.0 ? next : nearest;
+}
+
 void surface(inout Surface s) {
+    const bool WET = WATER || LAVA || MUD;
     vec2 at = s.local.xz + 0.5;
     float lod = lod_of(at);
     float time = TIME * animate, height = s.local.y / level_height;
     vec3 slope = s.normal;  // from the heights around, where the mesh knows it
-    s.normal = normalize(cross(dFdx(s.world), dFdy(s.world)));
-    if (s.normal.y < 0.0) s.normal = -s.normal;
+    s.normal = vec3(0.0, 1.0, 0.0);
+    if (WET || SLOPES) {
+        s.normal = normalize(cross(dFdx(s.world), dFdy(s.world)));
+        if (s.normal.y < 0.0) s.normal = -s.normal;
+    }
     float seen = smoothstep(0.05, 0.4, dot(s.normal, s.view));
 
     vec2 place = clamp(floor(at), vec2(0.0), grid_size - 1.0);
     Near n = near(at - place - 0.5);
     Cell own = cell_at(place);
-    if (own.mountain) s.normal = slope;  // or one would see its triangles
+    bool is_rock = MOUNTAINS && own.mountain;
+    if (is_rock) s.normal = slope;  // or one would see its triangles
     ivec4 marks = texel_of(sides, place);
     vec3 is_shore = is_set(n.bits, marks.x), is_brink = is_set(n.bits, marks.y);
     vec3 is_over = is_set(n.bits, marks.z), is_other = is_set(n.bits, marks.w);
 
-    vec4 fine = uneven(at * 0.53, max(lod - 1.0, 0.0));
-    vec4 broad = uneven(at * 0.041, 0.0), wave = uneven(at * 0.11 + time * vec2(0.011, 0.017), 0.0), small = fine.yxwz;
+    vec4 fine = uneven(at * 0.53, max(lod - 1.0, 0.0)), broad = uneven(at * 0.041, 0.0);
+    vec4 wave = WET ? uneven(at * 0.11 + time * vec2(0.011, 0.017), 0.0) : vec4(0.0), small = fine.yxwz;
 
     // Whose ground is painted here?
-    vec4 liquid = liquid_at(at);
-    float in_it = (liquid.a - SHORE) * 2.7;
-    if (own.liquid) in_it = min(in_it, rounded_gap(n, is_brink) - 0.12);  // there another liquid begins
-    in_it -= 0.03 * fine.w + 0.02 * broad.z + 0.012 * sin(time * 1.6 + 3.0 * broad.z);
-    bool is_face = !own.mountain && dot(is_over, vec3(1.0)) > 0.0 && height > own.level + 0.02 && s.normal.y < 0.65;
+    vec4 liquid = vec4(0.0);
+    float in_it = -1.0;
+    if (WET) {
+        liquid = liquid_at(at);
+        in_it = (liquid.a - SHORE) * 2.7;
+        if (own.liquid) in_it = min(in_it, rounded_gap(n, is_brink) - 0.12);  // there another liquid begins
+        in_it -= 0.03 * fine.w + 0.02 * broad.z + 0.012 * sin(time * 1.6 + 3.0 * broad.z);
+    }
+    bool is_face = SLOPES && s.normal.y < 0.65 && !own.mountain && dot(is_over, vec3(1.0)) > 0.0 &&
+                   height > own.level + 0.02;
     bool is_bank = own.liquid && !is_face && in_it < 0.0 && dot(is_shore, vec3(1.0)) > 0.0;
     vec3 claims = n.weight * is_other;
     if (own.mountain)  // what grows around its foot climbs as far as that is flat
@@ -284,8 +295,9 @@ void surface(inout Surface s) {
 #endif
     vec3 most = most_of(faces);
     vec2 loose = bent(at, broad), rock_at = on_rock(s.local, most), middle = middle_of_tile(at, loose);
-    bool is_alone = largest(claims) == 0.0;
+    bool is_alone = largest(claims) == 0.0 && !is_bank;
     Cell next = cell_at(is_alone ? middle : place + way_to_most(n, claims));
+    if (WET && is_bank) next = ground_of_bank(n, place, marks, fine, broad);
     float more = is_face || is_bank ? 1.0 : majority(own, next, claims, fine, broad);
     Cell there = own, below = next;
     if (is_alone ? goes_on(own, next) : more > 0.0) there = next, below = own;
@@ -296,27 +308,28 @@ void surface(inout Surface s) {
     }
 #endif
 
-    vec2 wall = on_wall(s.local, s.normal), flow = at * (own.tile.x == FIRE ? 0.42 : 0.7);
-    flow += 0.1 * vec2(wave.w, small.w) + time * vec2(0.02, 0.013);
+    vec2 flow = at * (own.tile.x == FIRE ? 0.42 : 0.7) + 0.1 * vec2(wave.w, small.w) + time * vec2(0.02, 0.013);
     vec3 colour = tile(there.tile, spot_in(there, at, loose, rock_at, flow), lod);
 #ifndef SIMPLE
     // Where two grounds meet, the other one shows through. So does a rock's other side where it turns.
-    float other = is_face || own.liquid ? 0.0 : max(0.5 - 4.5 * abs(more), 0.0);
-    if (other > 0.0) {
-        vec3 through = tile(below.tile, spot_in(below, at, loose, rock_at, flow), lod);
-        colour = mix(colour, through, clamp(other + 2.0 * other * (through.g - colour.g), 0.0, 1.0));
-    } else if (own.mountain && there.mountain) {
+    if (LAND) {
+        float other = is_face || own.liquid ? 0.0 : max(0.5 - 4.5 * abs(more), 0.0);
+        bool turns = is_rock && there.mountain && other == 0.0;
         vec3 rest = faces - most * faces, next_most = most_of(rest);
-        float more = dot(faces, most), less = dot(rest, next_most), turned = pow(less / more, 8.0);
-        vec3 through = tile(there.tile, on_rock(s.local, next_most), lod);
-        colour = mix(colour, through, turned / (1.0 + turned));
+        if (turns) below = there, rock_at = on_rock(s.local, next_most);
+        vec3 through = tile(below.tile, spot_in(below, at, loose, rock_at, flow), lod);
+        float turned = pow(dot(rest, next_most) / dot(faces, most), 8.0);
+        other = turns ? turned / (1.0 + turned) : clamp(other + 2.0 * other * (through.g - colour.g), 0.0, 1.0);
+        colour = mix(colour, through, other);
     }
 #endif
-    if (own.liquid && there.liquid && own.tile.x != FIRE && own.tile.x != WIND)  // shallow and deep run into each other
+    bool is_water = WATER && own.liquid && own.tile.x != FIRE && own.tile.x != WIND;
+    if (is_water && there.liquid)  // shallow and deep run into each other
         colour *= liquid.rgb / max(texelFetch(liquids, ivec2(there.place), 0).rgb, 0.02) * (1.06 - 0.16 * liquid.a);
 
     if (is_face) {
         float down = there.level - height, bare = down - 0.17 - 0.1 * fine.x - 0.07 * broad.y;
+        vec2 wall = on_wall(s.local, s.normal);
         vec3 rock = face_tex_on > 0.0 ? textureLod(face_tex, wall, max(lod - 1.0, 0.0)).rgb : vec3(0.48, 0.4, 0.32);
         rock *= (0.75 + 0.3 * smoothstep(0.0, 0.7, height - own.level)) * (0.6 + 0.4 * smoothstep(-0.05, 0.25, bare));
         colour = mix(colour * (1.05 - 0.5 * down), rock, smoothstep(0.0, 0.03, bare));
@@ -324,23 +337,23 @@ void surface(inout Surface s) {
     s.colour = weathered(colour, there, broad, height);
 
     if (height < own.level + 0.01) s.normal = normalize(s.normal + vec3(0.0, 1.5, 0.0));  // banks are soft
-    if (own.mountain) {
+    if (is_rock) {
         s.normal = normalize(s.normal + vec3(0.35 * fine.x, 1.1, 0.35 * fine.y));
         if (there.mountain)
             s.colour *= 1.0 - 0.28 * (1.0 - smoothstep(0.0, 0.6, height - own.level + 0.12 * fine.z));
         else
             s.colour *= shade_at_foot(n, is_other.xy);
-    } else if (own.liquid && !is_face) {
-        if (is_bank && there.liquid) {  // a pool in the mud
+    } else if (WET && own.liquid && !is_face) {
+        if (MUD && is_bank && there.liquid) {  // a pool in the mud
             paint_mud(s, colour, 0.5, wave, small, time);
         } else if (is_bank) {
             s.colour *= 1.0 - 0.4 * smoothstep(-0.15, 0.0, in_it);
-            if (own.tile.x == FIRE) warm_up(s, in_it, fine.x);
-        } else if (own.tile.x == FIRE) {
+            if (LAVA && own.tile.x == FIRE) warm_up(s, in_it, fine.x);
+        } else if (LAVA && own.tile.x == FIRE) {
             paint_lava(s, colour, in_it, wave);
-        } else if (own.tile.x == WIND) {
+        } else if (MUD && own.tile.x == WIND) {
             paint_mud(s, colour, in_it, wave, small, time);
-        } else {
+        } else if (is_water) {
             paint_water(s, colour, in_it, seen, wave, small);
         }
     }
@@ -349,7 +362,7 @@ void surface(inout Surface s) {
     if (own.liquid) return;
     s.colour *= border_shade(more);
     s.colour *= edge_light(least(mix(vec3(0.5), n.gap, is_brink)), fine);
-    if (dot(is_shore, vec3(1.0)) > 0.0) warm_up(s, in_it, fine.x);
+    if (LAVA && dot(is_shore, vec3(1.0)) > 0.0) warm_up(s, in_it, fine.x);
 }
 #endif
 #endif

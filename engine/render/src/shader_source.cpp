@@ -210,12 +210,15 @@ struct Surface {
 )";
 
 constexpr std::string_view LIGHT = R"(
-#ifdef MATT  // a shader may say that nothing of it shines
+#ifdef MATT  // a shader may say that all of it is rough, and no metal: the same light, for less
 vec3 lit(Surface s) {
-    vec3 light = AMBIENT.rgb;
-    for (int i = 0; i < int(HAZE_RANGE.w); ++i)
-        light += SUN_LIGHT[i].rgb * max(dot(s.normal, SUN_TOWARD[i].xyz), 0.0);
-    return light * s.colour;
+    vec3 light = AMBIENT.rgb * s.colour;
+    float facing_eye = max(dot(s.normal, s.view), 1e-3);
+    for (int i = 0; i < int(HAZE_RANGE.w); ++i) {
+        float facing = max(dot(s.normal, SUN_TOWARD[i].xyz), 0.0);
+        light += SUN_LIGHT[i].rgb * facing * (s.colour + 0.02 / (facing + facing_eye));
+    }
+    return light;
 }
 #else
 vec3 lit(Surface s) {

@@ -9,8 +9,8 @@
 
 namespace GroundMesh {
 
-// LEVEL is dry and flat, with no liquid beside it; PLAIN lies among its like, too.
-enum FloorPart : std::uint8_t { SHAPED, LEVEL, PLAIN, PARTS };
+// By what lies there. LEVEL is dry and flat, PLAIN lies among its like, too, and LAVA lights what is beside it.
+enum FloorPart : std::uint8_t { ANY, PLAIN, LEVEL, SLOPE, ROCK, WATER, LAVA, PARTS };
 
 // With the area's packed cells and sides.
 std::array<Surface, PARTS> parts_of(const Surface& floor, const Picture& cells, const Picture& sides);

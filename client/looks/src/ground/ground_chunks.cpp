@@ -30,7 +30,7 @@ void GroundChunks::_install(const ChunkKey& key, ChunkDrawing& chunk) {
     if (chunk.lattice) _lattices.set(key, std::move(chunk.lattice));
     if (!chunk.floor.positions.empty()) {
         MeshNode& floor = node->make<MeshNode>("floor");
-        paint.put_on(floor, GroundMesh::mesh_from_arrays(std::move(chunk.floor)));
+        paint.put_on(floor, Mesh::make(std::move(chunk.floor)));
     }
     if (const auto rim = GroundRim::rim_mesh(chunk.rim, rock_material, fall_material); !rim->surfaces().empty())
         node->make<MeshNode>(rim).set_name("rim");

@@ -9,6 +9,7 @@
 #include "client/ground/packed_cells.h"
 #include "core/files.h"
 #include "core/numbers.h"
+#include "core/text.h"
 #include "floor_parts.h"
 #include "scene/scene.h"
 
@@ -28,22 +29,37 @@ std::shared_ptr<Texture> soft_picture(const Alpha& alpha) {
     return Texture::make(std::move(picture));
 }
 
-std::shared_ptr<Shader> ground_shader(const std::string& marks) {
-    const auto plain = Shader::load("shaders/ground.glsl", Shader::Kind::LIT);
-    return marks.empty() ? plain : Shader::make(plain->name, plain->kind, marks + plain->source);
-}
-
 const std::shared_ptr<Texture>& cliff_face() {
     static const auto face =
         Texture::load("ground/special/cliff-face.jpg", Texture::Sampling::MIPMAPPED, Texture::Edge::REPEAT);
     return face;
 }
 
-const std::array<std::shared_ptr<Shader>, GroundMesh::PARTS>& simple_shaders() {
-    static const std::array<std::shared_ptr<Shader>, GroundMesh::PARTS> shaders = {
-        ground_shader("#define SIMPLE\n#define MATT\n"), ground_shader("#define SIMPLE\n#define MATT\n#define LEVEL\n"),
-        ground_shader("#define SIMPLE\n#define MATT\n#define LEVEL\n#define PLAIN\n")};
-    return shaders;
+// What lies in a part of a floor. Its shader knows nothing else.
+constexpr std::array<std::string_view, GroundMesh::PARTS> LYING = {
+    "LAND SLOPES MOUNTAINS WATER LAVA MUD", "LAND", "LAND", "LAND SLOPES", "LAND MOUNTAINS", "WATER", "LAND LAVA"};
+
+std::shared_ptr<Shader> floor_shader(std::size_t part, bool simple) {
+    const auto whole = Shader::load("shaders/ground.glsl", Shader::Kind::LIT);
+    std::string marks = simple ? "#define SIMPLE\n" : "";
+    if (part == GroundMesh::PLAIN) marks += "#define PLAIN\n";
+    if (simple || (part != GroundMesh::ANY && part != GroundMesh::WATER)) marks += "#define MATT\n";
+    for (const char* const word : {"LAND", "SLOPES", "MOUNTAINS", "WATER", "LAVA", "MUD"})
+        marks +=
+            Text::format("const bool %s = %s;\n", word, LYING[part].find(word) != std::string::npos ? "true" : "false");
+    return Shader::make(whole->name, whole->kind, marks + whole->source);
+}
+
+using FloorShaders = std::array<std::shared_ptr<Shader>, GroundMesh::PARTS>;
+
+const FloorShaders& floor_shaders(bool simple) {
+    const auto all = [](bool are_simple) {
+        FloorShaders shaders;
+        for (std::size_t part = 0; part < shaders.size(); ++part) shaders[part] = floor_shader(part, are_simple);
+        return shaders;
+    };
+    static const FloorShaders full = all(false), cheap = all(true);
+    return simple ? cheap : full;
 }
 
 std::shared_ptr<ShaderMaterial> fed_material(std::shared_ptr<Shader> shader, bool animate,
@@ -74,8 +90,8 @@ GroundLook::FloorPaint::FloorPaint(int width, int height, bool animate, CellPict
         _materials = {PlainMaterial::vertex_coloured()};
         return;
     }
-    static const std::shared_ptr<Shader> whole = ground_shader("");
-    const auto material = fed_material(simple ? simple_shaders()[0] : whole, animate, _pictures.cells);
+    const FloorShaders& shaders = floor_shaders(simple);
+    const auto material = fed_material(shaders[0], animate, _pictures.cells);
     material->values.set("sides", _pictures.sides);
     material->values.set("liquids", _pictures.liquids);
     material->values.set("noise", GroundLook::noise());
@@ -86,16 +102,14 @@ GroundLook::FloorPaint::FloorPaint(int width, int height, bool animate, CellPict
         material->values.set("face_tex", face);
         material->values.set("face_tex_on", 1);
     }
-    _materials = {material};
-    for (std::size_t i = 1; simple && i < simple_shaders().size(); ++i) {
-        const auto part = std::make_shared<ShaderMaterial>(*material);
-        part->shader = simple_shaders()[i];
-        _materials.push_back(part);
+    for (const auto& shader : shaders) {
+        _materials.push_back(std::make_shared<ShaderMaterial>(*material));
+        static_cast<ShaderMaterial&>(*_materials.back()).shader = shader;
     }
 }
 
 void GroundLook::FloorPaint::put_on(MeshNode& node, const std::shared_ptr<Mesh>& floor) const {
-    const bool in_parts = _materials.size() > 1 && !floor->surfaces().empty();
+    const bool in_parts = _materials.size() > 1 && !floor->surfaces().empty() && !_pictures.cells->empty();
     node.set_material(in_parts ? nullptr : _materials[0]);
     if (!in_parts) return node.set_mesh(floor);
     auto parts = GroundMesh::parts_of(floor->surfaces()[0], _pictures.cells->picture(), _pictures.sides->picture());

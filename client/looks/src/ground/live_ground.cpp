@@ -8,7 +8,7 @@
 
 namespace {
 
-constexpr std::size_t AT_ONCE = 48;  // chunks that stand within one frame
+constexpr std::size_t AT_ONCE = 36;  // chunks that stand within one frame
 
 CellRect around(const std::vector<Cell>& cells) {
     glm::ivec2 low(cells[0].x, cells[0].y), high = low;

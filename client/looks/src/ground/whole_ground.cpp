@@ -42,9 +42,16 @@ void WholeGround::_work(std::function<T(const AreaGrid&)> job, std::function<voi
 
 void WholeGround::build_off_thread() {
     if (_mesh) return;
-    _work<FloorWork>(GroundMesh::floor_work, [this](FloorWork work) {
-        adopt_floor(GroundMesh::mesh_from_arrays(std::move(work.arrays)), std::move(work.cells));
-    });
+    struct Floor {
+        std::shared_ptr<Mesh> mesh;
+        GroundMesh::PackedArea cells;
+    };
+    _work<Floor>(
+        [](const AreaGrid& grid) {
+            FloorWork work = GroundMesh::floor_work(grid);
+            return Floor{GroundMesh::mesh_from_arrays(std::move(work.arrays)), std::move(work.cells)};
+        },
+        [this](Floor floor) { adopt_floor(std::move(floor.mesh), std::move(floor.cells)); });
 }
 
 void WholeGround::adopt_floor(std::shared_ptr<Mesh> floor, GroundMesh::PackedArea cells) {

@@ -100,7 +100,7 @@ TEST(GroundPictures, EveryFloorOfAGroundLooksTheSame) {
     Surface bare;
     bare.positions = whole.floor_mesh()->surfaces()[0].positions;
     bare.indices = whole.floor_mesh()->surfaces()[0].indices;
-    whole.child<MeshNode>("ground")->set_mesh(Mesh::make(std::move(bare)));
+    whole.paint().put_on(*whole.child<MeshNode>("ground"), Mesh::make(std::move(bare)));
     expect_alike(studio.shoot(), wanted, "bare");
     whole.free_now();
 
@@ -167,6 +167,32 @@ TEST(GroundPictures, PathsDoNotRunInSteps) {
         EXPECT_FALSE(is_path(middle + .45f, middle - .45f)) << i;
         EXPECT_TRUE(is_path(middle + .55f, middle + .45f)) << i;
     }
+}
+
+// A shore looks like the meadow that it lies in, not like the rock that rises beside it.
+TEST(GroundPictures, RockStaysOutOfTheBanksAroundIt) {
+    AreaGrid grid(9, 9);
+    for (int y = 0; y < 9; ++y)
+        for (int x = 0; x < 9; ++x) grid.set_ground({x, y}, x < 4 && y < 5 ? 52 : y < 4 && x == 4 ? 52 : 2);
+    grid.set_ground({4, 4}, 19);
+    const Picture picture = over_magenta(grid, {4, 0, 4}, {0, 1, .001f}, 2);
+    for (const float x : {-.4f, 0.f, .4f}) {
+        const Colour bank = picture.colour(std::lround(240 + x * 240), std::lround(240 - .47f * 240));
+        EXPECT_GT(bank.g, 1.3f * bank.r) << x;
+    }
+}
+
+// An island comes out of the haze with all that pours over its rim.
+TEST(GroundPictures, FallsFadeWithTheirIsland) {
+    GroundStudio studio;
+    AreaGrid grid(10, 10);
+    for (int x = 2; x < 8; ++x) grid.set_ground({x, 9}, 30);
+    AreaView& area = studio.show(grid);
+    auto& rim = *area.child<MeshNode>("rim");
+    rim.tint.a = 0;
+    const Picture unseen = studio.shoot();
+    rim.set_visible(false);
+    expect_alike(unseen, studio.shoot(), "without its rim");
 }
 
 TEST(GroundPictures, EachGroundHasItsOwnTile) {
