@@ -98,7 +98,7 @@ public:
             Value::object({{"castId", Text::format("cast-%d", ++_casts)},
                            {"spellId", spell.id},
                            {"casterId", body},
-                           {"delivery", spell.delivery},
+                           {"delivery", word_of(spell.delivery)},
                            {"speed", 6},
                            {"radius", 3},
                            {"shots", Value::array({Value::object({{"shot", 0}, {"path", path}})})},

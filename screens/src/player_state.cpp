@@ -162,7 +162,7 @@ void PlayerState::set_free_casting(bool on) {
     inventory_changed();
 }
 
-bool PlayerState::own_land_only(std::string_view spell) { return Spells::spell_of(spell).where == "own-land"; }
+bool PlayerState::own_land_only(std::string_view spell) { return Spells::spell_of(spell).own_land_only; }
 
 bool PlayerState::can_cast(std::string_view spell) const {
     if (!has_spell(spell)) return false;

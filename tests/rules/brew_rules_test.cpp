@@ -4,6 +4,7 @@
 #include <gmock/gmock.h>
 
 #include "core/json.h"
+#include "core/text.h"
 
 using BrewRules::State;
 using BrewRules::Tosses;
@@ -40,7 +41,7 @@ TEST(BrewRules, ReadsWhatTheTossesHaveComeTo) {
         const std::string tosses = testing::PrintToString(c.tosses);
         EXPECT_EQ(reading.state, c.state) << tosses;
         EXPECT_EQ(reading.need, c.need) << tosses;
-        EXPECT_EQ(reading.spell_id + reading.who, c.spell_or_who) << tosses;
+        EXPECT_EQ(Text::format("%s%s", reading.spell_id, word_of(reading.who)), c.spell_or_who) << tosses;
         EXPECT_EQ(reading.blast_kw, c.state == State::ACCIDENT ? c.tosses.back() : 0) << tosses;
     }
     EXPECT_THAT(BrewRules::read({21, 30, 30, 22, 48}).fills, ElementsAre(Pair(4, 22)));
@@ -77,7 +78,7 @@ TEST(BrewRules, OtherOrdersAndSpellsWithout) {
     EXPECT_EQ(BrewRules::read({4, 6, 3}).spell_id, "soup");  // the first in the table, wild in every order
     EXPECT_EQ(BrewRules::opener_category(4), "food");
     EXPECT_EQ(BrewRules::accident_length(), 3);
-    EXPECT_EQ(BrewRules::who_of({48}), "self");
+    EXPECT_EQ(BrewRules::who_of({48}), Delivery::SELF);
 }
 
 TEST(BrewRules, TheWidestWordSaysWhomItColours) {
@@ -86,7 +87,8 @@ TEST(BrewRules, TheWidestWordSaysWhomItColours) {
         const char* who;
     } cases[] = {
         {{}, "self"}, {{20, 2, 2}, "self"}, {{48, 37}, "near"}, {{37, 48, 44}, "far"}, {{35, 37, 48}, "burst"}};
-    for (const auto& c : cases) EXPECT_EQ(BrewRules::who_of(c.tosses), c.who) << testing::PrintToString(c.tosses);
+    for (const auto& c : cases)
+        EXPECT_EQ(word_of(BrewRules::who_of(c.tosses)), c.who) << testing::PrintToString(c.tosses);
 }
 
 TEST(BrewRules, AccidentsAreAsBadAsTheirElement) {

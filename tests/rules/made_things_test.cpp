@@ -5,25 +5,6 @@
 
 #include "rules/grids.h"
 
-TEST(MadeThings, TakeRootWhereTheSpellSays) {
-    const struct {
-        const char *where, *land_of, *caster;
-        bool may;
-    } cases[] = {
-        {"", "", "ada", true},
-        {"", "ben", "ada", true},
-        {"own-land", "ada", "ada", true},
-        {"own-land", "ben", "ada", false},
-        {"own-land", "", "ada", false},
-        {"own-land", "", "", false},
-        {"own-lnad", "ada", "ada", false},
-        {"anywhere", "ada", "ada", false},
-    };
-    for (const auto& c : cases)
-        EXPECT_EQ(MadeThings::may_root(c.where, c.land_of, c.caster), c.may)
-            << c.where << " in the land of " << c.land_of;
-}
-
 TEST(MadeThings, FindTheNearestWater) {
     const AreaGrid pond = grid_of({"..w...~", ".w~w.l.", "..w..m.", "......."});
     const Cell nowhere{-1, -1};

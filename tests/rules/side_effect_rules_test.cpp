@@ -7,22 +7,23 @@
 
 TEST(SideEffectRules, ReachesTheNearestOrAllAround) {
     using SideEffectRules::Body;
+    using enum Delivery;
     const Body caster{"p-1", {4, 4}}, friend_2{"p-2", {7, 4}}, golem{"golem-1", {4, 7}}, near{"a-near", {6, 6}},
         above{"up-there", {5, 4, 1}}, far{"far-1", {12, 4}}, farther{"far-2", {19, 4}};
     const struct {
-        const char* delivery;
+        Delivery delivery;
         std::vector<Body> bodies;
         std::vector<EntityId> reached;
     } cases[] = {
-        {"self", {near, caster}, {"p-1"}},
-        {"near", {caster, friend_2, golem, near, above, far}, {"a-near"}},
-        {"near", {friend_2, golem}, {"golem-1"}},  // of two as near, the smaller id
-        {"near", {far, above}, {}},
-        {"far", {farther, far, above}, {"far-1"}},
-        {"far", {farther}, {}},
-        {"burst", {friend_2, golem, near, above, far, caster}, {"a-near", "golem-1", "p-1", "p-2"}},
-        {"burst", {}, {"p-1"}},
-        {"ahead", {near}, {}},
+        {SELF, {near, caster}, {"p-1"}},
+        {NEAR, {caster, friend_2, golem, near, above, far}, {"a-near"}},
+        {NEAR, {friend_2, golem}, {"golem-1"}},  // of two as near, the smaller id
+        {NEAR, {far, above}, {}},
+        {FAR, {farther, far, above}, {"far-1"}},
+        {FAR, {farther}, {}},
+        {BURST, {friend_2, golem, near, above, far, caster}, {"a-near", "golem-1", "p-1", "p-2"}},
+        {BURST, {}, {"p-1"}},
+        {AHEAD, {near}, {}},
     };
     for (const auto& c : cases)
         EXPECT_EQ(SideEffectRules::targets(c.delivery, caster, c.bodies, Spells::side_reach(c.delivery)), c.reached)

@@ -60,7 +60,7 @@ TEST(WatcherRules, TheTableOfTheGameIsFair) {
     for (const Value& row : file["watchers"].items()) {
         std::map<int, int> needed;
         for (const auto& [spell, casts] : row["kit"].entries()) {
-            EXPECT_TRUE(Spells::is_attack(spell) && Spells::spell_of(spell).delivery == "ahead") << spell;
+            EXPECT_TRUE(Spells::is_attack(spell) && Spells::spell_of(spell).delivery == Delivery::AHEAD) << spell;
             for (const auto& [kw, count] : Spells::needs_of(spell)) needed[kw] += count * casts.as_int<int>();
         }
         EXPECT_EQ(table.watchers.find(text_of(row, "key"))->bag, needed) << text_of(row, "key");

@@ -37,7 +37,9 @@ void on_meadow(Shots shots, const std::string& name, const Cell& middle, const s
 
 int shots_of(const SpellRow& spell) { return spell.effect.creature.empty() ? 1 : spell.effect.count.value_or(1); }
 
-bool goes_all_around(const SpellRow& spell) { return spell.delivery == "area" && !spell.effect.creature.empty(); }
+bool goes_all_around(const SpellRow& spell) {
+    return spell.delivery == Delivery::AREA && !spell.effect.creature.empty();
+}
 
 Cell on_its_way_around(const SpellRow& spell, int shot, int cells) {
     const glm::vec3 way = on_circle(static_cast<float>(shot) / static_cast<float>(shots_of(spell)));
@@ -66,14 +68,14 @@ void cast(ToldWorld& world, const SpellRow& spell) {
     Value shots = Value::array();
     const int count = shots_of(spell);
     for (int i = 0; i < count; ++i) {
-        if (spell.delivery == "homing") shots.push(Value::object({{"shot", i}, {"targetId", "ben"}}));
-        if (spell.delivery == "ahead" || goes_all_around(spell))
+        if (spell.delivery == Delivery::HOMING) shots.push(Value::object({{"shot", i}, {"targetId", "ben"}}));
+        if (spell.delivery == Delivery::AHEAD || goes_all_around(spell))
             shots.push(Value::object({{"shot", i}, {"path", path_of(spell, i, count)}}));
     }
     world.tell("spell_cast", Value::object({{"castId", spell.id},
                                             {"spellId", spell.id},
                                             {"casterId", "ada"},
-                                            {"delivery", spell.delivery},
+                                            {"delivery", word_of(spell.delivery)},
                                             {"x", CASTER.x},
                                             {"y", CASTER.y},
                                             {"facing", "east"},
@@ -170,8 +172,9 @@ void take_marks(Shots shots) {
 void take_spells(Shots shots) {
     for (const SpellRow& spell : Spells::all()) {
         if (spell.category != "attack" && spell.category != "defence") continue;
-        const bool flies = spell.delivery == "ahead" || spell.delivery == "homing" || goes_all_around(spell);
-        const bool helps = spell.delivery == "self";
+        const bool flies =
+            spell.delivery == Delivery::AHEAD || spell.delivery == Delivery::HOMING || goes_all_around(spell);
+        const bool helps = spell.delivery == Delivery::SELF;
         on_meadow(
             shots, spell.id, BETWEEN,
             [&](ToldWorld& world) {

@@ -298,7 +298,7 @@ std::vector<std::string> FighterRules::affordable(const std::vector<std::string>
             return held != bag.end() && held->second >= need.second;
         };
         const std::map<int, int> needs = Spells::needs_of(spell);
-        if (Spells::is_attack(spell) && Spells::spell_of(spell).delivery == "ahead" &&
+        if (Spells::is_attack(spell) && Spells::spell_of(spell).delivery == Delivery::AHEAD &&
             std::all_of(needs.begin(), needs.end(), holds_enough))
             spells.push_back(spell);
     }

@@ -66,7 +66,7 @@ BrewRules::Reading BrewRules::read(const Tosses& tosses) {
     return reading;
 }
 
-std::string BrewRules::who_of(const Tosses& tosses) {
+Delivery BrewRules::who_of(const Tosses& tosses) {
     const SpellAccident& accident = book().accident;
     std::size_t widest = 0;
     for (const int kw : tosses) {
@@ -76,7 +76,7 @@ std::string BrewRules::who_of(const Tosses& tosses) {
         if (place != accident.who_order.end())
             widest = std::max(widest, static_cast<std::size_t>(place - accident.who_order.begin()));
     }
-    return accident.who_order.empty() ? "self" : accident.who_order[widest];
+    return accident.who_order.empty() ? Delivery::SELF : accident.who_order[widest];
 }
 
 std::string BrewRules::colour_of(int kw) {

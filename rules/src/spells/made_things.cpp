@@ -3,16 +3,11 @@
 #include <algorithm>
 
 #include "rules/bodies/mud_rules.h"
-#include "rules/homes/land_rules.h"
 #include "rules/spells/spells.h"
 #include "rules/things/kinds.h"
 #include "rules/things/placement_rules.h"
 #include "rules/things/thing_ids.h"
 #include "rules/world/free_cells.h"
-
-bool MadeThings::may_root(std::string_view where, const AccountId& land_of, const AccountId& caster) {
-    return where.empty() || (where == "own-land" && LandRules::is_owner(land_of, caster));
-}
 
 bool MadeThings::is_spawn_point(std::string_view kind) { return !Kinds::row(kind).spawns.empty(); }
 

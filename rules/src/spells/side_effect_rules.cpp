@@ -6,10 +6,10 @@
 
 bool SideEffectRules::is_disguise(std::string_view spell) { return Spells::spell_of(spell).category == "disguise"; }
 
-std::vector<EntityId> SideEffectRules::targets(std::string_view delivery, const Body& caster,
-                                               const std::vector<Body>& bodies, int reach) {
-    if (delivery == "self") return {caster.id};
-    if (delivery != "burst" && !needs_someone(delivery)) return {};
+std::vector<EntityId> SideEffectRules::targets(Delivery delivery, const Body& caster, const std::vector<Body>& bodies,
+                                               int reach) {
+    if (delivery == Delivery::SELF) return {caster.id};
+    if (delivery != Delivery::BURST && !needs_someone(delivery)) return {};
 
     std::vector<const Body*> near;
     for (const Body& body : bodies)

@@ -5,6 +5,7 @@
 #include "core/lists.h"
 #include "core/text.h"
 #include "rules/spells/statuses.h"
+#include "rules/spells/tower_rules.h"
 #include "rules/world/ground_types.h"
 #include "spells/spell_numbers.h"
 #include "wire/table_reader.h"
@@ -62,6 +63,12 @@ std::map<Trigram, std::string> read_words_by_trigram(TableReader& reader, const 
     return words;
 }
 
+Delivery read_delivery(TableReader& reader, std::string_view word) {
+    const Delivery delivery = delivery_named(word);
+    reader.check_word("delivery", word, word.empty() || delivery != Delivery::NONE);
+    return delivery;
+}
+
 void check_rarity(TableReader& reader, std::string_view rarity) {
     reader.check_word("rarity", rarity, holds(GroundTypes::RARITIES, rarity));
 }
@@ -75,11 +82,13 @@ ByWord<int> read_cells_by_rarity(TableReader& reader, const Value& row) {
     return cells;
 }
 
-SpellMakes read_makes(const Value& row) {
+constexpr std::array WATERS = {"water", "deep-water"};  // that a made thing may want to stand on
+
+SpellMakes read_makes(TableReader& reader, const Value& row) {
     SpellMakes makes;
     makes.kind = text_of(row, "kind");
     makes.any_of = read_words(row["anyOf"]);
-    makes.on = text_of(row, "on");
+    makes.on = reader.word(row, "on", WATERS);
     makes.into_arms = text_of(row, "into") == "arms";
     return makes;
 }
@@ -134,11 +143,11 @@ SpellRow read_spell(TableReader& reader, const Value& row, const ByWord<SpellTyp
     spell.nature = text_of(row, "nature");
     spell.nature_line = row.has("natureLine") ? text_of(row, "natureLine") : text_of(nature_lines, spell.nature);
 
-    spell.delivery = text_of(row, "delivery");
+    spell.delivery = read_delivery(reader, text_of(row, "delivery"));
     spell.material_line = text_of(row, "materialLine");
-    if (row["makes"].is_object()) spell.makes = read_makes(row["makes"]);
-    spell.on = text_of(row, "on");
-    spell.where = text_of(row, "where");
+    if (row["makes"].is_object()) spell.makes = read_makes(reader, row["makes"]);
+    spell.on = reader.word(row, "on", WATERS);
+    spell.own_land_only = !reader.word(row, "where", std::array{"own-land"}).empty();
     spell.becomes = text_of(row, "becomes");
     if (!text_of(row, "model").empty()) spell.model = text_of(row, "model");
     spell.catalysts = reader.elements(row["catalysts"]);
@@ -218,8 +227,9 @@ void read_accident(SpellAccident& accident, TableReader& reader, const Value& ro
     if (row.size() == 0) return reader.refuse("is missing");
     accident.length = reader.whole(row, "length", SpellNumbers::MOST_CREATURES).value_or(accident.length);
     for (const auto& [key, who] : row["whoByKw"].entries())
-        if (const int kw = kw_of(key); kw > 0) accident.who_by_kw[kw] = who.as_text();
-    accident.who_order = row["whoOrder"].is_array() ? read_words(row["whoOrder"]) : std::vector<std::string>{"self"};
+        if (const int kw = kw_of(key); kw > 0) accident.who_by_kw[kw] = read_delivery(reader, who.as_text());
+    for (const Value& who : row["whoOrder"].items()) accident.who_order.push_back(read_delivery(reader, who.as_text()));
+    if (!row["whoOrder"].is_array()) accident.who_order = {Delivery::SELF};
     accident.reach_by_rarity = read_cells_by_rarity(reader, row["reachByRarity"]);
     for (const Value& word : row["hurtsWith"].items()) accident.hurts_with.push_back(reader.trigram(word.as_text()));
     accident.harmless_rarities = read_words(row["harmlessRarities"]);
@@ -231,6 +241,19 @@ void read_accident(SpellAccident& accident, TableReader& reader, const Value& ro
 
 void check_status(TableReader& reader, const SpellEffect& effect) {
     reader.check_word("status", effect.status, effect.status.empty() || spells_give(effect.status));
+}
+
+// Battle spells are sent in some ways, and disguises in others.
+void check_delivery(TableReader& reader, const SpellRow& spell) {
+    using enum Delivery;
+    const bool fights = spell.category == "attack" || spell.category == "defence";
+    if (!fights && spell.category != "disguise") return;
+    const std::array<Delivery, 4> ways =
+        fights ? std::array{AHEAD, SELF, AREA, HOMING} : std::array{SELF, NEAR, FAR, BURST};
+    if (spell.delivery == NONE) return reader.refuse("has no delivery");
+    if (!holds(ways, spell.delivery))
+        reader.refuse(
+            Text::format("has the delivery \"%s\", which no %s has", word_of(spell.delivery), spell.category));
 }
 
 // Whatever a row names is there, and once.
@@ -245,7 +268,10 @@ void check_words(const SpellTable& table, TableReader& reader) {
         reader.at(Text::format("the spell %s", spell.id));
         if (!add_once(ids, spell.id)) reader.refuse("is there twice");
         reader.check_word("category", spell.category, spell.category.empty() || holds(cast_keys, spell.category));
+        check_delivery(reader, spell);
         check_status(reader, spell.effect);
+        if (spell.tower)
+            reader.check_word("material", spell.tower->material, holds(TowerRules::MATERIALS, spell.tower->material));
         if (spell.tower && spell.tower->strike) check_status(reader, *spell.tower->strike);
         if (spell.tower && !spell.tower->blocks && spell.type.empty())
             reader.refuse("makes a tower that strikes, and has no type");

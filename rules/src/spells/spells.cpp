@@ -230,10 +230,10 @@ std::string Spells::need_line(int kw) {
     return Text::format("You need %s %s", vowel ? "an" : "a", name);
 }
 
-int Spells::side_reach(std::string_view delivery) {
-    if (delivery == "near") return table().near_cells;
-    if (delivery == "far") return table().sight_cells;
-    return delivery == "burst" ? table().burst_cells : 0;
+int Spells::side_reach(Delivery delivery) {
+    if (delivery == Delivery::NEAR) return table().near_cells;
+    if (delivery == Delivery::FAR) return table().sight_cells;
+    return delivery == Delivery::BURST ? table().burst_cells : 0;
 }
 
 std::string_view Spells::pattern_of(int kw) {

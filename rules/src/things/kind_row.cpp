@@ -80,7 +80,7 @@ void read_strength(KindRow& kind, TableReader& reader, const Value& row) {
     kind.duel_attack_speed_sec = reader.amount(row, "duelAttackSpeedSec");
 }
 
-void read_place(KindRow& kind, const Value& row) {
+void read_place(KindRow& kind, TableReader& reader, const Value& row) {
     kind.big = flag_of(row, "big");
     kind.flat = flag_of(row, "flat");
     kind.blocks = flag_of(row, "blocks");
@@ -98,7 +98,7 @@ void read_place(KindRow& kind, const Value& row) {
     kind.seat = seat_of(row["seat"]);
     kind.seated = flag_of(row, "seated");
     kind.standing = flag_of(row, "standing");
-    kind.on = text_of(row, "on");
+    kind.on = reader.word(row, "on", std::array{"water", "deep-water"});
 }
 
 void read_ways(KindRow& kind, TableReader& reader, const Value& row) {
@@ -174,7 +174,7 @@ KindRow KindRow::read(std::string id, const Value& row, std::string& fault) {
     reader.at(Text::format("the kind %s", kind.id));
     read_looks(kind, reader, row);
     read_strength(kind, reader, row);
-    read_place(kind, row);
+    read_place(kind, reader, row);
     read_ways(kind, reader, row);
     read_blocks(kind, reader, row);
     read_gifts(kind, reader, row);

@@ -25,7 +25,7 @@ std::ptrdiff_t count(const AreaServer& area, Is&& is) {
 std::optional<Refusal> LandCasts::rooting_refusal(const AreaServer& area, const ComplexItem& caster,
                                                   std::string_view spell) {
     const AccountId& land_of = area.config.land_of;
-    if (!MadeThings::may_root(Spells::spell_of(spell).where, land_of, caster.account_id))
+    if (Spells::spell_of(spell).own_land_only && !LandRules::is_owner(land_of, caster.account_id))
         return Refusal{"OWN_LAND", "That only takes root in a land of your own"};
     if (land_of.empty() || !MadeThings::is_spawn_point(Spells::makes_kind_of(spell))) return std::nullopt;
     const auto points = count(area, [](const ComplexItem& thing) { return MadeThings::is_spawn_point(thing.kind); });

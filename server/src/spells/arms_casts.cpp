@@ -100,7 +100,7 @@ void ArmsCasts::_announce(const Find& find, const std::string& kind) {
     _area.outbox.to_all("spell_cast", Value::object({{"castId", find.cast_id},
                                                      {"spellId", find.paid.spell},
                                                      {"casterId", caster->id},
-                                                     {"delivery", "self"},
+                                                     {"delivery", word_of(Delivery::SELF)},
                                                      {"x", cell.x},
                                                      {"y", cell.y},
                                                      {"layer", cell.layer},

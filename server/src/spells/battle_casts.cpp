@@ -58,16 +58,16 @@ Judged BattleCasts::judge(const CastWish& wish) {
 
 std::optional<Refusal> BattleCasts::_refusal(ComplexItem& caster, const std::string& id) {
     const SpellRow& spell = Spells::spell_of(id);
-    const std::string& delivery = spell.delivery;
+    const Delivery delivery = spell.delivery;
     const Cell& cell = caster.grid_position;
     if (_area.arenas->holds_still(caster)) return Refusal::duel_begins();
     const bool needs_someone = SideEffectRules::is_disguise(id) && SideEffectRules::needs_someone(delivery);
     if (needs_someone && Targets::for_disguise(_area, caster, delivery).empty())
         return Refusal{SideEffectRules::NO_ONE_REASON, std::string(SideEffectRules::NO_ONE_MESSAGE)};
-    if (delivery == "homing" && !Targets::for_homing(_area, {caster.id, Sides::of(caster), cell}, id, cell))
+    if (delivery == Delivery::HOMING && !Targets::for_homing(_area, {caster.id, Sides::of(caster), cell}, id, cell))
         return Refusal{"NO_ONE", "No one in reach"};
     const bool is_whole = caster.hp_max > 0 && caster.hp >= caster.hp_max;
-    if (delivery == "self" && spell.effect.heal.value_or(0) >= 1 && is_whole)
+    if (delivery == Delivery::SELF && spell.effect.heal.value_or(0) >= 1 && is_whole)
         return Refusal{"FULL_HEALTH", "You're already at full health"};
     return std::nullopt;
 }
@@ -82,7 +82,7 @@ void BattleCasts::carry_out(const PaidSpell& paid, const BattleCast& cast) {
     _area.statuses->end(caster, Statuses::DISGUISED);
     if (attacks) _area.statuses->end(caster, Statuses::INVISIBLE);
 
-    const std::string& delivery = Spells::spell_of(paid.spell).delivery;
+    const Delivery delivery = Spells::spell_of(paid.spell).delivery;
     const CastFrom from{caster.id, Sides::of(caster), cast.cell};
     const auto spell = std::make_shared<const ReleasedSpell>(
         ReleasedSpell{next_cast_id(), paid.spell, from, delivery, attacks, cast.effect});
@@ -96,7 +96,7 @@ void BattleCasts::carry_out(const PaidSpell& paid, const BattleCast& cast) {
 
 BattleCasts::Release BattleCasts::_set_out(ComplexItem& caster, const std::shared_ptr<const ReleasedSpell>& spell) {
     const SpellEffect& effect = spell->effect;
-    const std::string& delivery = spell->delivery;
+    const Delivery delivery = spell->delivery;
     const Cell& from = caster.grid_position;
     const Way facing = _area.doing(caster.id).facing;
     const int thrown = count_of(effect), count = std::max(1, thrown);
@@ -113,19 +113,19 @@ BattleCasts::Release BattleCasts::_set_out(ComplexItem& caster, const std::share
 
     if (SideEffectRules::is_disguise(spell->spell)) {
         release.landings.push_back(_disguise(caster, delivery));
-    } else if (delivery == "self") {
+    } else if (delivery == Delivery::SELF) {
         for (int i = 0; i < count; ++i) release.landings.push_back({i, from, {&caster}});
-    } else if (delivery == "area" && thrown == 0) {
+    } else if (delivery == Delivery::AREA && thrown == 0) {
         release.landings.push_back({0, from, _all_around(*spell, from)});
-    } else if (delivery == "area") {
+    } else if (delivery == Delivery::AREA) {
         const int radius = effect.radius.value_or(0);
         for (int i = 0; i < thrown; ++i)
             send(i).path = FlightPaths::flight(_area.grid, from, FlightPaths::around(from, facing, radius, i, thrown));
-    } else if (delivery == "ahead") {
+    } else if (delivery == Delivery::AHEAD) {
         const int range = effect.range.value_or(0);
         for (int i = 0; i < count; ++i)
             send(i).path = FlightPaths::flight(_area.grid, from, FlightPaths::fanned(from, facing, range, i, count));
-    } else if (delivery == "homing") {
+    } else if (delivery == Delivery::HOMING) {
         const ComplexItem* target = Targets::for_homing(_area, spell->from, spell->spell, from);
         if (!target) release.landings.push_back({0, from, {}});  // gone since the cast was asked for
         // It can go as far as it has looked, whatever the recipe.
@@ -139,7 +139,7 @@ BattleCasts::Release BattleCasts::_set_out(ComplexItem& caster, const std::share
     return release;
 }
 
-BattleCasts::Landing BattleCasts::_disguise(ComplexItem& caster, const std::string& delivery) {
+BattleCasts::Landing BattleCasts::_disguise(ComplexItem& caster, Delivery delivery) {
     std::vector<ComplexItem*> bodies = Targets::for_disguise(_area, caster, delivery);
     const bool is_elsewhere = SideEffectRules::needs_someone(delivery) && !bodies.empty();
     const Cell cell = (is_elsewhere ? *bodies.front() : caster).grid_position;
@@ -156,14 +156,14 @@ std::vector<ComplexItem*> BattleCasts::_all_around(const ReleasedSpell& spell, c
 void BattleCasts::_announce(const ComplexItem& caster, const ReleasedSpell& spell, const std::vector<Shot>& shots) {
     const Cell& cell = caster.grid_position;
     const int radius = SideEffectRules::is_disguise(spell.spell)
-                           ? (spell.delivery == "burst" ? Spells::side_reach("burst") : 0)
+                           ? (spell.delivery == Delivery::BURST ? Spells::side_reach(Delivery::BURST) : 0)
                            : spell.effect.radius.value_or(0);
     Value rows = Value::array();
     for (const Shot& shot : shots) rows.push(wire_of(shot));
     _area.outbox.to_all("spell_cast", Value::object({{"castId", spell.cast_id},
                                                      {"spellId", spell.spell},
                                                      {"casterId", caster.id},
-                                                     {"delivery", spell.delivery},
+                                                     {"delivery", word_of(spell.delivery)},
                                                      {"x", cell.x},
                                                      {"y", cell.y},
                                                      {"layer", cell.layer},
@@ -172,6 +172,6 @@ void BattleCasts::_announce(const ComplexItem& caster, const ReleasedSpell& spel
                                                      {"radius", radius},
                                                      {"at", Clock::wall_ms()},
                                                      {"shots", std::move(rows)}}));
-    Log::line("[world %s] %s cast %s (%s) from %d,%d", _area.settings.area_id, caster.id, spell.spell, spell.delivery,
-              cell.x, cell.y);
+    Log::line("[world %s] %s cast %s (%s) from %d,%d", _area.settings.area_id, caster.id, spell.spell,
+              word_of(spell.delivery), cell.x, cell.y);
 }

@@ -81,7 +81,7 @@ void BrewResults::_go_off(Outcome& outcome, const BrewRules::Reading& reading, c
     told.set("reach", accident.reach);
     told.set("hurts", accident.hurts);
     told.set("damage", accident.damage);
-    told.set("who", reading.who);
+    told.set("who", word_of(reading.who));
     told.set("seconds", accident.seconds);
     told.set("hits", _blast(from, accident, dead));
     ComplexItem* brewer = _area.find(from.caster);
@@ -116,7 +116,7 @@ bool BrewResults::_is_hurt(const CastFrom& from, const ComplexItem& body) const 
 }
 
 // It never goes off without colouring somebody.
-Value BrewResults::_colour(ComplexItem& brewer, const std::string& who, const BrewRules::Accident& accident) {
+Value BrewResults::_colour(ComplexItem& brewer, Delivery who, const BrewRules::Accident& accident) {
     std::vector<ComplexItem*> bodies = Targets::for_disguise(_area, brewer, who);
     if (bodies.empty()) bodies = {&brewer};
     Value coloured = Value::array();

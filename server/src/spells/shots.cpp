@@ -16,7 +16,7 @@ namespace {
 constexpr int sign(int value) { return (value > 0) - (value < 0); }
 
 Sides::Aim aim_of(const ReleasedSpell& spell) {
-    return spell.delivery == "self" ? Sides::Aim::AT_ONESELF : Sides::Aim::AT_OTHERS;
+    return spell.delivery == Delivery::SELF ? Sides::Aim::AT_ONESELF : Sides::Aim::AT_OTHERS;
 }
 
 }  // namespace
@@ -75,7 +75,7 @@ ComplexItem* Shots::_met_on(const Cell& cell, const ReleasedSpell& spell, const 
 // Who aims ahead need not aim well: whoever may be hurt right beside the way is struck.
 ComplexItem* Shots::_met_beside(const Shot& shot, const Step& way, const std::vector<ComplexItem*>& near) const {
     const ReleasedSpell& spell = *shot.spell;
-    if (!spell.attacks || spell.delivery != "ahead") return nullptr;
+    if (!spell.attacks || spell.delivery != Delivery::AHEAD) return nullptr;
     const ComplexItem* caster = _area.find(spell.from.caster);
     for (ComplexItem* body : near) {
         const Cell& cell = body->grid_position;

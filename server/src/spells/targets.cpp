@@ -43,7 +43,7 @@ ComplexItem* Targets::for_homing(AreaServer& area, const CastFrom& from, std::st
     return nearest;
 }
 
-std::vector<ComplexItem*> Targets::for_disguise(AreaServer& area, ComplexItem& caster, std::string_view delivery) {
+std::vector<ComplexItem*> Targets::for_disguise(AreaServer& area, ComplexItem& caster, Delivery delivery) {
     const int reach = Spells::side_reach(delivery);
     std::vector<SideEffectRules::Body> bodies;
     for (const ComplexItem* body : within(area, caster.grid_position, reach))

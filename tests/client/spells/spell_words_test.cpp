@@ -31,7 +31,7 @@ TEST_F(SpellsInWords, SayWhatASpellDoesAndWhereItGoes) {
     for (const auto& c : cases) {
         EXPECT_EQ(SpellWords::effect_sentence(c.spell), c.sentence);
         EXPECT_EQ(SpellWords::variant_blurb(c.spell), c.blurb);
-        EXPECT_EQ(SpellWords::delivery_mark(c.spell), c.mark) << c.spell;
+        EXPECT_EQ(word_of(SpellWords::delivery_mark(c.spell)), c.mark) << c.spell;
     }
     EXPECT_EQ(SpellWords::kind_word("healing"), "Defence");
     EXPECT_EQ(SpellWords::kind_word("grass"), "");

@@ -111,13 +111,13 @@ void CastEffects::cast(const Value& payload) {
 }
 
 void CastEffects::_set_out(const Cast& cast) {
-    const std::string& delivery = text_of(cast.told, "delivery");
-    if (delivery == "self") {
+    const Delivery delivery = delivery_named(text_of(cast.told, "delivery"));
+    if (delivery == Delivery::SELF) {
         if (cast.look.attacks)
             _air.show(SpellPieces::pop(cast.look, 0.9f), cast.feet + CHEST);
         else
             _air.show(SpellPieces::flare(cast.look, cast.caster ? cast.caster->body_top() : 1.8f), cast.feet);
-    } else if (delivery == "area") {
+    } else if (delivery == Delivery::AREA) {
         const float reach = static_cast<float>(std::max(1, int_of<int>(cast.told, "radius"))) + 0.5f;
         _air.show(SpellPieces::ring(cast.look, reach * Units::CELL_3D), cast.feet + glm::vec3(0, 0.08f, 0));
     } else {
@@ -231,12 +231,12 @@ void CastEffects::_fly_back(const Landing& landing, const EntityNode& from, Enti
 // --- Disguises ---
 
 void CastEffects::_cast_disguise(const Cast& cast) {
-    const std::string& delivery = text_of(cast.told, "delivery");
-    const int radius = int_of<int>(cast.told, "radius", Spells::side_reach("burst"));
-    if (delivery == "burst")
+    const Delivery delivery = delivery_named(text_of(cast.told, "delivery"));
+    const int radius = int_of<int>(cast.told, "radius", Spells::side_reach(Delivery::BURST));
+    if (delivery == Delivery::BURST)
         _air.show(SpellPieces::ring(cast.look, static_cast<float>(std::max(1, radius)) + 0.5f, hex("8ed36e")),
                   cast.feet + glm::vec3(0, 0.08f, 0));
-    else if (delivery != "self")
+    else if (delivery != Delivery::SELF)
         _air.show(SpellPieces::puff(SpellPieces::leafy(), 0.45f, Piece::LEAF), cast.feet + CHEST);
 }
 

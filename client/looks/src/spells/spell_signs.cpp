@@ -205,8 +205,9 @@ Parts thing_parts(const SpellRow& spell) {
     return parts;
 }
 
-std::string mark_name(std::string_view delivery) {
-    return delivery.empty() ? "" : Text::format("mark-%s", delivery == "area" ? "burst" : delivery);
+std::string mark_name(Delivery delivery) {
+    if (delivery == Delivery::NONE) return "";
+    return Text::format("mark-%s", word_of(delivery == Delivery::AREA ? Delivery::BURST : delivery));
 }
 
 Icon first_with(const std::function<bool(const SpellRow&)>& wanted) {

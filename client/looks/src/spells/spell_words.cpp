@@ -54,10 +54,12 @@ std::string where_it_goes(const SpellRow& spell, bool in_words) {
         return SpellWords::how_many(count.value_or(0), "square", in_words);
     };
     const bool attacks = spell.category == "attack";
-    if (spell.delivery == "ahead") return Text::format("flies %s the way you face", squares(spell.effect.range));
-    if (spell.delivery == "self") return "on yourself";
-    if (spell.delivery == "homing") return attacks ? "homes in on the nearest foe" : "homes in on the nearest friend";
-    if (spell.delivery == "area")
+    if (spell.delivery == Delivery::AHEAD)
+        return Text::format("flies %s the way you face", squares(spell.effect.range));
+    if (spell.delivery == Delivery::SELF) return "on yourself";
+    if (spell.delivery == Delivery::HOMING)
+        return attacks ? "homes in on the nearest foe" : "homes in on the nearest friend";
+    if (spell.delivery == Delivery::AREA)
         return Text::format(attacks ? "everyone within %s of you" : "you and friends within %s",
                             squares(spell.effect.radius));
     return "";
@@ -81,14 +83,14 @@ std::string SpellWords::how_many(double count, std::string_view what, bool in_wo
     return Text::format("%s %s%s", number(count, in_words), what, std::abs(count - 1) < 1e-6 ? "" : "s");
 }
 
-std::string_view SpellWords::delivery_mark(std::string_view spell) {
+Delivery SpellWords::delivery_mark(std::string_view spell) {
     const SpellRow& row = Spells::spell_of(spell);
-    return row.base == row.id || row.category == "tower" ? std::string_view() : row.delivery;
+    return row.base == row.id || row.category == "tower" ? Delivery::NONE : row.delivery;
 }
 
 int SpellWords::delivery_kw(std::string_view spell) {
     const SpellRow& row = Spells::spell_of(spell);
-    if (delivery_mark(spell).empty() || row.ingredients.empty()) return -1;
+    if (delivery_mark(spell) == Delivery::NONE || row.ingredients.empty()) return -1;
     constexpr std::size_t THIRD = 2;
     return row.category == "disguise" && row.ingredients.size() > THIRD ? row.ingredients[THIRD]
                                                                         : row.ingredients.back();
@@ -96,7 +98,7 @@ int SpellWords::delivery_kw(std::string_view spell) {
 
 std::string SpellWords::variant_blurb(std::string_view spell) {
     const SpellRow& row = Spells::spell_of(spell);
-    if (delivery_mark(spell).empty() || row.category == "disguise") return "";
+    if (delivery_mark(spell) == Delivery::NONE || row.category == "disguise") return "";
     const std::string way = row.effect.empty() ? "" : where_it_goes(row, true);
     return Text::format(way.empty() ? "The %s spell, sent another way." : "The %s spell, sent another way: %s.",
                         Spells::name_of(row.base), way);

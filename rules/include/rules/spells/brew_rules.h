@@ -29,7 +29,7 @@ struct Reading {
     std::string spell_id;  // of a complete brew
     WildFills fills;
     int blast_kw = 0, look_kw = 0;  // of an accident: what sets it off, and what colours it
-    std::string who;                // whom it colours, as a delivery
+    Delivery who = Delivery::NONE;  // whom it colours
 
     bool is_done() const { return state == State::COMPLETE || state == State::ACCIDENT; }
 };
@@ -53,7 +53,7 @@ struct Puff {
 };
 
 Reading read(const Tosses& tosses);
-std::string who_of(const Tosses& tosses);
+Delivery who_of(const Tosses& tosses);
 std::string colour_of(int kw);
 std::string_view opener_category(int kw);  // of the first spell that begins with it
 

@@ -18,8 +18,6 @@ inline constexpr int MAX_SPAWN_POINTS = 4;  // on one land
 // Cells that a thing may slide from the one that it was meant for.
 inline constexpr int WATER_REACH = 1, DEEP_WATER_REACH = 3, FOOTPRINT_REACH = 2;
 
-// By the spell's `where`. A word that nobody knows allows nothing.
-bool may_root(std::string_view where, const AccountId& land_of, const AccountId& caster);
 bool is_spawn_point(std::string_view kind);
 // What its id begins with: never as that of a thing which somebody carries, floats on or has placed.
 std::string id_stem(std::string_view kind);

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "core/value.h"
+#include "rules/spells/delivery.h"
 #include "rules/spells/spell_effect.h"
 #include "rules/wire/ids.h"
 #include "rules/world/cell.h"
@@ -23,10 +24,9 @@ struct Body {
 };
 
 bool is_disguise(std::string_view spell);
-constexpr bool needs_someone(std::string_view delivery) { return delivery == "near" || delivery == "far"; }
-// The nearest other body for "near" and "far"; the caster and all around, by id, for "burst".
-std::vector<EntityId> targets(std::string_view delivery, const Body& caster, const std::vector<Body>& bodies,
-                              int reach);
+constexpr bool needs_someone(Delivery delivery) { return delivery == Delivery::NEAR || delivery == Delivery::FAR; }
+// The nearest other body for NEAR and FAR; the caster and all around, by id, for BURST.
+std::vector<EntityId> targets(Delivery delivery, const Body& caster, const std::vector<Body>& bodies, int reach);
 Value status_data(const SpellEffect& effect);
 std::string arms_kind_of(std::string_view spell);  // empty for a spell that puts nothing there
 

@@ -9,6 +9,7 @@
 #include <vector>
 
 #include "core/value.h"
+#include "rules/spells/delivery.h"
 #include "rules/spells/spell_effect.h"
 #include "rules/wire/content_table.h"
 #include "rules/world/trigram.h"
@@ -50,11 +51,12 @@ struct SpellRow {
     std::vector<std::vector<int>> also;  // other orders in which it may be brewed
     std::vector<SpellWild> wild;
     SpellEffect effect;  // empty for all but battle spells
-    std::string delivery;
+    Delivery delivery = Delivery::NONE;
     std::string nature, nature_line;
     std::string blurb, material_line;
     std::optional<SpellMakes> makes;
-    std::string on, where;
+    std::string on;
+    bool own_land_only = false;
     std::string becomes;  // the shape that the caster takes
     std::string model = "items/spell_scroll";
     std::vector<int> catalysts;  // held, not spent
@@ -94,8 +96,8 @@ struct SpellNatures {
 // What a brew does when it goes astray.
 struct SpellAccident {
     int length = 3;  // tosses off every path before it goes off
-    std::map<int, std::string> who_by_kw;
-    std::vector<std::string> who_order;  // narrowest first
+    std::map<int, Delivery> who_by_kw;
+    std::vector<Delivery> who_order;  // narrowest first
     ByWord<int> reach_by_rarity;
     std::vector<Trigram> hurts_with;
     std::vector<std::string> harmless_rarities;

@@ -68,7 +68,7 @@ std::string makes_kind_of(std::string_view spell);
 const std::string& on_of(std::string_view spell);  // what the thing that it makes must stand on
 
 std::string need_line(int kw);
-int side_reach(std::string_view delivery);
+int side_reach(Delivery delivery);
 std::string_view pattern_of(int kw);
 
 }  // namespace Spells

@@ -37,7 +37,7 @@ private:
         std::vector<Landing> landings;  // at once
     };
     Release _set_out(ComplexItem& caster, const std::shared_ptr<const ReleasedSpell>& spell);
-    Landing _disguise(ComplexItem& caster, const std::string& delivery);
+    Landing _disguise(ComplexItem& caster, Delivery delivery);
     std::vector<ComplexItem*> _all_around(const ReleasedSpell& spell, const Cell& centre);
     void _announce(const ComplexItem& caster, const ReleasedSpell& spell, const std::vector<Shot>& shots);
 

@@ -33,7 +33,7 @@ private:
     void _go_off(Outcome& outcome, const BrewRules::Reading& reading, const CastFrom& from);
     Value _blast(const CastFrom& from, const BrewRules::Accident& accident, std::vector<EntityId>& dead);
     bool _is_hurt(const CastFrom& from, const ComplexItem& body) const;
-    Value _colour(ComplexItem& brewer, const std::string& who, const BrewRules::Accident& accident);
+    Value _colour(ComplexItem& brewer, Delivery who, const BrewRules::Accident& accident);
     void _note(const Brew& brew, const Cell& cell, const Outcome& outcome);
 
     AreaServer& _area;

@@ -9,6 +9,7 @@
 #include <utility>
 #include <vector>
 
+#include "rules/spells/delivery.h"
 #include "rules/spells/spell_effect.h"
 #include "server/names.h"
 #include "server/spells/hits.h"
@@ -21,7 +22,7 @@ struct ComplexItem;
 struct ReleasedSpell {
     std::string cast_id, spell;
     CastFrom from;
-    std::string delivery;
+    Delivery delivery = Delivery::NONE;
     bool attacks = false;
     SpellEffect effect;
 };

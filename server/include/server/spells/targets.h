@@ -4,6 +4,7 @@
 #include <string_view>
 #include <vector>
 
+#include "rules/spells/delivery.h"
 #include "rules/world/cell.h"
 #include "server/names.h"
 #include "server/spells/sides.h"
@@ -20,7 +21,7 @@ std::vector<ComplexItem*> within(AreaServer& area, const Cell& centre, int radiu
 // The nearest body that it may hurt, or the nearest player whom it helps; nothing when nobody is in reach.
 ComplexItem* for_homing(AreaServer& area, const CastFrom& from, std::string_view spell, const Cell& at);
 // Of a disguise: whoever is nearest, or all around, whatever their side.
-std::vector<ComplexItem*> for_disguise(AreaServer& area, ComplexItem& caster, std::string_view delivery);
+std::vector<ComplexItem*> for_disguise(AreaServer& area, ComplexItem& caster, Delivery delivery);
 
 // In a duel: those of a side that can be seen, and whom a player's creature goes for.
 std::vector<ComplexItem*> seen_of(AreaServer& area, const Side& side);

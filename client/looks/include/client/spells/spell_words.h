@@ -4,10 +4,12 @@
 #include <string>
 #include <string_view>
 
+#include "rules/spells/delivery.h"
+
 namespace SpellWords {
 
-// How a spell is sent that has a plainer form: "ahead", "homing". "" for that form itself, and for towers.
-std::string_view delivery_mark(std::string_view spell);
+// How a spell is sent that has a plainer form. NONE for that form itself, and for towers.
+Delivery delivery_mark(std::string_view spell);
 int delivery_kw(std::string_view spell);  // the element that decides it; -1: none does
 
 std::string variant_blurb(std::string_view spell);                           // of such a spell, in place of its row's
