@@ -1,4 +1,5 @@
-// Who handles which message: each feature registers its own.
+// Who handles which message: each feature registers its own. What a player says has one who answers; what the director
+// tells goes to all who listen, in the order in which they registered.
 #pragma once
 
 #include <functional>
@@ -6,6 +7,8 @@
 #include <string_view>
 #include <unordered_map>
 #include <utility>
+
+#include "core/signal.h"
 
 class Value;
 struct Peer;
@@ -23,9 +26,7 @@ public:
     };
 
     void on(std::string_view type, Handler handler) { on(type, Traits(), std::move(handler)); }
-    void on(std::string_view type, Traits traits, Handler handler) {
-        _entries[std::string(type)] = {std::move(handler), traits};
-    }
+    void on(std::string_view type, Traits traits, Handler handler);
     const Entry* find(const std::string& type) const {
         const auto entry = _entries.find(type);
         return entry == _entries.end() ? nullptr : &entry->second;
@@ -39,13 +40,13 @@ class DirectorMessages {
 public:
     using Handler = std::function<void(const Value& payload)>;
 
-    void on(std::string_view type, Handler handler) { _handlers[std::string(type)] = std::move(handler); }
+    void on(const std::string& type, Handler handler) { _types[type].connect(std::move(handler)); }
     // What nobody has asked for is passed over.
     void tell(const std::string& type, const Value& payload) const {
-        const auto handler = _handlers.find(type);
-        if (handler != _handlers.end()) handler->second(payload);
+        const auto heard = _types.find(type);
+        if (heard != _types.end()) heard->second(payload);
     }
 
 private:
-    std::unordered_map<std::string, Handler> _handlers;
+    std::unordered_map<std::string, Signal<const Value&>> _types;
 };
