@@ -1,8 +1,52 @@
 #include "ui/field.h"
 
 #include <algorithm>
+#include <optional>
 
 #include "core/text.h"
+
+namespace {
+
+bool is_command(const ScreenEvent& event) { return event.control || event.meta; }  // or means a whole word
+
+// Where the letter or the word beside the caret ends, to the left or to the right.
+std::size_t place_beside(const Field& field, int step, bool by_word) {
+    const std::u32string letters = Text::to_code_points(field.text());
+    const auto is_gap = [&](std::size_t i) { return Text::is_space(letters[i]); };
+    std::size_t at = field.caret();
+    if (step < 0) {
+        if (!by_word) return at > 0 ? at - 1 : 0;
+        while (at > 0 && is_gap(at - 1)) --at;
+        while (at > 0 && !is_gap(at - 1)) --at;
+    } else {
+        if (!by_word) return std::min(at + 1, letters.size());
+        while (at < letters.size() && !is_gap(at)) ++at;
+        while (at < letters.size() && is_gap(at)) ++at;
+    }
+    return at;
+}
+
+// Where a key takes the caret; nothing when it does something else.
+std::optional<std::size_t> place_by(const Field& field, const ScreenEvent& event) {
+    const auto [low, high] = std::minmax({field.caret(), field.anchor()});
+    const bool leaves_selection = low != high && !event.shift;
+    switch (event.key) {
+        case Key::LEFT:
+            return leaves_selection ? low : place_beside(field, -1, is_command(event));
+        case Key::RIGHT:
+            return leaves_selection ? high : place_beside(field, 1, is_command(event));
+        case Key::HOME:
+        case Key::UP:
+            return 0;
+        case Key::END:
+        case Key::DOWN:
+            return Text::length(field.text());
+        default:
+            return std::nullopt;
+    }
+}
+
+}  // namespace
 
 Field::Field(std::string placeholder, const TextStyle& style)
     : _window(make<Control>()),
@@ -242,87 +286,32 @@ void Field::_hear_key(ScreenEvent& event) {
         event.take();
         return type(event.text);
     }
-    if (event.type != InputEvent::Type::KEY_DOWN) return;
-    const bool whole = event.control || event.meta;  // a whole word, or a command
-    const auto [low, high] = std::minmax(_caret, _anchor);
-    const bool has_selection = low != high;
-    const std::size_t length = _length();
+    const bool is_for_others = event.key == Key::TAB || event.key == Key::ESCAPE || event.key == Key::BACK;
+    if (event.type != InputEvent::Type::KEY_DOWN || is_for_others) return;
+    event.take();  // while somebody types, no key means anything else
+    if (const auto place = place_by(*this, event)) return _move_caret(*place, event.shift);
 
-    const auto word_start = [this](std::size_t from, int step) {
-        const std::u32string letters = Text::to_code_points(_text);
-        const auto is_gap = [&](std::size_t i) { return Text::is_space(letters[i]); };
-        if (step < 0) {
-            while (from > 0 && is_gap(from - 1)) --from;
-            while (from > 0 && !is_gap(from - 1)) --from;
-        } else {
-            while (from < letters.size() && !is_gap(from)) ++from;
-            while (from < letters.size() && is_gap(from)) ++from;
-        }
-        return from;
-    };
-    const auto cut = [this](std::size_t from, std::size_t to) {
+    const bool has_selection = _caret != _anchor, commands = is_command(event);
+    const auto cut = [&](int step) {  // what is selected, else the letter or the word on that side
+        const std::size_t other = has_selection ? _anchor : place_beside(*this, step, commands);
+        const auto [from, to] = std::minmax({_caret, other});
         if (from != to) _change_text(Text::part(_text, 0, from) + Text::part(_text, to), from);
     };
-    switch (event.key) {
-        case Key::LEFT:
-            _move_caret(has_selection && !event.shift ? low
-                        : whole                       ? word_start(_caret, -1)
-                                                      : _caret - (_caret > 0 ? 1 : 0),
-                        event.shift);
-            break;
-        case Key::RIGHT:
-            _move_caret(has_selection && !event.shift ? high : whole ? word_start(_caret, 1) : _caret + 1, event.shift);
-            break;
-        case Key::HOME:
-        case Key::UP:
-            _move_caret(0, event.shift);
-            break;
-        case Key::END:
-        case Key::DOWN:
-            _move_caret(length, event.shift);
-            break;
-        case Key::BACKSPACE:
-            if (has_selection)
-                cut(low, high);
-            else
-                cut(whole ? word_start(_caret, -1) : _caret - (_caret > 0 ? 1 : 0), _caret);
-            break;
-        case Key::DELETE:
-            if (has_selection)
-                cut(low, high);
-            else
-                cut(_caret, whole ? word_start(_caret, 1) : std::min(_caret + 1, length));
-            break;
-        case Key::ENTER: {
-            event.take();
-            const Handle<Field> self(this);
-            const std::string text = _text;
-            if (!_stays_editing) stop_editing();
-            if (self) submitted(text);
-            return;
-        }
-        case Key::A:
-            if (!whole) return event.take();
-            select(0, length);
-            break;
-        case Key::C:
-        case Key::X:
-            if (whole && has_selection && !_secret) {
-                Platform::current().set_clipboard(selected());
-                if (event.key == Key::X) cut(low, high);
-            }
-            break;
-        case Key::V:
-            if (whole) type(Platform::current().clipboard());
-            break;
-        case Key::TAB:
-        case Key::ESCAPE:
-        case Key::BACK:
-            return;  // for others
-        default:
-            break;
+    if (event.key == Key::BACKSPACE) return cut(-1);
+    if (event.key == Key::DELETE) return cut(1);
+    if (event.key == Key::ENTER) {
+        const Handle<Field> self(this);
+        const std::string text = _text;
+        if (!_stays_editing) stop_editing();
+        if (self) submitted(text);
+        return;
     }
-    event.take();  // while somebody types, no key means anything else
+    if (!commands) return;
+    if (event.key == Key::A) return select(0, _length());
+    if (event.key == Key::V) return type(Platform::current().clipboard());
+    if ((event.key != Key::C && event.key != Key::X) || !has_selection || _secret) return;
+    Platform::current().set_clipboard(selected());
+    if (event.key == Key::X) cut(1);
 }
 
 std::size_t Field::_letter_at(float x) const {

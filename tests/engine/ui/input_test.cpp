@@ -281,6 +281,24 @@ TEST_F(InputTest, TypesIntoAField) {
     EXPECT_FLOAT_EQ(field.caret_rect().at.x, counting().width("••"));
 }
 
+TEST_F(InputTest, MovesAndCutsByWords) {
+    Field& field = layer.make<Field>("", counting());
+    field.set_text("an old  oak");
+    field.edit();
+    const struct {
+        Key pressed;
+        std::size_t caret;
+        const char* text;
+    } cases[] = {{Key::HOME, 0, "an old  oak"}, {Key::RIGHT, 3, "an old  oak"}, {Key::RIGHT, 8, "an old  oak"},
+                 {Key::LEFT, 3, "an old  oak"}, {Key::DELETE, 3, "an oak"},     {Key::BACKSPACE, 0, "oak"},
+                 {Key::BACKSPACE, 0, "oak"},    {Key::END, 3, "oak"},           {Key::RIGHT, 3, "oak"}};
+    for (const auto& c : cases) {
+        key(c.pressed, false, true);
+        EXPECT_EQ(field.caret(), c.caret) << c.text;
+        EXPECT_EQ(field.text(), c.text);
+    }
+}
+
 TEST_F(InputTest, EndsTheFocusByAPressElsewhere) {
     using enum Control::Pointer;
     ear(layer, "ground", {{0, 0}, {844, 390}});

@@ -17,7 +17,25 @@ constexpr int RAYS = 56, ARC_STEPS = 9;
 constexpr float CLOSED = 0.005f;  // the cushion closes a little within its outline: no gap shows between two tufts
 constexpr float HANGS = 0.35f;    // the back goes on so far below its painted edge, and doesn't close there
 constexpr glm::vec2 CROWN{0.05f, 0.56f};
-constexpr int LOCKS = 20;  // around the crown
+constexpr int LOCKS = 20;     // around the crown
+constexpr int COVERED = 127;  // a pixel of a picture is hair that covers more than this
+
+// Before the ear, the lower corner of the front is round: it rises with the square of how thick the hair is there.
+constexpr float BESIDE_THE_FACE = 0.45f, TOP_OF_EAR = 0.1f;
+constexpr float CORNER_BEGINS = 0.16f, CORNER_RISES = 1.6f;
+
+// What there is toward the outline, and less of it the thicker the hair is.
+struct Rim {
+    float most, falls;
+    float share(float thick) const { return glm::clamp(most - falls * thick, 0.0f, 1.0f); }
+};
+constexpr Rim CURLS{2.8f, 5};                           // on the front: as the back has them
+constexpr Rim SEAM{1.7f, 2.8f};                         // on the back: the front's colour,
+constexpr float SEAM_REACH = 0.85f, SEAM_STEP = 0.03f;  // which is looked for so far inward
+
+constexpr float FARTHEST = 2.5f, NEAREST = 0.1f, RAY_STEP = 0.008f;  // where a ray looks for the hair's end
+constexpr float WITHIN = 0.035f;  // the mesh takes its picture so much farther in, where it is sure to be covered
+constexpr float MARGIN = 0.004f;  // between the two sides of the picture
 
 bool is_within_skull(const glm::vec2& at) { return glm::length(at / SKULL) < 1; }
 
@@ -70,7 +88,7 @@ public:
     const glm::vec4 rect;  // its middle and its size
 
 private:
-    bool _is_hair(int x, int y) const { return picture.pixel(x, y)[3] > 127; }
+    bool _is_hair(int x, int y) const { return picture.pixel(x, y)[3] > COVERED; }
 
     std::vector<glm::ivec2> _sides;  // of each row: its first and its last hair
 };
@@ -181,6 +199,7 @@ public:
             }
     }
 
+    float thickness(const glm::vec2& at) const { return std::sqrt(square(at)); }
     float square(const glm::vec2& at) const {
         const glm::vec2 cell = glm::clamp((at - _low) / _step, glm::vec2(0), glm::vec2(_across - 2, _down - 2));
         const int x = static_cast<int>(cell.x), y = static_cast<int>(cell.y);
@@ -207,60 +226,130 @@ private:
     std::vector<float> _squares;
 };
 
-// To the left the front, to the right the back. The front leaves the face free, but closes between two tufts, whose
-// outline the mesh has by itself; before the ear its lower corner is round.
-Picture both_sides(const Front& front, const Cushion& cushion, const Back& back) {
-    const int width = front.picture.width(), height = front.picture.height();
-    Picture both(width * 2, height);
-    both.copy(front.picture, 0, 0);
-    const auto place = [&](const glm::vec4& rect, int x, int y) {
-        const glm::vec2 share((static_cast<float>(x) + 0.5f) / static_cast<float>(width),
-                              1 - (static_cast<float>(y) + 0.5f) / static_cast<float>(height));
-        return glm::vec2(rect) + (share - 0.5f) * glm::vec2(rect.z, rect.w);
-    };
-    const Colour own = front.colour();
-    for (int x = 0; x < width; ++x) {
-        int lowest = -1;
-        for (int y = 0; y < height; ++y)
-            if (front.picture.pixel(x, y)[3] > 127) lowest = y;
-        for (int y = 0; y < height; ++y) {
-            const glm::vec2 at = place(front.rect, x, y);
-            const bool is_hair = front.picture.pixel(x, y)[3] > 127;
-            const bool closes = back.curls() && std::abs(at.x) > 0.45f ? front.is_notch(at) : at.y > 0;
-            if (!is_hair && closes && !is_within_skull(at) && (back.curls() || front.is_between(at)))
-                both.set_colour(x, y, own);
-            if (back.curls() && both.pixel(x, y)[3] > 127) {  // toward its outline it has the same curls as the back
-                const float rim = glm::clamp(2.8f - 5 * std::sqrt(cushion.square(at)), 0.0f, 1.0f);
-                both.set_colour(x, y, both.colour(x, y).mixed(back.colour(at), rim));
+// The picture of the whole: to the left the front, to the right the back.
+class BothSides {
+public:
+    BothSides(const Front& front, const Cushion& cushion, const Back& back)
+        : _front(front), _cushion(cushion), _back(back), _own(front.colour()) {}
+
+    Picture paint() {
+        _both.copy(_front.picture, 0, 0);
+        for (int x = 0; x < _width; ++x) {
+            int lowest = -1;
+            for (int y = 0; y < _height; ++y)
+                if (_is_hair(x, y)) lowest = y;
+            for (int y = 0; y < _height; ++y) {
+                _close_gap(x, y);
+                if (_back.curls()) _curl_rim(x, y);
+                if (_is_hair(x, y)) _round_corner(x, y, lowest);
+                _paint_back(x, y);
             }
-            if (is_hair && std::abs(at.x) > 0.45f && at.y < 0.1f) {
-                const float ahead = std::max(0.0f, std::sqrt(cushion.square(at)) - 0.16f);
-                if (at.y < place(front.rect, x, lowest).y + 1.6f * ahead * ahead) both.set_colour(x, y, {0, 0, 0, 0});
-            }
-            const glm::vec2 behind = place(back.rect, x, y);
-            if (!back.covers(behind) && !(back.curls() && front.is_notch(behind))) continue;
-            // Where the halves meet, they have one colour.
-            Colour here = back.colour(behind);
-            const float seam = back.curls() ? 0 : std::min(1.0f, 1.7f - std::sqrt(cushion.square(behind)) * 2.8f);
-            for (float inward = 1; seam > 0 && inward > 0.85f; inward -= 0.03f) {
-                if (!front.is_hair(behind * inward)) continue;
-                const glm::ivec2 pixel = front.pixel(behind * inward);
-                here = here.mixed(front.picture.colour(pixel.x, pixel.y).with_alpha(1), seam);
-                break;
-            }
-            both.set_colour(width + x, y, here);
         }
+        return std::move(_both);
     }
-    return both;
-}
+
+private:
+    bool _is_hair(int x, int y) const { return _front.picture.pixel(x, y)[3] > COVERED; }
+    glm::vec2 _place(const glm::vec4& rect, int x, int y) const {
+        const glm::vec2 share((static_cast<float>(x) + 0.5f) / static_cast<float>(_width),
+                              1 - (static_cast<float>(y) + 0.5f) / static_cast<float>(_height));
+        return glm::vec2(rect) + (share - 0.5f) * glm::vec2(rect.z, rect.w);
+    }
+
+    // The face stays free, but between two tufts there is hair: the mesh has their outline by itself.
+    void _close_gap(int x, int y) {
+        const glm::vec2 at = _place(_front.rect, x, y);
+        if (_is_hair(x, y) || is_within_skull(at)) return;
+        const bool closes = _back.curls() && std::abs(at.x) > BESIDE_THE_FACE ? _front.is_notch(at) : at.y > 0;
+        if (closes && (_back.curls() || _front.is_between(at))) _both.set_colour(x, y, _own);
+    }
+    void _curl_rim(int x, int y) {
+        const glm::vec2 at = _place(_front.rect, x, y);
+        if (_both.pixel(x, y)[3] <= COVERED) return;
+        _both.set_colour(x, y, _both.colour(x, y).mixed(_back.colour(at), CURLS.share(_cushion.thickness(at))));
+    }
+    void _round_corner(int x, int y, int lowest) {
+        const glm::vec2 at = _place(_front.rect, x, y);
+        if (std::abs(at.x) <= BESIDE_THE_FACE || at.y >= TOP_OF_EAR) return;
+        const float ahead = std::max(0.0f, _cushion.thickness(at) - CORNER_BEGINS);
+        if (at.y < _place(_front.rect, x, lowest).y + CORNER_RISES * ahead * ahead)
+            _both.set_colour(x, y, {0, 0, 0, 0});
+    }
+    // Where the halves meet, they have one colour.
+    void _paint_back(int x, int y) {
+        const glm::vec2 at = _place(_back.rect, x, y);
+        if (!_back.covers(at) && !(_back.curls() && _front.is_notch(at))) return;
+        Colour here = _back.colour(at);
+        const float seam = _back.curls() ? 0 : SEAM.share(_cushion.thickness(at));
+        for (float inward = 1; seam > 0 && inward > SEAM_REACH; inward -= SEAM_STEP) {
+            if (!_front.is_hair(at * inward)) continue;
+            const glm::ivec2 pixel = _front.pixel(at * inward);
+            here = here.mixed(_front.picture.colour(pixel.x, pixel.y).with_alpha(1), seam);
+            break;
+        }
+        _both.set_colour(_width + x, y, here);
+    }
+
+    const Front& _front;
+    const Cushion& _cushion;
+    const Back& _back;
+    const Colour _own;
+    const int _width = _front.picture.width(), _height = _front.picture.height();
+    Picture _both{_width * 2, _height};
+};
 
 // How far it reaches from the middle of the head; 0 without any on that side.
 template <class Covers>
 float reach(const glm::vec2& way, const Covers& covers) {
     float far = 0;
-    for (float at = 0.1f; at < 2.5f; at += 0.008f)
+    for (float at = NEAREST; at < FARTHEST; at += RAY_STEP)
         if (covers(way * at)) far = at;
     return far;
+}
+
+// One half of the mesh: rays from the middle of the head to the hair's outline, over the cushion.
+struct Half {
+    bool is_front;
+    const Cushion& cushion;
+    glm::vec4 painted;  // where its picture is
+};
+
+template <class Outline>
+void add_corners(Surface& surface, const Half& half, const glm::vec3& middle, const Outline& outline) {
+    for (int ray = 0; ray <= RAYS; ++ray) {
+        const float angle = 2 * PI * static_cast<float>(ray % RAYS) / RAYS;
+        const glm::vec2 way(std::sin(angle), std::cos(angle));
+        const float far = outline(way, half.is_front);
+        for (int step = 0; step <= ARC_STEPS; ++step) {
+            const float out = std::sin(PI / 2 * static_cast<float>(step) / ARC_STEPS);
+            const glm::vec2 at = way * far * out;
+            const float depth = step == ARC_STEPS ? 0 : (half.is_front ? 1.0f : -1.0f) * half.cushion.thickness(at);
+            surface.positions.push_back(Head::DIAMETER * (glm::vec3(at, depth) - middle));
+            surface.normals.push_back(half.cushion.normal(at, depth));
+            const glm::vec2 share =
+                (at * (1 - WITHIN * out) - glm::vec2(half.painted)) / glm::vec2(half.painted.z, half.painted.w) + 0.5f;
+            surface.uvs.emplace_back((glm::clamp(share.x, MARGIN, 1 - MARGIN) + (half.is_front ? 0.0f : 1.0f)) / 2,
+                                     1 - share.y);
+        }
+    }
+}
+
+// But for what lies over the face and the neck.
+void add_faces(Surface& surface, const Half& half, std::uint32_t first, const Picture& sides) {
+    const auto covers = [&](std::uint32_t corner) {
+        const glm::vec2& uv = surface.uvs[corner];
+        return sides.pixel(static_cast<int>(uv.x * static_cast<float>(sides.width())),
+                           static_cast<int>(uv.y * static_cast<float>(sides.height())))[3] > 0;
+    };
+    for (std::uint32_t ray = 0; ray < RAYS; ++ray)
+        for (std::uint32_t step = 0; step < ARC_STEPS; ++step) {
+            const std::uint32_t a = first + ray * (ARC_STEPS + 1) + step, b = a + ARC_STEPS + 1, c = a + 1, d = b + 1;
+            if (!covers(a) && !covers(b) && !covers(c) && !covers(d)) continue;
+            if (half.is_front)
+                surface.indices.insert(surface.indices.end(), {a, c, d, a, d, b});
+            else
+                surface.indices.insert(surface.indices.end(), {a, d, c, a, b, d});
+        }
 }
 
 }  // namespace
@@ -273,46 +362,17 @@ HairShape HairShape::make(const Picture& picture, const FaceCatalogue::Entry& ha
     const auto before = [&](const glm::vec2& at) { return front.is_hair(at); };
     const auto behind = [&](const glm::vec2& at) { return back.covers(at, HANGS); };
     const Cushion fore(rect, before), rear(back.rect - glm::vec4(0, HANGS / 2, 0, -HANGS), behind);
-    const Picture sides = both_sides(front, fore, back);
+    const Picture sides = BothSides(front, fore, back).paint();
+    // Both halves end in the outline of the picture, as far as there is one.
+    const auto outline = [&](const glm::vec2& way, bool is_front) {
+        if (const float far = reach(way, before); far > 0) return far;
+        return std::max(is_front ? 0 : reach(way, behind), 1 / glm::length(way / SKULL));
+    };
     Surface surface;
-    for (const bool ahead : {true, false}) {
-        const Cushion& cushion = ahead ? fore : rear;
-        const glm::vec4& painted = ahead ? rect : back.rect;
+    for (const Half& half : {Half{true, fore, rect}, Half{false, rear, back.rect}}) {
         const auto first = static_cast<std::uint32_t>(surface.positions.size());
-        for (int ray = 0; ray <= RAYS; ++ray) {
-            const float angle = 2 * PI * static_cast<float>(ray % RAYS) / RAYS;
-            const glm::vec2 way(std::sin(angle), std::cos(angle));
-            // Both halves end in the outline of the picture, as far as there is one.
-            float far = reach(way, before);
-            if (far == 0) far = std::max(ahead ? 0 : reach(way, behind), 1 / glm::length(way / SKULL));
-            for (int step = 0; step <= ARC_STEPS; ++step) {
-                const float out = std::sin(PI / 2 * static_cast<float>(step) / ARC_STEPS);
-                const glm::vec2 at = way * far * out;
-                const float depth = step == ARC_STEPS ? 0 : (ahead ? 1.0f : -1.0f) * std::sqrt(cushion.square(at));
-                surface.positions.push_back(Head::DIAMETER * (glm::vec3(at, depth) - glm::vec3(rect.x, rect.y, 0)));
-                surface.normals.push_back(cushion.normal(at, depth));
-                // A little within the outline, where the picture is sure to be covered.
-                const glm::vec2 share =
-                    (at * (1 - 0.035f * out) - glm::vec2(painted)) / glm::vec2(painted.z, painted.w) + 0.5f;
-                surface.uvs.emplace_back((glm::clamp(share.x, 0.004f, 0.996f) + (ahead ? 0.0f : 1.0f)) / 2,
-                                         1 - share.y);
-            }
-        }
-        const auto covers = [&](std::uint32_t corner) {
-            const glm::vec2& uv = surface.uvs[corner];
-            return sides.pixel(static_cast<int>(uv.x * static_cast<float>(sides.width())),
-                               static_cast<int>(uv.y * static_cast<float>(sides.height())))[3] > 0;
-        };
-        for (std::uint32_t ray = 0; ray < RAYS; ++ray)
-            for (std::uint32_t step = 0; step < ARC_STEPS; ++step) {
-                const std::uint32_t a = first + ray * (ARC_STEPS + 1) + step, b = a + ARC_STEPS + 1, c = a + 1,
-                                    d = b + 1;
-                if (!covers(a) && !covers(b) && !covers(c) && !covers(d)) continue;  // face and neck
-                if (ahead)
-                    surface.indices.insert(surface.indices.end(), {a, c, d, a, d, b});
-                else
-                    surface.indices.insert(surface.indices.end(), {a, d, c, a, b, d});
-            }
+        add_corners(surface, half, {rect.x, rect.y, 0}, outline);
+        add_faces(surface, half, first, sides);
     }
     static const auto shader = Shader::load("shaders/hair.glsl", Shader::Kind::LIT);
     const auto material = std::make_shared<ShaderMaterial>(shader);
