@@ -4,6 +4,7 @@
 
 #include "core/deferred.h"
 #include "core/task.h"
+#include "scene/work.h"
 
 Scene::Scene() : _root(std::make_unique<View>("Main")) {
     _root->_set_scene(this);
@@ -16,6 +17,8 @@ Scene::~Scene() {
     _root->_leave();
     _root->_set_scene(nullptr);
     _root.reset();
+    _timed.clear();
+    Work::end_all();  // it may still read what goes with the program
 }
 
 Node* Scene::find(Node::Id id) const {

@@ -22,7 +22,10 @@ public:
         client->scene->show_in(scene.root());
         client->controls->listen_to(screen);
         client->body->answered.connect([this](std::int64_t seq, bool taken, const Value& answer) {
-            if (!taken) refusals += Text::format("%d %s\n", seq, text_of(answer, "reason"));
+            if (taken)
+                ++steps;
+            else
+                refusals += Text::format("%d %s\n", seq, text_of(answer, "reason"));
         });
     }
     void frame() override {
@@ -38,6 +41,7 @@ public:
 
     Scene scene;
     Screen screen{scene};
+    int steps = 0;  // that the area has granted
     std::string refusals;
 
 private:

@@ -16,12 +16,14 @@ struct Walking : RealRealm {
         const std::int64_t end_ms = Clock::now_ms() + ms;
         until([&] { return Clock::now_ms() >= end_ms; });
     }
+    void press(std::initializer_list<Key> keys, bool down) {
+        for (const Key key : keys)
+            for (Guest* guest : guests) static_cast<Walker*>(guest)->key(key, down);
+    }
     void hold(std::initializer_list<Key> keys, std::int64_t ms) {
-        for (const bool down : {true, false}) {
-            for (const Key key : keys)
-                for (Guest* guest : guests) static_cast<Walker*>(guest)->key(key, down);
-            if (down) wait_ms(ms);
-        }
+        press(keys, true);
+        wait_ms(ms);
+        press(keys, false);
     }
     bool go_to(const Cell& cell) {
         return walker.client->controls->tap_walk.go_to(cell) && until([&] { return walker.client->me.cell == cell; });
@@ -95,9 +97,10 @@ TEST_F(Walking, KeepsThePaceOfSlowAndSwiftBodies) {
                    Value::object({{"id", "swift"}, {"leftMs", 9000}, {"amount", 1.5}})});
     enter(walker);
     enter(swift);
-    const Cell start = walker.cell();
-    hold({Key::S}, 1500);
-    EXPECT_LT(walker.cell().y, swift.cell().y - 1) << "from " << start;
+    press({Key::S}, true);
+    EXPECT_TRUE(until([&] { return swift.steps >= 6; }));
+    press({Key::S}, false);
+    EXPECT_LT(walker.steps, swift.steps - 1);
     const auto feels = [](const Walker& who) { return !who.client->body->statuses.empty(); };
     while (feels(walker) || feels(swift)) {  // they wear off on the way
         hold({Key::SHIFT_LEFT, Key::D}, 1000);

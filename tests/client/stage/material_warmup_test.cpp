@@ -7,6 +7,7 @@
 
 #include "client/bodies/entity_node.h"
 #include "client/ground/area_view.h"
+#include "core/clock.h"
 #include "rules/world/ground_types.h"
 #include "scene/scene.h"
 
@@ -17,8 +18,9 @@ TEST(MaterialWarmup, KeepsOnlyTheOwnBody) {
     Scene scene;
     MaterialWarmup& warmup = scene.root().make<MaterialWarmup>(MaterialWarmup::Player{"ab12", "Ada", {}});
     int finished = 0, frames = 0;
+    const std::int64_t end_ms = Clock::now_ms() + 30'000;  // it waits for a body that is read beside the frames
     warmup.finished.connect([&](double ms) { finished += ms >= 0; });
-    for (; !warmup.done() && frames < 100; ++frames) scene.frame(0.02);
+    for (; !warmup.done() && Clock::now_ms() < end_ms; ++frames) scene.frame(0.02);
     AreaView::threads_override.reset();
     EXPECT_EQ(finished, 1);
     EXPECT_GT(frames, 8) << "one piece in each";

@@ -1,6 +1,7 @@
 // Work beside the main loop.
 #include <gtest/gtest.h>
 
+#include <atomic>
 #include <chrono>
 #include <thread>
 
@@ -54,4 +55,21 @@ TEST(Work, IsForNothingWhenItsNodeLeaves) {
     run_until(scene, other);
     scene.root().add(std::make_unique<Node>());
     EXPECT_FALSE(handed_over);
+}
+
+// Else the program's end takes away what it still reads.
+TEST(Work, IsOverWhenTheSceneEnds) {
+    std::atomic<bool> is_over = false;
+    {
+        Scene scene;
+        work<int>(
+            scene.root().make<Node>(),
+            [&is_over] {
+                std::this_thread::sleep_for(std::chrono::milliseconds(50));
+                is_over = true;
+                return 0;
+            },
+            [](int) {});
+    }
+    EXPECT_TRUE(is_over);
 }

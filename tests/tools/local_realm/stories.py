@@ -318,7 +318,7 @@ async def who_leaves_for_good_takes_nothing_of_others():
         await ben.go(way_out["x"], way_out["y"])
         await ben.enter(await ben.game.next("portal_result"))
         assert ben.area == "home-" + ben.account
-        await until(lambda: any(row.get("kind") == "frog" for row in ben.game.of("area_update")[-1]["entities"]))
+        await until(lambda: any(row.get("kind") == "frog" for told in ben.game.of("area_update")[-1:] for row in told["entities"]))
         chests = {row["entityId"]: (row["x"], row["y"]) for row in ben.ack["placed"] if row["kind"] == "chest"}
         assert {"carry-in-her-land", "carry-in-her-arms"} < set(chests) and len(set(chests.values())) == 3, chests
 
@@ -1201,18 +1201,23 @@ async def one_is_it_and_passes_it_on():
 
 
 async def who_is_caught_has_time_to_run():
-    """Three stand together for a minute."""
+    """Three stand together, and the area tells of each touch once a second."""
     async with new_realm() as realm:
-        players = await players_of_tag(realm, "Ada", "Ben", "Cat")
-        it, since, held = None, 0, []
-        end = time.monotonic() + 60
-        while time.monotonic() < end:
-            now = next((player for player in players if tag_of(player).get("youAreIt")), it)
-            if now is not it:
-                held += [time.monotonic() - since] if it else []
-                it, since = now, time.monotonic()
-            await asyncio.sleep(0.02)
-        assert len(held) > 5 and min(held) > 4.5, held
+        ada, *_ = await players_of_tag(realm, "Ada", "Ben", "Cat")
+
+        def touches():
+            """How many each needed who was it and has passed it on."""
+            counts, it = [], None
+            for kind, payload in ada.game.heard:
+                if kind == "tag_state" and payload["itName"] != it:
+                    it = payload["itName"]
+                    counts.append(0)
+                elif kind == "tag_swing":
+                    counts[-1] += 1
+            return counts[1:-1]
+
+        await until(lambda: len(touches()) > 5, 60)
+        assert min(touches()) > 3, touches()
 
 
 async def nobody_leaves_the_game_of_tag_unasked():

@@ -14,9 +14,12 @@
 
 // Ends when its node leaves the scene.
 class Work : public Timed {
+public:
+    static void end_all();  // of what was for nothing
+
 protected:
     Work() { _only_in_scene = true; }
-    // Nobody waits for it any more; the program's end does.
+    // Nobody waits for it any more; the scene's end does.
     static void _leave_behind(std::function<bool()> finished);
 };
 
