@@ -6,16 +6,24 @@
 bool Relief::frame(double seconds) {
     _span += seconds;
     ++_frames;
-    _slow_frames += seconds > SLOW_SEC;
+    _over_paint += seconds > SLOW_TO_PAINT_SEC;
+    _over_pixels += seconds > SLOW_SEC;
     if (_span < SPAN_SEC) return false;
     _span = 0;
-    const int frames = std::exchange(_frames, 0), slow = std::exchange(_slow_frames, 0);
-    return _judge(slow * 4 > frames * 3, slow * 10 < frames);
+    const int frames = std::exchange(_frames, 0), over_paint = std::exchange(_over_paint, 0),
+              over_pixels = std::exchange(_over_pixels, 0);
+    return _judge((_step == 0 ? over_paint : over_pixels) * 4 > frames * 3,
+                  (_step == 1 ? over_paint : over_pixels) * 10 < frames);
 }
 
 bool Relief::_judge(bool slow, bool quick) {
+    const bool was_warned = std::exchange(_is_warned, slow);
     if (slow && _step < MOST) {
-        if (std::exchange(_was_given_more, false)) _patience *= 2;
+        if (_step == 0 && !was_warned) return false;
+        if (std::exchange(_was_given_more, false)) {
+            _patience *= 2;
+            if (_step == 0) _least = 1;
+        }
         _quick_spans = 0;
         ++_step;
         return true;

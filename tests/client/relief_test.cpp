@@ -14,13 +14,28 @@ int step_after(Relief& relief, double minutes, double frame_sec) {
 
 TEST(Relief, ComesInStepsAndGoesWhereItIsNotNeeded) {
     Relief relief;
-    EXPECT_EQ(step_after(relief, 1, 0.033), 0);
+    EXPECT_EQ(step_after(relief, 1, 0.02), 0);
+    EXPECT_EQ(step_after(relief, 0.06, 0.08), 0);
+    EXPECT_TRUE(relief.will_spare_paint());
     EXPECT_EQ(step_after(relief, 0.06, 0.08), 1);
-    EXPECT_TRUE(relief.spares_paint());
-    EXPECT_EQ(relief.detail(), 1);
+    EXPECT_TRUE(relief.spares_paint() && !relief.spares_pixels());
     EXPECT_EQ(step_after(relief, 1, 0.08), Relief::MOST);
+    EXPECT_TRUE(relief.spares_pixels());
     EXPECT_EQ(step_after(relief, 0.5, 0.016), Relief::MOST);
-    EXPECT_EQ(step_after(relief, 3, 0.016), 0);
+    EXPECT_EQ(step_after(relief, 4, 0.016), 0);
+}
+
+// Of a phone that manages 26 pictures a second, and 50 with less paint.
+TEST(Relief, SparesPaintEarlyAndGivesItBackOnce) {
+    Relief relief;
+    int changes = 0;
+    for (double spent = 0; spent < 1800;) {
+        const double frame = relief.spares_paint() ? 0.02 : 0.038;
+        changes += relief.frame(frame);
+        spent += frame;
+    }
+    EXPECT_EQ(relief.step(), 1);
+    EXPECT_EQ(changes, 3);
 }
 
 TEST(Relief, TriesMoreAndMoreSeldom) {

@@ -36,6 +36,13 @@ namespace {
 // That it waits for the rest of the ground, and what stands on it.
 constexpr std::int64_t LONGEST_MS = 1000, LONGEST_IN_OPENING_MS = 10'000;
 
+// Its shaders are made meanwhile, and the change takes no frame.
+void warm_up_simple_paint(SceneDrawer& drawer) {
+    const bool was = std::exchange(GroundLook::simple, true);
+    GroundLook::FloorPaint(1, 1, AreaView::ground_animation, {}).warm_up(drawer);
+    GroundLook::simple = was;
+}
+
 }  // namespace
 
 WorldScene::WorldScene(ClientMain& client) : _client(client), _unseen(std::make_unique<Node3D>("WorldRoot")) {
@@ -197,7 +204,10 @@ void WorldScene::_keep_floor() {
 // A slow device gets a cheaper picture.
 void WorldScene::_relieve(double seconds) {
     Scene* const scene = _world->scene();
-    if (!_relief || !scene || !scene->draws || !_relief->frame(seconds)) return;
+    if (!_relief || !scene || !scene->draws) return;
+    const bool was_to_come = _relief->will_spare_paint(), is_another = _relief->frame(seconds);
+    if (_relief->will_spare_paint() && !was_to_come && scene->drawer()) warm_up_simple_paint(*scene->drawer());
+    if (!is_another) return;
     scene->root().detail = _relief->detail();
     if (std::exchange(GroundLook::simple, _relief->spares_paint()) != GroundLook::simple && _place.view)
         _place.view->repaint();
