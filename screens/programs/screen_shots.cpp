@@ -1,11 +1,10 @@
 // The manual of the screens. A page can be played with: --page=form. --save=folder writes every page, or that one, as
-// players see it on a phone, on a desktop, upright and with a long foreign name.
+// players see it on a phone, on a desktop, upright, and on a small phone with a long foreign name.
 // Without either it takes a set of pictures, of screens or of the world: TEV_SHOTS_DIR=folder TEV_SHOTS_ONLY=spellbook.
 // TEV_SHOTS_PICK=walk,run takes only those of them, TEV_SHOTS_SCALE makes them larger, and TEV_SHOTS_SETTLE_SEC lets
 // more time pass before each.
 #include <algorithm>
 #include <filesystem>
-#include <optional>
 
 #include "app/app.h"
 #include "client/stage/shot_run.h"
@@ -30,7 +29,7 @@ constexpr ShownOn DEVICES[] = {
     {"phone", 844, 390, 2},
     {"desktop", 1280, 800, 1},
     {"upright", 390, 844, 2},
-    {"foreign", 844, 390, 2, "ほしぞらをわたるまほうつかいのこどもたち"},  // as long as names may be
+    {"small", 667, 375, 2, "ほしぞらをわたるまほうつかいのこどもたち"},  // as long as names may be
     {"notched", 740, 360, 2, PLAYER, 88, "hud"},
     {"notched", 740, 360, 2, PLAYER, 88, "chest"},
     {"notched", 740, 360, 2, PLAYER, 88, "cauldron"},
@@ -42,8 +41,7 @@ constexpr ShownOn DEVICES[] = {
 
 void save(const ScreenPage& page, const ShownOn& device, const std::string& folder) {
     const int width = device.width * device.pixel_ratio, height = device.height * device.pixel_ratio;
-    std::optional<Manual::NotchedPhone> phone;
-    if (device.notch > 0) phone.emplace(width, height, device.notch);
+    const Manual::NotchedPhone phone(width, height, device.notch, static_cast<float>(device.pixel_ratio));
     ShotDevice drawn(width, height, false);
     ShotScene scene(drawn);
     Manual::show(scene.scene, [&](Panel& ground) { page.build(ground, device.player); });

@@ -48,7 +48,7 @@ void FramedScreen::on_enter() {
 
 void FramedScreen::on_resize() {
     constexpr float UPRIGHT_SIDES = 24;  // there it is the corners' height that counts
-    const float scale = TevForms::upright_scale(size());
+    const float scale = TevForms::form_scale(size());
     const float notch = screen() ? screen()->safe_insets().top : 0;
     board.set_rect({{0, notch}, (size() - glm::vec2(0, notch)) / scale});
     board.set_scale(scale);

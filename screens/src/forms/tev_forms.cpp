@@ -128,15 +128,20 @@ bool TevForms::cast_ready(const Button* button) { return button && button->marks
 // --- Questions ---
 
 float TevForms::upright_scale(const glm::vec2& room) {
-    if (room.x <= 0) return 1;
-    // In a narrow window a unit of the screen is less than a pixel of the device's own. It becomes one where enough of
-    // the height is left.
+    return room.x > 0 ? std::clamp(room.y / room.x, 1.0f, 2.0f) : 1;
+}
+
+// In a small window a unit of the screen is less than a pixel of the device's own. It becomes one, as far as a form
+// keeps the room that its columns need, side by side or one below the other.
+float TevForms::form_scale(const glm::vec2& room) {
+    constexpr glm::vec2 BESIDE{772, 390}, BELOW{390, 640};
     const Platform& device = Platform::current();
     const PixelRect window = device.window();
     const glm::vec2 pixels = glm::vec2(window.width, window.height) / device.pixel_ratio();
     const float unit = std::min(pixels.x / Screen::DESIGN_SIZE.x, pixels.y / Screen::DESIGN_SIZE.y);
-    const float readable = unit > 0 ? std::min(1 / unit, room.y / Screen::DESIGN_SIZE.y) : 1;
-    return std::clamp(std::max(room.y / room.x, readable), 1.0f, 2.0f);
+    const auto most = [&room](const glm::vec2& needs) { return std::min(room.x / needs.x, room.y / needs.y); };
+    const float readable = unit > 0 ? std::min(1 / unit, std::max(most(BESIDE), most(BELOW))) : 1;
+    return std::clamp(readable, upright_scale(room), 2.0f);
 }
 
 Control& TevForms::confirm(Control& host, std::string text, std::string yes, std::string no,
@@ -149,7 +154,7 @@ Control& TevForms::confirm(Control& host, std::string text, std::string yes, std
     Panel& card = scrim.make<Panel>(box(PLUM, GOLD, 2, 12, 16));
     card.pin({0.5f, 0.5f});
     card.set_least_size({280, 0});
-    scrim.resized().connect(card, [&scrim, &card] { card.set_scale(upright_scale(scrim.size())); });
+    scrim.resized().connect(card, [&scrim, &card] { card.set_scale(form_scale(scrim.size())); });
     Column& rows = card.make<Column>(12);
     Label& words = rows.make<Label>(std::move(text), label_settings(nullptr, 14, PANEL_TEXT));
     words.set_wraps();

@@ -108,7 +108,10 @@ void Manual::show(Scene& scene, const std::function<void(Panel& ground)>& page) 
 
 bool Manual::is_upright(const Panel& ground) { return ground.size().y > ground.size().x; }
 
-bool Manual::is_played_with() { return !Platform::current().window().empty(); }
+bool Manual::is_played_with() {
+    const Platform& device = Platform::current();
+    return !device.window().empty() && !dynamic_cast<const NotchedPhone*>(&device);
+}
 
 Grid& Manual::cards(Panel& ground, int columns, int columns_upright) {
     const float scale = TevForms::upright_scale(ground.size());
@@ -134,7 +137,7 @@ Column& Manual::framed(Panel& ground) {
     frame.fill(10);
     Column& column = frame.make<Column>(8);
     column.set_edges({0.5f, 0.5f, 0.5f, 0.5f}, {-150, 0, 150, 0}, {0.5f, 0.5f});
-    frame.resized().connect(column, [&frame, &column] { column.set_scale(TevForms::upright_scale(frame.size())); });
+    frame.resized().connect(column, [&frame, &column] { column.set_scale(TevForms::form_scale(frame.size())); });
     return column;
 }
 

@@ -17,12 +17,18 @@ TEST(TevForms, KnowsTheShapeOfAnEmail) {
 TEST(TevForms, CanBeReadInWindowsOfEveryShape) {
     const struct {
         int width, height;
-        float scale;
-    } cases[] = {{1280, 720, 1}, {844, 390, 1}, {390, 844, 2}, {390, 420, 2}, {768, 1024, 4.0f / 3}};
-    for (const auto& [width, height, scale] : cases) {
+        float upright, form;
+    } cases[] = {{1280, 720, 1, 1},
+                 {844, 390, 1, 1},
+                 {667, 375, 1, 844.0f / 772},
+                 {390, 844, 2, 2},
+                 {390, 420, 14.0f / 13, 1.42f},
+                 {768, 1024, 4.0f / 3, 4.0f / 3}};
+    for (const auto& [width, height, upright, form] : cases) {
         const Manual::NotchedPhone phone(width, height, 0);
         const glm::vec2 pixels(width, height), units = pixels / std::min(pixels.x / 844, pixels.y / 390);
-        EXPECT_FLOAT_EQ(TevForms::upright_scale(units), scale) << width << " x " << height;
+        EXPECT_FLOAT_EQ(TevForms::upright_scale(units), upright) << width << " x " << height;
+        EXPECT_NEAR(TevForms::form_scale(units), form, 0.01f) << width << " x " << height;
     }
 }
 

@@ -42,6 +42,8 @@ void style_choice(Button& button, bool lit);
 
 // Upright the screen is so fine that what stands alone on it is shown larger.
 float upright_scale(const glm::vec2& room);
+// Forms can be read in small windows, too.
+float form_scale(const glm::vec2& room);
 
 // Over all of the host, until it is answered or freed.
 Control& confirm(Control& host, std::string text, std::string yes, std::string no, std::function<void()> on_yes,

@@ -34,14 +34,19 @@ void hold_down(Control& control);  // as a finger does, from the next frame on, 
 // While it is there, so much of the screen's left side can't be seen, in pixels.
 class NotchedPhone final : public Platform {
 public:
-    NotchedPhone(int width, int height, int notch) : _window{0, 0, width, height}, _notch(notch) { _become_current(); }
+    NotchedPhone(int width, int height, int notch, float ratio = 1)
+        : _window{0, 0, width, height}, _notch(notch), _ratio(ratio) {
+        _become_current();
+    }
     ~NotchedPhone() override { _stop_being_current(); }
     PixelRect window() const override { return _window; }
     PixelRect safe_area() const override { return {_notch, 0, _window.width - _notch, _window.height}; }
+    float pixel_ratio() const override { return _ratio; }
 
 private:
     PixelRect _window;
     int _notch;
+    float _ratio;
 };
 
 }  // namespace Manual
