@@ -1,5 +1,8 @@
 #include "screens/hud/hud_binding.h"
 
+#include <algorithm>
+#include <utility>
+
 #include "client/area/arrival.h"
 #include "client/area/belongings.h"
 #include "client/area/body_statuses.h"
@@ -26,6 +29,12 @@
 #include "screens/forms/tev_forms.h"
 #include "screens/hud/hud.h"
 #include "screens/player_state.h"
+
+namespace {
+
+constexpr double LONG_SECONDS = 7;
+
+}  // namespace
 
 HudBinding::HudBinding(ClientMain& client, const PlayerState& state, Hud& hud)
     : _client(client), _state(state), _hud(hud) {
@@ -82,7 +91,6 @@ void HudBinding::_join_hands() {
 }
 
 void HudBinding::_join_news() {
-    constexpr double LONG_SECONDS = 7;
     const auto say = [this](const std::string& words) { _hud.toast.show(words); };
     _client.events.portal_blocked.connect(_life, say);
     _client.knocking->house_notice.connect(_life, say);
@@ -112,14 +120,32 @@ void HudBinding::_join_news() {
     _client.statuses->local_statuses_changed.connect(
         _life, [this](const Statuses& statuses) { _hud.statuses.set_statuses(statuses); });
     _client.deaths->local_hurt.connect(_life, [this](bool again) { _hud.vitals.pulse_health(again); });
-    _client.deaths->local_died.connect(_life, [this](bool) { _hud.veil.darken(1.8, 0.7); });
+    _client.deaths->local_died.connect(_life, [this](bool in_lava) {
+        _hud.veil.darken(1.8, 0.7);
+        _note_death(in_lava);
+    });
     _client.deaths->local_revived.connect(_life, [this](bool) { _tasks.start(_brighten()); });
+}
+
+// The area empties the bag next.
+void HudBinding::_note_death(bool in_lava) {
+    if (!_death.empty()) return;  // told once more, after a lost connection
+    std::string place = _client.area.name;
+    if (place.starts_with("The ")) place.front() = 't';
+    _death = Text::format("You fell in %s", place);
+    const auto& bag = _state.inventory();
+    const bool had_any = std::any_of(bag.begin(), bag.end(), [](const auto& pile) { return pile.second > 0; });
+    _left_there = !had_any ? "" : in_lava ? "What didn't burn still lies there" : "What you carried still lies there";
 }
 
 // Whoever was carried home sees the place of the death no more.
 Task<> HudBinding::_brighten() {
     while (!_client.scene->shows_area()) co_await Wait::next_frame();
-    if (!_client.me.is_dead) _hud.veil.brighten(0.9);
+    if (_client.me.is_dead) co_return;
+    _hud.veil.brighten(0.9);
+    const Control& readout = _hud.layer(Hud::READOUT);
+    while (!readout.shown() || readout.opacity() < 1) co_await Wait::next_frame();
+    if (!_client.me.is_dead && !_death.empty()) _hud.toast.show(std::exchange(_death, {}), LONG_SECONDS, _left_there);
 }
 
 void HudBinding::_join_tag() {

@@ -103,6 +103,32 @@ TEST_F(OverAnArea, StaysDarkUntilTheDeadAreAtHome) {
     EXPECT_FALSE(hud.veil.visible());
 }
 
+TEST_F(OverAnArea, TellsTheDeadWhereTheirThingsAre) {
+    const struct {
+        int had;
+        const char *where, *left_there;
+    } cases[] = {{5, R"("inLava": false)", "What you carried still lies there"},
+                 {5, R"("inLava": true)", "What didn't burn still lies there"},
+                 {0, R"("inLava": false)", ""}};
+    for (const auto& c : cases) {
+        state.set_inventory({{2, c.had}});
+        visitor.hear("player_died", Text::format(R"({"entityId": "me", "x": 2, "y": 2, %s})", c.where));
+        state.set_inventory({});
+        run(3);
+        EXPECT_FALSE(hud.toast.visible());
+        hud.hide_stages();
+        visitor.hear("player_revived", R"({"entityId": "me", "x": 2, "y": 2, "rise": true})");
+        run(1);
+        EXPECT_FALSE(hud.toast.visible()) << "while nobody can read it";
+        hud.reveal_stages();
+        run(2);
+        EXPECT_EQ(words(hud.toast), "You fell in the Glade");
+        const auto lines = hud.toast.first<Column>()->inside();
+        EXPECT_EQ(dynamic_cast<Label&>(*lines[1]).text(), c.left_there);
+        run(6);
+    }
+}
+
 class OverAHollow : public OverAnArea {
 protected:
     OverAHollow() : OverAnArea(R"({"areaType": "mini_game", "rules": ["cast:tower"], "miniGame": {"stopToWin": 9}})") {}
