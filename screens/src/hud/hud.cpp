@@ -132,10 +132,13 @@ void Hud::_stack_notices() {
 float Hud::top_taken_until() const {
     float until = 0;
     if (_low == 0)
-        for (const Control* const part : {static_cast<const Control*>(&quest_line), static_cast<const Control*>(&round),
-                                          static_cast<const Control*>(&arena_line)})
+        for (const Control* const part : _top())
             if (part->shown()) until = std::max(until, part->screen_rect().end().x);
     return until;
+}
+
+void Hud::show_top(bool on) {
+    for (Control* const part : _top()) part->set_opacity(on ? 1 : 0);
 }
 
 // Where much lies on the player, the glove comes to stand beside the bag: it would take the taps of that.

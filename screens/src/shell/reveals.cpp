@@ -138,6 +138,7 @@ void Reveals::_show_next() {
     GotReveal& reveal = _host.add(_what.spells.empty() ? _what.make() : _spell_reveal(_what.spells));
     reveal.dismissed.connect(_life, [this] { dismiss(); });
     _shown = reveal;
+    _hud.show_top(false);  // it would shine through the title
 }
 
 bool Reveals::will_ask() const {
@@ -155,6 +156,7 @@ void Reveals::_fly_haul() {
 Reveals::Entry Reveals::_take_away() {
     if (_shown) _shown->free_later();
     _shown = nullptr;
+    _hud.show_top(true);
     Entry what = std::exchange(_what, {});
     if (what.ask) asking(false);
     return what;

@@ -68,6 +68,15 @@ TEST_F(Gains, ThatAreNewAreShownOneAfterTheOther) {
     EXPECT_EQ(hud.flights.flight_kinds(), 3);
 }
 
+TEST_F(Gains, AreReadWithNothingBehindTheirTitle) {
+    get(2, 1, true);
+    frames(8);
+    EXPECT_EQ(hud.quest_line.opacity(), 0);
+    reveals.dismiss();
+    frames(2);
+    EXPECT_EQ(hud.quest_line.opacity(), 1);
+}
+
 TEST_F(Gains, BeyondTheBagAreSaidOnce) {
     state.set_inventory({{2, 999}, {3, 998}});
     get(2, 999);

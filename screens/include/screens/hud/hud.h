@@ -62,6 +62,7 @@ public:
 
     // How far the top middle is taken, on the screen; 0: nothing stands there.
     float top_taken_until() const;
+    void show_top(bool on);  // else something larger is read there
 
     Control& layer(Stage stage) const { return *_stages[stage]; }
 
@@ -77,6 +78,7 @@ protected:
     void on_enter() override;
 
 private:
+    std::array<Control*, 3> _top() const { return {&quest_line, &round, &arena_line}; }
     void _fit();
     void _clear_buttons();
     void _stack_notices();
