@@ -75,8 +75,10 @@ void Toast::show_unless_busy(const std::string& message, double seconds) {
     _is_fleeting = true;
 }
 
+bool Toast::says(const std::string& message) const { return visible() && _title.text() == message; }
+
 void Toast::take_back(const std::string& message) {
-    if (_title.text() == message) set_visible(false);
+    if (says(message)) set_visible(false);
 }
 
 void Toast::_fit_title(float room) {

@@ -87,6 +87,17 @@ TEST_F(Cauldrons, OfferWhatTheyMade) {
     EXPECT_FALSE(offer() || reveals.any() || is_held_back());
 }
 
+TEST_F(Cauldrons, SayOnceMoreWhatTheOfferCovered) {
+    visitor.hear("brew_result", R"({"cauldronId": "pot", "by": "me", "kind": "fizzle", "spellId": "fireball",
+        "reason": "ON_WATER", "message": "", "fills": {}})");
+    pass(1600);
+    ASSERT_TRUE(offer());
+    pass(4000);
+    EXPECT_EQ(said(), "");
+    CauldronAsk::answer(*offer(), "ask:plain")->press();
+    EXPECT_EQ(said(), "That only goes on water");
+}
+
 // The area behind it would refuse to let them keep it.
 TEST_F(Cauldrons, KeepTheirBrewerFromDoorsUntilTheyHaveAsked) {
     visitor.area().set("portals", *Json::read(R"([{"x": 3, "y": 2, "name": "The Wilds"}])"));
