@@ -2,10 +2,13 @@
 
 #include <algorithm>
 
+#include "client/area/deaths.h"
+#include "client/area/local_body.h"
 #include "client/area/signs.h"
 #include "client/client_main.h"
 #include "client/control/controls.h"
 #include "client/control/covers.h"
+#include "client/spells/spell_news.h"
 #include "rules/spells/spells.h"
 #include "screens/arena/arena_question.h"
 #include "screens/arena/result_card.h"
@@ -34,6 +37,12 @@ ArenaUI::ArenaUI(ClientMain& client, const PlayerState& state, Hud& hud, HudGate
     arenas.fights_changed.connect(_life, [this] { _hold_back(); });
     client.signs->sign_said.connect(_life, [&hud](const SignWords& words) { hud.sign.show_sign(words); });
     client.signs->sign_left.connect(_life, [&hud] { hud.sign.hide_sign(); });
+    client.body->moved.connect(_life, [&hud](Way) { hud.sign.look_away(SignBoard::STEPS_SEC); });
+    client.deaths->local_hurt.connect(_life, [&hud](bool) { hud.sign.look_away(SignBoard::FIGHTS_SEC); });
+    client.spells->cast_resolved.connect(_life,
+                                         [&hud](bool, const std::string&, const std::string&, const std::string&) {
+                                             hud.sign.look_away(SignBoard::FIGHTS_SEC);
+                                         });
 }
 
 ArenaUI::~ArenaUI() {

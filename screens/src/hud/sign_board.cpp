@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "client/theme/tev_ui.h"
+#include "core/text.h"
 #include "screens/hud/sign_spell_card.h"
 
 using namespace TevUI;
@@ -12,6 +13,7 @@ namespace {
 constexpr glm::vec2 SIGN_CARD_SIZE{360, 180};
 constexpr float SIGN_TITLE_PX = 24, SIGN_TEXT_PX = 14, BODY_WIDTH = 310;
 constexpr float MOST_SHARE = 0.58f, MOST_SHARE_UPRIGHT = 0.96f;  // of the screen's width
+constexpr float THIN = 0.2f;
 constexpr Colour SIGN_BOARD = rgb(0xd9b27c), SIGN_FRAME = rgb(0x6b4423);
 
 void paint_nails(Pen& pen) {
@@ -67,10 +69,28 @@ void SignBoard::show_sign(const SignWords& words, double seconds) {
     const float room = view.x * (view.y > view.x ? MOST_SHARE_UPRIGHT : MOST_SHARE);
     set_scale(std::min(1.0f, room / least_width()));
     set_visible(true);
-    tween("hide")->wait(seconds).then().call([this] { set_visible(false); });
+    tween("hide")->wait(seconds).then().call([this] { hide_sign(); });
+
+    constexpr double LEAST_SEC = 4, WORD_SEC = 0.3;
+    _to_read = std::max(LEAST_SEC, WORD_SEC * static_cast<double>(Text::split(words.text, " ").size()));
+    set_opacity(THIN);
+    set_stepping(true);
+}
+
+void SignBoard::look_away(double seconds) { _away = std::max(_away, seconds); }
+
+void SignBoard::on_step(double seconds) {
+    constexpr double FADE_SEC = 0.2;
+    if (!shown()) return;  // whoever arrives beside it hasn't seen it yet
+    _away -= seconds;
+    const bool is_read = _away <= 0 && _to_read > 0;
+    if (is_read) _to_read -= seconds;
+    const auto change = static_cast<float>(seconds / FADE_SEC) * (1 - THIN);
+    set_opacity(std::clamp(opacity() + (is_read ? change : -change), THIN, 1.0f));
 }
 
 void SignBoard::hide_sign() {
     tween("hide")->stop();
+    set_stepping(false);
     set_visible(false);
 }

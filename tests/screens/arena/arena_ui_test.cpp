@@ -71,4 +71,21 @@ TEST_F(OverTheRing, TheQuestionGoesWithItsArea) {
     EXPECT_FALSE(is_held_back());
 }
 
+// It hangs over whoever reads it.
+TEST_F(OverTheRing, ASignIsSeenThroughUnlessItIsRead) {
+    visitor.take_steps();
+    visitor.update(R"({"entityId": "sign", "kind": "signpost", "x": 2, "y": 3, "layer": 0, "carry": false,
+        "title": "The square", "text": "North: the great door."})");
+    run(1);
+    EXPECT_TRUE(hud.sign.visible());
+    EXPECT_EQ(hud.sign.opacity(), 1);
+    visitor.client().body->step(Way::WEST);
+    run(0.3);
+    EXPECT_NEAR(hud.sign.opacity(), 0.2f, 0.001f);
+    run(1);
+    EXPECT_EQ(hud.sign.opacity(), 1);
+    run(4);
+    EXPECT_NEAR(hud.sign.opacity(), 0.2f, 0.001f) << "once it was read";
+}
+
 }  // namespace

@@ -1,4 +1,5 @@
-// What the sign says that the player stands beside: its words, or the spell that it teaches.
+// What the sign says that the player stands beside: its words, or the spell that it teaches. It hangs over the player,
+// so it can be seen through unless it is being read.
 #pragma once
 
 #include "client/area/signs.h"
@@ -14,7 +15,14 @@ public:
     void show_sign(const SignWords& words, double seconds = SIGN_SEC);
     void hide_sign();
 
+    static constexpr double STEPS_SEC = 0.4, FIGHTS_SEC = 2;
+    void look_away(double seconds);  // the player does something else
+
+protected:
+    void on_step(double seconds) override;
+
 private:
     Label &_title, &_short, &_body;
     Panel& _spells;  // a row for each that was shown
+    double _away = 0, _to_read = 0;
 };
