@@ -14,6 +14,7 @@
 #include "rules/things/kinds.h"
 #include "scene/rays.h"
 #include "scene/sign.h"
+#include "ui/rect.h"
 
 namespace {
 
@@ -74,10 +75,11 @@ void SeenThrough::set_density(Node& thing, float density) {
         auto* const visual = dynamic_cast<Visual*>(&node);
         if (visual && !GroundLight::is_one(*visual)) visual->density = density;
     };
+    const bool is_name = dynamic_cast<const Sign*>(&thing);
     set(thing);
     thing.walk([&](Node& node) {
         const auto* const sign = dynamic_cast<const Sign*>(&node);
-        if (!sign || !sign->look().over_all) set(node);  // names stay, but not what is written on a board
+        if (is_name || !sign || !sign->look().over_all) set(node);  // names stay, but not what is written on a board
         return true;
     });
 }
@@ -88,7 +90,7 @@ void SeenThrough::frame(double seconds) {
         if (!thin.node) continue;
         thin.held -= seconds;
         const float step = static_cast<float>(seconds / SECONDS) * (1 - thin.least);
-        thin.density = thin.held > 0 ? std::max(thin.density - step, thin.least) : std::min(thin.density + step, 1.0f);
+        thin.density += std::clamp((thin.held > 0 ? thin.least : 1) - thin.density, -step, step);
         set_density(*thin.node, thin.density);
     }
     std::erase_if(_thin, [](const Thin& thin) { return !thin.node || (thin.density >= 1 && thin.held <= 0); });
@@ -98,6 +100,7 @@ void SeenThrough::_thin_out(Node3D& node, float least) {
     auto thin = std::find_if(_thin.begin(), _thin.end(), [&](const Thin& one) { return one.node.get() == &node; });
     if (thin == _thin.end()) thin = _thin.insert(thin, Thin{.node = node, .least = least});
     thin->held = HELD_SEC;
+    thin->least = least;
 }
 
 void SeenThrough::_look() {
@@ -130,4 +133,41 @@ void SeenThrough::_look() {
         for (Node3D* const house : houses->standing()) look_at(*house);
     if (const Portals* const portals = _client.scene->portals())
         for (Node3D* const door : portals->doors()) look_at_door(*door);
+    _look_at_names(*body);
+}
+
+// None hides the player, and where two run into each other, the nearer one is read.
+void SeenThrough::_look_at_names(const PersonNode& body) {
+    constexpr float SHOULDERS = 0.6f;
+    struct Name {
+        Sign* sign;
+        float away;
+        Rect place;
+    };
+    const Camera& camera = _client.scene->camera();
+    const glm::mat3 turn = glm::transpose(glm::mat3(camera.view_matrix()));
+    const auto place_of = [&](const glm::vec3& middle, const glm::vec2& size) {
+        const glm::vec3 reach = turn * glm::vec3(size.x / 2, -size.y / 2, 0);
+        const glm::vec2 from = camera.to_screen(middle - reach);
+        return Rect{from, camera.to_screen(middle + reach) - from};
+    };
+    const float height = body.body_top(), away = glm::distance(body.position(), camera.position());
+    const Rect player = place_of(body.position() + glm::vec3(0, height / 2, 0), {SHOULDERS, height});
+
+    std::vector<Name> names;
+    for (const auto& [id, entity] : _client.entities->all) {
+        const auto* const person = dynamic_cast<const PersonNode*>(entity.node.get());
+        auto* const sign = person ? dynamic_cast<Sign*>(person->find("Name")) : nullptr;
+        if (!sign || !sign->shown() || camera.behind(sign->world_position())) continue;
+        const glm::vec3 at = sign->world_position();
+        const Name name{sign, glm::distance(at, camera.position()), place_of(at, sign->size())};
+        if (person != &body && name.away < away && name.place.meets(player))
+            _thin_out(*sign, 0);
+        else
+            names.push_back(name);
+    }
+    std::sort(names.begin(), names.end(), [](const Name& a, const Name& b) { return a.away < b.away; });
+    for (auto name = names.begin(); name != names.end(); ++name)
+        if (std::any_of(names.begin(), name, [&](const Name& nearer) { return nearer.place.meets(name->place); }))
+            _thin_out(*name->sign, THIN);
 }

@@ -62,4 +62,23 @@ TEST(SeenThrough, ThinsATreeWhileThePlayerIsBehindIt) {
     EXPECT_EQ(density("hides", 60), 0.25f);
 }
 
+TEST(SeenThrough, ThinsNamesThatHideThePlayerOrEachOther) {
+    Visitor visitor;
+    visitor.come();
+    Scene scene;
+    visitor.client().scene->show_in(scene.root());
+    scene.draws = false;
+    const auto density = [&](const char* who) {
+        return dynamic_cast<const Visual&>(*visitor.node(who)->find("Name")).density;
+    };
+    visitor.update(R"({"entityId": "before", "kind": "player", "displayName": "Esmeralda", "x": 2, "y": 4, "layer": 0},
+                      {"entityId": "behind", "kind": "player", "displayName": "Gil", "x": 2, "y": 0, "layer": 0},
+                      {"entityId": "beside", "kind": "player", "displayName": "Aldous the Elder", "x": 6, "y": 2, "layer": 0},
+                      {"entityId": "farther", "kind": "player", "displayName": "Hobb", "x": 7, "y": 2, "layer": 0})");
+    visitor.run_ms(scene, 1500);
+    EXPECT_EQ(density("before"), 0);
+    EXPECT_EQ(density("farther"), 0.25f);
+    for (const char* const read : {"me", "behind", "beside"}) EXPECT_EQ(density(read), 1) << read;
+}
+
 }  // namespace

@@ -7,6 +7,7 @@
 #include "scene/node_3d.h"
 
 class ClientMain;
+class PersonNode;
 
 class SeenThrough {
 public:
@@ -26,6 +27,7 @@ private:
     };
     void _thin_out(Node3D& node, float least);
     void _look();
+    void _look_at_names(const PersonNode& body);
 
     ClientMain& _client;
     std::vector<Thin> _thin;
