@@ -133,30 +133,57 @@ TEST(Travel, FliesToTheIslandThatWasSeen) {
 
 // One arrives right before the next one.
 TEST(Travel, GoesThroughOneDoorWithOnePush) {
-    Traveller traveller;
-    Steering& steering = traveller.client().controls->steering;
-    const auto gathered = [&] {
-        const std::vector<std::string>& log = traveller.visitor.realm.log;
-        return std::ranges::count_if(log,
-                                     [](const std::string& line) { return line.find("portal_gather") != line.npos; });
+    constexpr int SOUTH = 2;  // on the screen
+    const struct {
+        const char* hand;
+        void (*push)(Controls& controls, const glm::vec2& south_of_body);
+        void (*let_go)(Controls& controls);
+    } cases[] = {
+        {"a thumb on the stick", [](Controls& controls, const glm::vec2&) { controls.steering.push_stick({0, 50}); },
+         [](Controls& controls) { controls.steering.push_stick({}); }},
+        {"a key",
+         [](Controls& controls, const glm::vec2&) {
+             controls.steering.press_keys(SOUTH);
+             controls.steering.hold_keys(SOUTH);
+         },
+         [](Controls& controls) { controls.steering.hold_keys(Octants::NONE); }},
+        {"a finger on the ground",
+         [](Controls& controls, const glm::vec2& south) {
+             controls.set_mode(ControlMode::named("follow"));
+             controls.gestures.press(0, south, Clock::now_ms());
+         },
+         [](Controls& controls) { controls.gestures.let_go(); }},
     };
-    traveller.visitor.take_steps();
-    steering.push_stick({0, 50});
-    traveller.run(0.4);
-    ASSERT_EQ(gathered(), 1);
-    traveller.open_door("marsh");
-    traveller.run(5);
-    EXPECT_EQ(traveller.client().area.name, "The Marsh");
-    EXPECT_EQ(gathered(), 1);
-    EXPECT_GT(traveller.client().me.cell.y, 3) << "it goes on past the door";
+    for (const auto& [hand, push, let_go] : cases) {
+        SCOPED_TRACE(hand);
+        Traveller traveller;
+        ClientMain& client = traveller.client();
+        const auto gathered = [&] {
+            const std::vector<std::string>& log = traveller.visitor.realm.log;
+            return std::ranges::count_if(
+                log, [](const std::string& line) { return line.find("portal_gather") != line.npos; });
+        };
+        const auto south = [&] {
+            return client.scene->camera().to_screen(client.body->node()->position()) + glm::vec2(0, 150);
+        };
+        traveller.visitor.take_steps();
+        push(*client.controls, south());
+        traveller.run(0.5);
+        ASSERT_EQ(gathered(), 1);
+        traveller.open_door("marsh");
+        traveller.run(5);
+        EXPECT_EQ(client.area.name, "The Marsh");
+        EXPECT_EQ(gathered(), 1);
+        EXPECT_GT(client.me.cell.y, 3) << "it goes on past the door";
 
-    traveller.client().me.cell = {2, 2};
-    traveller.client().drop_predictions();
-    steering.push_stick({0, 0});
-    traveller.run(0.1);
-    steering.push_stick({0, 50});
-    traveller.run(0.4);
-    EXPECT_EQ(gathered(), 2);
+        let_go(*client.controls);
+        client.me.cell = {2, 2};
+        client.drop_predictions();
+        traveller.run(1);
+        push(*client.controls, south());
+        traveller.run(0.5);
+        EXPECT_EQ(gathered(), 2);
+    }
 }
 
 // They are drawn over all that stands, and the last area may lie right below the next one.
