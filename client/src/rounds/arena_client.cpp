@@ -106,7 +106,7 @@ void ArenaClient::answer(const std::string& region, bool yes, const Cell& cell) 
         _quiet_until_ms = now_ms + QUIET_AFTER_NO_MS;
         return;
     }
-    _entering = {region, cell, now_ms};
+    _entering = {region, cell, way_of(cell - _client.me.cell), now_ms};
     _client.game.send("arena_enter", Value::object({{"regionId", region}, {"x", cell.x}, {"y", cell.y}}));
 }
 
@@ -136,7 +136,10 @@ void ArenaClient::_apply_state(const Value& told) {
                 DuelRules::word_of(held.state), held.fighters.size(), held.left_ms,
                 boundary ? LOOKS[static_cast<std::size_t>(boundary->look())] : "pending");
     if (_entering && _entering->region == id) {
-        if (held.has(_client.me.id)) _client.body->arena_admitted(_entering->cell);
+        if (held.has(_client.me.id)) {
+            _client.body->facing = _entering->way;
+            _client.body->arena_admitted(_entering->cell);
+        }
         _entering.reset();
         _asking = false;
     }

@@ -47,6 +47,7 @@ TEST_F(AtTheRing, OneIsAskedOnceAndLetInByTheArea) {
     EXPECT_EQ(visitor.realm.last["arena_enter"]["x"].as_int(), 4);
     visitor.hear("arena_state", R"({"regionId": "ring", "state": "waiting", "fighters": ["me"]})");
     EXPECT_EQ(body().record.grid_position, Cell(4, 2));
+    EXPECT_EQ(body().facing, Way::EAST);
     body().step(Way::WEST);
     EXPECT_EQ(body().record.grid_position, Cell(3, 2));
 }

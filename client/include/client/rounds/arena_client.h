@@ -67,6 +67,7 @@ private:
     struct Entering {
         std::string region;
         Cell cell;
+        Way way = Way::NONE;  // into it
         std::int64_t since_ms = 0;
     };
     std::optional<Entering> _entering;
