@@ -243,7 +243,8 @@ Cell ground_of_bank(Near n, vec2 place, ivec4 marks, vec4 fine, vec4 broad) {
     vec3 others = claims * vec3(lessThan(claims, vec3(most)));
     Cell nearest = cell_at(place + way), next = cell_at(place + way_to_most(n, others));
     float more = majority(nearest, next, vec3(0.5 - most + largest(others), 0.0, 0.0), fine, broad);
-    return largest(others) > 0.0 && more > 0.0 ? next : nearest;
+    if (largest(others) > 0.0 && more > 0.0) return next;  // browsers choose between no structs
+    return nearest;
 }
 
 void surface(inout Surface s) {
