@@ -41,13 +41,20 @@ glm::vec3 around(int i, int of, float y = 0) {
     return {std::cos(yaw), y, std::sin(yaw)};
 }
 
+// So many of them stand there that each corner counts.
+std::shared_ptr<Mesh> finish(MeshBuilder& on) {
+    Surface surface = on.take();
+    merge_corners(surface);
+    return Mesh::make(std::move(surface));
+}
+
 std::shared_ptr<Mesh> tuft() {
-    constexpr int BLADES = 7;
+    constexpr int BLADES = 5;
     constexpr Colour ROOT{0.74f, 0.78f, 0.74f};
     MeshBuilder on;
     Random chance = Random::from_text("tuft");
     for (int i = 0; i < BLADES; ++i) {
-        const glm::vec3 out = around(i, BLADES), aside = glm::vec3(-out.z, 0, out.x) * 0.028f;
+        const glm::vec3 out = around(i, BLADES), aside = glm::vec3(-out.z, 0, out.x) * 0.032f;
         const auto high = static_cast<float>(chance.real(0.16, 0.3)), lean = static_cast<float>(chance.real(0.1, 0.2));
         const glm::vec3 a = out * 0.05f - aside, b = out * 0.05f + aside, tip = out * lean + glm::vec3(0, high, 0);
         for (const auto& [from, to] : {std::pair(a, b), std::pair(b, a)}) {
@@ -58,7 +65,7 @@ std::shared_ptr<Mesh> tuft() {
             on.add_corner(tip);
         }
     }
-    return on.finish();
+    return finish(on);
 }
 
 std::shared_ptr<Mesh> flower() {
@@ -80,7 +87,7 @@ std::shared_ptr<Mesh> flower() {
         on.add_triangle(top + glm::vec3(0, 0.014f, 0), top + around(i, PETALS, 0.5f) * 0.018f,
                         top + around(i + 1, PETALS, 0.5f) * 0.018f);
     }
-    return on.finish();
+    return finish(on);
 }
 
 void grow(Growth::Plants& plants, const AreaGrid& grid, const Landforms& level, const Cell& cell, bool sparse) {
