@@ -1,8 +1,8 @@
 // The ground: each cell painted with its tile, softly or sharply set off from its neighbours, with what flows in
 // motion, and with rock where it is steep. A cell is found by its place in the mesh, wherever that stands.
 // Software renderers run both sides of every branch, so pictures are looked up as seldom as can be, and each part of a
-// floor has its own shader. Constants before this tell what lies there: LAND, SLOPES, MOUNTAINS, WATER, LAVA, MUD. In a
-// PLAIN part all cells lie among their like. With SIMPLE, a point shows one tile, and uneven edges stand in for soft.
+// floor has its own shader. Constants before this tell what lies there: LAND, SLOPES, WATER, LAVA (and mud). In a PLAIN
+// part all cells lie among their like. With SIMPLE, a point shows one tile, and uneven edges stand in for soft ones.
 uniform sampler2D cells;  // for each cell: the column and row of its tile, its marks, its level + 1
 uniform sampler2D sides;  // for each cell, which of its neighbours are its shore, a brink, higher, or painted otherwise
 uniform sampler2D liquids;  // for each cell, the colour of its liquid, and how wet it is all around
@@ -248,7 +248,7 @@ Cell ground_of_bank(Near n, vec2 place, ivec4 marks, vec4 fine, vec4 broad) {
 }
 
 void surface(inout Surface s) {
-    const bool WET = WATER || LAVA || MUD;
+    const bool WET = WATER || LAVA;
     vec2 at = s.local.xz + 0.5;
     float lod = lod_of(at);
     float time = TIME * animate, height = s.local.y / level_height;
@@ -263,7 +263,7 @@ void surface(inout Surface s) {
     vec2 place = clamp(floor(at), vec2(0.0), grid_size - 1.0);
     Near n = near(at - place - 0.5);
     Cell own = cell_at(place);
-    bool is_rock = MOUNTAINS && own.mountain;
+    bool is_rock = SLOPES && own.mountain;
     if (is_rock) s.normal = slope;  // or one would see its triangles
     ivec4 marks = texel_of(sides, place);
     vec3 is_shore = is_set(n.bits, marks.x), is_brink = is_set(n.bits, marks.y);
@@ -345,14 +345,14 @@ void surface(inout Surface s) {
         else
             s.colour *= shade_at_foot(n, is_other.xy);
     } else if (WET && own.liquid && !is_face) {
-        if (MUD && is_bank && there.liquid) {  // a pool in the mud
+        if (LAVA && is_bank && there.liquid) {  // a pool in the mud
             paint_mud(s, colour, 0.5, wave, small, time);
         } else if (is_bank) {
             s.colour *= 1.0 - 0.4 * smoothstep(-0.15, 0.0, in_it);
             if (LAVA && own.tile.x == FIRE) warm_up(s, in_it, fine.x);
         } else if (LAVA && own.tile.x == FIRE) {
             paint_lava(s, colour, in_it, wave);
-        } else if (MUD && own.tile.x == WIND) {
+        } else if (LAVA && own.tile.x == WIND) {
             paint_mud(s, colour, in_it, wave, small, time);
         } else if (is_water) {
             paint_water(s, colour, in_it, seen, wave, small);

@@ -15,9 +15,7 @@ namespace {
 struct Packed {
     const std::uint8_t* bytes;
     bool is(GroundMesh::CellMark mark) const { return (bytes[2] & mark) != 0; }
-    bool is_lava() const { return bytes[0] == 2; }
-    bool is_mud() const { return bytes[0] == 4; }
-    bool mixes_with(const Packed& other) const { return is_lava() == other.is_lava() && is_mud() == other.is_mud(); }
+    bool is_water() const { return bytes[0] != 2 && bytes[0] != 4; }  // of what flows: neither lava nor mud
 };
 
 // Where the triangles of one cell belong.
@@ -30,25 +28,23 @@ struct CellParts {
         const auto at = [&](const Cell& of) { return static_cast<std::size_t>(of.y * cells.width() + of.x) * 4; };
         const Packed own{&cells.bytes()[at(cell)]};
         const std::uint8_t* const side = &sides.bytes()[at(cell)];
-        bool is_pure = !own.is_mud();
+        bool is_water = own.is_water();
         marks = side[1] | side[2] | side[3];
         for (std::size_t i = 0; i < std::size(GroundMesh::AROUND); ++i) {
             const Cell next = cell + GroundMesh::AROUND[i];
             if (next.x < 0 || next.y < 0 || next.x >= cells.width() || next.y >= cells.height()) continue;
             const Packed other{&cells.bytes()[at(next)]};
-            is_pure &= !other.is(GroundMesh::MARK_LIQUID) || other.mixes_with(own);
+            is_water &= !other.is(GroundMesh::MARK_LIQUID) || other.is_water();
             // A pixel on the border may be looked up beyond it.
             if (other.is(GroundMesh::MARK_LIQUID) || other.is(GroundMesh::MARK_MOUNTAIN)) marks |= 1 << i;
         }
         if (own.is(GroundMesh::MARK_MOUNTAIN)) {
-            sloping = flat = ROCK;
+            sloping = flat = STEEP;
         } else if (own.is(GroundMesh::MARK_LIQUID)) {
-            if (is_pure) flat = own.is_lava() ? LAVA : WATER;
+            if (is_water) flat = WATER;
             if (side[2] == 0) sloping = flat;
-        } else if (side[0] != 0) {
-            flat = LAVA;
-        } else {
-            sloping = SLOPE;
+        } else if (side[0] == 0) {  // else lava lights it
+            sloping = STEEP;
             flat = LEVEL;
         }
     }
@@ -155,13 +151,13 @@ std::array<Surface, GroundMesh::PARTS> GroundMesh::parts_of(const Surface& floor
         if (const Cell of = Units::cell_of(middle(i)); !here || of != cell) here.emplace(cell = of, cells, sides);
         const bool is_level = corner(i).y == corner(i + 1).y && corner(i).y == corner(i + 2).y;
         const FloorPart part = part_at[i / 3] = is_level ? here->flat : here->sloping;
-        is_flat[i / 3] = is_level && part != ROCK;
+        is_flat[i / 3] = is_level && part != STEEP;
         if (is_flat[i / 3]) flat.add(corner(i), corner(i + 1), corner(i + 2), *here);
         ++counts[part];
     }
 
     std::shared_ptr<Mesh> smoothed;
-    if (counts[ROCK] > 0 && floor.normals.empty()) smoothed = mesh_from_arrays(floor);
+    if (counts[STEEP] > 0 && floor.normals.empty()) smoothed = mesh_from_arrays(floor);
     const std::vector<glm::vec3>& normals = smoothed ? smoothed->surfaces()[0].normals : floor.normals;
 
     constexpr std::uint32_t UNUSED = std::numeric_limits<std::uint32_t>::max();
@@ -181,7 +177,7 @@ std::array<Surface, GroundMesh::PARTS> GroundMesh::parts_of(const Surface& floor
             if (place == UNUSED) {
                 place = static_cast<std::uint32_t>(part.positions.size());
                 part.positions.push_back(corner(k));
-                if (of == ROCK) part.normals.push_back(normals[floor.indices[k]]);
+                if (of == STEEP) part.normals.push_back(normals[floor.indices[k]]);
             }
             part.indices.push_back(place);
         }

@@ -9,8 +9,9 @@
 
 namespace GroundMesh {
 
-// By what lies there. LEVEL is dry and flat, PLAIN lies among its like, too, and LAVA lights what is beside it.
-enum FloorPart : std::uint8_t { ANY, PLAIN, LEVEL, SLOPE, ROCK, WATER, LAVA, PARTS };
+// By what lies there: PLAIN is dry and flat and lies among its like, LEVEL is dry and flat, STEEP is dry. Few, since
+// browsers make a shader for each before anybody comes in.
+enum FloorPart : std::uint8_t { PLAIN, LEVEL, STEEP, WATER, ANY, PARTS };
 
 // With the area's packed cells and sides.
 std::array<Surface, PARTS> parts_of(const Surface& floor, const Picture& cells, const Picture& sides);

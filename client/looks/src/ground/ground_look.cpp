@@ -35,16 +35,16 @@ const std::shared_ptr<Texture>& cliff_face() {
     return face;
 }
 
-// What lies in a part of a floor. Its shader knows nothing else.
-constexpr std::array<std::string_view, GroundMesh::PARTS> LYING = {
-    "LAND SLOPES MOUNTAINS WATER LAVA MUD", "LAND", "LAND", "LAND SLOPES", "LAND MOUNTAINS", "WATER", "LAND LAVA"};
+// What lies in each part of a floor. Its shader knows nothing else.
+constexpr std::array<std::string_view, GroundMesh::PARTS> LYING = {"LAND", "LAND", "LAND SLOPES", "WATER",
+                                                                   "LAND SLOPES WATER LAVA"};
 
 std::shared_ptr<Shader> floor_shader(std::size_t part, bool simple) {
     const auto whole = Shader::load("shaders/ground.glsl", Shader::Kind::LIT);
     std::string marks = simple ? "#define SIMPLE\n" : "";
     if (part == GroundMesh::PLAIN) marks += "#define PLAIN\n";
-    if (simple || (part != GroundMesh::ANY && part != GroundMesh::WATER)) marks += "#define MATT\n";
-    for (const char* const word : {"LAND", "SLOPES", "MOUNTAINS", "WATER", "LAVA", "MUD"})
+    if (simple || part < GroundMesh::WATER) marks += "#define MATT\n";
+    for (const char* const word : {"LAND", "SLOPES", "WATER", "LAVA"})
         marks +=
             Text::format("const bool %s = %s;\n", word, LYING[part].find(word) != std::string::npos ? "true" : "false");
     return Shader::make(whole->name, whole->kind, marks + whole->source);
@@ -110,7 +110,7 @@ GroundLook::FloorPaint::FloorPaint(int width, int height, bool animate, CellPict
 
 void GroundLook::FloorPaint::put_on(MeshNode& node, const std::shared_ptr<Mesh>& floor) const {
     const bool in_parts = _materials.size() > 1 && !floor->surfaces().empty() && !_pictures.cells->empty();
-    node.set_material(in_parts ? nullptr : _materials[0]);
+    node.set_material(in_parts ? nullptr : _materials.back());
     if (!in_parts) return node.set_mesh(floor);
     auto parts = GroundMesh::parts_of(floor->surfaces()[0], _pictures.cells->picture(), _pictures.sides->picture());
     const auto drawn = std::make_shared<Mesh>();
