@@ -128,7 +128,7 @@ if (typeof document !== "undefined") {
     });
 
     window.tevTextInput = {
-        get touch() { return matchMedia("(pointer: coarse)").matches; },  // fingers come first
+        get touch() { return fingersFirst(); },
         bind(callback) {
             tell = callback;
             for (const [name, file] of [["Quill title", "pixelify_sans"], ["Quill text", "open_sans"]])

@@ -175,7 +175,7 @@ public:
         SDL_GetWindowSize(_window, &width, &height);
         return width > 0 ? static_cast<float>(window().width) / static_cast<float>(width) : 1;
     }
-    bool touch_screen() const override { return SDL_GetNumTouchDevices() > 0; }
+    bool touch_screen() const override { return has_feature("mobile"); }  // laptops with one have a mouse, too
     bool in_front() const override { return can_draw() && (SDL_GetWindowFlags(_window) & SDL_WINDOW_INPUT_FOCUS); }
 
     std::string clipboard() const override {

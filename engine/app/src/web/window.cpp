@@ -119,7 +119,7 @@ public:
     PixelRect window() const override { return {0, 0, _width, _height}; }
     PixelRect safe_area() const override { return _safe; }
     float pixel_ratio() const override { return static_cast<float>(emscripten_get_device_pixel_ratio()); }
-    bool touch_screen() const override { return Page::member("navigator", "maxTouchPoints").as_int() > 0; }
+    bool touch_screen() const override { return Page::call("window", "fingersFirst").as_bool(); }
     bool in_front() const override { return !_hidden && _focused; }
     std::string device_model() const override { return Page::member("navigator", "userAgent").as_text(); }
 

@@ -4,6 +4,9 @@ window.coveredEdges = () => {
     return [style.paddingLeft, style.paddingTop, style.paddingRight, style.paddingBottom].map(parseFloat);
 };
 
+// What somebody plays with: laptops may have a screen that can be touched, too.
+window.fingersFirst = () => matchMedia("(pointer: coarse)").matches;
+
 // The browser's back, while the program answers it: the page then has entries of history of its own to go back from.
 // Browsers pass over those that are added between one back and the next touch, so there are some in store.
 if (typeof history !== "undefined") {

@@ -38,6 +38,9 @@ try {
     await page.evaluate(() => window.hide(false));
     expect(await run(5), "A page that is shown again runs no frames");
 
+    await page.evaluate(() => Object.defineProperty(navigator, "maxTouchPoints", {value: 10}));
+    expect(!await page.evaluate(() => window.fingersFirst()), "A laptop whose screen can be touched counts as a phone");
+
     const open_tab = async () => {
         const [tab] = await Promise.all([page.waitForEvent("popup"), page.evaluate(() => void window.open(location.href))]);
         await tab.waitForFunction(() => window.Module?.calledRun);
