@@ -94,7 +94,7 @@ void Shell::_frame() {
     _session.frame();
     _warmup.frame();
     _area.frame(now - _last_time);
-    Platform::current().take_back(_area.client() || _flow.runner());
+    Platform::current().take_back(_area.client() || _flow.runner() || _area.films.player());
     _last_time = now;
     _quit_in_time();
 }

@@ -16,6 +16,7 @@ if (typeof document !== "undefined") {
         clearInterval(watch);
         ground?.remove();
         ground = null;
+        pageBack.cover();
     };
     const end = (...words) => {
         if (!ground) return;
@@ -81,6 +82,10 @@ if (typeof document !== "undefined") {
             if (closable === "yes") offer_close();
             if (skip_words) offer_skip(skip_words);
             document.body.append(ground);
+            pageBack.cover(() => {
+                if (skip_words) end("skipped");
+                if (closable === "yes") end("closed");
+            });
             start(film);
             watch_over(film);
             return "playing";

@@ -1,5 +1,5 @@
-// node back.mjs LOCAL_REALM PAGE: on a page that poses as a phone, the browser's back asks about the pot, leads from the
-// area to the title, and only from there out of the game.
+// node back.mjs LOCAL_REALM PAGE: on a page that poses as a phone, the browser's back ends a film, asks about the pot,
+// leads from the area to the title, and only from there out of the game.
 import {Browser} from "./hands.mjs";
 import {Realm} from "./realm.mjs";
 
@@ -16,12 +16,22 @@ const go_in = async () => {
 const back = () => phone.page.evaluate(() => void setTimeout(() => history.back()));
 
 try {
+    realm.bring_film();
     const elements = Array.from({length: 64}, (_, i) => i + 1);
     await realm.prepare((account) => Object.assign(account, {
         seen: ["opening-film"], under13: false, collected: elements, bag: elements.map((kw) => ({kw, quantity: 5})),
     }));
     await phone.open(await realm.open(), {isMobile: true, hasTouch: true, deviceScaleFactor: 0.4});
     const address = phone.page.url();
+
+    await phone.press("Account", "Watch intro video");
+    await phone.click_on(phone.find("Watch intro video"));
+    await phone.page.waitForSelector("video");
+    await back();
+    await phone.page.waitForSelector("video", {state: "detached"});
+    await phone.page.waitForFunction(() => history.state === null);  // nothing is left to go back from
+    await phone.hold("Escape", 50);
+    await phone.see_off("Watch intro video");
 
     await go_in();
     await phone.press("hud:cauldron", "cauldron_close");

@@ -1,6 +1,6 @@
 // A realm of a test's own, which can close and open again.
 import {spawn} from "node:child_process";
-import {mkdtempSync, readFileSync, rmSync, writeFileSync} from "node:fs";
+import {cpSync, mkdtempSync, readFileSync, rmSync, writeFileSync} from "node:fs";
 import {tmpdir} from "node:os";
 import path from "node:path";
 import {createInterface} from "node:readline";
@@ -11,6 +11,14 @@ export class Realm {
 
     constructor(program, page, ...more) {
         this.command = [program, [`--folder=${this.folder}`, "--content=content", `--web=${page}`, ...more]];
+    }
+
+    // The site that was built, with a film of the test's own.
+    bring_film() {
+        const [program, words] = this.command, site = path.join(this.folder, "site");
+        cpSync(path.join(path.dirname(program), "../site/download/packs"), path.join(site, "download/packs"), {recursive: true});
+        cpSync("tests/screens/e2e/films", path.join(site, "download/films"), {recursive: true});
+        words.push(`--site=${site}`);
     }
 
     // Gives where to play.

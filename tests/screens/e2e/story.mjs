@@ -1,7 +1,6 @@
 // node story.mjs LOCAL_REALM GAME: one player's way through the whole game: a film, the village and all that opens there,
 // the title again and again, the loss of the realm, and out, for somebody else to begin. The game is a program, or the
 // page of the browser build.
-import {cpSync} from "node:fs";
 import path from "node:path";
 import {Browser, Desktop} from "./hands.mjs";
 import {Realm} from "./realm.mjs";
@@ -12,12 +11,7 @@ const hands = in_browser ? new Browser() : new Desktop();
 const realm = new Realm(local_realm, in_browser ? game : "web/page.html");  // the page brings the player along
 const expect = (so, what) => { if (!so) throw new Error(what); };
 const AWAY = /closing for a moment|Reconnecting|updating/;
-
-// The site that was built, with a film of the test's own.
-const site = path.join(realm.folder, "site");
-cpSync(path.join(path.dirname(local_realm), "../site/download/packs"), path.join(site, "download/packs"), {recursive: true});
-cpSync("tests/screens/e2e/films", path.join(site, "download/films"), {recursive: true});
-realm.command[1].push(`--site=${site}`);
+realm.bring_film();
 
 // With all elements, of which there is no more news then, and a chest and a chair where everybody begins.
 function equip(account, records) {

@@ -12,7 +12,7 @@ window.fingersFirst = () => matchMedia("(pointer: coarse)").matches;
 if (typeof history !== "undefined") {
     const STORE = 6;
     const held = () => history.state ?? 0;
-    let taken = false, touched = false, dropping = false, at = 0, tell = () => {};
+    let taken = false, touched = false, dropping = false, at = 0, tell = () => {}, covers = null;
     const settle = () => {
         if (dropping) return;
         if (taken && touched) for (let next = held(); next < STORE;) history.pushState(++next, "");
@@ -29,12 +29,16 @@ if (typeof history !== "undefined") {
             taken = yes;
             settle();
         },
+        // What the page shows over the program answers in its place.
+        cover(answer = null) {
+            covers = answer;
+        },
     };
     addEventListener("popstate", () => {
         const asked = taken && !dropping && held() < at;
         touched = dropping = false;
         settle();
-        if (asked) tell();
+        if (asked) (covers ?? tell)();
     });
     for (const touch of ["pointerup", "keydown"])
         addEventListener(touch, () => {
