@@ -1,4 +1,5 @@
-// node form.mjs PROGRAM: on a page that poses as a phone a form is filled in by touch alone, and sent once.
+// node form.mjs PROGRAM: on a page that poses as a phone a form is filled in by touch alone, and sent once. A mouse opens
+// its fields, too.
 import {open} from "../../../web/browser.mjs";
 
 const sent = [];
@@ -26,6 +27,8 @@ try {
     await page.waitForTimeout(500);
     expect(await page.locator("form").count() === 0, "The page's field stays open");
     expect(sent.join() === "sent Esmeralda of Tev, oba@tev.example and 12 letters", `It was sent like this: ${sent}`);
+    await page.mouse.click(422, 126);
+    expect(await page.locator("form").count() === 1, "A click on a field opens none of the page");
     console.log("The form was sent once");
 } finally {
     await close();

@@ -12,21 +12,35 @@ function makePageInput() {
 function hearPageTaps(field_at, lifted, settled = () => {}) {
     const SLIP = 10;  // pixels
     const fingers = new Map();
-    const lift = (event) => {
-        for (const touch of event.changedTouches) {
-            const began = fingers.get(touch.identifier), field = event.type === "touchend" ? field_at(touch) : null;
+    const press = (touches) => {
+        for (const touch of touches)
+            fingers.set(touch.identifier, {id: field_at(touch)?.id, x: touch.clientX, y: touch.clientY});
+    };
+    const lift = (touches, counts = true) => {
+        for (const touch of touches) {
+            const began = fingers.get(touch.identifier), field = counts ? field_at(touch) : null;
             fingers.delete(touch.identifier);
             const stayed = began && Math.hypot(touch.clientX - began.x, touch.clientY - began.y) <= SLIP;
             lifted(stayed && field && field.id === began.id ? field : null, touch);
         }
         settled();
     };
-    document.addEventListener("touchstart", (event) => {
+    const hear = (type, then) => document.addEventListener(type, then, {capture: true});
+    hear("touchstart", (event) => {
         if (event.touches.length <= event.changedTouches.length) fingers.clear();  // some are lifted unheard
-        for (const touch of event.changedTouches)
-            fingers.set(touch.identifier, {id: field_at(touch)?.id, x: touch.clientX, y: touch.clientY});
-    }, {capture: true});
-    document.addEventListener("touchend", lift, {capture: true});
-    document.addEventListener("touchcancel", lift, {capture: true});
+        press(event.changedTouches);
+    });
+    hear("touchend", (event) => lift(event.changedTouches));
+    hear("touchcancel", (event) => lift(event.changedTouches, false));
+
+    // A mouse is one finger more. Pens come as touches already.
+    let target = null;  // of a touch it is where that began
+    const hear_mouse = (type, then) => hear(type, (event) => {
+        if (event.pointerType !== "mouse" || event.button !== 0) return;
+        if (type === "pointerdown") target = event.target;
+        then([{identifier: "mouse", clientX: event.clientX, clientY: event.clientY, target}]);
+    });
+    hear_mouse("pointerdown", press);
+    hear_mouse("pointerup", lift);
     return fingers;
 }
