@@ -146,9 +146,12 @@ void AreaHost::say(const std::string& words, double seconds) {
     if (_hud) _sayings.start(_say_in_turn(words, seconds));
 }
 
-// One after the other, and while the HUD shows.
+// One after the other, while the HUD shows, and to nobody who lies in the dark or still reads why.
 Task<> AreaHost::_say_in_turn(std::string words, double seconds) {
-    while (!hud_gate.shows() || Clock::now_ms() < _said_until_ms) co_await Wait::next_frame();
+    const auto waits = [this] {
+        return !hud_gate.shows() || _hud->veil.visible() || _hud->toast.visible() || Clock::now_ms() < _said_until_ms;
+    };
+    while (waits()) co_await Wait::next_frame();
     _said_until_ms = Clock::now_ms() + Clock::ms_of(seconds);
     _hud->toast.show(words, seconds);
 }

@@ -54,7 +54,8 @@ struct Evening : ScreenTest {
         if (const auto* const book = layer.first<StuffPanel>(); book && book->visible()) seen.emplace_back("the book");
         for (const char* words :
              {"Hello!", "You found Bellflower!", "You found Mushroom!", "New quest", "Quest complete", "VERSUS",
-              "Ada wins!", "One", "Two", "You learned the Healing spell!", "Ben is knocking on your door"})
+              "Ada wins!", "One", "Two", "You learned the Healing spell!", "Ben is knocking on your door",
+              "You fell in the Glade"})
             if (showing<Label>(words)) seen.emplace_back(words);
         return Text::join(seen, " and ");
     }
@@ -122,6 +123,16 @@ TEST_F(Evening, WithTwoWordsFromTheRealm) {
         {[&] { hear("dialogue_end", R"({"characterId": "ann"})"); }, 1000, "One"},
         {[] {}, 7000, "Two"},
         {[] {}, 7000, ""},
+    });
+}
+
+TEST_F(Evening, WithADeathOfWhichTheRealmHasWords) {
+    live({
+        {[] {}, 7000, ""},
+        {[&] { hear("player_died", R"({"entityId": "me", "x": 2, "y": 2})"); }, 100, ""},
+        {[&] { area.say("One", 7); }, 3000, ""},
+        {[&] { hear("player_revived", R"({"entityId": "me", "x": 2, "y": 2})"); }, 2000, "You fell in the Glade"},
+        {[] {}, 7000, "One"},
     });
 }
 
