@@ -44,6 +44,26 @@ AreaHost::AreaHost(AccountSession& session, PlayerState& state, TitleWarmup& war
 
 AreaHost::~AreaHost() = default;
 
+AreaHost::OverArea::OverArea(AreaHost& host, Hud& hud)
+    : hud_binding(*host._client, host._state, hud),
+      arena_ui(*host._client, host._state, hud, host.hud_gate, host.news_gate),
+      casts(*host._client, host._state, hud),
+      book(*host._client, host._state, host._book_place, host._layer, hud, casts),
+      reveals(host._layer, hud, host._state, host.news_gate),
+      brews(*host._client, host._state, host._layer, hud, host.hud_gate, reveals),
+      chests(*host._client, host._state, host._layer),
+      doors(*host._client, host._layer),
+      binding(*host._client, host._state, reveals, host.quests),
+      papers(*host._client, host._state, host._layer),
+      talk(*host._client, host._state, host._layer, host.hud_gate, host.news_gate) {
+    reveals.cast_requested.connect([this](const std::string& spell) { casts.cast_pressed(spell); });
+    reveals.told.connect([this](const std::string& spell) { hud_binding.learned(spell); });
+    reveals.ingredient_requested.connect(
+        [this](const std::string& spell, int kw, const glm::vec2& at) { book.show_ingredient(spell, kw, at); });
+    binding.found_no_slot.connect(
+        [this](const std::string& spell) { reveals.queue({.open = [this, spell] { book.explain_bar(spell); }}); });
+}
+
 void AreaHost::open() {
     films.show_opening();
     _warmup.start_pressed();
@@ -70,29 +90,11 @@ void AreaHost::open() {
 
     Hud& hud = _layer.make<Hud>(&_state);
     _hud = hud;
-    _hud_binding.emplace(*_client, _state, hud);
-    _arena_ui.emplace(*_client, _state, hud, hud_gate, news_gate);
-    _casts.emplace(*_client, _state, hud);
-    _book.emplace(*_client, _state, _book_place, _layer, hud, *_casts);
-    _reveals.emplace(_layer, hud, _state, news_gate);
-    _reveals->cast_requested.connect(_life, [this](const std::string& spell) { _casts->cast_pressed(spell); });
-    _reveals->told.connect(_life, [this](const std::string& spell) { _hud_binding->learned(spell); });
-    _reveals->ingredient_requested.connect(_life, [this](const std::string& spell, int kw, const glm::vec2& at) {
-        _book->show_ingredient(spell, kw, at);
-    });
-    _brews.emplace(*_client, _state, _layer, hud, hud_gate, *_reveals);
-    _chests.emplace(*_client, _state, _layer);
-    _doors.emplace(*_client, _layer);
     quests.show_in(hud);
-    _binding.emplace(*_client, _state, *_reveals, quests);
-    _binding->found_no_slot.connect(_life, [this](const std::string& spell) {
-        _reveals->queue({.open = [this, spell] { _book->explain_bar(spell); }});
-    });
-    _papers.emplace(*_client, _state, _layer);
+    _over.emplace(*this, hud);
     hud.quest_line.pressed.connect(_life, [this, &hud] {
-        if (const std::string& quest = hud.quest_line.main_quest_id(); !quest.empty()) _papers->open_quests(quest);
+        if (const std::string& quest = hud.quest_line.main_quest_id(); !quest.empty()) _over->papers.open_quests(quest);
     });
-    _talk.emplace(*_client, _state, _layer, hud_gate, news_gate);
     _client->events.arrived.connect(_life, [this] { films.arrived(_client->area.slug); });
     if (films.player()) _cover_with_film(true);
     hud.hide_stages();
@@ -105,17 +107,8 @@ void AreaHost::close() {
     _warmup.keep_sky(_client->sky->atmosphere().clock());
     _sayings.end();
     _said_until_ms = 0;
-    _reveals.reset();  // else what holds it back ends before, and all of it comes up
-    _talk.reset();
-    _papers.reset();
-    _book.reset();
-    _casts.reset();
-    _arena_ui.reset();
-    _hud_binding.reset();
-    _binding.reset();
-    _brews.reset();
-    _chests.reset();
-    _doors.reset();
+    const Hold nothing_comes_up = news_gate.hold_back();  // else the end of a talk would let it
+    _over.reset();
     _client.reset();
     if (_hud) {
         // In its last frame there is no area to ask.
@@ -162,7 +155,7 @@ void AreaHost::frame(double seconds) {
     if (_hud) top_row.give_way(_hud->top_taken_until());
 }
 
-bool AreaHost::go_back() { return _brews && _brews->go_back(); }
+bool AreaHost::go_back() { return _over && _over->brews.go_back(); }
 
 void AreaHost::_cover_with_film(bool on) {
     if (!_client) return;

@@ -40,7 +40,7 @@ public:
     QuestFeed quests;
     StoryFilms films;                                               // they go on over the title
     ClientMain* client() { return _client ? &*_client : nullptr; }  // nothing on the title
-    PaperHost* papers() { return _papers ? &*_papers : nullptr; }
+    PaperHost* papers() { return _over ? &_over->papers : nullptr; }
 
     AreaEvents* events() override { return _client ? &_client->events : nullptr; }
     void open() override;
@@ -66,20 +66,27 @@ private:
     const ClientSettings _settings;
     const OpenLine _open_line;
 
-    std::optional<ClientMain> _client;
-    std::optional<Reveals> _reveals;
-    std::optional<AreaBinding> _binding;  // ends before its client
-    Handle<Hud> _hud;
-    std::optional<HudBinding> _hud_binding;
-    std::optional<ArenaUI> _arena_ui;
+    // What lies over the area. Each may need those above it, and goes before them.
+    struct OverArea {
+        OverArea(AreaHost& host, Hud& hud);
+
+        HudBinding hud_binding;
+        ArenaUI arena_ui;
+        CastPath casts;
+        BookHost book;
+        Reveals reveals;
+        BrewHost brews;
+        ChestHost chests;
+        DoorQuestions doors;
+        AreaBinding binding;
+        PaperHost papers;
+        TalkHost talk;
+    };
+
     SpellBookPlace _book_place;  // from area to area
-    std::optional<CastPath> _casts;
-    std::optional<BookHost> _book;
-    std::optional<BrewHost> _brews;
-    std::optional<ChestHost> _chests;
-    std::optional<DoorQuestions> _doors;
-    std::optional<PaperHost> _papers;
-    std::optional<TalkHost> _talk;
+    std::optional<ClientMain> _client;
+    Handle<Hud> _hud;
+    std::optional<OverArea> _over;
     Hold _arriving;                // until the player stands in the area
     Hold _flying, _flies_quietly;  // from one area to the next
     Hold _covered;                 // by a panel
