@@ -1,5 +1,8 @@
 #!/usr/bin/env python3
-"""Makes the creatures that have bones and clips, all or those that are named: assets/models and assets/bodies."""
+"""Makes the creatures that have bones and clips, all or those that are named: assets/models and assets/bodies.
+
+They are soft clay (beasts/clay.py). Players who wear one have their own colours in place of the `dyes` in its meta.json,
+and the flames of one that burns are stubs, which the game draws out."""
 import sys
 
 from beasts import cat, dragons, hound, little_dragon, pigeon, ram

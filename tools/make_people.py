@@ -1,5 +1,7 @@
 #!/usr/bin/env python3
-"""Makes the people that have bones, all or those that are named, and the clips that they share: assets/bodies."""
+"""Makes the people that have bones, all or those that are named, and the clips that they share: assets/bodies.
+
+All of them stand on one skeleton (people/pose.py). Look at them in body_viewer."""
 import json
 import sys
 

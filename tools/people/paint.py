@@ -1,4 +1,5 @@
-"""A body's two pictures: its colours, with the face on top, and where its clothes take their dye."""
+"""A body's two pictures: its colours, with the face on top, and where its clothes take their dye: the shirt's where
+the mask is red, the trousers' where it is green."""
 import math
 import pathlib
 import struct

@@ -1,4 +1,5 @@
-// Reads the single-file form of glTF 2.0: one text that describes all, and one block of numbers.
+// Reads the single-file form of glTF 2.0: one text that describes all, and one block of numbers. Models come over the
+// network, too: it takes what the game uses, and refuses what is broken.
 #pragma once
 
 #include <algorithm>

@@ -1,4 +1,5 @@
-// Paints the signs of spells and natures into assets/ui/signs, and the cards of effects into assets/effects.
+// Paints the signs of spells and natures into assets/ui/signs, and the cards of effects into assets/effects. Each spell
+// wants one: a test names what is missing.
 //   paint_signs --only=spell-fire   those alone whose names begin so
 #include <filesystem>
 #include <future>

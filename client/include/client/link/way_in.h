@@ -1,5 +1,6 @@
 // The way into an area: the first join, back in after a loss, and through a door. There is one at a time: a new one
-// ends the one before, and each ends in the area or with a sentence for the player.
+// ends the one before, and each ends in the area or with a sentence for the player. Silence is no answer: the area
+// behind has the player back only when the realm says that the body is still there.
 #pragma once
 
 #include <cstdint>

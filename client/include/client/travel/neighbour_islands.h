@@ -1,4 +1,5 @@
-// The neighbouring areas, seen beyond the edge of the one that the player is in: each its real ground, as an island.
+// The neighbouring areas, seen beyond the edge of the one that the player is in: each its real ground, as an island. It
+// looks as the area itself does, or one would see the change from one to the other.
 #pragma once
 
 #include <memory>

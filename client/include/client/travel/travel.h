@@ -1,5 +1,5 @@
 // From area to area: through an outdoor door the player flies as a ball of light to the island that is seen from there,
-// and doors of rooms close the picture in white.
+// and doors of rooms close the picture in white. The next area is made unseen, and takes the place of its island.
 #pragma once
 
 #include <memory>

@@ -1,4 +1,5 @@
-// What spells may make where: judged by the area that makes it, and by clients when somebody points at the spot.
+// What spells may make where: judged by the area that makes it, and by clients when somebody points at the spot. What
+// stays never parts the ground, and relies on nothing that goes away again.
 #pragma once
 
 #include <optional>

@@ -1,4 +1,5 @@
 // The game, from the first title to the end: it owns what lasts for the whole run, in the order in which it is made.
+// Whatever tends screens ends before the layer that they stand on, and that before the player's state, which they read.
 #pragma once
 
 #include "app/app.h"

@@ -1,4 +1,5 @@
-// What players want their bodies to do next: steps, jumps, wings. One of each body is done in a tick.
+// What players want their bodies to do next: steps, jumps, wings. One of each body is done in a tick; what comes a
+// little early waits, since no line is steady.
 #pragma once
 
 #include <cstddef>

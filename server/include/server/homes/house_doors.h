@@ -1,4 +1,5 @@
-// At the doors of houses: owners walk in, others knock, and whom an owner lets in may enter once.
+// At the doors of houses: owners walk in, others knock, and whom an owner lets in may enter once. The director asks the
+// owner, in whatever area he is; behind the door it is a way like any other.
 #pragma once
 
 #include <cstdint>

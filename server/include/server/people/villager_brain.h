@@ -1,5 +1,6 @@
 // The realm's own people, whom nobody plays: who of them is out here, their errands, and their ways home. The realm
-// brings them and takes them on; what they do in between is up to them.
+// brings them and takes them on; what they do in between is up to them. At a door he is sent in there first, and only
+// then let go here: whatever dies meanwhile, he is somewhere, and once.
 #pragma once
 
 #include <cstdint>
