@@ -22,20 +22,19 @@ std::unique_ptr<Control> chest_picture() {
 }  // namespace
 
 ChestPanel::ChestPanel(PlayerState& state, EntityId chest, const Piles& items)
-    : FullPanel("ChestPanel"),
+    : CardPanel("ChestPanel", {}, {4, 14}),
       entity_id(std::move(chest)),
       _state(state),
-      _board(make<Column>(4)),
-      _sides((_add_head(), _board.make<Row>(12))),
+      _sides(_parts.make<Row>(12)),
       _bag(_sides.make<BagSide>(BAG, ActionButtons::make_icon("ingredients"), "Your bag", "Nothing in your bag")),
-      _chest((_sides.make<Control>(),
-              _sides.make<BagSide>(CHEST, chest_picture(), "In the chest", "Empty — drag things in"))) {
+      _chest(_sides.make<BagSide>(CHEST, chest_picture(), "In the chest", "Empty — drag things in")) {
     set_box(TevUI::box(PLUM, GOLD_OUTLINE, 3));
-    _board.set_margins({14, 6, 14, 12});
+    _parts.set_margins({14, 6, 14, 12});
     _sides.set_stretch(1);
-    Control& divider = *_sides.inside()[1];
+    Control& divider = _sides.add_at(1, std::make_unique<Control>());
     divider.set_box(TevUI::box(PANEL_RULE));
     divider.set_least_size({2, 0});
+    _fill_head();
     _join(_bag, CHEST);
     _join(_chest, BAG);
     state.inventory_changed.connect(*this, [this] { _fill_bag(); });
@@ -43,17 +42,14 @@ ChestPanel::ChestPanel(PlayerState& state, EntityId chest, const Piles& items)
     set_items(items);
 }
 
-void ChestPanel::_add_head() {
-    Row& head = _board.make<Row>(14);
-    head.make<Label>("Chest", label_settings(pixel_font(), 20, GOLD)).set_align(Align::FILL, Align::CENTRE);
-    Label& hint = head.make<Label>("Drag a pile across to move it all · tap to move one",
-                                   label_settings(nullptr, 13, TAB_INACTIVE));
+void ChestPanel::_fill_head() {
+    _head.make<Label>("Chest", label_settings(pixel_font(), 20, GOLD)).set_align(Align::FILL, Align::CENTRE);
+    Label& hint = _head.make<Label>("Drag a pile across to move it all · tap to move one",
+                                    label_settings(nullptr, 13, TAB_INACTIVE));
     hint.set_wraps();
     hint.set_stretch(1);
     hint.set_align(Align::FILL, Align::CENTRE);
-    Button& close = head.add(close_button());
-    close.marks.set("census", "chest_close");
-    close.pressed.connect([this] { closed(); });
+    _add_way_out("chest_close");
 }
 
 void ChestPanel::_join(BagSide& side, const std::string& other) {
@@ -66,7 +62,7 @@ void ChestPanel::_join(BagSide& side, const std::string& other) {
 
 // Side by side at any shape: a pile is dragged across, while one that goes up or down scrolls.
 void ChestPanel::lay_out(const Rect& clear, float scale) {
-    put(_board, clear, scale);
+    put(_card, clear, scale);
     for (BagSide* const side : {&_bag, &_chest}) side->grid.set_columns(is_upright() ? 2 : BagTiles::COLUMNS);
 }
 

@@ -18,6 +18,11 @@ constexpr float WIDTH = 460, ONE_WIDTH = 580, TOP = 36, ONE_TOP = 14;
 constexpr float BOTTOM_ROOM = 24, HEAD_ROOM = 92, LEAST_ROOM = 80;  // below the card, in its head, for the list
 constexpr float SIDE_MARGIN = 20;
 
+BoxStyle card() {
+    BoxStyle paper = TevUI::box(CARD_BG, GOLD_OUTLINE, 3, 14, {SIDE_MARGIN, 14});
+    return drop_shadow(paper, {0, 0, 0, 0.35f}, 4);
+}
+
 // They stay open until the program ends.
 std::set<std::string>& unfolded() {
     static std::set<std::string> quests;
@@ -27,33 +32,19 @@ std::set<std::string>& unfolded() {
 }  // namespace
 
 QuestsPanel::QuestsPanel(PlayerState& state, std::string only)
-    : FullPanel("QuestsPanel"),
+    : CardPanel("QuestsPanel", card(), {10, 8}),
       _state(state),
       _only(std::move(only)),
-      _card([this]() -> Panel& {
-          BoxStyle look = TevUI::box(CARD_BG, GOLD_OUTLINE, 3, 14, {SIDE_MARGIN, 14});
-          return make<Panel>(drop_shadow(look, {0, 0, 0, 0.35f}, 4));
-      }()),
-      _heading([this]() -> Label& {
-          Row& head = _card.make<Column>(10).make<Row>(8);
-          Label& heading = head.make<Label>(_only.empty() ? "Quests" : Quests::title_of(_only),
-                                            label_settings(pixel_font(), _only.empty() ? 26.0f : 22.0f, INK));
-          heading.set_wraps();
-          heading.set_stretch(1);
-          heading.set_align(Align::FILL, Align::CENTRE);
-          Button& close = head.add(close_button(true));
-          close.set_align(Align::FILL, Align::BEGIN);
-          close.marks.set("census", "quests_close");
-          close.pressed.connect([this] { closed(); });
-          return heading;
-      }()),
-      _list([this]() -> DragScroll& {
-          Control& column = *_heading.above()->above();
-          Control& rule = column.make<Control>();
-          rule.set_box(TevUI::box(LINE));
-          rule.set_least_size({0, 2});
-          return column.make<DragScroll>(CARD_BG);
-      }()) {
+      _list(_parts.make<DragScroll>(CARD_BG)) {
+    Label& heading = _head.make<Label>(_only.empty() ? "Quests" : Quests::title_of(_only),
+                                       label_settings(pixel_font(), _only.empty() ? 26.0f : 22.0f, INK));
+    heading.set_wraps();
+    heading.set_stretch(1);
+    heading.set_align(Align::FILL, Align::CENTRE);
+    _add_way_out("quests_close", true).set_align(Align::FILL, Align::BEGIN);
+    Control& rule = _parts.add_at(1, std::make_unique<Control>());
+    rule.set_box(TevUI::box(LINE));
+    rule.set_least_size({0, 2});
     set_box(TevUI::box(SCRIM));
     heard().connect([this](const ScreenEvent& event) {
         if (event.presses()) closed();

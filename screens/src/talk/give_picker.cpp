@@ -71,11 +71,10 @@ private:
 };
 
 GivePicker::GivePicker(const Offer& offer)
-    : FullPanel("GivePicker"), _piece(offer.piece), _board(make<Panel>(TevUI::box(PLUM, GOLD_OUTLINE, 3))) {
-    Column& parts = _board.make<Column>(8);
-    parts.set_margins(12);
-    _add_head(parts, offer);
-    Panel& sides = offer.is_upright ? static_cast<Panel&>(parts.make<Column>(14)) : parts.make<Row>(14);
+    : CardPanel("GivePicker", TevUI::box(PLUM, GOLD_OUTLINE, 3), {8, 10}), _piece(offer.piece) {
+    _parts.set_margins(12);
+    _fill_head(offer);
+    Panel& sides = offer.is_upright ? static_cast<Panel&>(_parts.make<Column>(14)) : _parts.make<Row>(14);
     sides.set_stretch(1);
     _add_bag(sides, offer);
     Control& divider = sides.make<Control>();
@@ -90,25 +89,22 @@ void GivePicker::lay_out(const Rect& clear, float scale) {
     const float wanted = std::ceil(_title->style().width(_piece)) + 1, room = clear.size.x / scale - BESIDE_TITLE;
     _title->set_least_size({std::min(wanted, room), 0});
     _hint->set_opacity(wanted < room ? 1 : 0);
-    put(_board, clear, scale);
+    put(_card, clear, scale);
 }
 
-void GivePicker::_add_head(Column& parts, const Offer& offer) {
-    Row& head = parts.make<Row>(10);
+void GivePicker::_fill_head(const Offer& offer) {
     if (Models::has(Kinds::row(offer.piece_kind).model)) {
-        Control& still = head.add(picture_of(offer.piece_kind));
+        Control& still = _head.add(picture_of(offer.piece_kind));
         still.set_least_size({40, 34});
     }
-    _title = &head.make<Label>(offer.piece, label_settings(pixel_font(), 24, GOLD));
+    _title = &_head.make<Label>(offer.piece, label_settings(pixel_font(), 24, GOLD));
     _title->set_ellipsis();
     _title->set_align(Align::FILL, Align::CENTRE);
-    _hint = &head.make<Label>("Drag one across to give it · tap to choose", label_settings(nullptr, 13, PANEL_TEXT));
+    _hint = &_head.make<Label>("Drag one across to give it · tap to choose", label_settings(nullptr, 13, PANEL_TEXT));
     _hint->set_stretch(1);
     _hint->set_ellipsis();
     _hint->set_align(Align::FILL, Align::CENTRE);
-    Button& close = head.add(close_button());
-    close.marks.set("census", "give_close");
-    close.pressed.connect([this] { cancel(); });
+    _add_way_out("give_close");
 }
 
 void GivePicker::_add_bag(Panel& sides, const Offer& offer) {

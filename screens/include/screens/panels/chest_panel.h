@@ -6,10 +6,10 @@
 
 #include "client/session/account_data.h"
 #include "rules/wire/ids.h"
+#include "screens/card_panel.h"
 #include "screens/elements/bag_tiles.h"
-#include "screens/full_panel.h"
 
-class ChestPanel final : public FullPanel {
+class ChestPanel final : public CardPanel {
 public:
     using Piles = std::vector<ElementPile>;
 
@@ -28,13 +28,12 @@ protected:
     void lay_out(const Rect& clear, float scale) override;
 
 private:
-    void _add_head();
+    void _fill_head();
     void _join(BagSide& side, const std::string& other);
     void _fill(BagSide& side, const BagTiles::Counts& counts, const std::string& other);
     void _fill_bag();
 
     PlayerState& _state;
-    Column& _board;
     Row& _sides;
     BagSide& _bag;
     BagSide& _chest;

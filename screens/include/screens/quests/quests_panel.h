@@ -3,13 +3,12 @@
 
 #include <string>
 
+#include "screens/card_panel.h"
 #include "screens/drag_scroll.h"
-#include "screens/full_panel.h"
-#include "ui/label.h"
 
 class PlayerState;
 
-class QuestsPanel final : public FullPanel {
+class QuestsPanel final : public CardPanel {
 public:
     explicit QuestsPanel(PlayerState& state, std::string only = {});
 
@@ -26,8 +25,6 @@ private:
 
     PlayerState& _state;
     const std::string _only;  // "": the list
-    Panel& _card;
-    Label& _heading;
     DragScroll& _list;
     Column* _rows = nullptr;
     float _width = 0;   // of the card

@@ -5,12 +5,12 @@
 #include <memory>
 #include <string>
 
+#include "screens/card_panel.h"
 #include "screens/elements/bag_tiles.h"
-#include "screens/full_panel.h"
 #include "ui/images.h"
 #include "ui/label.h"
 
-class GivePicker final : public FullPanel {
+class GivePicker final : public CardPanel {
 public:
     struct Offer {
         BagTiles::Counts counts;  // of each element that will do, what the bag holds
@@ -40,14 +40,13 @@ protected:
 private:
     class Slot;
 
-    void _add_head(Column& parts, const Offer& offer);
+    void _fill_head(const Offer& offer);
     void _add_bag(Panel& sides, const Offer& offer);
     void _add_speaker(Panel& sides, const Offer& offer);
     void _give(int kw);
     void _show_drag(bool on);
 
     const std::string _piece;
-    Panel& _board;
     Label *_title = nullptr, *_hint = nullptr;
     DropZone* _zone = nullptr;
     Control* _wash = nullptr;
