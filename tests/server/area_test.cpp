@@ -84,12 +84,14 @@ TEST(SavedWorld, ReadsBackWhatItWrote) {
                        {"entities", Value::array({body("p-1", "ada", 3, 3), thing("b", "boulder", 6, 6),
                                                   thing("carry-7", "chest", 1, 1), thing("roam-2", "ram", 1, 2)})},
                        {"groundItems", Value::array({item("g1", 2, 2)})}}));
+    before.area.doings["p-1"].facing = Way::WEST;
     Value saved = saved_by(before.area);
     EXPECT_EQ(saved["entities"].size(), 2U);  // the director keeps the others
     saved.set("area", EIGHT_BY_EIGHT);
     TestArea after(saved);
     EXPECT_EQ(saved_by(after.area)["entities"], saved["entities"]);
     EXPECT_EQ(saved_by(after.area)["groundItems"], saved["groundItems"]);
+    EXPECT_EQ(after.area.doing("p-1").facing, Way::WEST);
 }
 
 TEST(AreaServer, SleepsWhileNobodyIsHereOrComing) {

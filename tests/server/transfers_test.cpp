@@ -86,6 +86,18 @@ TEST(Transfers, KeepTheWayThatABodyLooks) {
     EXPECT_EQ(text_of(marsh.heard(marsh.join("ada")).last("hello_ack"), "facing"), "west");
 }
 
+TEST(Transfers, LetWhoeverBeginsElsewhereHealFromWhenTheyEnded) {
+    TestArea marsh(HALL);
+    marsh.tell("hydrate_entity", Value::object({{"entity", Value::object({{"entityId", "p-ada"},
+                                                                          {"accountId", "ada"},
+                                                                          {"x", 1},
+                                                                          {"y", 1},
+                                                                          {"hp", 7},
+                                                                          {"awayAt", Clock::wall_ms() - 60'000}})}}));
+    marsh.join("ada");
+    EXPECT_EQ(marsh.body("ada").hp, 9);
+}
+
 TEST(Transfers, LetPetsFollowOnBehindTheDoor) {
     TestArea marsh(HALL);
     marsh.join("ada");

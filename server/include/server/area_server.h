@@ -31,6 +31,8 @@ class PoolHost;
 
 // What a body or thing is doing right now. It ends with the body and moves with it to another id.
 struct Doing {
+    static constexpr std::string_view LOOKS = "looks";  // a body's facing in its record: what stands has one of its own
+
     Way facing = Way::SOUTH;          // the way of its last step
     std::optional<int> flight_level;  // while it flies
     bool dying = false;

@@ -32,20 +32,17 @@ const ComplexItem* following_pet_of(const AreaServer& area, const AccountId& acc
     return nullptr;
 }
 
-// The way in which a body looks, on its way. What stands has another facing, of its own.
-constexpr std::string_view LOOKS = "looks";
-
 // With all that its features give it on the way.
 Value packed(const AreaServer& area, const ComplexItem& thing) {
     Value record = thing.to_dict();
-    record.set(LOOKS, word_of(area.doing(thing.id).facing));
+    record.set(Doing::LOOKS, word_of(area.doing(thing.id).facing));
     for (Feature* feature : area.features) feature->pack(thing, record);
     return record;
 }
 
 ComplexItem& bring_in(AreaServer& area, ComplexItem thing, const Value& record) {
     ComplexItem& here = area.add(std::move(thing));
-    if (const Way way = way_named(text_of(record, LOOKS)); way != Way::NONE) area.doings[here.id].facing = way;
+    if (const Way way = way_named(text_of(record, Doing::LOOKS)); way != Way::NONE) area.doings[here.id].facing = way;
     for (Feature* feature : area.features) feature->unpack(here, record);
     if (here.is_pet)
         Belonging::follow(area, here);
@@ -302,7 +299,7 @@ void Transfers::_arrive(const Value& payload) {
         if (replaced > 0)
             Log::line("[world %s] arrival of %s replaced %d stale body/bodies for the same account", area_id, thing.id,
                       replaced);
-        thing.away_at_unix_ms = Clock::wall_ms();  // until its player says hello
+        if (thing.away_at_unix_ms == 0) thing.away_at_unix_ms = Clock::wall_ms();  // until its player says hello
     }
     thing.cell_slot = _area.arrivals->slot_for(thing);
     ComplexItem& placed = bring_in(_area, std::move(thing), entity);

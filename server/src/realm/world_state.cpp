@@ -96,7 +96,8 @@ void wake_entities(AreaServer& area, const Value& rows) {
                 ++doubles;
             }
         }
-        area.add(std::move(thing));
+        const ComplexItem& here = area.add(std::move(thing));
+        if (const Way way = way_named(text_of(row, Doing::LOOKS)); way != Way::NONE) area.doings[here.id].facing = way;
     }
     if (doubles > 0)
         Log::line("[world %s] dropped %d duplicate body/bodies for one account while hydrating", area.settings.area_id,
@@ -203,6 +204,7 @@ std::string WorldState::save(const AreaServer& area, std::string room) {
         } else {
             thing.write_dict(row);
         }
+        if (!thing.account_id.empty()) row.add(Doing::LOOKS, word_of(area.doing(id).facing));
         json.end_object();
     }
     area.transfers->save_waiting(json);
