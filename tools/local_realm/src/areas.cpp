@@ -121,6 +121,11 @@ const RunningArea* Areas::find(std::string_view area_id) const {
     return area == _running.end() ? nullptr : &area->second;
 }
 
+bool Areas::runs_on(std::string_view area_id, std::string_view token) const {
+    const RunningArea* area = find(area_id);
+    return area && area->token == token;
+}
+
 int Areas::players() const {
     int players = 0;
     for (const auto& [id, area] : _running) players += static_cast<int>(area.players.size());

@@ -112,14 +112,21 @@ Task<Value> Travel::_call_over(AccountId who, Goal to) {
         co_return Value();
     }
     _calls[who] = {to};
-    if (co_await _realm.areas->wake(from))
+    std::string area;
+    if (co_await _realm.areas->wake(from)) {
+        area = _realm.areas->find(from)->token;
         _realm.from_areas->tell(from, "call_body", Value::object({{"accountId", who}}));
-    else
-        _calls.erase(who);
+    }
+    const auto runs_on = [&] { return _realm.areas->runs_on(from, area); };
+    const auto may_come = [&] {
+        const auto call = _calls.find(who);
+        return call != _calls.end() && call->second.way.is_null() && (call->second.is_coming || runs_on());
+    };
     const std::int64_t end_ms = Clock::now_ms() + 2 * ACK_MS;
-    while (_calls.contains(who) && _calls[who].way.is_null() && Clock::now_ms() < end_ms) co_await Wait::next_frame();
+    while (may_come() && Clock::now_ms() < end_ms) co_await Wait::next_frame();
     const auto call = _calls.extract(who);
-    co_return call ? call.mapped().way : Value();
+    if (call && call.mapped().way.is_object()) co_return call.mapped().way;
+    co_return area.empty() || runs_on() ? Value() : co_await _call_over(who, to);
 }
 
 // Out of what was saved of an area that sleeps: nobody waits until it has started.
@@ -208,14 +215,14 @@ Task<Answer> Travel::_go_through_door(std::string from, Value request) {
         return Answer{"portal_transfer_rejected", std::move(about)};
     };
     if (!_realm.world.find(to.area_id)) co_return refusal("NOWHERE");
+    if (is_called) _calls[who].is_coming = true;
     if (_realm.villagers->holds(who)) co_return refusal("AT_HOME");  // he lives here, and gets up again here
 
     const std::string grant = co_await _open_way(who, to, request["entityState"]);
     // Whoever waited at the door can have gone elsewhere meanwhile, or be back in an area that started anew.
     account = _realm.records.accounts.find(who);
-    const RunningArea* asking = _realm.areas->find(from);
-    const bool still_waits = account && account->area_id == from && asking &&
-                             asking->token == text_of(request, "spawnToken") &&
+    const bool still_waits = account && account->area_id == from &&
+                             _realm.areas->runs_on(from, text_of(request, "spawnToken")) &&
                              Clock::wall_ms() < int_of(request, "answerByMs", std::numeric_limits<std::int64_t>::max());
     if (grant.empty() || !still_waits || !_realm.areas->find(to.area_id)) {
         _turn_back(who, to.area_id);
@@ -269,10 +276,7 @@ Task<std::string> Travel::_open_way(AccountId who, Goal to, Value body) {
         const std::string grant = Secrets::new_token(), area = _realm.areas->find(to.area_id)->token;
         const Value told = _grant_for(*account, grant, to.area_id);
         _realm.from_areas->tell(to.area_id, "register_join_grant", told);
-        const auto runs_on = [&] {
-            const RunningArea* running = _realm.areas->find(to.area_id);
-            return running && running->token == area;
-        };
+        const auto runs_on = [&] { return _realm.areas->runs_on(to.area_id, area); };
         const std::int64_t end_ms = Clock::now_ms() + ACK_MS;
         while (!_open_grants.contains(grant) && runs_on() && Clock::now_ms() < end_ms) co_await Wait::next_frame();
         if (_open_grants.erase(grant) == 0 || !runs_on()) continue;

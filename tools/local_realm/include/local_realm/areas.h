@@ -34,6 +34,7 @@ public:
     Task<bool> wake(std::string area_id);
 
     const RunningArea* find(std::string_view area_id) const;
+    bool runs_on(std::string_view area_id, std::string_view token) const;  // and hasn't started anew
     int players() const;
     bool holds(const AccountId& who) const;
     std::vector<AccountId> who_is_out() const;  // where tag is played

@@ -54,7 +54,8 @@ private:
     std::set<std::string> _open_grants;  // their area knows them
     struct Call {
         Goal to;
-        Value way = {};  // once it is taken
+        bool is_coming = false;  // the area that he leaves has asked for the way
+        Value way = {};          // once it is taken
     };
     std::map<AccountId, Call> _calls;
 };
