@@ -27,6 +27,7 @@ from stories import Player, Realm, Refused
 MINUTES = float(os.environ.get("MINUTES", 2))
 SEED = int(os.environ.get("SEED", random.randrange(1_000_000)))
 NAMES = "Ada", "Ben", "Cat"
+LONER = "Cat"  # alone goes into the hollow: its rounds take pets away, and she has none
 HOME = "home"
 TOYS = [3, 4, 6, 7, 9]  # nothing costs them, and nothing brings more
 WOOD = {26: 2, 39: 1}  # for a chest
@@ -169,9 +170,9 @@ class Wizard(Player):
             await self.go(*near[:2], steps=6)
 
     async def travel(self):
-        if self.area == HOLLOW or self.chance.random() < 0.7:
+        if self.area == HOLLOW or self.name != LONER or self.chance.random() < 0.7:
             return await self.go(*self.chance.choice(list(WAYS[self.area.split("-")[0]])), steps=12)
-        # Chests stay behind, and so do frogs, which would go with the hollow's rounds.
+        # Chests stay behind: they fall apart there.
         _, told = await self.do("put_down_intent", "carry_result")
         if told.get("reason") == "NOTHING":
             await self.join("join_area", areaId=HOLLOW)
@@ -225,15 +226,16 @@ class Wizard(Player):
 
 
 def lay_out(folder):
-    """Everybody has a frog and a full bag, and toys lie about in the glade."""
+    """Everybody has a full bag, and all but one a frog, and toys lie about in the glade."""
     records = folder / "realm" / "realm.json"
     kept = json.loads(records.read_text())
     bag = {**{kw: 30 for kw in TOYS}, **{kw: 60 * count for kw, count in {**WOOD, **FIRE, **HERBS}.items()}}
     frogs = []
     for account in kept["accounts"]:
         account.update(bag=[{"kw": kw, "quantity": count} for kw, count in bag.items()], spells=["fireball-homing", "found-chest"])
-        frogs.append({"entityId": f"frog-{len(frogs)}", "kind": "frog", "x": 8, "y": 9, "layer": 0, "pet": True,
-                      "ownerAccountId": account["id"]})
+        if account["displayName"] != LONER:
+            frogs.append({"entityId": f"frog-{len(frogs)}", "kind": "frog", "x": 8, "y": 9, "layer": 0, "pet": True,
+                          "ownerAccountId": account["id"]})
     kept["unsaved"] = []
     records.write_text(json.dumps(kept))
     lying = [{"id": f"g{i + 1}", "kw": kw, "x": 7 + i, "y": y, "layer": 0} for i, kw in enumerate(TOYS) for y in (5, 12)]
@@ -329,7 +331,8 @@ async def play():
             await agree(wizards)
             for wizard in wizards:  # areas that nobody enters don't hear of their changes
                 for area in "home-" + wizard.account, HOLLOW, MARSH, GLADE:
-                    await wizard.go_to(area)
+                    if area != HOLLOW or wizard.name == LONER:
+                        await wizard.go_to(area)
             await come_to_rest(wizards)
             await agree(wizards)
             await realm.end(signal.SIGTERM)
