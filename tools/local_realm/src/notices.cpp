@@ -7,6 +7,7 @@
 #include "local_realm/areas.h"
 #include "local_realm/local_realm.h"
 #include "local_realm/player_desk.h"
+#include "local_realm/travel.h"
 #include "local_realm/villagers.h"
 
 Notices::Notices(LocalRealm& realm) : _realm(realm) {
@@ -22,7 +23,7 @@ void Notices::_hear_of_duel(const std::string& area_id, const Value& result) {
     for (const Value& fighter : result["fighters"].items()) {
         Account* account = _realm.records.accounts.find(fighter.as_text());
         if (!account || fighter == result["winner"] || _realm.areas->holds(account->id)) continue;
-        if (_realm.villagers->holds(account->id)) continue;
+        if (_realm.villagers->holds(account->id) || _realm.travel->is_leaving(account->id)) continue;
         write(*account, Text::format("You were away too long, and lost your duel. What you carried lies in %s.",
                                      _realm.world.find(area_id)->name));
     }

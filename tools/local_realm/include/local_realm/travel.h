@@ -18,6 +18,7 @@ public:
     explicit Travel(LocalRealm& realm);
 
     void bring_home(const Value& pet);
+    bool is_leaving(const AccountId& who) const { return _calls.contains(who); }  // to begin elsewhere
 
 private:
     struct Goal {
