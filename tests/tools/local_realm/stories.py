@@ -842,6 +842,38 @@ async def the_quest_line_sends_nobody_with_empty_hands():
         assert area.of("quest_update")[-1]["main"]["line"] == "Find a Change Crystal"
 
 
+async def the_quest_line_follows_what_was_begun_last():
+    async with new_realm() as realm:
+        ada = await new_player(realm)
+        area = await PlayedArea.take(realm, ada)
+
+        async def say(who, *replies):
+            await area.ask("dialogue_start", "dialogue_line", characterId=who)
+            for reply in replies:
+                await area.ask("dialogue_choose", "dialogue_line", index=reply)
+            return (await ada.ask("get_quests"))[1]["main"]["line"]
+
+        assert await say("witch", 0) == "Ask Aldous in the square about mushrooms"
+        assert await say("wren", 0) == "Go home"
+
+
+async def whoever_brings_two_things_is_thanked_for_each():
+    async with new_realm() as realm:
+        ada = await new_player(realm)
+        quests = [{"id": "rug-for-the-cat", "state": "active", "steps": [True]},
+                  {"id": "old-tree", "state": "active", "steps": [True, True]}]
+        await realm.change(lambda records: records["accounts"][0].update(quests=quests, bag=[{"kw": 37, "quantity": 1}]))
+        area = await PlayedArea.take(realm, await ada.link())
+
+        async def thanks():
+            said = await area.ask("dialogue_start", "dialogue_line", characterId="tansy")
+            done = [quest["id"] for quest in (await ada.ask("get_quests"))[1]["quests"] if quest["state"] == "done"]
+            return said["text"][:12], done
+
+        assert await thanks() == ("She has sat ", ["rug-for-the-cat"])
+        assert await thanks() == ("Oh, it is he", ["rug-for-the-cat", "old-tree"])
+
+
 def replies_to(quest, talk, line, been=()):
     """What one has to say from that line on until the quest begins."""
     choices = talk["lines"][line]["choices"]
@@ -1430,7 +1462,8 @@ STORIES = (nothing_opens_without_its_tables, people_sign_up_and_in, a_realm_with
            a_price_comes_back_when_the_area_forgets_the_deed, a_find_is_paid_for_though_the_one_before_was_not,
            things_change_hands, what_lies_in_a_lost_chest_comes_back, people_learn_and_talk,
            new_spells_find_their_slots, a_newcomer_learns_to_cast,
-           the_quest_line_sends_nobody_with_empty_hands,
+           the_quest_line_sends_nobody_with_empty_hands, the_quest_line_follows_what_was_begun_last,
+           whoever_brings_two_things_is_thanked_for_each,
            all_quests_are_begun_by_a_reply_and_lead_to_the_next, a_spell_that_nobody_told_her_is_hers,
            somebody_knocks, a_guest_begins_the_next_day_with_his_pet, nobody_is_shut_in_or_out,
            two_walk_into_the_grove_and_win, one_is_it_and_passes_it_on, who_is_caught_has_time_to_run,

@@ -57,7 +57,6 @@ TEST(Talks, EverybodyHasWordsThatLeadSomewhere) {
         };
         for (const Value& opening : talk["opens"].items()) expect(opening, "say");
         for (const auto& [name, line] : lines.entries()) {
-            expect(line, "to");
             EXPECT_TRUE(!line["choices"].is_text() || lines.has(line["choices"].as_text())) << name;
             for (const Value& choice : line["choices"].items()) {
                 expect(choice, "to");

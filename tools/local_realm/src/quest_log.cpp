@@ -77,21 +77,21 @@ bool QuestLog::stands(const Account& account, std::string_view quest, std::strin
     return Text::to_int(how) == static_cast<std::int64_t>(next);
 }
 
-// The first of the main line that isn't done, and what is to be done for it now.
+// What was begun last of the main line, or else the first that isn't done, and what is to be done for it now.
 Value QuestLog::_main_for(const Account& account) const {
     const std::vector<std::string>& order = Quests::main_order();
-    for (std::size_t i = 0; i < order.size(); ++i) {
-        const std::string& quest = order[i];
-        const Value& row = row_of(account, quest);
-        if (is_done(row)) continue;
-        const std::vector<std::string>& steps = Quests::step_titles_of(quest);
-        const std::size_t now = _step_to_do(account, quest);
-        const std::string line = row.is_null()        ? text_of(_quests[quest], "call")
-                                 : now < steps.size() ? steps[now]
-                                                      : Quests::goal_of(quest);
-        return Value::object({{"id", quest}, {"line", line}, {"stage", i + 1}, {"of", order.size()}});
-    }
-    return {};
+    const auto is_open = [&](const std::string& quest) { return !is_done(row_of(account, quest)); };
+    auto main = std::ranges::find_if(order, is_open);
+    for (const Value& row : account.quests.items())
+        if (const auto begun = std::ranges::find(order, text_of(row, "id")); begun != order.end() && !is_done(row))
+            main = begun;
+    if (main == order.end()) return {};
+    const std::vector<std::string>& steps = Quests::step_titles_of(*main);
+    const std::size_t now = _step_to_do(account, *main);
+    const std::string line = row_of(account, *main).is_null() ? text_of(_quests[*main], "call")
+                             : now < steps.size()             ? steps[now]
+                                                              : Quests::goal_of(*main);
+    return Value::object({{"id", *main}, {"line", line}, {"stage", main - order.begin() + 1}, {"of", order.size()}});
 }
 
 // The next one, but whoever has lost what it takes gets that again first.
@@ -113,9 +113,10 @@ void QuestLog::begin(Account& account, const std::string& quest) {
     look(account);
 }
 
-void QuestLog::note(Account& account, std::string_view deed, std::string_view about) {
+void QuestLog::note(Account& account, std::string_view deed, std::string_view about, std::string_view only) {
     for (const Value& row : Value::Array(account.quests.items())) {
         const std::string& quest = text_of(row, "id");
+        if (!only.empty() && quest != only) continue;
         const Value::Array& steps = _quests[quest]["steps"].items();
         const std::size_t next = next_step(row);
         if (is_done(row) || next >= steps.size()) continue;

@@ -23,13 +23,10 @@ WrittenTalks::WrittenTalks(LocalRealm& realm) : _realm(realm) {
              [this](Area, Account& account, const Value& payload) { return _begin(account, payload); });
     areas.on("dialogue_choose",
              [this](Area, Account& account, const Value& payload) { return _choose(account, payload); });
-    areas.on("dialogue_advance", [this](Area, Account& account, const Value& payload) {
-        const Talk& talk = _talks[account.id];
-        return _say(account, payload, text_of(_characters[talk.character]["lines"][talk.line], "to"));
-    });
-    areas.on("dialogue_leave", [this](Area, Account& account, const Value& payload) {
-        return _end(account.id, payload, text_of(_characters[_talks[account.id].character], "goodbye"));
-    });
+    for (const char* const way_out : {"dialogue_advance", "dialogue_leave"})
+        areas.on(way_out, [this](Area, Account& account, const Value& payload) {
+            return _end(account.id, payload, text_of(_characters[_talks[account.id].character], "goodbye"));
+        });
 }
 
 // "first-steps new": how the player stands with a quest. What names none is always said.
@@ -41,14 +38,16 @@ bool WrittenTalks::_is_time_for(const Account& account, const Value& what) const
 
 Answer WrittenTalks::_begin(Account& account, const Value& payload) {
     const std::string character = text_of(payload, "characterId");
-    _talks[account.id] = {character, "", {}};
-    std::string first = "hello";
+    _talks[account.id] = {character, {}};
+    std::string first = "hello", thanked_for;
     for (const Value& opening : _characters[character]["opens"].items())
         if (_is_time_for(account, opening)) {
             first = text_of(opening, "say");
+            const std::vector<std::string> when = Text::split(text_of(opening, "when"), " ");
+            if (when.size() > 1 && when[1] == "ready") thanked_for = when[0];
             break;
         }
-    _realm.quests->note(account, "meet", character);
+    _realm.quests->note(account, "meet", character, thanked_for);
     return _say(account, payload, first);
 }
 
@@ -80,7 +79,6 @@ Answer WrittenTalks::_say(Account& account, const Value& payload, const std::str
     const Value& character = _characters[talk.character];
     const Value& said = character["lines"][line];
     if (said.is_null()) return _end(account.id, payload, text_of(character, "goodbye"));
-    talk.line = line;
     talk.choices = Value::array();
     Value offered = Value::array();
     const Value& own = said["choices"];  // or the name of the line whose replies it has, too

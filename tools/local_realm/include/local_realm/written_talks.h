@@ -19,8 +19,7 @@ public:
 private:
     struct Talk {
         std::string character;
-        std::string line;
-        Value choices;  // of the line, as they were offered
+        Value choices;  // of the last line, as they were offered
     };
 
     Answer _begin(Account& account, const Value& payload);
