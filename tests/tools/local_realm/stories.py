@@ -842,7 +842,7 @@ async def the_quest_line_sends_nobody_with_empty_hands():
         assert area.of("quest_update")[-1]["main"]["line"] == "Find a Change Crystal"
 
 
-async def the_quest_line_follows_what_was_begun_last():
+async def the_quest_line_follows_what_somebody_does():
     async with new_realm() as realm:
         ada = await new_player(realm)
         area = await PlayedArea.take(realm, ada)
@@ -855,6 +855,7 @@ async def the_quest_line_follows_what_was_begun_last():
 
         assert await say("witch", 0) == "Ask Aldous in the square about mushrooms"
         assert await say("wren", 0) == "Go home"
+        assert await say("wizard") == "Pick three Mushrooms"
 
 
 async def whoever_brings_two_things_is_thanked_for_each():
@@ -1462,7 +1463,7 @@ STORIES = (nothing_opens_without_its_tables, people_sign_up_and_in, a_realm_with
            a_price_comes_back_when_the_area_forgets_the_deed, a_find_is_paid_for_though_the_one_before_was_not,
            things_change_hands, what_lies_in_a_lost_chest_comes_back, people_learn_and_talk,
            new_spells_find_their_slots, a_newcomer_learns_to_cast,
-           the_quest_line_sends_nobody_with_empty_hands, the_quest_line_follows_what_was_begun_last,
+           the_quest_line_sends_nobody_with_empty_hands, the_quest_line_follows_what_somebody_does,
            whoever_brings_two_things_is_thanked_for_each,
            all_quests_are_begun_by_a_reply_and_lead_to_the_next, a_spell_that_nobody_told_her_is_hers,
            somebody_knocks, a_guest_begins_the_next_day_with_his_pet, nobody_is_shut_in_or_out,

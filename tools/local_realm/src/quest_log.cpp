@@ -77,7 +77,7 @@ bool QuestLog::stands(const Account& account, std::string_view quest, std::strin
     return Text::to_int(how) == static_cast<std::int64_t>(next);
 }
 
-// What was begun last of the main line, or else the first that isn't done, and what is to be done for it now.
+// What moved last of the main line, or else the first that isn't done, and what is to be done for it now.
 Value QuestLog::_main_for(const Account& account) const {
     const std::vector<std::string>& order = Quests::main_order();
     const auto is_open = [&](const std::string& quest) { return !is_done(row_of(account, quest)); };
@@ -159,7 +159,10 @@ bool QuestLog::_can_pay(const Account& account, const Value& step) const {
 
 void QuestLog::_tick(Account& account, const std::string& quest) {
     _is_ticking = true;
-    Value& row = *row_of(account, quest);
+    Value::Array& rows = account.quests.items();
+    const auto at = std::ranges::find(rows, quest, [](const Value& row) { return text_of(row, "id"); });
+    std::rotate(at, at + 1, rows.end());  // they stand in the order in which they moved
+    Value& row = rows.back();
     const Value& asked = _quests[quest];
     const Value& step = asked["steps"].items()[next_step(row)];
     Value& ticks = *row.entries().find("steps");
