@@ -225,6 +225,7 @@ ShotPlan OpeningShots::_title() {
     stage.island(VILLAGE, {49, 8, 232}).set_turn({0.3f, 3.5f, 0});
     stage.island("the-grove", {124, -16, 330}).set_turn({0.1f, 2.6f, 0});
     stage.island("the-storm-peak", {-62, -8, 330}).set_turn({0.1f, 3.9f, 0});
+    stage.root->view()->surroundings.haze = {{0.96f, 0.72f, 0.76f}, 0.27f, 30, 330};  // the clouds' own rose
     stage.cam_key(0, {20, 3.5f, 3.7f}, {20, 1.72f, 14}, 40);
     return {0.1, 3.4};  // by then all of them look at us
 }
