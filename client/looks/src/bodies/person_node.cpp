@@ -6,6 +6,7 @@
 #include "client/bodies/held_thing.h"
 #include "client/bodies/overhead.h"
 #include "client/effects/flames.h"
+#include "client/effects/ground_light.h"
 #include "client/hidden_by.h"
 #include "client/spells/nature_mark.h"
 #include "client/spells/status_marks.h"
@@ -239,6 +240,7 @@ void PersonNode::set_carrying(const std::string& kind_id) {
     if (kind_id == _carrying) return;
     const bool had_nothing = std::exchange(_carrying, kind_id).empty();
     _take(nullptr, {});
+    if (_light) _light->free_now();
     if (_worn) _worn->carry(kind_id, _carried_colour), _hang_name();
     if (kind_id.empty()) return;
     const double wait = had_nothing ? HeldThing::show_after(kind_id) : 0;
@@ -255,6 +257,17 @@ void PersonNode::_show_load() {
     HeldThing::dress(*thing, _carrying);
     HeldThing::paint(*thing, _carrying, _carried_colour);
     if (HeldThing::carry_grows(*this)) HeldThing::grow_in(*thing);
+    _light_ground();
+}
+
+// A lamp in its arms shines around its feet, and goes out where its shadow goes.
+void PersonNode::_light_ground() {
+    if (_light) _light->free_now();
+    auto light = GroundLight::of(*_load);
+    if (!light) return;
+    auto& shadow = *child<Node3D>("shadow");
+    light->set_scale(light->scale() / shadow.scale());
+    _light = shadow.add(std::move(light));
 }
 
 void PersonNode::set_carried_colour(const std::string& hex) {

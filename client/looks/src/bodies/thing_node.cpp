@@ -118,9 +118,9 @@ void ThingNode::_add_shadow() {
 }
 
 void ThingNode::_add_light() {
-    const auto* const lamp = _model->offers<ModelParts::Shines>();
-    if (!lamp || lamp->light_reach() == 0) return;
-    _light = &add(GroundLight::make(lamp->light_colour(), lamp->light_reach()));
+    auto light = GroundLight::of(*_model);
+    if (!light) return;
+    _light = &add(std::move(light));
     _light->set_position(_model->position());
 }
 

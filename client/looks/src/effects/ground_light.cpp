@@ -1,5 +1,6 @@
 #include "client/effects/ground_light.h"
 
+#include "client/models/model_parts.h"
 #include "scene/shapes.h"
 
 namespace {
@@ -51,6 +52,11 @@ std::unique_ptr<MeshNode> GroundLight::make(const Colour& colour, float reach) {
     light->tint = colour;
     light->layers = LAYER;
     return light;
+}
+
+std::unique_ptr<MeshNode> GroundLight::of(const Node& model) {
+    const auto* const lamp = model.offers<ModelParts::Shines>();
+    return lamp && lamp->light_reach() > 0 ? make(lamp->light_colour(), lamp->light_reach()) : nullptr;
 }
 
 std::unique_ptr<MeshSwarm> GroundLight::swarm(std::size_t count) {

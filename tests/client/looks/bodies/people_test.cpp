@@ -443,3 +443,17 @@ TEST_F(PeopleTest, HoldOutTheirArmsToCarry) {
     body.set_carried_colour("#2b4a7a");
     EXPECT_EQ(ring(), hex("2b4a7a"));
 }
+
+TEST_F(PeopleTest, LightUpTheGroundWithTheirLamps) {
+    PersonNode& body = person("player", LOOK);
+    body.set_carrying("lamp");
+    const auto* const light = static_cast<Node3D*>(body.find("GroundLight"));
+    ASSERT_TRUE(light);
+    EXPECT_TRUE(light->shown());
+    EXPECT_NEAR(light->world_position().y, body.position().y, 0.05f);
+    EXPECT_GT(light->bounds().moved(light->world_transform()).size().x, 4);
+    body.set_swimming(true, 0);
+    EXPECT_FALSE(light->shown()) << "there is no ground";
+    body.set_carrying("");
+    EXPECT_FALSE(body.find("GroundLight"));
+}

@@ -123,6 +123,7 @@ private:
     void _settle(bool at_once);
     void _change_form(const std::string& form);
     void _fit_flames();
+    void _light_ground();
 
     const bool _shows_health;
     const std::string _seed;
@@ -137,6 +138,7 @@ private:
     bool _wakes = false;  // and wasn't told yet where to stand
     float _lift = 0;      // of who lies on water
     std::string _carrying, _carried_colour;
+    Handle<Node3D> _light;  // of what it carries, on the ground
     Handle<Node3D> _flames;
     std::string _form;  // it is drawn as soon as it has been read
     bool _flies = false;

@@ -9,6 +9,7 @@
 namespace GroundLight {
 
 std::unique_ptr<MeshNode> make(const Colour& colour, float reach);
+std::unique_ptr<MeshNode> of(const Node& model);      // nothing, unless it shines
 std::unique_ptr<MeshSwarm> swarm(std::size_t count);  // each reaches one unit, unless it is placed larger
 bool is_one(const Visual& visual);
 
