@@ -37,7 +37,7 @@ AppearanceBox::AppearanceBox() : Column(8) {
     outlined.outline = 4;
     outlined.outline_colour = PLUM.with_alpha(0.9f);
     _caption = &slot.make<Label>("", outlined);
-    _caption->set_edges({0, 1, 1, 1}, {0, -26, 0, -6});
+    _caption->set_edges({0, 1, 1, 1}, {0, -20, 0, 0});  // on the grass before the feet
     _caption->set_text_align(TextAlign::CENTRE, Align::CENTRE);
 
     _build_steps(slot);
