@@ -1,5 +1,6 @@
 #include "screens/full_panel.h"
 
+#include "client/theme/tev_ui.h"
 #include "scene/platform.h"
 #include "screens/forms/tev_forms.h"
 #include "ui/screen.h"
@@ -13,6 +14,13 @@ void FullPanel::put(Control& part, const Rect& where, float scale) {
     part.set_pivot({0, 0});
     part.set_scale(scale);
     part.set_rect({where.at, where.size / scale});
+}
+
+Button& FullPanel::add_way_out(Row& head, std::string_view census, bool on_light) {
+    Button& close = head.add(TevUI::close_button(on_light));
+    close.marks.set("census", census);
+    close.pressed.connect([this] { go_back(); });
+    return close;
 }
 
 // A phone that is turned over has its notch on the other side.

@@ -2,10 +2,8 @@
 #pragma once
 
 #include <string>
-#include <string_view>
 
 #include "screens/full_panel.h"
-#include "ui/button.h"
 #include "ui/layouts.h"
 
 class CardPanel : public FullPanel {
@@ -14,9 +12,6 @@ protected:
         float parts, head;  // between the card's parts, and in its head
     };
     CardPanel(std::string name, const BoxStyle& card, const Gaps& gaps);
-
-    // The last in the head. Tests find it by its name.
-    Button& _add_way_out(std::string_view census, bool on_light = false);
 
     Panel& _card;
     Column& _parts;

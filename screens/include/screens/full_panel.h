@@ -2,8 +2,13 @@
 #pragma once
 
 #include <functional>
+#include <string>
+#include <string_view>
 
 #include "ui/control.h"
+
+class Button;
+class Row;
 
 class FullPanel : public Control {
 public:
@@ -18,6 +23,8 @@ protected:
     virtual void go_back() = 0;                                          // by the panel's own way out
     virtual void lay_out(const Rect& clear, float scale) = 0;            // the room that no notch covers
     static void put(Control& part, const Rect& where, float scale = 1);  // it counts its own points
+    // The last in a head. Tests find it by its name.
+    Button& add_way_out(Row& head, std::string_view census, bool on_light = false);
 
     void on_enter() override;
     void on_resize() override;

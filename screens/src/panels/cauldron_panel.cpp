@@ -72,9 +72,7 @@ void CauldronPanel::_build_pouch() {
     _bag.head.set_packed(Align::BEGIN);
     _hint.set_align(Align::FILL, Align::CENTRE);
     _bag.head.make<Control>().set_stretch(1);
-    Button& close = _bag.head.add(close_button());
-    close.marks.set("census", "cauldron_close");
-    close.pressed.connect([this] { request_close(); });
+    add_way_out(_bag.head, "cauldron_close");
 }
 
 // Nothing but the view of the pot shows there.

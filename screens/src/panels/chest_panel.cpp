@@ -49,7 +49,7 @@ void ChestPanel::_fill_head() {
     hint.set_wraps();
     hint.set_stretch(1);
     hint.set_align(Align::FILL, Align::CENTRE);
-    _add_way_out("chest_close");
+    add_way_out(_head, "chest_close");
 }
 
 void ChestPanel::_join(BagSide& side, const std::string& other) {

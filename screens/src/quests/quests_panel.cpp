@@ -41,7 +41,7 @@ QuestsPanel::QuestsPanel(PlayerState& state, std::string only)
     heading.set_wraps();
     heading.set_stretch(1);
     heading.set_align(Align::FILL, Align::CENTRE);
-    _add_way_out("quests_close", true).set_align(Align::FILL, Align::BEGIN);
+    add_way_out(_head, "quests_close", true).set_align(Align::FILL, Align::BEGIN);
     Control& rule = _parts.add_at(1, std::make_unique<Control>());
     rule.set_box(TevUI::box(LINE));
     rule.set_least_size({0, 2});

@@ -71,11 +71,9 @@ void StuffPanel::_add_head() {
     _counted->set_text_align(TextAlign::RIGHT, Align::CENTRE);
     _counted->set_wraps();
     _counted->set_smallest(9);
-    Button& close = head.add(close_button());
-    close.marks.set("census", "stuff_close");
+    Button& close = add_way_out(head, "stuff_close");
     close.set_least_size({44, 38});  // it keeps clear of the bar
     close.set_align(Align::FILL, Align::BEGIN);
-    close.pressed.connect([this] { closed(); });
 }
 
 void StuffPanel::_add_empty() {

@@ -104,7 +104,7 @@ void GivePicker::_fill_head(const Offer& offer) {
     _hint->set_stretch(1);
     _hint->set_ellipsis();
     _hint->set_align(Align::FILL, Align::CENTRE);
-    _add_way_out("give_close");
+    add_way_out(_head, "give_close");
 }
 
 void GivePicker::_add_bag(Panel& sides, const Offer& offer) {
