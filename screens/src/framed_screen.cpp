@@ -19,16 +19,14 @@ void CornerKnotwork::paint(Pen& pen) {
 FramedScreen::FramedScreen(std::string name)
     : Control(std::move(name)),
       board(make<Panel>()),
-      content([this]() -> Panel& {
-          Panel& ground = board.make<Panel>(TevUI::box(PLUM, GOLD_OUTLINE, 4, 18));
-          ground.fill(FRAME_INSET);
-          ground.make<CornerKnotwork>().fill(4);
-          return board.make<Panel>();
-      }()),
+      content(board.make<Panel>()),
       close_button(board.add(TevUI::close_button())) {
     fill();
     set_pointer(Pointer::STOPS);
     board.set_pivot({0, 0});
+    Panel& ground = board.add_at(0, std::make_unique<Panel>(TevUI::box(PLUM, GOLD_OUTLINE, 4, 18)));
+    ground.fill(FRAME_INSET);
+    ground.make<CornerKnotwork>().fill(4);
     content.fill(FRAME_INSET + CORNER_CLEARANCE);
     close_button.pin({1, 0}, {-(14 + FRAME_INSET), 12 + FRAME_INSET});
     close_button.pressed.connect([this] { closed(); });

@@ -46,16 +46,12 @@ private:
 };
 
 InviteBlock::InviteBlock(RealmDirectory& directory, bool dev)
-    : Column(6),
-      _directory(directory),
-      _disclosure([this] {
-          Button& opener = add(TevForms::action_button("Enter an invite code"));
-          opener.set_least_size({0, FIELD_HEIGHT});
-          opener.set_pointer(Pointer::PASSES);
-          opener.pressed.connect([this] { _form.visible() ? _close() : open(true); });
-          return &opener.make<Disclosure>();
-      }()),
-      _form(make<Column>(4)) {
+    : Column(6), _directory(directory), _form(make<Column>(4)) {
+    Button& opener = add_at(0, TevForms::action_button("Enter an invite code"));
+    opener.set_least_size({0, FIELD_HEIGHT});
+    opener.set_pointer(Pointer::PASSES);
+    opener.pressed.connect([this] { _form.visible() ? _close() : open(true); });
+    _disclosure = &opener.make<Disclosure>();
     _disclosure->set_edges({1, 0, 1, 1}, {-40, 0, -12, 0});
     _form.set_visible(false);
 

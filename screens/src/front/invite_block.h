@@ -26,8 +26,8 @@ private:
     void _enter(const std::string& director, const std::string& code);
 
     RealmDirectory& _directory;
-    Disclosure* _disclosure;
     Column& _form;
+    Disclosure* _disclosure;
     FormField* _code;
     FormField* _address = nullptr;  // for developers
     Label* _failure;

@@ -8,8 +8,9 @@ using namespace TevUI;
 // --- The pill ---
 
 ConnectionPill::ConnectionPill()
-    : _dot(make<Row>(6).make<Control>()),
-      _state(_dot.above()->make<Label>("…", label_settings(pixel_font(), 13, LEAF_BRIGHT))),
+    : _line(make<Row>(6)),
+      _dot(_line.make<Control>()),
+      _state(_line.make<Label>("…", label_settings(pixel_font(), 13, LEAF_BRIGHT))),
       _colour(LEAF_BRIGHT) {
     set_name("ConnectionPill");
     pin({1, 1}, {-12, -10});
@@ -51,47 +52,44 @@ void ConnectionPill::show(const ConnectionStatus& status) {
 
 // --- The details ---
 
-ConnectionPanel::ConnectionPanel()
-    : Panel(TevUI::box(PLUM, GOLD, 3, 12, 19)),
-      _rows(make<Column>(10)),
-      _details([this]() -> Label& {
-          _rows.make<Label>("Connection", label_settings(pixel_font(), 18, GOLD_LABEL));
-          Row& columns = _rows.make<Row>(16);
-          columns.make<Label>("Game channel\nDirector\nLast frame\nUnanswered\nRound trip\nArea\nBuild\nDevice",
-                              label_settings(nullptr, 13, TAB_INACTIVE));
-          return columns.make<Label>("", label_settings(nullptr, 13, PANEL_TEXT));
-      }()),
-      _result([this]() -> Label& {
-          Row& buttons = _rows.make<Row>(10);
-          Button& send = buttons.make<Button>("Send diagnostics");
-          style_button(send, TevUI::box(GOLD, GOLD_OUTLINE, 2, 8, {14, 8}), pixel_font(), 14, INK);
-          send.pressed.connect([this] { send_requested(); });
-          Button& close = buttons.make<Button>("Close");
-          style_button(close, TevUI::box(PANEL_RULE, GOLD, 2, 8, {14, 8}), pixel_font(), 14, PANEL_TEXT);
-          close.pressed.connect([this] { set_open(false); });
-          return _rows.make<Label>("", label_settings(nullptr, 12, GOLD));
-      }()) {
+ConnectionPanel::ConnectionPanel() : Panel(TevUI::box(PLUM, GOLD, 3, 12, 19)) {
     set_name("ConnectionPanel");
     pin({0.5f, 0.5f});
     set_pointer(Pointer::STOPS);
     set_visible(false);
+
+    Column& rows = make<Column>(10);
+    rows.make<Label>("Connection", label_settings(pixel_font(), 18, GOLD_LABEL));
+    Row& columns = rows.make<Row>(16);
+    columns.make<Label>("Game channel\nDirector\nLast frame\nUnanswered\nRound trip\nArea\nBuild\nDevice",
+                        label_settings(nullptr, 13, TAB_INACTIVE));
+    _details = &columns.make<Label>("", label_settings(nullptr, 13, PANEL_TEXT));
+
+    Row& buttons = rows.make<Row>(10);
+    Button& send = buttons.make<Button>("Send diagnostics");
+    style_button(send, TevUI::box(GOLD, GOLD_OUTLINE, 2, 8, {14, 8}), pixel_font(), 14, INK);
+    send.pressed.connect([this] { send_requested(); });
+    Button& close = buttons.make<Button>("Close");
+    style_button(close, TevUI::box(PANEL_RULE, GOLD, 2, 8, {14, 8}), pixel_font(), 14, PANEL_TEXT);
+    close.pressed.connect([this] { set_open(false); });
+    _result = &rows.make<Label>("", label_settings(nullptr, 12, GOLD));
 }
 
 void ConnectionPanel::set_open(bool open) {
     set_visible(open);
     if (!open) return;
-    _result.set_text("");
-    _details.set_text(details(_last));
+    _result->set_text("");
+    _details->set_text(details(_last));
 }
 
 void ConnectionPanel::show(const ConnectionStatus& status) {
     _last = status;
-    if (visible()) _details.set_text(details(_last));
+    if (visible()) _details->set_text(details(_last));
 }
 
 void ConnectionPanel::show_diagnostics_result(bool sent) {
-    _result.set_colour(sent ? LEAF_BRIGHT : GOLD);
-    _result.set_text(sent ? "Sent." : "Couldn't send — no connection to the realm.");
+    _result->set_colour(sent ? LEAF_BRIGHT : GOLD);
+    _result->set_text(sent ? "Sent." : "Couldn't send — no connection to the realm.");
 }
 
 std::string ConnectionPanel::details(const ConnectionStatus& status) {

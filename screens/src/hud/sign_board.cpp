@@ -16,6 +16,12 @@ constexpr float MOST_SHARE = 0.58f, MOST_SHARE_UPRIGHT = 0.96f;  // of the scree
 constexpr float THIN = 0.2f;
 constexpr Colour SIGN_BOARD = rgb(0xd9b27c), SIGN_FRAME = rgb(0x6b4423);
 
+BoxStyle board_look() {
+    BoxStyle look = TevUI::box(SIGN_BOARD, SIGN_FRAME, 7, 4, {18, 12});
+    look.margins_in_border = true;
+    return look;
+}
+
 void paint_nails(Pen& pen) {
     constexpr float NAIL = 2.5f, INSET = 16;
     const glm::vec2& size = pen.size();
@@ -26,21 +32,15 @@ void paint_nails(Pen& pen) {
 }  // namespace
 
 SignBoard::SignBoard()
-    : Panel([] {
-          BoxStyle board = TevUI::box(SIGN_BOARD, SIGN_FRAME, 7, 4, {18, 12});
-          board.margins_in_border = true;
-          return board;
-      }()),
-      _title([this]() -> Label& {
-          Column& rows = make<Column>(6);
-          rows.set_packed(Align::CENTRE);
-          return rows.make<Label>("", label_settings(pixel_font(), SIGN_TITLE_PX, INK));
-      }()),
-      _short(_title.above()->make<Label>("", label_settings(pixel_font(), SIGN_TEXT_PX, SIGN_FRAME))),
-      _body(_title.above()->make<Label>("", label_settings(nullptr, SIGN_TEXT_PX, INK))),
-      _spells(_title.above()->make<Centre>()) {
+    : Panel(board_look()),
+      _rows(make<Column>(6)),
+      _title(_rows.make<Label>("", label_settings(pixel_font(), SIGN_TITLE_PX, INK))),
+      _short(_rows.make<Label>("", label_settings(pixel_font(), SIGN_TEXT_PX, SIGN_FRAME))),
+      _body(_rows.make<Label>("", label_settings(nullptr, SIGN_TEXT_PX, INK))),
+      _spells(_rows.make<Centre>()) {
     set_name("ArenaSign");
     set_least_size(SIGN_CARD_SIZE);
+    _rows.set_packed(Align::CENTRE);
     for (Label* const line : {&_title, &_short, &_body}) line->set_text_align(TextAlign::CENTRE);
     _body.set_wraps();
     _body.set_least_size({BODY_WIDTH, 0});

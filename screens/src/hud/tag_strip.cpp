@@ -6,13 +6,19 @@
 
 using namespace TevUI;
 
+namespace {
+
+TextStyle letters() {
+    TextStyle style = label_settings(pixel_font(), 13, PANEL_TEXT);
+    style.outline = 4;
+    style.outline_colour = {0.16f, 0.1f, 0.2f, 0.75f};
+    return style;
+}
+
+}  // namespace
+
 TagStrip::TagStrip()
-    : Row(6), _glove(make<ModelPicture>("people/mitten", rgb(0xdb332b), 56)), _words([this]() -> Label& {
-          TextStyle letters = label_settings(pixel_font(), 13, PANEL_TEXT);
-          letters.outline = 4;
-          letters.outline_colour = {0.16f, 0.1f, 0.2f, 0.75f};
-          return make<Label>("", letters);
-      }()) {
+    : Row(6), _glove(make<ModelPicture>("people/mitten", rgb(0xdb332b), 56)), _words(make<Label>("", letters())) {
     _glove.set_least_size(glm::vec2(28));
     _glove.set_pointer(Pointer::STOPS);
     _glove.heard().connect([this](ScreenEvent& event) {

@@ -17,10 +17,9 @@ constexpr float TITLE = 16, DETAIL = 12, DETAIL_LEAST = 8;
 
 Toast::Toast()
     : Panel(TevUI::box(PLUM, GOLD, 2, 10, {16, 8})),
-      _title([this]() -> Label& {
-          return make<Column>(2).make<Label>("", label_settings(pixel_font(), TITLE, GOLD_LABEL));
-      }()),
-      _detail(_title.above()->make<Label>("", label_settings(nullptr, DETAIL, PANEL_TEXT))) {
+      _lines(make<Column>(2)),
+      _title(_lines.make<Label>("", label_settings(pixel_font(), TITLE, GOLD_LABEL))),
+      _detail(_lines.make<Label>("", label_settings(nullptr, DETAIL, PANEL_TEXT))) {
     set_name("Toast");
     for (Label* const line : {&_title, &_detail}) line->set_text_align(TextAlign::CENTRE);
     set_deaf(true);

@@ -14,7 +14,8 @@ using namespace TevUI;
 
 namespace {
 
-constexpr float HEART = 24, TRACK_WIDTH = 80, HEALTH_HEIGHT = 13, STAMINA_HEIGHT = 7, EDGE = 2;
+constexpr float HEART = 24, TRACK_WIDTH = 80, HEALTH_HEIGHT = 13, STAMINA_HEIGHT = 7, EDGE = 2, GAP = 8;
+constexpr Sides PILL_MARGINS{7, 5, 12, 5};
 constexpr Colour HEALTH_TOP = rgb(0xa4dd90), HEALTH_FOOT = LEAF_BRIGHT;
 constexpr double PULSE_SEC = 0.5, RED_SEC = 0.2, EDGE_SEC = 0.25;
 
@@ -47,30 +48,27 @@ std::unique_ptr<Control> track(float height, std::function<void(Pen&)> fill) {
 }
 
 BoxStyle pill_look() {
-    BoxStyle look = box(CARD_BG, GOLD_OUTLINE, 3, 999, {7, 5, 12, 5});
+    BoxStyle look = box(CARD_BG, GOLD_OUTLINE, 3, 999, PILL_MARGINS);
     drop_shadow(look, GOLD_OUTLINE.with_alpha(0.45f), 3);
     return look;
 }
-
-Row& line_in(Panel& pill) { return pill.make<Row>(8); }
 
 }  // namespace
 
 Vitals::Vitals(PlayerState* state)
     : Column(6),
       _pill(make<Panel>(pill_look())),
-      _heart(line_in(_pill).make<ModelPicture>("items/heart", HurtFx::RED, 48)),
-      _health_bar(_heart.above()->add(track(HEALTH_HEIGHT, [this](Pen& pen) { _paint_health(pen); }))),
-      _number(_heart.above()->make<Label>("", label_settings(pixel_font(), 13, GOLD_OUTLINE))),
-      _breath(make<Row>(8)),
-      _breath_bar([this]() -> Control& {
-          _breath.make<Control>().set_least_size({HEART + 7, 0});  // it begins below the other
-          return _breath.add(track(STAMINA_HEIGHT, [this](Pen& pen) { _paint_stamina(pen); }));
-      }()) {
+      _health_line(_pill.make<Row>(GAP)),
+      _heart(_health_line.make<ModelPicture>("items/heart", HurtFx::RED, 48)),
+      _health_bar(_health_line.add(track(HEALTH_HEIGHT, [this](Pen& pen) { _paint_health(pen); }))),
+      _number(_health_line.make<Label>("", label_settings(pixel_font(), 13, GOLD_OUTLINE))),
+      _breath(make<Row>()),
+      _breath_bar(_breath.add(track(STAMINA_HEIGHT, [this](Pen& pen) { _paint_stamina(pen); }))) {
     set_position(TOP_LEFT_AT);
     _pill.set_align(Align::BEGIN, Align::BEGIN);
     _heart.set_least_size(glm::vec2(HEART));
     _number.set_align(Align::BEGIN, Align::CENTRE);
+    _breath.set_margins({PILL_MARGINS.left + HEART + GAP, 0, 0, 0});  // its bar begins below the other
     _breath.set_visible(false);
     _breath.set_opacity(0);
     if (!state) return;
@@ -107,7 +105,7 @@ void Vitals::pulse_health(bool again) {
         },
         PULSE_SEC - RED_SEC, Curve::QUAD_IN, RED_SEC);
     const auto edge = [this](float share) {
-        _pill.set_box(TevUI::box(CARD_BG, HurtFx::RED.mixed(GOLD_OUTLINE, share), 3, 999, {7, 5, 12, 5}));
+        _pill.set_box(TevUI::box(CARD_BG, HurtFx::RED.mixed(GOLD_OUTLINE, share), 3, 999, PILL_MARGINS));
     };
     edge(0);
     pulse->run(edge, 0.6 * EDGE_SEC, Curve::LINEAR, 0.4 * EDGE_SEC)

@@ -30,23 +30,20 @@ BoxStyle pill_look() { return TevUI::box(PLUM, GOLD, 2, 999, {14, 4}); }
 WorldMapScreen::WorldMapScreen(Value you_are_here)
     : FullPanel("WorldMapScreen"),
       _you_are_here(std::move(you_are_here)),
-      _board([this]() -> Control& {
-          make<SkyGround>(SkyPref::look());
-          return make<Control>();
-      }()),
+      _board(make<Control>()),
       _canvas(_board.make<MapCanvas>()),
-      _server([this]() -> Label& {
-          Panel& pill = _board.make<Panel>(pill_look());
-          pill.pin({0, 0}, glm::vec2(FROM_EDGE));
-          Row& words = pill.make<Row>(6);
-          words.make<Label>("Server", label_settings(nullptr, 12, GOLD_LABEL)).set_align(Align::FILL, Align::CENTRE);
-          return words.make<Label>("…", label_settings(pixel_font(), 15, GOLD_LABEL));
-      }()),
-      _status(_board.make<Panel>(TevUI::box(PLUM, GOLD, 2, 18, {18, 10}))
-                  .make<Label>(READING, label_settings(pixel_font(), 18, PANEL_TEXT))) {
+      _notice(_board.make<Panel>(TevUI::box(PLUM, GOLD, 2, 18, {18, 10}))),
+      _status(_notice.make<Label>(READING, label_settings(pixel_font(), 18, PANEL_TEXT))) {
+    add_at(0, std::make_unique<SkyGround>(SkyPref::look()));
     _canvas.fill();
-    _status.above()->pin({0.5f, 0.5f});
+    _notice.pin({0.5f, 0.5f});
     _status.set_text_align(TextAlign::CENTRE);
+
+    Panel& pill = _board.make<Panel>(pill_look());
+    pill.pin({0, 0}, glm::vec2(FROM_EDGE));
+    Row& server = pill.make<Row>(6);
+    server.make<Label>("Server", label_settings(nullptr, 12, GOLD_LABEL)).set_align(Align::FILL, Align::CENTRE);
+    _server = &server.make<Label>("…", label_settings(pixel_font(), 15, GOLD_LABEL));
 
     // They are drawn smaller than a finger needs them.
     Button& close = _board.make<Button>();
@@ -119,7 +116,7 @@ Task<> WorldMapScreen::_load(std::string url, std::string session_token) {
 void WorldMapScreen::show(const Value& document) {
     if (!document.is_object()) return _say(STRANGE);
     WorldMap map = WorldMap::read(document);
-    _server.set_text(map.server);
-    _status.above()->set_visible(false);
+    _server->set_text(map.server);
+    _notice.set_visible(false);
     _canvas.show(std::move(map), _you_are_here);
 }

@@ -21,52 +21,51 @@ void paint_chevron(Pen& pen, bool is_open) {
 
 }  // namespace
 
-QuestRow::QuestRow(const HeldQuest& held, float card_width)
-    : quest(held.id),
-      _fold([&]() -> Control& {
-          constexpr float FADED = 0.55f;
-          const bool is_done = held.state == "done";
-          Row& parts = make<Row>(12);
-          QuestParts::add_tick_box(parts, 26, is_done).set_align(Align::BEGIN, Align::BEGIN);
-          Column& words = parts.make<Column>(2);
-          words.set_stretch(1);
-          Label& title = words.make<Label>(Quests::title_of(quest), label_settings(pixel_font(), 19, INK));
-          title.set_wraps();
-          title.set_opacity(is_done ? FADED : 1);
-          if (const std::string& goal = Quests::goal_of(quest); !goal.empty()) {
-              Label& line = words.make<Label>(goal, label_settings(nullptr, 15, INK));
-              line.set_wraps();
-              line.set_least_size({card_width - BESIDE_GOAL, 0});
-              line.set_opacity(is_done ? FADED : 1);
-          }
-          return words.make<Control>("fold");
-      }()),
-      _details(_fold.make<Column>(10)),
-      _chevron(_fold.above()->above()->make<Control>()),
-      _width(card_width - BESIDE_DETAILS) {
+QuestRow::QuestRow(const HeldQuest& held, float card_width) : quest(held.id), _width(card_width - BESIDE_DETAILS) {
     marks.set("census", Text::format("quest:%s", quest));
     set_focusable(false);
     set_pointer(Pointer::PASSES);
     set_margins({0, 0, 10, 0});
-    QuestParts::add_details(_details, held, _width);
-    _details.set_opacity(held.state == "done" ? 0.8f : 1);
-    _details.set_rect({{0, 0}, {_width, _details.least_height(_width)}});
-    _fold.set_clips(true);
-    _chevron.set_least_size({16, 26});
-    _chevron.set_align(Align::BEGIN, Align::BEGIN);
-    _chevron.set_drawing([this](Pen& pen) { paint_chevron(pen, _is_open); });
-    _chevron.set_visible(folds());
+
+    constexpr float FADED = 0.55f;
+    const bool is_done = held.state == "done";
+    Row& parts = make<Row>(12);
+    QuestParts::add_tick_box(parts, 26, is_done).set_align(Align::BEGIN, Align::BEGIN);
+    Column& words = parts.make<Column>(2);
+    words.set_stretch(1);
+    Label& title = words.make<Label>(Quests::title_of(quest), label_settings(pixel_font(), 19, INK));
+    title.set_wraps();
+    title.set_opacity(is_done ? FADED : 1);
+    if (const std::string& goal = Quests::goal_of(quest); !goal.empty()) {
+        Label& line = words.make<Label>(goal, label_settings(nullptr, 15, INK));
+        line.set_wraps();
+        line.set_least_size({card_width - BESIDE_GOAL, 0});
+        line.set_opacity(is_done ? FADED : 1);
+    }
+
+    _fold = &words.make<Control>("fold");
+    _fold->set_clips(true);
+    _details = &_fold->make<Column>(10);
+    QuestParts::add_details(*_details, held, _width);
+    _details->set_opacity(is_done ? 0.8f : 1);
+    _details->set_rect({{0, 0}, {_width, _details->least_height(_width)}});
+
+    _chevron = &parts.make<Control>();
+    _chevron->set_least_size({16, 26});
+    _chevron->set_align(Align::BEGIN, Align::BEGIN);
+    _chevron->set_drawing([this](Pen& pen) { paint_chevron(pen, _is_open); });
+    _chevron->set_visible(folds());
 }
 
 void QuestRow::set_open(bool on, bool at_once) {
     constexpr double SLIDE_SEC = 0.18;
     constexpr float FOOT = 6;
     _is_open = on;
-    _chevron.redraw();
-    const float from = _height, to = on ? _details.least_height(_width) + FOOT : 0;
+    _chevron->redraw();
+    const float from = _height, to = on ? _details->least_height(_width) + FOOT : 0;
     const auto show = [this, from, to](float share) {
         _height = from + (to - from) * share;
-        _fold.set_least_size({0, _height});
+        _fold->set_least_size({0, _height});
     };
     const std::shared_ptr<Tween> slide = tween("slide");
     if (at_once)

@@ -42,15 +42,11 @@ Appearance appearance_of(const AccountSession* session) {
 
 OfflineRunner::OfflineRunner(const AccountSession* session)
     : Control("OfflineRunner"),
+      _sky(make<SkyGround>("night")),
+      _page(make<Control>("Page")),
+      _band(make<Control>("Band")),
       sim(Random::from_entropy()),
-      stage([&]() -> RunnerStage& {
-          make<SkyGround>("night").set_visible(false);
-          make<Control>("Page");
-          return make<Control>("Band").make<RunnerStage>(sim, seed_of(session), appearance_of(session));
-      }()),
-      _sky(*child<Control>("SkyGround")),
-      _page(*child<Control>("Page")),
-      _band(*child<Control>("Band")),
+      stage(_band.make<RunnerStage>(sim, seed_of(session), appearance_of(session))),
       _score(stage.make<Label>("", label_settings(pixel_font(), 18, DAY_INK))),
       _over(stage.make<Label>("G A M E   O V E R", label_settings(pixel_font(), 26, DAY_INK))),
       _again(stage.make<Label>("tap to try again", label_settings(nullptr, 14, DAY_INK_SOFT))),
@@ -61,6 +57,7 @@ OfflineRunner::OfflineRunner(const AccountSession* session)
       _is_chosen(session && session->director.url != RealmAddress::default_director_url()) {
     fill();
     set_pointer(Pointer::STOPS);
+    _sky.set_visible(false);
     _page.fill();
     _page.set_box(TevUI::box(PAGE));
     stage.set_edges({PAD, PAD, 1 - PAD, 1 - PAD}, 0);

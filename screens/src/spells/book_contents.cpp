@@ -61,16 +61,11 @@ private:
     bool _is_chosen = false;
 };
 
-BookContents::BookContents()
-    : Column(4),
-      list([this]() -> Scroller& {
-          make<Label>("Contents", label_settings(pixel_font(), 15, INK));
-          Control& rule = make<Control>();
-          rule.set_box(TevUI::box(LINE));
-          rule.set_least_size({0, 1});
-          return make<Scroller>();
-      }()),
-      _rows(list.make<Column>(1)) {
+BookContents::BookContents() : Column(4), list(make<Scroller>()), _rows(list.make<Column>(1)) {
+    add_at(0, std::make_unique<Label>("Contents", label_settings(pixel_font(), 15, INK)));
+    Control& rule = add_at(1, std::make_unique<Control>());
+    rule.set_box(TevUI::box(LINE));
+    rule.set_least_size({0, 1});
     list.set_stretch(1);
     list.set_bar(BAR_W, {}, TevUI::box(GOLD_OUTLINE.with_alpha(0.35f), {}, 0, 2));
     Row& legend = make<Row>(5);

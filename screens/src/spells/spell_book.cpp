@@ -23,30 +23,16 @@ constexpr float WORD_W = 176, WORD_UPRIGHT = 1.5f;
 
 TextStyle chapter_letters() { return label_settings(pixel_font(), 12, INK_SOFT); }
 
-Control& add_rule(Control& to) {
-    Control& rule = to.make<Control>();
-    rule.set_box(box(LINE));
-    rule.set_least_size({0, 1});
-    return rule;
-}
-
 }  // namespace
 
 SpellBook::SpellBook(PlayerState& state, SpellBookPlace& left_at, PlaceSource where)
     : Control("SpellBook"),
       contents(make<BookContents>()),
       _leaf(make<Column>(4)),
-      _chapter([this]() -> Label& {
-          Row& head = _leaf.make<Row>(8);
-          Label& chapter = head.make<Label>("", chapter_letters());
-          chapter.set_stretch(1);
-          return chapter;
-      }()),
-      _page_number(_chapter.above()->make<Label>("", label_settings(tiny_font(), 8, INK_SOFT))),
-      _page([this]() -> Control& {
-          add_rule(_leaf);
-          return _leaf.make<Control>();
-      }()),
+      _head(_leaf.make<Row>(8)),
+      _chapter(_head.make<Label>("", chapter_letters())),
+      _page_number(_head.make<Label>("", label_settings(tiny_font(), 8, INK_SOFT))),
+      _page(_leaf.make<Control>()),
       card(_page.make<SpellCard>()),
       _grip(_page.make<Control>()),
       _explainer(_page.make<Column>(10)),
@@ -58,7 +44,11 @@ SpellBook::SpellBook(PlayerState& state, SpellBookPlace& left_at, PlaceSource wh
       _where(std::move(where)) {
     fill();
     set_drawing([this](Pen& pen) { _paint(pen); });
+    _chapter.set_stretch(1);
     _page_number.set_align(Align::FILL, Align::CENTRE);
+    Control& rule = _leaf.add_at(1, std::make_unique<Control>());
+    rule.set_box(TevUI::box(LINE));
+    rule.set_least_size({0, 1});
     _page.set_stretch(1);
     _grip.set_pointer(Pointer::STOPS);
     _explainer.set_edges({0, 0, 1, 0}, {0, 4, 0, 4});

@@ -19,19 +19,20 @@ bool shows_picture(const DialogueReply& reply, ReplyButton::Form form) {
 }  // namespace
 
 ReplyButton::ReplyButton(const DialogueReply& reply, Form form)
-    : _text(reply.text), _form(form), _has_picture(shows_picture(reply, form)), _words([&]() -> Label& {
-          Row& parts = make<Row>(DialogueLayout::LIST_STILL_GAP);
-          if (_has_picture) {
-              const KindRow& kind = Kinds::row(reply.kind);
-              const Colour colour = Colour::from_hex(kind.colour).value_or(Colour());
-              ModelPicture& still = parts.make<ModelPicture>(kind.model, colour, REPLY_STILL_PX);
-              still.set_least_size({form == ROW ? DialogueLayout::LIST_STILL_W : DialogueLayout::LIST_STILL_W / 2, 0});
-          }
-          return parts.make<Label>(reply.text);
-      }()) {
+    : _text(reply.text),
+      _form(form),
+      _has_picture(shows_picture(reply, form)),
+      _parts(make<Row>(DialogueLayout::LIST_STILL_GAP)),
+      _words(_parts.make<Label>(reply.text)) {
     constexpr float SMALLEST = 10;
     set_focusable(false);
     if (form != CELL) set_pointer(Pointer::PASSES);
+    if (_has_picture) {
+        const KindRow& kind = Kinds::row(reply.kind);
+        const Colour colour = Colour::from_hex(kind.colour).value_or(Colour());
+        Control& still = _parts.add_at(0, std::make_unique<ModelPicture>(kind.model, colour, REPLY_STILL_PX));
+        still.set_least_size({form == ROW ? DialogueLayout::LIST_STILL_W : DialogueLayout::LIST_STILL_W / 2, 0});
+    }
     _words.set_stretch(1);
     _words.set_text_align(form == CELL ? TextAlign::CENTRE : TextAlign::LEFT, Align::CENTRE);
     _words.set_wraps(form != THIN_ROW);

@@ -19,5 +19,6 @@ private:
     std::string _text;
     const Form _form;
     const bool _has_picture;
+    Row& _parts;
     Label& _words;
 };

@@ -16,6 +16,7 @@ public:
     static std::string connection_text(const ConnectionStatus& status);
 
 private:
+    Row& _line;
     Control& _dot;
     Label& _state;
     Colour _colour;
@@ -34,8 +35,7 @@ public:
     static std::string details(const ConnectionStatus& status);  // a line for each of the names beside them
 
 private:
-    Column& _rows;
-    Label& _details;
-    Label& _result;
+    Label* _details;
+    Label* _result;
     ConnectionStatus _last;
 };

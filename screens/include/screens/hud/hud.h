@@ -32,8 +32,8 @@ public:
     enum Stage : unsigned char { HEART, HANDS, READOUT, STAGES };
 
 private:
-    Control& _readout_below;  // the thumbs' controls lie over it
-    const std::array<Control*, STAGES> _stages;
+    Control &_readout_below, &_hands, &_heart, &_readout;  // from the lowest to the topmost
+    const std::array<Control*, STAGES> _stages{&_heart, &_hands, &_readout};
 
 public:
     TouchStick& stick;

@@ -22,6 +22,7 @@ protected:
     void on_step(double seconds) override;
 
 private:
+    Column& _rows;
     Label &_title, &_short, &_body;
     Panel& _spells;  // a row for each that was shown
     double _away = 0, _to_read = 0;

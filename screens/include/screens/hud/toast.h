@@ -39,6 +39,7 @@ private:
     void _fit_title(float room);
     void _fit_detail(float room, const glm::vec2& view);
 
+    Column& _lines;
     Label& _title;
     Label& _detail;
     float _foot = FOOT;

@@ -25,6 +25,7 @@ private:
     void _show_stamina();
 
     Panel& _pill;
+    Row& _health_line;
     Control& _heart;
     Control& _health_bar;
     Label& _number;

@@ -34,7 +34,8 @@ private:
     const Value _you_are_here;
     Control& _board;
     MapCanvas& _canvas;
-    Label& _server;
+    Panel& _notice;  // over the map
     Label& _status;
+    Label* _server;
     TaskOwner _tasks;
 };

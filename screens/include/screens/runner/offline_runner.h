@@ -26,6 +26,11 @@ public:
     void debug_advance(double seconds, double step = 1.0 / 60);  // even while it is paused
     bool paused = false;
 
+private:
+    Control &_sky, &_page;
+    Control& _band;  // of the screen, in which all else stands
+
+public:
     RunnerSim sim;
     RunnerStage& stage;
 
@@ -47,8 +52,6 @@ private:
     void _mirror();
     void _tell_score();
 
-    Control &_sky, &_page;
-    Control& _band;  // of the screen, in which all else stands
     Label &_score, &_over, &_again, &_hint;
     Button &_way_back, &_back;
     Button& _other_realm;  // while there is no way back into one that the player has chosen

@@ -42,6 +42,7 @@ public:
 
 private:
     Column& _leaf;
+    Row& _head;
     Label& _chapter;
     Label& _page_number;
     Control& _page;
