@@ -39,6 +39,13 @@ TEST(WaysOut, LeadOutOfNoDuel) {
     EXPECT_TRUE(ring.heard(ring.ada).of("no_way_out").empty());
 }
 
+TEST(WaysOut, AreNoQuestionForWhoeverFlies) {
+    Meadow place({"D..^^", "...^^", "...^^"}, {4, 1});
+    place.area.doings["p-ada"].flight_level = 2;
+    place.say(place.ada, "way_out_ask");
+    EXPECT_TRUE(place.heard(place.ada).of("no_way_out").empty());
+}
+
 // The towers stand around the cell where people arrive.
 TEST(WaysOut, BeginOutsideOfARingOfTowers) {
     Meadow place({"D......", "..TTT..", "..T.T..", "..TTT.."}, {0, 3});

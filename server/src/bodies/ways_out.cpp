@@ -45,7 +45,7 @@ struct Outside {
 WaysOut::WaysOut(AreaServer& area) : _area(area) {
     area.from_players.on("way_out_ask", [this](Peer& peer, const Value&) {
         const ComplexItem* body = _area.body_of(peer);
-        if (body && is_shut_in(*body, body->grid_position)) _area.outbox.to_peer(peer, "no_way_out", Value::object());
+        if (body && _is_stuck(*body)) _area.outbox.to_peer(peer, "no_way_out", Value::object());
     });
     area.from_players.on("help_out", [this](Peer& peer, const Value&) {
         if (ComplexItem* body = _area.body_of(peer)) lead_out(*body);
@@ -72,10 +72,14 @@ bool WaysOut::is_shut_in(const ComplexItem& body, const Cell& cell) const {
         [&](const Cell& to) { return outside.holds(to); }, outside.size());
 }
 
+// Who flies or rests has a way of his own.
+bool WaysOut::_is_stuck(const ComplexItem& body) const {
+    return !_area.doing(body.id).flight_level && !_area.resting->sat_down_from(body.id) &&
+           is_shut_in(body, body.grid_position);
+}
+
 void WaysOut::lead_out(ComplexItem& body) {
-    const bool stands = !_area.doing(body.id).flight_level && !_area.resting->sat_down_from(body.id);
-    if (stands && is_shut_in(body, body.grid_position))
-        _area.waking->stand_up_here(body, Rise::NO, free_cell_near(body.grid_position));
+    if (_is_stuck(body)) _area.waking->stand_up_here(body, Rise::NO, free_cell_near(body.grid_position));
 }
 
 std::function<bool(const Cell&)> WaysOut::free_ground(int layer) {

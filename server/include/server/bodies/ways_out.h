@@ -22,5 +22,7 @@ public:
     Cell free_cell_near(const Cell& cell);
 
 private:
+    bool _is_stuck(const ComplexItem& body) const;
+
     AreaServer& _area;
 };
