@@ -63,10 +63,12 @@ bool Steering::_is_the_same(const Push& push, const Push& was) {
 }
 
 void Steering::_mind_doors() {
-    if (_client.travel->holds_body())
+    if (_client.travel->holds_body()) {
         _through_door = _push();
-    else if (_through_door && !_is_the_same(_push(), *_through_door))
+        _steps_on = 0;
+    } else if (_through_door && (_steps_on >= STEPS_PAST_DOORS || !_is_the_same(_push(), *_through_door))) {
         _through_door.reset();
+    }
 }
 
 std::optional<Steering::Held> Steering::_finger_way() const {
@@ -123,7 +125,9 @@ bool Steering::_step(const Held& way) {
         if (_through_door && _client.travel->is_door(body.record.grid_position + step_of(next))) continue;
         const Cell from = body.record.grid_position;
         body.step(next);
-        return body.record.grid_position != from;
+        if (body.record.grid_position == from) return false;
+        ++_steps_on;
+        return true;
     }
     return false;
 }

@@ -85,6 +85,10 @@ struct Traveller {
         if (!client().controls->viewpoint.is_players()) return "the camera is elsewhere";
         return client().travel->hides_world() ? "it still travels" : "";
     }
+    int doors_taken() {
+        return static_cast<int>(std::ranges::count_if(
+            visitor.realm.log, [](const std::string& line) { return line.find("portal_gather") != line.npos; }));
+    }
     int nodes() {
         int count = 0;
         scene.root().walk([&](const Node&) { return ++count > 0; });
@@ -158,22 +162,17 @@ TEST(Travel, GoesThroughOneDoorWithOnePush) {
         SCOPED_TRACE(hand);
         Traveller traveller;
         ClientMain& client = traveller.client();
-        const auto gathered = [&] {
-            const std::vector<std::string>& log = traveller.visitor.realm.log;
-            return std::ranges::count_if(
-                log, [](const std::string& line) { return line.find("portal_gather") != line.npos; });
-        };
         const auto south = [&] {
             return client.scene->camera().to_screen(client.body->node()->position()) + glm::vec2(0, 150);
         };
         traveller.visitor.take_steps();
         push(*client.controls, south());
         traveller.run(0.5);
-        ASSERT_EQ(gathered(), 1);
+        ASSERT_EQ(traveller.doors_taken(), 1);
         traveller.open_door("marsh");
         traveller.run(5);
         EXPECT_EQ(client.area.name, "The Marsh");
-        EXPECT_EQ(gathered(), 1);
+        EXPECT_EQ(traveller.doors_taken(), 1);
         EXPECT_GT(client.me.cell.y, 3) << "it goes on past the door";
 
         let_go(*client.controls);
@@ -182,8 +181,23 @@ TEST(Travel, GoesThroughOneDoorWithOnePush) {
         traveller.run(1);
         push(*client.controls, south());
         traveller.run(0.5);
-        EXPECT_EQ(gathered(), 2);
+        EXPECT_EQ(traveller.doors_taken(), 2);
     }
+}
+
+// A thumb can stay on the stick from door to door.
+TEST(Travel, GoesThroughTheNextDoorFurtherOnWithTheSamePush) {
+    Traveller traveller;
+    traveller.visitor.take_steps();
+    traveller.client().controls->steering.push_stick({0, 50});
+    traveller.run(0.5);
+    traveller.open_door("marsh");
+    Value doors = Value::array();
+    for (int x = 0; x < 10; ++x) doors.push(Value::object({{"x", x}, {"y", 11}, {"name", "The Glade"}}));
+    traveller.visitor.area().set("portals", doors);
+    for (int i = 0; i < 100 && traveller.doors_taken() < 2; ++i) traveller.run(0.1);
+    EXPECT_EQ(traveller.doors_taken(), 2);
+    EXPECT_EQ(traveller.client().body->record.grid_position.y, 11);
 }
 
 // They are drawn over all that stands, and the last area may lie right below the next one.

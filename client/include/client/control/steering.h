@@ -16,6 +16,7 @@ class Steering {
 public:
     static constexpr double STEP_SEC = 0.08;     // between two steps, at least
     static constexpr double BLOCKED_SEC = 0.25;  // after one that led nowhere
+    static constexpr int STEPS_PAST_DOORS = 8;   // with the push that came through one: then it means the next
     static constexpr float LEAD_CELLS = 0.35f;  // how far the body may be drawn behind its place when the next one goes
 
     Steering(ClientMain& client, const ControlMode& mode, const ChaseView& view)
@@ -67,7 +68,8 @@ private:
     glm::vec2 _stick{0};
     int _stick_way = Octants::NONE;
     std::optional<glm::vec2> _finger;
-    std::optional<Push> _through_door;  // that has lasted since before the arrival: it goes through no other one
+    std::optional<Push> _through_door;  // that has lasted since before the arrival: it goes through no door near it
+    int _steps_on = 0;                  // with that push
     int _octant = Octants::NONE;        // that was held in the last frame
     double _waited = 0;
     bool _moved = true;  // by the last step
