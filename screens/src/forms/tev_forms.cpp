@@ -171,8 +171,17 @@ Control& TevForms::confirm(Control& host, std::string text, std::string yes, std
             question->free_later();
             if (next) next();
         });
+        return &button;
     };
-    answer(std::move(yes), std::move(on_yes));
-    answer(std::move(no), std::move(on_no));
+    Button* const first = answer(std::move(yes), std::move(on_yes));
+    Button* const second = answer(std::move(no), std::move(on_no));
+    // Not Space, which whoever leaps may be pressing already.
+    host.screen()->listen(scrim, [&scrim, first, second](ScreenEvent& event) {
+        const bool is_yes = event.key_pressed(Key::ENTER);
+        if (!is_yes && !event.key_pressed(Key::ESCAPE)) return;
+        if (scrim.going() || !scrim.shown() || scrim.is_covered()) return;
+        event.take();
+        if (!event.repeat) (is_yes ? first : second)->press();
+    });
     return scrim;
 }

@@ -80,9 +80,23 @@ TEST_F(OverAnArea, AsksBeforeADoorEndsTheGameOfTag) {
 }
 
 TEST_F(OverAnArea, OffersHelpWhereNoWayLeadsOut) {
+    const auto press = [&](Key which) {
+        InputEvent event{.type = InputEvent::Type::KEY_DOWN};
+        event.key = which;
+        screen.put_in(event);
+        run(0.1);
+    };
     visitor.hear("no_way_out", "{}");
-    answer("Help me out");
     run(0.1);
+    press(Key::SPACE);  // whoever leaps in vain
+    EXPECT_TRUE(visitor.client().controls->is_held_back());
+    press(Key::ESCAPE);
+    EXPECT_FALSE(visitor.client().controls->is_held_back());
+    EXPECT_THAT(visitor.realm.heard, testing::Not(testing::Contains("help_out")));
+
+    visitor.hear("no_way_out", "{}");
+    run(0.1);
+    press(Key::ENTER);
     EXPECT_THAT(visitor.realm.heard, testing::Contains("help_out"));
 }
 
