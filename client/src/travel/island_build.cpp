@@ -4,6 +4,7 @@
 
 #include "client/ground/area_view.h"
 #include "client/ground/chunk_work.h"
+#include "client/ground/floor_parts.h"
 #include "core/files.h"
 
 namespace {
@@ -40,6 +41,10 @@ bool IslandBuild::step() {
         _cells = GroundMesh::pack(*_grid);
         return true;
     }
+    if (!_parts) {
+        _parts = GroundMesh::in_parts(_floor, _cells, _plan->width);
+        return true;
+    }
     _rim = GroundRim::rim_arrays(*_grid, _landforms, GroundMesh::whole(*_grid), GroundRim::SKIRT_DEPTH);
     if (!_file.empty()) _write();
     return false;
@@ -52,6 +57,7 @@ void IslandBuild::_read() {
     for (const Surface& surface : island->surfaces())
         (surface.name == ROCK ? _rim.rock : surface.name == FALLS ? _rim.falls : _floor) = surface;
     _cells = GroundMesh::pack(_plan->grid());
+    _parts = GroundMesh::in_parts(_floor, _cells, _plan->width);
 }
 
 void IslandBuild::_write() const {
@@ -68,7 +74,7 @@ void IslandBuild::_write() const {
 // It looks just like the area itself, so that nobody sees the one take the other's place.
 std::shared_ptr<const BuiltIsland> IslandBuild::take() {
     auto island = std::make_shared<BuiltIsland>();
-    island->floor = GroundMesh::mesh_from_arrays(std::move(_floor));
+    island->floor = std::move(_parts);
     island->cells = std::move(_cells);
     island->pictures.show(_plan->width, _plan->height, island->cells);
     island->rim =

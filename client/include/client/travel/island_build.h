@@ -35,6 +35,7 @@ private:
     Landforms _landforms;
     std::size_t _pieces = 0;  // that are done
     Surface _floor;
+    std::shared_ptr<Mesh> _parts;  // of the floor
     RimArrays _rim;
     GroundMesh::PackedArea _cells;
 };

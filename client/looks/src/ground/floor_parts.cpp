@@ -1,12 +1,12 @@
-#include "floor_parts.h"
+#include "client/ground/floor_parts.h"
 
 #include <algorithm>
+#include <array>
 #include <limits>
 #include <optional>
 
 #include "client/ground/floor_arrays.h"
 #include "client/ground/lattice.h"
-#include "client/ground/packed_cells.h"
 #include "client/units.h"
 
 namespace {
@@ -23,17 +23,17 @@ struct CellParts {
     GroundMesh::FloorPart sloping = GroundMesh::ANY, flat = GroundMesh::ANY;
     int marks = 0;  // the neighbours that are seen on it, by their bits
 
-    CellParts(const Cell& cell, const Picture& cells, const Picture& sides) {
+    CellParts(const Cell& cell, const GroundMesh::PackedArea& packed, int width) {
         using enum GroundMesh::FloorPart;
-        const auto at = [&](const Cell& of) { return static_cast<std::size_t>(of.y * cells.width() + of.x) * 4; };
-        const Packed own{&cells.bytes()[at(cell)]};
-        const std::uint8_t* const side = &sides.bytes()[at(cell)];
+        const auto at = [&](const Cell& of) { return static_cast<std::size_t>(of.y * width + of.x) * 4; };
+        const Packed own{&packed.cells[at(cell)]};
+        const std::uint8_t* const side = &packed.sides[at(cell)];
         bool is_water = own.is_water();
         marks = side[1] | side[2] | side[3];
         for (std::size_t i = 0; i < std::size(GroundMesh::AROUND); ++i) {
             const Cell next = cell + GroundMesh::AROUND[i];
-            if (next.x < 0 || next.y < 0 || next.x >= cells.width() || next.y >= cells.height()) continue;
-            const Packed other{&cells.bytes()[at(next)]};
+            if (next.x < 0 || next.y < 0 || next.x >= width || at(next) >= packed.cells.size()) continue;
+            const Packed other{&packed.cells[at(next)]};
             is_water &= !other.is(GroundMesh::MARK_LIQUID) || other.is_water();
             // A pixel on the border may be looked up beyond it.
             if (other.is(GroundMesh::MARK_LIQUID) || other.is(GroundMesh::MARK_MOUNTAIN)) marks |= 1 << i;
@@ -137,8 +137,13 @@ private:
 
 }  // namespace
 
-std::array<Surface, GroundMesh::PARTS> GroundMesh::parts_of(const Surface& floor, const Picture& cells,
-                                                            const Picture& sides) {
+GroundMesh::PackedArea GroundMesh::shown_in(const GroundLook::CellPictures& pictures) {
+    return {pictures.cells->picture().bytes(), pictures.sides->picture().bytes(), {}};
+}
+
+std::shared_ptr<Mesh> GroundMesh::in_parts(const Surface& floor, const PackedArea& packed, int width) {
+    auto drawn = std::make_shared<Mesh>();
+    if (floor.positions.empty()) return drawn;
     const auto corner = [&](std::size_t i) -> const glm::vec3& { return floor.positions[floor.indices[i]]; };
     const auto middle = [&](std::size_t i) { return (corner(i) + corner(i + 1) + corner(i + 2)) / 3.0f; };
     FlatSteps flat(floor);
@@ -148,7 +153,7 @@ std::array<Surface, GroundMesh::PARTS> GroundMesh::parts_of(const Surface& floor
     std::optional<CellParts> here;
     Cell cell;
     for (std::size_t i = 0; i < floor.indices.size(); i += 3) {
-        if (const Cell of = Units::cell_of(middle(i)); !here || of != cell) here.emplace(cell = of, cells, sides);
+        if (const Cell of = Units::cell_of(middle(i)); !here || of != cell) here.emplace(cell = of, packed, width);
         const bool is_level = corner(i).y == corner(i + 1).y && corner(i).y == corner(i + 2).y;
         const FloorPart part = part_at[i / 3] = is_level ? here->flat : here->sloping;
         is_flat[i / 3] = is_level && part != STEEP;
@@ -183,5 +188,9 @@ std::array<Surface, GroundMesh::PARTS> GroundMesh::parts_of(const Surface& floor
         }
     }
     flat.draw(parts);
-    return parts;
+    for (std::size_t i = 0; i < parts.size(); ++i) {
+        parts[i].name = PART_NAMES[i];
+        if (!parts[i].positions.empty()) drawn->add(std::move(parts[i]));
+    }
+    return drawn;
 }

@@ -12,26 +12,23 @@ MeshNode* GroundChunks::floor_of(const ChunkKey& key) const {
     return chunk ? (*chunk)->child<MeshNode>("floor") : nullptr;
 }
 
-void GroundChunks::install(ChunkResult& result) {
+void GroundChunks::install(ChunkResult& result, const ChunkFloors& floors) {
     _landforms = result.landforms;
     bool pours_anew = false;
     for (auto& [key, chunk] : result.chunks) {
         const std::vector<RimSide>* const had = _rim_sides.find(key);
         pours_anew |= !chunk.rim.sides.empty() || (had && !had->empty());
         _rim_sides.set(key, std::move(chunk.rim.sides));
-        _install(key, chunk);
+        _install(key, chunk, *floors.find(key));
     }
     if (pours_anew) _redraw_mists();
 }
 
-void GroundChunks::_install(const ChunkKey& key, ChunkDrawing& chunk) {
+void GroundChunks::_install(const ChunkKey& key, ChunkDrawing& chunk, const std::shared_ptr<Mesh>& ground) {
     if (Node3D* const* const old = _chunks.find(key)) (*old)->free_now();
     auto node = std::make_unique<Node3D>(Text::format("chunk_%d_%d", key.x, key.y));
     if (chunk.lattice) _lattices.set(key, std::move(chunk.lattice));
-    if (!chunk.floor.positions.empty()) {
-        MeshNode& floor = node->make<MeshNode>("floor");
-        paint.put_on(floor, Mesh::make(std::move(chunk.floor)));
-    }
+    if (!ground->surfaces().empty()) paint.put_on(node->make<MeshNode>("floor"), ground);
     if (const auto rim = GroundRim::rim_mesh(chunk.rim, rock_material, fall_material); !rim->surfaces().empty())
         node->make<MeshNode>(rim).set_name("rim");
     Lava::add_glow_marks(*node, chunk.glow);

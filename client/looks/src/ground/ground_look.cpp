@@ -4,13 +4,13 @@
 #include <cmath>
 
 #include "client/ground/floor_arrays.h"
+#include "client/ground/floor_parts.h"
 #include "client/ground/ground_atlas.h"
 #include "client/ground/ground_heights.h"
 #include "client/ground/packed_cells.h"
 #include "core/files.h"
 #include "core/numbers.h"
 #include "core/text.h"
-#include "floor_parts.h"
 #include "scene/scene.h"
 
 namespace {
@@ -109,16 +109,14 @@ GroundLook::FloorPaint::FloorPaint(int width, int height, bool animate, CellPict
 }
 
 void GroundLook::FloorPaint::put_on(MeshNode& node, const std::shared_ptr<Mesh>& floor) const {
-    const bool in_parts = _materials.size() > 1 && !floor->surfaces().empty() && !_pictures.cells->empty();
-    node.set_material(in_parts ? nullptr : _materials.back());
-    if (!in_parts) return node.set_mesh(floor);
-    auto parts = GroundMesh::parts_of(floor->surfaces()[0], _pictures.cells->picture(), _pictures.sides->picture());
-    const auto drawn = std::make_shared<Mesh>();
-    for (std::size_t i = 0; i < parts.size(); ++i) {
-        parts[i].material = _materials[i];
-        if (!parts[i].positions.empty()) drawn->add(std::move(parts[i]));
+    node.set_mesh(floor);
+    node.set_material(nullptr);
+    for (std::size_t i = 0; i < floor->surfaces().size(); ++i) {
+        const auto* const part =
+            std::find(std::begin(GroundMesh::PART_NAMES), std::end(GroundMesh::PART_NAMES), floor->surfaces()[i].name);
+        const auto at = static_cast<std::size_t>(part - std::begin(GroundMesh::PART_NAMES));
+        node.set_surface_material(i, _materials[std::min(at, _materials.size() - 1)]);
     }
-    node.set_mesh(drawn);
 }
 
 void GroundLook::FloorPaint::set_animated(bool on) const {

@@ -112,7 +112,25 @@ void grow(Growth::Plants& plants, const AreaGrid& grid, const Landforms& level, 
     if (!flora->petals.empty()) put(plants.flowers, 3, flora->petals);
 }
 
+// Where they stand is worked out beside the frames: there are many.
+struct Swarm {
+    explicit Swarm(const std::vector<Growth::Plant>& plants) {
+        constexpr float REACH = 0.5f;  // of the largest
+        for (const Growth::Plant& plant : plants) {
+            all.emplace_back(placement(plant.at, {0, plant.yaw, 0}, glm::vec3(plant.size)), plant.colour);
+            bounds.add(plant.at);
+        }
+        bounds = bounds.widened(REACH);
+    }
+    std::vector<std::pair<glm::mat4, Colour>> all;
+    Box bounds;
+};
+
 }  // namespace
+
+struct Growth::Swarms {
+    Swarm tufts, flowers;
+};
 
 Growth::Growth(std::shared_ptr<const AreaGrid> grid, Covered covered)
     : Node3D("Growth"), _grid(std::move(grid)), _covered(std::move(covered)) {}
@@ -137,27 +155,29 @@ void Growth::renew() {
 
 void Growth::build() {
     _is_due = false;
-    dynamic_cast<AreaView&>(*parent()).off_thread<Plants>(
+    dynamic_cast<AreaView&>(*parent()).off_thread<Swarms>(
         [grid = std::make_shared<const AreaGrid>(_grid->copy()), covered = _covered(), sparse = GroundLook::sparse] {
-            return plants_on(*grid, covered, sparse);
+            const Plants plants = plants_on(*grid, covered, sparse);
+            return Swarms{Swarm(plants.tufts), Swarm(plants.flowers)};
         },
-        [this, drawing = ++_drawings](const Plants& plants) {
-            if (drawing == _drawings) _show(plants);
+        [this, drawing = ++_drawings](const Swarms& swarms) {
+            if (drawing == _drawings) _show(swarms);
         });
 }
 
-void Growth::_show(const Plants& plants) {
+void Growth::_show(const Swarms& swarms) {
     static const auto blades = tuft(), bloom = flower();
     static const auto paint = PlainMaterial::vertex_coloured();
     while (!children().empty()) children().back()->free_now();
-    const auto put = [this](const std::shared_ptr<Mesh>& mesh, const std::vector<Plant>& all) {
-        if (all.empty()) return;
-        MeshSwarm& swarm = make<MeshSwarm>(mesh, all.size(), paint);
-        for (std::size_t i = 0; i < all.size(); ++i) {
-            swarm.place(i, placement(all[i].at, {0, all[i].yaw, 0}, glm::vec3(all[i].size)));
-            swarm.set_colour(i, all[i].colour);
+    const auto put = [this](const std::shared_ptr<Mesh>& mesh, const Swarm& of) {
+        if (of.all.empty()) return;
+        MeshSwarm& swarm = make<MeshSwarm>(mesh, of.all.size(), paint);
+        swarm.set_bounds(of.bounds);
+        for (std::size_t i = 0; i < of.all.size(); ++i) {
+            swarm.place(i, of.all[i].first);
+            swarm.set_colour(i, of.all[i].second);
         }
     };
-    put(blades, plants.tufts);
-    put(bloom, plants.flowers);
+    put(blades, swarms.tufts);
+    put(bloom, swarms.flowers);
 }

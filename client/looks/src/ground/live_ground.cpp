@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "client/ground/floor_parts.h"
 #include "client/ground/ground_look.h"
 #include "client/ground/packed_cells.h"
 
@@ -76,17 +77,28 @@ void LiveGround::_start(bool threaded) {
     job.pack = _view.cells()->empty();
     if (keys.empty()) _waiting.reset();
     _busy = true;
-    if (!threaded) return _install(ChunkWork::work(std::move(job)));
+    GroundMesh::PackedArea shown = GroundMesh::shown_in(_view.pictures());
+    if (!threaded) return _install(_draw(std::move(job), shown));
     const auto held = std::make_shared<ChunkJob>(std::move(job));
-    _view.off_thread<ChunkResult>([held] { return ChunkWork::work(std::move(*held)); },
-                                  [this](ChunkResult result) { _install(std::move(result)); });
+    _view.off_thread<Drawn>([held, shown = std::move(shown)] { return _draw(std::move(*held), shown); },
+                            [this](Drawn drawn) { _install(std::move(drawn)); });
 }
 
-void LiveGround::_install(ChunkResult result) {
+LiveGround::Drawn LiveGround::_draw(ChunkJob job, const GroundMesh::PackedArea& shown) {
+    Drawn drawn{ChunkWork::work(std::move(job)), {}};
+    const ChunkResult& result = drawn.result;
+    const GroundMesh::PackedArea& cells = result.cells.empty() ? shown : result.cells;
+    for (const auto& [key, chunk] : result.chunks)
+        drawn.floors.set(key, GroundMesh::in_parts(chunk.floor, cells, result.grid.width));
+    return drawn;
+}
+
+void LiveGround::_install(Drawn drawn) {
+    ChunkResult& result = drawn.result;
     _busy = false;
     const bool was_ready = ready();
     if (!result.cells.empty()) _view.set_cells(std::move(result.cells));
-    _chunks.install(result);
+    _chunks.install(result, drawn.floors);
     if (result.lava) _view.show_lava(*result.lava);
     if (!was_ready && ready()) _view.ground_built();
     if (!result.dirty.empty()) _view.tell_redrawn(around(result.dirty));

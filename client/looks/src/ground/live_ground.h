@@ -25,7 +25,12 @@ private:
     };
     void _submit(Request request, bool threaded = true);
     void _start(bool threaded);
-    void _install(ChunkResult result);
+    struct Drawn {
+        ChunkResult result;
+        ChunkFloors floors;
+    };
+    static Drawn _draw(ChunkJob job, const GroundMesh::PackedArea& shown);
+    void _install(Drawn drawn);
 
     AreaView& _view;
     GroundChunks& _chunks;

@@ -1,6 +1,7 @@
 #include "whole_ground.h"
 
 #include "client/ground/floor_arrays.h"
+#include "client/ground/floor_parts.h"
 #include "client/ground/ground_look.h"
 #include "client/ground/packed_cells.h"
 
@@ -18,11 +19,20 @@ void WholeGround::begin(GroundStart start) {
 void WholeGround::_show(std::shared_ptr<Mesh> floor) {
     _mesh = std::move(floor);
     _paint.put_on(_floor, _mesh);
+    const bool has_parts = _mesh->surfaces().size() != 1 || !_mesh->surfaces()[0].name.empty();
+    if (has_parts || !GroundLook::USE_TEXTURED_GROUND || _view.cells()->empty()) return;
+    _view.off_thread<std::shared_ptr<Mesh>>(
+        [of = _mesh, packed = GroundMesh::shown_in(_view.pictures()), width = _view.grid()->width] {
+            return GroundMesh::in_parts(of->surfaces()[0], packed, width);
+        },
+        [this, of = _mesh](const std::shared_ptr<Mesh>& parts) {
+            if (of == _mesh) _paint.put_on(_floor, parts);
+        });
 }
 
 void WholeGround::repaint() {
     _paint = _view.paint();
-    if (_mesh) _paint.put_on(_floor, _mesh);
+    if (_mesh) _paint.put_on(_floor, _floor.mesh());
 }
 
 void WholeGround::add_stages(std::vector<std::function<void()>>& stages) {

@@ -9,6 +9,9 @@
 #include "scene/handle.h"
 #include "scene/visual.h"
 
+// Their floors, in parts.
+using ChunkFloors = OrderedMap<ChunkKey, std::shared_ptr<Mesh>>;
+
 class GroundChunks final : public Node3D {
 public:
     GroundChunks(std::shared_ptr<const AreaGrid> grid, GroundLook::FloorPaint paint)
@@ -19,7 +22,7 @@ public:
     std::shared_ptr<Material> fall_material;
     float depth = GroundRim::SKIRT_DEPTH;  // of the rim
 
-    void install(ChunkResult& result);
+    void install(ChunkResult& result, const ChunkFloors& floors);
 
     const std::shared_ptr<const Landforms>& landforms() const { return _landforms; }  // none before the first chunk
     const ChunkLattices& lattices() const { return _lattices; }
@@ -30,7 +33,7 @@ public:
     std::size_t mist_count() const { return _mists ? _mists->children().size() : 0; }
 
 private:
-    void _install(const ChunkKey& key, ChunkDrawing& chunk);
+    void _install(const ChunkKey& key, ChunkDrawing& chunk, const std::shared_ptr<Mesh>& ground);
     void _redraw_mists();
 
     std::shared_ptr<const AreaGrid> _grid;

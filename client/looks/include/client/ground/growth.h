@@ -34,7 +34,8 @@ public:
     static Plants plants_on(const AreaGrid& grid, const CellSet& covered, bool sparse);
 
 private:
-    void _show(const Plants& plants);
+    struct Swarms;
+    void _show(const Swarms& swarms);
 
     std::shared_ptr<const AreaGrid> _grid;
     const Covered _covered;
