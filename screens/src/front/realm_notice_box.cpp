@@ -26,9 +26,10 @@ void style_way(Button& button, bool leads) {
 
 RealmNoticeBox::RealmNoticeBox()
     : Panel(look()),
-      _words(make<Column>(8).make<Label>("", label_settings(nullptr, 15, PANEL_TEXT))),
-      _countdown(_words.above()->make<Label>("", label_settings(nullptr, 12, GOLD_LABEL))),
-      _ways(_words.above()->make<Grid>(3, glm::vec2(8, 8))),
+      _rows(make<Column>(8)),
+      _words(_rows.make<Label>("", label_settings(nullptr, 15, PANEL_TEXT))),
+      _countdown(_rows.make<Label>("", label_settings(nullptr, 12, GOLD_LABEL))),
+      _ways(_rows.make<Grid>(3, glm::vec2(8, 8))),
       _again(_ways.make<Button>("Try again")),
       _other(_ways.make<Button>("Choose another realm")),
       _offline(_ways.make<Button>("Play offline")),

@@ -29,6 +29,7 @@ private:
     void _tick();
     void _try_in_time();
 
+    Column& _rows;
     Label& _words;
     Label& _countdown;
     Grid& _ways;
