@@ -1,5 +1,5 @@
 // node form.mjs PROGRAM: on a page that poses as a phone a form is filled in by touch alone, and sent once. A mouse opens
-// its fields, too.
+// its fields, too. On a desktop no letter is lost that follows a click within a slow frame.
 import {open} from "../../../web/browser.mjs";
 
 const sent = [];
@@ -32,4 +32,23 @@ try {
     console.log("The form was sent once");
 } finally {
     await close();
+}
+
+const desktop = await open(process.argv[2], {args: ["--page=form"], device: {viewport: {width: 844, height: 390}}});
+try {
+    const written = () => desktop.page.evaluate(() => document.querySelector("input")?.value);
+    for (const end = Date.now() + 60_000; await written() === undefined && Date.now() < end;) {
+        await desktop.page.mouse.click(422, 126);
+        await desktop.page.waitForTimeout(200);
+    }
+    await desktop.page.evaluate(() => {
+        const next = window.requestAnimationFrame.bind(window);
+        window.requestAnimationFrame = (frame) => setTimeout(() => next(frame), 250);
+    });
+    await desktop.page.mouse.click(422, 170);
+    await desktop.page.keyboard.type("Newt");
+    await desktop.page.waitForTimeout(1500);
+    expect(await written() === "Newt", `Of "Newt" the field has "${await written()}"`);
+} finally {
+    await desktop.close();
 }

@@ -33,10 +33,11 @@ function hearPageTaps(field_at, lifted, settled = () => {}) {
     hear("touchend", (event) => lift(event.changedTouches));
     hear("touchcancel", (event) => lift(event.changedTouches, false));
 
-    // A mouse is one finger more. Pens come as touches already.
+    // On a tablet a mouse is one finger more; elsewhere it needs no field before the program has chosen one. Pens come as
+    // touches already.
     let target = null;  // of a touch it is where that began
     const hear_mouse = (type, then) => hear(type, (event) => {
-        if (event.pointerType !== "mouse" || event.button !== 0) return;
+        if (event.pointerType !== "mouse" || event.button !== 0 || !fingersFirst()) return;
         if (type === "pointerdown") target = event.target;
         then([{identifier: "mouse", clientX: event.clientX, clientY: event.clientY, target}]);
     });
