@@ -43,7 +43,8 @@ void measure_brew() {
     const BrewRules::Tosses tosses = {21, 30, 30, 30, 2, 48, 48, 48, 15, 20, 20, 8};
     std::size_t read = 0;
     std::printf("%zu spells\n", Spells::all().size());
-    measure("a brew of 12 tosses, read after the last", 200'000, [&] { read += BrewRules::read(tosses).who.size(); });
+    measure("a brew of 12 tosses, read after the last", 200'000,
+            [&] { read += static_cast<std::size_t>(BrewRules::read(tosses).who); });
     if (read == 0) std::puts("nothing was read");
 }
 
