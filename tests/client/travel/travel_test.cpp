@@ -3,6 +3,7 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <thread>
 
 #include "client/area/footing.h"
@@ -86,8 +87,9 @@ struct Traveller {
         return client().travel->hides_world() ? "it still travels" : "";
     }
     int doors_taken() {
-        return static_cast<int>(std::ranges::count_if(
-            visitor.realm.log, [](const std::string& line) { return line.find("portal_gather") != line.npos; }));
+        return static_cast<int>(
+            std::count_if(visitor.realm.log.begin(), visitor.realm.log.end(),
+                          [](const std::string& line) { return line.find("portal_gather") != line.npos; }));
     }
     int nodes() {
         int count = 0;
