@@ -338,8 +338,8 @@ void surface(inout Surface s) {
     s.colour = weathered(colour, there, broad, height);
 
     if (height < own.level + 0.01) s.normal = normalize(s.normal + vec3(0.0, 1.5, 0.0));  // banks are soft
-    if (is_rock) {
-        s.normal = normalize(s.normal + vec3(0.35 * fine.x, 1.1, 0.35 * fine.y));
+    if (is_rock) s.normal = normalize(s.normal + vec3(0.35 * fine.x, 1.1, 0.35 * fine.y));
+    if (own.mountain) {  // which a point on the border of level ground may lie in, too
         if (there.mountain)
             s.colour *= 1.0 - 0.28 * (1.0 - smoothstep(0.0, 0.6, height - own.level + 0.12 * fine.z));
         else
