@@ -336,6 +336,7 @@ async def play():
             await come_to_rest(wizards)
             await agree(wizards)
             await realm.end(signal.SIGTERM)
+            await until(lambda: all(wizard.game.closed for wizard in wizards))  # with all that was said before
 
             after, pets_now, lying = count(folder)
             assert {kw: after[kw] for kw in TOYS} == {kw: before[kw] for kw in TOYS}
