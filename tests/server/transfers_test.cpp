@@ -215,6 +215,19 @@ TEST(Transfers, LeaveOthersPetsAlone) {
     EXPECT_EQ(owners, (std::vector<AccountId>{"ben", "ada"}));
 }
 
+// The director tells of a pet once more when the link was cut before he heard that it had arrived.
+TEST(Transfers, KnowAPetThatHasSetOutAgain) {
+    Hall hall;
+    hall.step_through();
+    hall.tell(
+        "hydrate_entity",
+        Value::object(
+            {{"entity",
+              Value::object({{"entityId", "frog-1"}, {"kind", "frog"}, {"pet", true}, {"ownerAccountId", "ada"}})}}));
+    EXPECT_FALSE(hall.holds("frog-1"));
+    EXPECT_EQ(text_of(hall.asked().last("hydrate_entity_ack"), "entityId"), "frog-1");
+}
+
 // Between the question at the door and its answer. The director can have said yes by then, and has sent the pet on.
 TEST(Transfers, KeepThePetOfWhoeverIsCalledAwayUnlessItHasGoneOn) {
     const struct {

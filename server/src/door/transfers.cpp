@@ -282,11 +282,23 @@ void Transfers::_tell_refused(const Transfer& transfer, const std::string& reaso
                                              {"message", sentence_for(reason, said)}}));
 }
 
+// A pet can have set out again meanwhile.
+bool Transfers::_was_sent_twice(const Value& entity) const {
+    for (const auto& [id, sent] : _companions)
+        if (sent == entity) return true;
+    const auto is_it = [&](const Value& companion) {
+        return text_of(companion, "entityId") == text_of(entity, "entityId") &&
+               text_of(companion, "ownerAccountId") == text_of(entity, "ownerAccountId");
+    };
+    for (const auto& [question, transfer] : _transfers)
+        if (std::ranges::any_of(transfer.request["companions"].items(), is_it)) return true;
+    return false;
+}
+
 void Transfers::_arrive(const Value& payload) {
     const Value& entity = payload["entity"];
     if (!entity.is_object()) return;
-    for (const auto& [id, sent] : _companions)
-        if (sent == entity) return _acknowledge(entity);  // it was sent twice
+    if (_was_sent_twice(entity)) return _acknowledge(entity);
     ComplexItem thing = EntityFactory::from_dict(entity);
     const EntityId asked_id = thing.id;
     const std::string& area_id = _area.settings.area_id;

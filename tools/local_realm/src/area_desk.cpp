@@ -10,6 +10,7 @@
 #include "local_realm/homes.h"
 #include "local_realm/local_realm.h"
 #include "local_realm/tag.h"
+#include "local_realm/travel.h"
 #include "local_realm/villagers.h"
 
 AreaDesk::AreaDesk(LocalRealm& realm) : _realm(realm) {
@@ -72,6 +73,7 @@ void AreaDesk::_register(PeerId peer, const Value& payload) {
     _areas[peer] = area_id;
     tell(area_id, "area_registered", Value::object({{"spawnToken", area->token}}));
     _realm.area_states->ask_again(area_id);
+    _realm.travel->send_pets_again(area_id);
     _realm.herd->tell_again(area_id);
     _realm.homes->tell_again(area_id);
     _realm.villagers->tell_again(area_id);

@@ -52,6 +52,12 @@ Travel::Travel(LocalRealm& realm) : _realm(realm) {
         if (!flag_of(payload, "found")) _calls.erase(text_of(payload, "accountId"));
         return Answer::none();
     });
+    realm.from_areas->on("hydrate_entity_ack", [this](const std::string&, const Value& payload) {
+        const std::string& id = text_of(payload, "entityId");
+        _sent_pets.erase(id);
+        _realm.villagers->arrived(id);
+        return Answer::none();
+    });
     realm.from_areas->on("portal_transfer_request", [this](std::string area_id, Value payload) {
         return _go_through_door(std::move(area_id), std::move(payload));
     });
@@ -252,9 +258,10 @@ Value Travel::_at(const Goal& goal, Value entity) const {
     return entity;
 }
 
-void Travel::_send_in(const Goal& goal, const Value& entity) {
-    _realm.from_areas->tell(goal.area_id, "hydrate_entity",
-                            Value::object({{"entity", entity}, {"arriveBeside", goal.beside}}));
+Value Travel::_send_in(const Goal& goal, const Value& entity) {
+    Value arrival = Value::object({{"entity", entity}, {"arriveBeside", goal.beside}});
+    _realm.from_areas->tell(goal.area_id, "hydrate_entity", arrival);
+    return arrival;
 }
 
 // With an id that nobody else has, so that a saved area can tell which of its frogs has gone on.
@@ -262,7 +269,18 @@ void Travel::_send_pet(const Goal& goal, const Value& pet) {
     Value here = _at(goal, pet);
     here.set("entityId", text_of(pet, "kind") + "-" + Secrets::new_token().substr(0, 12));
     _realm.unsaved->note({.area_id = goal.area_id, .came = here});
-    _send_in(goal, here);
+    const Value arrival = _send_in(goal, here);
+    if (const RunningArea* area = _realm.areas->find(goal.area_id))
+        _sent_pets[text_of(here, "entityId")] = {goal.area_id, area->token, arrival};
+}
+
+// An area that has started anew began with them.
+void Travel::send_pets_again(const std::string& area_id) {
+    std::erase_if(_sent_pets, [&](const auto& sent) {
+        return sent.second.area_id == area_id && !_realm.areas->runs_on(area_id, sent.second.token);
+    });
+    for (const auto& [id, sent] : _sent_pets)
+        if (sent.area_id == area_id) _realm.from_areas->tell(area_id, "hydrate_entity", sent.arrival);
 }
 
 void Travel::bring_home(const Value& pet) { _send_pet({World::home_of(text_of(pet, "ownerAccountId"))}, pet); }

@@ -35,12 +35,10 @@ Villagers::Villagers(LocalRealm& realm) : _realm(realm) {
     });
     areas.on("villager_at_door",
              [this](Area area, Account& account, const Value& payload) { return _at_door(area, account, payload); });
-    areas.on("hydrate_entity_ack", [this](Area, const Value& payload) {
-        std::erase_if(_arriving, [&](const AccountId& id) {
-            return _realm.records.accounts.find(id)->body_id == text_of(payload, "entityId");
-        });
-        return Answer::none();
-    });
+}
+
+void Villagers::arrived(const std::string& body) {
+    std::erase_if(_arriving, [&](const AccountId& id) { return _realm.records.accounts.find(id)->body_id == body; });
 }
 
 // --- Who they are ---

@@ -73,6 +73,7 @@ private:
     void _bring_back(Transfer& transfer);
     void _bring_body_back(Transfer& transfer);
     void _tell_refused(const Transfer& transfer, const std::string& reason, const std::string& said);
+    bool _was_sent_twice(const Value& entity) const;
     void _arrive(const Value& payload);
     void _step_aside(ComplexItem& thing) const;
     void _acknowledge(const Value& entity);

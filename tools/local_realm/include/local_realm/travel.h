@@ -18,6 +18,7 @@ public:
     explicit Travel(LocalRealm& realm);
 
     void bring_home(const Value& pet);
+    void send_pets_again(const std::string& area_id);                             // a cut link can have lost them
     bool is_leaving(const AccountId& who) const { return _calls.contains(who); }  // to begin elsewhere
 
 private:
@@ -46,7 +47,7 @@ private:
     void _turn_back(const AccountId& who, const std::string& area_id);
 
     Value _at(const Goal& goal, Value entity) const;
-    void _send_in(const Goal& goal, const Value& entity);
+    Value _send_in(const Goal& goal, const Value& entity);
     void _send_pet(const Goal& goal, const Value& pet);
     Value _grant_for(const Account& account, const std::string& grant, const std::string& area_id) const;
     void _take_body_out(const std::string& area_id, const AccountId& who);
@@ -59,4 +60,9 @@ private:
         Value way = {};          // once it is taken
     };
     std::map<AccountId, Call> _calls;
+    struct SentPet {
+        std::string area_id, token;
+        Value arrival;
+    };
+    std::map<std::string, SentPet> _sent_pets;  // by their ids, until their area has them
 };

@@ -24,6 +24,8 @@ public:
     void look_after();
     void tell_again(const std::string& area_id);  // who lives there, and who came and may have been missed
 
+    void arrived(const std::string& body);  // its area has it
+
     bool holds(const AccountId& account) const { return _people.contains(account); }
     void fill_bag(Account& account) const;  // with what a watcher lacks for his spells; others have what they have
 
