@@ -11,7 +11,7 @@ bool TalkTargets::can_talk_to(std::string_view kind) {
     if (kind.empty() || kind == "player") return false;
     if (!row.dialogue.empty()) return true;
     // A place can give a peaceful creature something to say: the area knows.
-    return row.family == Family::CREATURE && !row.roams.is_object() && !row.follows && !row.is_hostile();
+    return !row.mute && row.family == Family::CREATURE && !row.roams.is_object() && !row.follows && !row.is_hostile();
 }
 
 float TalkTargets::height_of(std::string_view kind) {

@@ -50,6 +50,7 @@ void read_looks(KindRow& kind, TableReader& reader, const Value& row) {
     kind.family = family_of(reader, row);
     kind.nature = text_of(row, "nature");
     kind.dialogue = text_of(row, "dialogue");
+    kind.mute = row["dialogue"].is_text() && kind.dialogue.empty();
     kind.model = text_of(row, "model");
     kind.carried_model = text_of(row, "carriedModel");
     kind.body_set = text_of(row, "bodySet");

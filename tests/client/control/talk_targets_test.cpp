@@ -13,8 +13,8 @@ using namespace TalkTargets;
 TEST(TalkTargets, TalkWithPeopleAlone) {
     Content::load();
     for (const char* kind : {"witch", "wizard", "oba"}) EXPECT_TRUE(can_talk_to(kind)) << kind;
-    for (const char* kind : {"", "player", "frog", "mud-monster", "bat", "glombi", "stone-golem", "fireball-tower",
-                             "grove-tree", "nobody-knows"})
+    for (const char* kind : {"", "player", "frog", "mud-monster", "bat", "glombi", "stone-golem", "narwhal",
+                             "fireball-tower", "grove-tree", "nobody-knows"})
         EXPECT_FALSE(can_talk_to(kind)) << kind;
 }
 

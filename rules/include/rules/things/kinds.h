@@ -49,6 +49,7 @@ struct KindRow {
     Family family = Family::NONE;
     std::string nature;  // a trigram
     std::string dialogue;
+    bool mute = false;  // nobody talks to it, whatever a place says: its dialogue is there, but empty
     std::string model, carried_model, body_set;
     std::optional<double> height;  // in persons; 1 when it isn't told
     std::string hat, holds, prop;
