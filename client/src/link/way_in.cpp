@@ -256,6 +256,7 @@ Task<> WayIn::_keep_trying() {
     for (int attempt = 1;; ++attempt) {
         DirectorAnswer answer =
             (co_await Wait::task(_ask_for(_client.area.id), _ms_left())).value_or(DirectorAnswer::timeout());
+        if (_client.session.director.is_outdated()) co_return co_await _lose(JoinRules::outdated_message());
         if (JoinRules::refusal_moves_rejoin(answer)) {
             _client.log(
                 "CLIENT_EVENT type=rejoin_moved code=%s area=%s — asking the director where this account starts",

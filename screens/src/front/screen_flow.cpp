@@ -27,6 +27,7 @@ ScreenFlow::ScreenFlow(AccountSession& session, PlayerState& state, CharacterPac
     session.state_changed.connect(_life, [this](AccountSession::SessionState now) { _follow(now); });
     session.session_invalid.connect(_life, [this] { _end_area("Signed out"); });
     session.account_deleted.connect(_life, [this] { _end_area("Your account has been deleted"); });
+    session.client_outdated.connect(_life, [this] { close_runner(); });  // the title tells what helps
     _show_title();
 }
 
@@ -67,6 +68,7 @@ Task<> ScreenFlow::_run_in_a_while() {
     co_await Wait::ms(Clock::ms_of(RunnerRules::GRACE_SEC));
     while (!WorldFiles::are_here()) co_await Wait::ms(500);  // the road is one of them
     Deferred::call(_life, [this] { _grace.reset(); });
+    if (_session.director.is_outdated()) co_return;  // nobody gets in by waiting
     if (RunnerRules::should_open_runner(_session.state(), _area.events(), _runner.get())) open_runner(false);
 }
 

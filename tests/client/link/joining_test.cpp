@@ -169,6 +169,21 @@ TEST(Connection, MendsItselfWhenTheRealmComesBackInTime) {
     }
 }
 
+// The words of its closing would last for minutes.
+TEST(Connection, IsOverAtOnceForWhoeverIsTooOldForTheRenewedRealm) {
+    TestRealm realm;
+    realm.join();
+    realm.tell_client("area_closing", Value::object({{"reason", "shutdown"}, {"message", "Back at once!"}}));
+    realm.frame();
+    realm.go_away();
+    realm.run_ms(10'000);
+    for (const char* const question : {"whoami", "join_area"})
+        realm.replies[question] = Reply::error("UNSUPPORTED_VERSION", "protocol 7");
+    realm.come_back();
+    EXPECT_GE(realm.run_until([&] { return !realm.client; }, 3000), 0);
+    EXPECT_EQ(realm.told.back(), "lost: " + OUTDATED);
+}
+
 TEST(Connection, MendsItselfWhenTheWelcomeIsTheLastWord) {
     TestRealm realm;
     realm.sign_in();

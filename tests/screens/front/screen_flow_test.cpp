@@ -242,6 +242,18 @@ TEST_F(ScreenFlowTest, LetsThePlayerRunUntilTheRealmIsBack) {
     EXPECT_EQ(world.opened, 0);
 }
 
+TEST_F(ScreenFlowTest, LetsNobodyRunWhoHasToUpdate) {
+    sign_in();
+    realm.go_away();
+    pass(8000);
+    ASSERT_TRUE(screen_of<OfflineRunner>());
+    realm.replies["whoami"] = Reply::error("UNSUPPORTED_VERSION");
+    realm.come_back();
+    pass(30'000);
+    EXPECT_FALSE(screen_of<OfflineRunner>());
+    EXPECT_TRUE(reads("Update now"));
+}
+
 // The way back into the area has called the realm again and again.
 TEST_F(ScreenFlowTest, CallsTheRealmAtOnceForWhoeverWasGivenUp) {
     sign_in();
