@@ -141,7 +141,8 @@ vec3 with_heaps(const vec3& sky, const vec3& way) {
 }
 
 vec3 land_below(const vec3& way, float apart) {
-    constexpr vec3 AIR{0.80f, 0.90f, 0.97f}, HIGH{0.28f, 0.58f, 0.92f}, FAR_OFF{0.54f, 0.75f, 0.87f};
+    constexpr vec3 AIR{0.80f, 0.90f, 0.97f}, HIGH{0.28f, 0.58f, 0.92f};
+    constexpr vec3 SUNNY{0.92f, 0.94f, 0.79f}, FAR_OFF{0.78f, 0.89f, 0.90f};
     const vec3 sky = gradient(way.y, AIR, HIGH);
     if (way.y > -0.004f) return with_heaps(sky, way);
     const Below ground(way, 1, apart);
@@ -150,11 +151,11 @@ vec3 land_below(const vec3& way, float apart) {
     const Below clouds(way, 0.55f, apart);
     const vec2 shadow = ground.at * 1.0f + vec2(0.28f, 0.22f);
     seen *= 1 - 0.22f * cloud_at(shadow * 0.95f, ground.finest, 0.55f, 61).cover;
-    // Pale right below, where the world map lies on it, and blue before it ends in the air.
-    const vec3 haze = mix(AIR, FAR_OFF, step_up(1, 6, ground.far) * (1 - step_up(6, 34, ground.far)));
-    seen = mix(seen, haze, std::clamp(1 - 0.68f * std::exp(-0.09f * (ground.far - 1)), 0.0f, 1.0f));
+    // Pale right below, where the world map lies on it, and blue only far off, or it looks like a sea.
+    const vec3 haze = mix(mix(SUNNY, FAR_OFF, step_up(1.5f, 9, ground.far)), AIR, step_up(8, 34, ground.far));
+    seen = mix(seen, haze, std::clamp(1 - 0.72f * std::exp(-0.2f * (ground.far - 1)), 0.0f, 1.0f));
     const Cloud cloud = cloud_at((clouds.at / 0.55f) * 0.95f, clouds.finest * 2, 0.55f, 61);
-    seen = lay(seen, cloud, {0.74f, 0.83f, 0.95f}, {1, 1, 1}, 0.92f * (1 - step_up(3, 9, ground.far)));
+    seen = lay(seen, cloud, {0.74f, 0.83f, 0.95f}, {1, 1, 1}, 0.92f * (1 - step_up(1.5f, 5, ground.far)));
     return mix(seen, sky, step_up(9, 60, ground.far));
 }
 
