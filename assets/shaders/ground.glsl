@@ -111,12 +111,17 @@ vec3 is_set(ivec3 bits, int marks) { return vec3(notEqual(bits & marks, ivec3(0)
 float largest(vec3 of) { return max(max(of.x, of.y), of.z); }
 float least(vec3 of) { return min(min(of.x, of.y), of.z); }
 
+// Which ground gives way to which. Meadows are one ground, whatever grows there, and so are paths.
+float order_of(Cell c) {
+    return c.tile.x + 8.0 * (c.liquid || c.mountain ? c.tile.y : c.tile.y > LAKE ? EARTH : 0.0);
+}
+float roughness_of_edges(vec4 fine, vec4 broad) { return 0.22 * fine.x + 0.1 * fine.z + 0.18 * broad.w; }
+
 // Above 0 the neighbours' ground lies at a point. Together they round each corner, and the edge is uneven: what one
 // ground loses there, the other gains.
 float majority(Cell own, Cell next, vec3 claims, vec4 fine, vec4 broad) {
-    float rough = 0.22 * fine.x + 0.1 * fine.z + 0.18 * broad.w;
-    float order = dot(own.tile - next.tile, vec2(1.0, 8.0));
-    return 2.0 * dot(claims, vec3(1.0)) - 1.0 + (order < 0.0 ? rough : -rough);
+    float rough = roughness_of_edges(fine, broad);
+    return 2.0 * dot(claims, vec3(1.0)) - 1.0 + (order_of(own) < order_of(next) ? rough : -rough);
 }
 // Grass overhangs a path, and shades it.
 float border_shade(float more) { return 1.0 - 0.22 * max(1.0 - 3.5 * abs(more), 0.0); }
@@ -247,6 +252,25 @@ Cell ground_of_bank(Near n, vec2 place, ivec4 marks, vec4 fine, vec4 broad) {
     return nearest;
 }
 
+// Where three grounds meet, the one with the greatest share lies at a point, from whichever cell one looks at it. Gives
+// by how much `next` then leads over `own`, the other one of the first two.
+float majority_of_three(Near n, vec2 place, vec3 claims, vec4 fine, vec4 broad, inout Cell own, inout Cell next) {
+    vec3 others = claims * vec3(notEqual(vec3(order_of(cell_at(place + vec2(n.way.x, 0.0))),
+                                              order_of(cell_at(place + vec2(0.0, n.way.y))),
+                                              order_of(cell_at(place + n.way))), vec3(order_of(next))));
+    Cell third = cell_at(place + way_to_most(n, others));
+    float all = dot(claims, vec3(1.0)), rest = dot(others, vec3(1.0));
+    vec3 share = vec3(1.0 - all, all - rest, rest), order = vec3(order_of(own), order_of(next), order_of(third));
+    // As much as between two, and no ring of three in which each leads over the next.
+    vec3 before = share + 2.0 * (share.yzx * vec3(lessThan(order.yzx, order)) + share.zxy * vec3(lessThan(order.zxy, order)));
+    share += roughness_of_edges(fine, broad) * before;
+    if (rest > 0.0 && share.z > min(share.x, share.y)) {
+        if (share.x < share.y) own = third, share.x = share.z;
+        else next = third, share.y = share.z;
+    }
+    return share.y - share.x;
+}
+
 void surface(inout Surface s) {
     const bool WET = WATER || LAVA;
     vec2 at = s.local.xz + 0.5;
@@ -301,7 +325,13 @@ void surface(inout Surface s) {
     if (WET && is_bank) next = ground_of_bank(n, place, marks, fine, broad);
     float more = is_face || is_bank ? 1.0 : majority(own, next, claims, fine, broad);
     Cell there = own, below = next;
-    if (is_alone ? goes_on(own, next) : more > 0.0) there = next, below = own;
+    if (!is_alone && !is_face && !own.liquid && !own.mountain)
+        more = majority_of_three(n, place, claims, fine, broad, there, below);
+    if (is_alone ? goes_on(own, next) : more > 0.0) {
+        Cell most = below;
+        below = there;
+        there = most;
+    }
 #ifndef SIMPLE
     if (!is_alone) {
         Cell whole = cell_at(middle);

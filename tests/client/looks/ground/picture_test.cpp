@@ -169,6 +169,25 @@ TEST(GroundPictures, PathsDoNotRunInSteps) {
     }
 }
 
+// Where three grounds meet, each edge runs on from cell to cell.
+TEST(GroundPictures, NoGroundIsCutAlongTheBorderOfACell) {
+    constexpr int PATH = 12, ICE = 3, GRASS = 2, CELL = 80;  // so many pixels has one
+    AreaGrid grid(12, 12);
+    for (int y = 0; y < 12; ++y)
+        for (int x = 0; x < 12; ++x) grid.set_ground({x, y}, y / 2 % 2 == 1 ? GRASS : x / 2 % 2 == 1 ? PATH : ICE);
+    const Picture picture = over_magenta(grid, {5.5f, 0, 5.5f}, {0, 1, .001f}, 6);
+    int longest = 0;
+    for (int border = CELL; border < picture.height(); border += CELL)
+        for (const bool across : {false, true})
+            for (int i = 0, cut = 0; i < picture.width(); ++i) {
+                const Colour a = across ? picture.colour(border - 2, i) : picture.colour(i, border - 2),
+                             b = across ? picture.colour(border + 1, i) : picture.colour(i, border + 1);
+                cut = std::abs(a.r - b.r) + std::abs(a.g - b.g) + std::abs(a.b - b.b) > 0.3f ? cut + 1 : 0;
+                longest = std::max(longest, cut);
+            }
+    EXPECT_LT(longest, CELL / 4);
+}
+
 // A shore looks like the meadow that it lies in, not like the rock that rises beside it.
 TEST(GroundPictures, RockStaysOutOfTheBanksAroundIt) {
     AreaGrid grid(9, 9);
