@@ -101,11 +101,16 @@ TEST(Dying, GivesBackWhatFindsNoRoom) {
     brink.spill(Value::array({item(2, 30), item(3, 90)}));
     EXPECT_EQ(brink.area.ground_items->total(), 40);
     EXPECT_TRUE(brink.area.ground_items->may_appear(2)) << "a bag's things keep nothing from growing";
-    std::int64_t back = 0;
+    std::int64_t back = 0, told = 0;
     for (const Message& grant : brink.asked().of("inventory_grant")) {
         EXPECT_EQ(text_of(grant.payload, "accountId"), "ada");
         back += int_of(grant.payload, "delta");
+        brink.tell("inventory_grant_result", grant.payload);
     }
+    const auto updates = brink.heard(brink.ada).of("inventory_update");
+    EXPECT_EQ(updates.size(), 2U) << "once for each element: nothing of it was found";
+    for (const Message& update : updates) told += int_of(update.payload, "quantity");
+    EXPECT_EQ(told, back);
     EXPECT_EQ(back + 40 + std::ssize(brink.heard(brink.ada).of("loot_burned")), 120);
 }
 

@@ -135,7 +135,9 @@ void HudBinding::_note_death(bool in_lava) {
     _death = Text::format("You fell in %s", place);
     const auto& bag = _state.inventory();
     const bool had_any = std::any_of(bag.begin(), bag.end(), [](const auto& pile) { return pile.second > 0; });
-    _left_there = !had_any ? "" : in_lava ? "What didn't burn still lies there" : "What you carried still lies there";
+    _left_there = !had_any  ? ""
+                  : in_lava ? "What fell beside the lava still lies there"
+                            : "What fell out of your bag still lies there";
 }
 
 // Whoever was carried home sees the place of the death no more.

@@ -6,7 +6,6 @@
 #include "core/log.h"
 #include "core/ordered_map.h"
 #include "rules/bodies/death_rules.h"
-#include "rules/things/pickup_rules.h"
 #include "rules/world/ground_types.h"
 #include "server/area_server.h"
 #include "server/bodies/dying.h"
@@ -63,12 +62,16 @@ void BagSpills::_spill(const Value& payload) {
         ++(burns ? burned : laid);
         _falling.push_back({centre, cells[i], items[i], who});
     }
-    _give_back(who, back);
+    const std::vector<PickupRules::Group> returned = PickupRules::group_by_element(back);
+    _give_back(who, {}, returned);  // it isn't told as a find
     Log::line("[world %s] %s's bag spilled at %d,%d: %d on the ground, %d burned, %d given back",
               _area.settings.area_id, body, centre.x, centre.y, laid, burned, back.size());
-    for (const int kw : told)
+    for (const int kw : told) {
+        const auto left = std::ranges::find(returned, kw, &PickupRules::Group::kw);
+        const int quantity = left == returned.end() ? 0 : left->count;
         _area.outbox.to_driver_of(body, "inventory_update",
-                                  Value::object({{"kw", kw}, {"quantity", 0}, {"first", false}}));
+                                  Value::object({{"kw", kw}, {"quantity", quantity}, {"first", false}}));
+    }
 }
 
 void BagSpills::fall() {
@@ -90,15 +93,15 @@ void BagSpills::give_back(const std::vector<GroundItem>& cleared) {
     OrderedMap<AccountId, std::vector<int>> lost;
     for (const GroundItem& item : cleared)
         if (!item.of.empty()) lost[item.of].push_back(item.kw);
-    for (const auto& [whose, kws] : lost) _give_back(whose, kws);
+    for (const auto& [whose, kws] : lost) {
+        const ComplexItem* body = std::as_const(_area).body_of(whose);  // they may be somewhere else by now
+        _give_back(whose, body ? body->id : EntityId(), PickupRules::group_by_element(kws));
+    }
 }
 
-// They may be somewhere else by now.
-void BagSpills::_give_back(const AccountId& whose, const std::vector<int>& kws) {
-    const ComplexItem* body = std::as_const(_area).body_of(whose);
+void BagSpills::_give_back(const AccountId& whose, const EntityId& told,
+                           const std::vector<PickupRules::Group>& elements) {
     Value items = Value::array();
-    for (const auto& [kw, count] : PickupRules::group_by_element(kws))
-        items.push(Value::object({{"kw", kw}, {"delta", count}}));
-    _area.payments->give_back(
-        Value::object({{"accountId", whose}, {"entityId", body ? body->id : EntityId()}, {"items", std::move(items)}}));
+    for (const auto& [kw, count] : elements) items.push(Value::object({{"kw", kw}, {"delta", count}}));
+    _area.payments->give_back(Value::object({{"accountId", whose}, {"entityId", told}, {"items", std::move(items)}}));
 }

@@ -121,8 +121,8 @@ TEST_F(OverAnArea, TellsTheDeadWhereTheirThingsAre) {
     const struct {
         int had;
         const char *where, *left_there;
-    } cases[] = {{5, R"("inLava": false)", "What you carried still lies there"},
-                 {5, R"("inLava": true)", "What didn't burn still lies there"},
+    } cases[] = {{5, R"("inLava": false)", "What fell out of your bag still lies there"},
+                 {5, R"("inLava": true)", "What fell beside the lava still lies there"},
                  {0, R"("inLava": false)", ""}};
     for (const auto& c : cases) {
         state.set_inventory({{2, c.had}});

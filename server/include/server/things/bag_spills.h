@@ -9,6 +9,7 @@
 #include <vector>
 
 #include "core/value.h"
+#include "rules/things/pickup_rules.h"
 #include "rules/world/cell.h"
 #include "server/feature.h"
 
@@ -40,7 +41,7 @@ private:
         Cell at;
     };
     void _spill(const Value& payload);
-    void _give_back(const AccountId& whose, const std::vector<int>& kws);
+    void _give_back(const AccountId& whose, const EntityId& told, const std::vector<PickupRules::Group>& elements);
 
     AreaServer& _area;
     std::unordered_map<std::string, Fallen> _deaths;  // while the director is asked
