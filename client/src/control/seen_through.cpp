@@ -11,6 +11,7 @@
 #include "client/bodies/thing_node.h"
 #include "client/client_main.h"
 #include "client/effects/ground_light.h"
+#include "client/things/brewing.h"
 #include "rules/things/kinds.h"
 #include "scene/rays.h"
 #include "scene/sign.h"
@@ -104,11 +105,17 @@ void SeenThrough::_thin_out(Node3D& node, float least) {
 }
 
 void SeenThrough::_look() {
-    constexpr float NEAR = 3;  // as far as anything reaches from its middle
     const PersonNode* const body = _client.body->node();
     if (!body || !body->visible()) return;
-    const glm::vec3 eye = _client.scene->camera().position(), feet = body->position();
-    const float top = body->body_top();
+    _clear_way_to(*body, false);
+    if (const EntityNode* const pot = _client.brewing->pot()) _clear_way_to(*pot, true);
+    _look_at_names(*body);
+}
+
+void SeenThrough::_clear_way_to(const EntityNode& seen, bool also_bodies) {
+    constexpr float NEAR = 3;  // as far as anything reaches from its middle
+    const glm::vec3 eye = _client.scene->camera().position(), feet = seen.position();
+    const float top = seen.body_top();
     const glm::vec3 middle = feet + glm::vec3(0, top / 2, 0);
     const auto is_in_the_way = [&](const Node3D& thing) {
         if (beside(thing.world_position(), feet, eye) > NEAR) return false;
@@ -126,14 +133,15 @@ void SeenThrough::_look() {
         auto* const sign = dynamic_cast<Sign*>(door.find("portal_sign"));
         if (sign && glm::distance(sign->world_position(), eye) < glm::distance(feet, eye)) _thin_out(*sign, 0);
     };
-    for (const auto& [id, entity] : _client.entities->all)
-        if (auto* const thing = dynamic_cast<ThingNode*>(entity.node.get()))
-            entity.kind->door.empty() ? look_at(*thing) : look_at_door(*thing);
+    for (const auto& [id, entity] : _client.entities->all) {
+        EntityNode* const node = entity.node.get();
+        if (!node || node == &seen || !(also_bodies || dynamic_cast<const ThingNode*>(node))) continue;
+        entity.kind->door.empty() ? look_at(*node) : look_at_door(*node);
+    }
     if (const HousesView* const houses = _client.houses->view())
         for (Node3D* const house : houses->standing()) look_at(*house);
     if (const Portals* const portals = _client.scene->portals())
         for (Node3D* const door : portals->doors()) look_at_door(*door);
-    _look_at_names(*body);
 }
 
 // None hides the player, and where two run into each other, the nearer one is read.

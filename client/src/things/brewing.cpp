@@ -185,8 +185,10 @@ void Brewing::_find_tilt() {
     });
 }
 
+const EntityNode* Brewing::pot() const { return is_out() ? _client.entities->node_of(_id) : nullptr; }
+
 void Brewing::_find_pot() {
-    const EntityNode* const node = _client.entities->node_of(_id);
+    const EntityNode* const node = pot();
     _pot = node ? node->position() : _client.footing->place_of(_cell);
 }
 

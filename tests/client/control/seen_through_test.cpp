@@ -62,6 +62,26 @@ TEST(SeenThrough, ThinsATreeWhileThePlayerIsBehindIt) {
     EXPECT_EQ(density("hides", 60), 0.25f);
 }
 
+TEST(SeenThrough, ThinsWhoeverStandsBeforeThePlayersCauldron) {
+    Visitor visitor;
+    visitor.come();
+    Scene scene;
+    visitor.client().scene->show_in(scene.root());
+    scene.draws = false;
+    visitor.update(R"({"entityId": "pot", "kind": "cauldron", "x": 3, "y": 2, "layer": 0},
+                      {"entityId": "wen", "kind": "player", "x": 3, "y": 3, "layer": 0})");
+    const auto density = [&](const char* who) { return visitor.node(who)->first<MeshNode>()->density; };
+    visitor.run_ms(scene, 1000);
+    EXPECT_EQ(density("wen"), 1) << "before anybody's";
+    visitor.hear("cauldron_opened", R"({"ok": true, "entityId": "pot", "x": 3, "y": 2, "layer": 0, "n": 0})");
+    visitor.run_ms(scene, 2000);
+    EXPECT_EQ(density("wen"), 0.25f);
+    EXPECT_EQ(density("pot"), 1);
+    visitor.hear("cauldron_closed", R"({"reason": "closed", "lost": 0})");
+    visitor.run_ms(scene, 1000);
+    EXPECT_EQ(density("wen"), 1);
+}
+
 TEST(SeenThrough, ThinsNamesThatHideThePlayerOrEachOther) {
     Visitor visitor;
     visitor.come();

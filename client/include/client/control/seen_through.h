@@ -1,4 +1,5 @@
-// The player is always seen: what stands between the camera and him thins out, and comes back as softly.
+// The player is always seen, and his cauldron while it is out: what stands between the camera and them thins out, and
+// comes back as softly.
 #pragma once
 
 #include <vector>
@@ -7,6 +8,7 @@
 #include "scene/node_3d.h"
 
 class ClientMain;
+class EntityNode;
 class PersonNode;
 
 class SeenThrough {
@@ -27,6 +29,7 @@ private:
     };
     void _thin_out(Node3D& node, float least);
     void _look();
+    void _clear_way_to(const EntityNode& seen, bool also_bodies);
     void _look_at_names(const PersonNode& body);
 
     ClientMain& _client;

@@ -15,6 +15,7 @@
 #include "ui/rect.h"
 
 class ClientMain;
+class EntityNode;
 
 class Brewing final : public ClientFeature {
 public:
@@ -27,6 +28,7 @@ public:
     bool keep_brewed_spell(const std::string& spell);
 
     bool is_out() const { return !_id.empty(); }
+    const EntityNode* pot() const;  // while it is out and seen
     const BrewRules::Tosses& cauldron_seq() const { return _tosses; }
     bool cauldron_done() const { return BrewRules::read(_tosses).is_done(); }  // it takes nothing more
     Rect cauldron_rim_on_screen() const;                                       // empty while none is seen
