@@ -146,6 +146,10 @@ void Controls::_watch(const ScreenEvent& event) {
 
 void Controls::_hear_key(ScreenEvent& event) {
     if (event.type != InputEvent::Type::KEY_DOWN || event.repeat) return;
+    if (event.key == Key::ESCAPE && !_client.placing->placing_spell().empty()) {
+        event.take();
+        return _client.placing->cancel_placing();
+    }
     if (_screen->is_action(event, "jump")) request_jump();
     if (std::none_of(std::begin(MOVE_KEYS), std::end(MOVE_KEYS),
                      [&](const MoveKey& key) { return _screen->is_action(event, key.action); }))

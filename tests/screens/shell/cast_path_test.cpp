@@ -3,6 +3,7 @@
 
 #include "client/area/footing.h"
 #include "client/area/visitor.h"
+#include "client/control/controls.h"
 #include "client/spells/spell_placing.h"
 #include "engine/ui/screen_fixture.h"
 #include "rules/spells/spells.h"
@@ -58,6 +59,14 @@ TEST_F(CastPaths, RefuseAtOnceWhatTheAreaWould) {
         EXPECT_EQ(visitor.client().placing->placing_spell(), c.is_placed ? c.spell : "") << c.spell;
     }
     path->cast_pressed("fireball-tower");  // a second press puts it away
+    EXPECT_EQ(visitor.client().placing->placing_spell(), "");
+}
+
+TEST_F(CastPaths, EndWithEscape) {
+    visitor.client().controls->listen_to(screen);
+    fill_bag(9);
+    path->cast_pressed("fireball-tower");
+    key(Key::ESCAPE);
     EXPECT_EQ(visitor.client().placing->placing_spell(), "");
 }
 
