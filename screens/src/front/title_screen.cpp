@@ -141,6 +141,15 @@ void TitleScreen::_arrange() {
     _share.pin({1, 1}, {-EDGE, -FOOT - LOW - GAP - over_footer});
 }
 
+// Whoever plays by keys alone begins at the large button.
+void TitleScreen::on_enter() {
+    screen()->listen(*this, [this](ScreenEvent& event) {
+        if (!event.key_pressed(Key::TAB) || !shown() || is_covered()) return;
+        event.take();
+        _primary.focus();
+    });
+}
+
 // --- The way in ---
 
 TitleScreen::Face TitleScreen::_face() const {

@@ -136,6 +136,14 @@ TEST_F(TitleTest, SaysWhyTheRealmWasLostBesideNoButton) {
     }
 }
 
+TEST_F(TitleTest, LetsKeysIn) {
+    key(Key::TAB);
+    key(Key::ENTER);
+    EXPECT_EQ(starts, 1);
+    key(Key::TAB);
+    EXPECT_TRUE(button("Account")->has_focus());
+}
+
 TEST_F(TitleTest, FadesAwayAndHearsNothingMore) {
     frame();
     const glm::vec2 start = button("Start Game")->screen_rect().centre();

@@ -52,6 +52,7 @@ public:
     Signal<> realm_offline;  // the run meanwhile
 
 protected:
+    void on_enter() override;
     void on_resize() override { _arrange(); }
     void on_shown(bool shown) override;
 
