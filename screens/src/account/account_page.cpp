@@ -21,7 +21,7 @@ public:
     Column& character = make<Column>(8);
 
 protected:
-    static constexpr float GAP = 32, ROW_GAP = 20, SETTINGS = 300;
+    static constexpr float GAP = 12, ROW_GAP = 20, SETTINGS = 280;
 
     float measure_width() const override { return 0; }
     bool is_narrow(float width) const { return width < SETTINGS + GAP + character.least_width(); }

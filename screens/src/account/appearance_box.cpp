@@ -28,6 +28,7 @@ AppearanceBox::AppearanceBox() : Column(8) {
     BoxStyle look = TevUI::box(PLUM, GOLD, 3, 14, FRAME_LINE_INSET);
     Panel& frame = make<Panel>(drop_shadow(look, GOLD_OUTLINE, 4));
     frame.set_align(Align::CENTRE, Align::BEGIN);
+    set_margins({BUTTON / 2, 0});  // its buttons stand on the frame's edges
     Panel& slot = frame.make<Panel>();
     slot.set_least_size(PREVIEW_SIZE);
     slot.make<Gradient>(std::vector<ColourStop>{{0, rgb(0x54456f)}, {1, rgb(0x2f2540)}});  // dusk

@@ -352,6 +352,19 @@ TEST_F(AccountTest, IsScrolledByWhateverAFingerTouches) {
     EXPECT_EQ(realm.last["set_plays_tag"]["playsTag"], Value(true));
 }
 
+TEST_F(AccountTest, CutsOffNoButtonInAnyWindow) {
+    open_signed_in();
+    for (const int width : {390, 600, 700, 768, 844, 1000}) {
+        scene.root().set_size(width, 844);
+        pass();
+        const Rect page = layer.first<Scroller>()->screen_rect();
+        for (const char* const key : {"character", "shirt"}) {
+            const Rect step = box().button(key)->screen_rect();
+            EXPECT_TRUE(step.at.x >= page.at.x && step.end().x <= page.end().x) << key << " at " << width;
+        }
+    }
+}
+
 TEST_F(AccountTest, OpensToDevelopersWhoHoldItsPattern) {
     open_signed_in();
     Scroller& page = *layer.first<Scroller>();
