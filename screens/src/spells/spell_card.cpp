@@ -119,7 +119,7 @@ void SpellCard::_add_head(Column& parts, const SpellFills& fills) {
         }
     Label& title = titles.make<Label>(lines, letters);
     title.set_ellipsis(lines == name);
-    _add_pills(titles.make<Row>(8), fills);
+    _add_pills(titles.make<Row>(8), room, fills);
 
     if (cast_room.x > 0) head.make<Control>().set_least_size(cast_room);
     const float height = head.least_height(width - MARGINS.across());
@@ -128,7 +128,7 @@ void SpellCard::_add_head(Column& parts, const SpellFills& fills) {
                      : Rect();
 }
 
-void SpellCard::_add_pills(Row& row, const SpellFills& fills) {
+void SpellCard::_add_pills(Row& row, float room, const SpellFills& fills) {
     constexpr float ROUND = 999;
     Label& ready = row.make<Label>(_ready_words(fills), label_settings(nullptr, PILL_PX, _is_ready ? INK : INK_SOFT));
     ready.set_box(_is_ready ? TevUI::box(GOLD, GOLD_OUTLINE, 2, ROUND, {10, 2, 10, 3})
@@ -140,6 +140,9 @@ void SpellCard::_add_pills(Row& row, const SpellFills& fills) {
     brewed.marks.set("census", "brewed-mark");
     brewed.add(ActionButtons::make_icon("cauldron", 17 / 36.0f));
     brewed.make<Label>("Brewed", label_settings(nullptr, PILL_PX, INK_SOFT));
+    if (row.least_width() <= room) return;
+    brewed.children().back()->free_now();  // its tip says it, too
+    brewed.set_box(TevUI::box({0, 0, 0, 0}, LINE, 2, ROUND, {6, 1, 6, 2}));
 }
 
 std::string SpellCard::_ready_words(const SpellFills& fills) const {

@@ -79,6 +79,21 @@ struct BookOfSpells : ScreenTest {
     std::vector<std::string> casts;
 };
 
+TEST_F(BookOfSpells, LeavesTheCastButtonBesideAllThatIsSaid) {
+    state.mark_brewed("shield");
+    for (const bool is_free : {false, true}) {
+        state.set_free_casting(is_free);
+        SpellCard& card = layer.make<SpellCard>();
+        card.cast_room = SpellBook::CAST_SIZE;
+        card.set_spell("shield", &state);
+        card.walk([&](Node& node) {
+            const auto* const words = dynamic_cast<Label*>(&node);
+            if (words) EXPECT_FALSE(words->screen_rect().meets(card.cast_rect())) << words->text();
+            return true;
+        });
+    }
+}
+
 TEST_F(BookOfSpells, ArrangesTheBarByDragging) {
     const glm::vec2 below_finger(0, BarDesk::GHOST_LIFT), nowhere(300, 380);
     const struct {

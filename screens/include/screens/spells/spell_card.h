@@ -44,7 +44,7 @@ public:
 
 private:
     void _add_head(Column& parts, const SpellFills& fills);
-    void _add_pills(Row& row, const SpellFills& fills);
+    void _add_pills(Row& row, float room, const SpellFills& fills);
     std::string _ready_words(const SpellFills& fills) const;
     void _add_words(Column& words, const SpellFills& fills);
     void _add_tiles(Column& parts, const SpellFills& fills);
