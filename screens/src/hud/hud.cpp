@@ -17,6 +17,8 @@ Control& full(Control& parent, const char* name) {
 }
 
 constexpr glm::vec2 JUMP_CENTRE{-76, -94}, BESIDE_JUMP{-180, -72};  // from the screen's lower right corner
+constexpr float GAP = 8;
+constexpr float BELOW_BAR = 276;  // of the spells, upright
 
 }  // namespace
 
@@ -56,13 +58,22 @@ Hud::Hud(PlayerState* state)
     pill.pressed.connect([this] { panel.set_open(!panel.visible()); });
     toast.thumbs = [this] { return _thumbs(); };
     statuses.room = [this] {
-        constexpr float GAP = 8;
-        return statuses.from_screen({spell_bar.begins_beside(statuses.screen_rect()), 0}).x - GAP;
+        const Rect row = statuses.screen_rect(), strip = round.screen_rect();
+        const bool is_beside = round.shown() && strip.end().y > row.at.y;
+        return statuses.from_screen({is_beside ? strip.at.x : spell_bar.begins_beside(row), 0}).x - GAP;
     };
-    vitals.resized().connect(*this, [this] { _clear_buttons(); });
+    spell_bar.set_neighbour(round);
+    round.resized().connect(*this, [this] { _place_round(); });
+    round.shown_changed().connect(*this, [this](bool) { _place_round(); });
+    sign.resized().connect(*this, [this] { _place_sign(); });
+    placing.shown_changed().connect(*this, [this](bool) { sign.set_aiming(placing.visible()); });
+    vitals.resized().connect(*this, [this] {
+        _clear_buttons();
+        _place_round();
+    });
     quest_line.set_neighbour(*vitals.first<Panel>());
-    for (Control* const notice :
-         {static_cast<Control*>(&toast), static_cast<Control*>(&placing), static_cast<Control*>(&connection)}) {
+    for (Control* const notice : {static_cast<Control*>(&toast), static_cast<Control*>(&placing),
+                                  static_cast<Control*>(&connection), static_cast<Control*>(&pill)}) {
         notice->resized().connect(*this, [this] { _stack_notices(); });
         notice->shown_changed().connect(*this, [this](bool) { _stack_notices(); });
     }
@@ -87,8 +98,7 @@ void Hud::on_enter() {
 // Upright it is shown larger, below one row for the names there and one for the quest. What a notch covers is left to
 // the stick and to the dark.
 void Hud::_fit() {
-    constexpr float TWO_ROWS = 130, BELOW_BAR = 276, ABOVE_THUMBS = 104;
-    constexpr float BELOW_PLAYER = 0.55f;  // of the screen
+    constexpr float TWO_ROWS = 130, ABOVE_THUMBS = 104;
     const glm::vec2& view = screen()->size();
     const bool upright = view.y > view.x;
     const float scale = TevForms::upright_scale(view);
@@ -101,30 +111,63 @@ void Hud::_fit() {
     _each_layer([&clear](Control& layer, int) { layer.fill(clear); });
     flights.fill(clear);
     stick.fill({-clear.left, -clear.top, -clear.right, 0});
-    const float above = upright ? 50 - TWO_ROWS : 0;
-    quest_line.pin({0.5f, 0}, {0, QuestLine::TOP + above});
-    round.pin({0.5f, 0}, {0, RoundStrip::TOP + above});
-    arena_line.pin({0.5f, 0}, {0, ArenaLine::TOP + above});
-    const float below_player = BELOW_PLAYER * view.y / scale - clear.top;
-    sign.pin({0.5f, 0}, {0, upright ? std::max(BELOW_BAR, below_player) : SignBoard::TOP});
+    _above = upright ? 50 - TWO_ROWS : 0;
+    quest_line.pin({0.5f, 0}, {0, QuestLine::TOP + _above});
+    arena_line.pin({0.5f, 0}, {0, ArenaLine::TOP + _above});
     tip.pin({0.5f, 0}, {0, upright ? BELOW_BAR : SpellTip::TOP});
     _low = upright ? ABOVE_THUMBS : 0;
+    _place_round();
+    _place_sign();
     toast.set_foot(Toast::FOOT + _low);
     carry.pin({0.5f, 1}, {0, -104 - _low});
     _stack_notices();
 }
 
-// What is being placed stands over the toast, however tall that is. The word about the connection has its corner, and
-// stands over both where the toast would meet it there.
+// Between the player's health and the spells. Upright neither stands there.
+void Hud::_place_round() {
+    constexpr float FROM_EDGES = 4, TWO_LINES = 60, LEAST_NAME = 100;  // of the player, at the right
+    const float width = _heart.size().x;
+    Toast::Span free{FROM_EDGES, width - FROM_EDGES};
+    if (_low == 0) {
+        const Rect strip{to_screen({0, RoundStrip::TOP}), to_screen({0, TWO_LINES}) - to_screen({0, 0})};
+        free.from = vitals.position().x + vitals.first<Panel>()->size().x + GAP;
+        free.to = std::min(_heart.from_screen({spell_bar.begins_beside(strip), 0}).x - GAP, width - LEAST_NAME);
+    }
+    round.set_room(free.to - free.from);
+    const float centre = Toast::centre_in(width, free, round.least_width());
+    round.pin({0.5f, 0}, {centre - width / 2, RoundStrip::TOP + _above});
+}
+
+// Upright it hangs below the player, and ends above what is said there.
+void Hud::_place_sign() {
+    constexpr float BELOW_PLAYER = 0.55f;  // of the screen
+    if (_low == 0) return sign.pin({0.5f, 0}, {0, SignBoard::TOP});
+    const float below_player = BELOW_PLAYER * size().y - _heart.position().y;
+    const float said = toast.visible() ? toast.size().y + GAP : 0;
+    const float lowest = _heart.size().y - _low - Toast::FOOT - said - sign.size().y * sign.scale().y;
+    sign.pin({0.5f, 0}, {0, std::max(BELOW_BAR, std::min(below_player, lowest))});
+}
+
+// What is being placed stands over the toast, however tall that is. The word about the connection has a row below both,
+// beside what else stands there; a longer one stands over them.
 void Hud::_stack_notices() {
-    constexpr float FOOT = 92, GAP = 6, OVER_PILL = 40;
-    const float over_toast = toast.visible() ? Toast::FOOT + toast.size().y + GAP : 0;
+    constexpr float FOOT = 92, APART = 6, FROM_EDGES = 12, LONGEST = 420;
+    const glm::vec2& room = _readout.size();
+    const float most = std::min(room.x - 2 * FROM_EDGES, LONGEST);
+    const float over_toast = toast.visible() ? Toast::FOOT + toast.size().y + APART : 0;
+    placing.set_room(most);
     placing.pin({0.5f, 1}, {0, -std::max(FOOT, over_toast) - _low});
+
+    std::vector<Rect> beside = _thumbs();
+    beside.push_back(pill.rect());
+    const Toast::Span row = Toast::free_span(room, beside, room.y - Toast::FOOT, room.y);
+    const bool fits = connection.whole_width() <= row.to - row.from;
+    connection.set_room(fits ? row.to - row.from : most);
     const float notch = screen() ? screen()->safe_insets().right / scale().x : 0;
-    connection.pin({1, 1}, {-12 - notch, -OVER_PILL});
-    if (!toast.visible() || !connection.screen_rect().meets(toast.screen_rect())) return;
-    const Control& below = placing.visible() ? static_cast<const Control&>(placing) : toast;
-    connection.pin({1, 1}, {-12 - notch, from_screen(below.screen_rect().at).y - GAP - size().y});
+    _place_sign();
+    if (fits) return connection.pin({1, 1}, {row.to - room.x - notch, -APART});
+    const float over_placing = std::max(FOOT, over_toast) + placing.size().y + APART;
+    connection.pin({0.5f, 1}, {0, -(placing.visible() ? over_placing : std::max(Toast::FOOT, over_toast)) - _low});
 }
 
 float Hud::top_taken_until() const {
@@ -141,7 +184,6 @@ void Hud::show_top(bool on) {
 
 // Where much lies on the player, the glove comes to stand beside the bag: it would take the taps of that.
 void Hud::_clear_buttons() {
-    constexpr float GAP = 8;
     const Rect bag = buttons.button("ingredients")->rect();
     const bool beside = vitals.position().y + tag.rect().end().y > bag.at.y;
     tag.set_margins({beside ? bag.end().x + GAP - Vitals::TOP_LEFT_AT.x : 0, 0, 0, 0});
@@ -200,6 +242,7 @@ void Hud::_place_pads() {
     jump.set_visible(jumps);
     place(jump, JUMP_CENTRE);
     place(put_down, jumps ? BESIDE_JUMP : JUMP_CENTRE);
+    _stack_notices();
 }
 
 std::vector<Rect> Hud::_thumbs() const {

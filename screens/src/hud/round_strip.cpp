@@ -9,12 +9,13 @@
 #include "client/theme/tev_ui.h"
 #include "core/clock.h"
 #include "core/text.h"
+#include "wrap_within.h"
 
 using namespace TevUI;
 
 namespace {
 
-constexpr float BESIDE_WORDS = 16, PARTS_APART = 12;
+constexpr float PARTS_APART = 12;
 constexpr Colour BAR_FILL = LEAF_BRIGHT, BAR_LOW{0.83f, 0.33f, 0.24f};
 
 std::string reward_of(const Value& round) {
@@ -25,7 +26,7 @@ std::string reward_of(const Value& round) {
 }  // namespace
 
 RoundStrip::RoundStrip()
-    : Panel(TevUI::box(PLUM, GOLD, 2, 10, {BESIDE_WORDS, 8})),
+    : Panel(TevUI::box(PLUM, GOLD, 2, 10, {16, 8})),
       _row(make<Row>(PARTS_APART)),
       _words(_row.make<Label>("", label_settings(pixel_font(), 15, GOLD_LABEL))),
       _guard(_row.make<Label>("Tree", label_settings(nullptr, 12, PANEL_TEXT))),
@@ -68,20 +69,17 @@ void RoundStrip::show(const Value& round) {
     _fit();
 }
 
-// What is long takes two lines: there are names on either side. Upright none stand there, and all of the width is free.
+void RoundStrip::set_room(float width) {
+    _room = width;
+    _fit();
+}
+
 void RoundStrip::_fit() {
-    constexpr float FROM_EDGES = 4;
-    const glm::vec2 view = above()->size();
-    float most = std::min(230.0f, view.x / 2 - 20);
-    if (view.y > view.x) {
-        most = view.x - 2 * (BESIDE_WORDS + FROM_EDGES);
-        for (const Control* const part : {static_cast<const Control*>(&_guard), static_cast<const Control*>(&_track),
-                                          static_cast<const Control*>(&_number)})
-            if (part->visible()) most -= PARTS_APART + part->least_size().x;
-    }
-    const bool wraps = _words.style().width(_words.text()) > most;
-    _words.set_wraps(wraps);
-    _words.set_least_size({wraps ? most : 0, 0});
+    float most = _room - box().margins.across();
+    for (const Control* const part : {static_cast<const Control*>(&_guard), static_cast<const Control*>(&_track),
+                                      static_cast<const Control*>(&_number)})
+        if (part->visible()) most -= PARTS_APART + part->least_size().x;
+    wrap_within(most, _words);
 }
 
 void RoundStrip::_show_hollow(const Value& round) {

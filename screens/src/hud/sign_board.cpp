@@ -1,6 +1,7 @@
 #include "screens/hud/sign_board.h"
 
 #include <algorithm>
+#include <limits>
 
 #include "client/theme/tev_ui.h"
 #include "core/text.h"
@@ -69,10 +70,15 @@ void SignBoard::show_sign(const SignWords& words, double seconds) {
     const float room = view.x * (view.y > view.x ? MOST_SHARE_UPRIGHT : MOST_SHARE);
     set_scale(std::min(1.0f, room / least_width()));
     set_visible(true);
-    tween("hide")->wait(seconds).then().call([this] { hide_sign(); });
 
+    // Words are read once. Pictures are there to look at while somebody goes through the bag.
     constexpr double LEAST_SEC = 4, WORD_SEC = 0.3;
-    _to_read = std::max(LEAST_SEC, WORD_SEC * static_cast<double>(Text::split(words.text, " ").size()));
+    _to_read = pictures ? std::numeric_limits<double>::infinity()
+                        : std::max(LEAST_SEC, WORD_SEC * static_cast<double>(Text::split(words.text, " ").size()));
+    if (pictures)
+        tween("hide")->stop();
+    else
+        tween("hide")->wait(seconds).then().call([this] { hide_sign(); });
     set_opacity(THIN);
     set_stepping(true);
 }
@@ -83,7 +89,7 @@ void SignBoard::on_step(double seconds) {
     constexpr double FADE_SEC = 0.2;
     if (!shown()) return;  // whoever arrives beside it hasn't seen it yet
     _away -= seconds;
-    const bool is_read = _away <= 0 && _to_read > 0;
+    const bool is_read = _away <= 0 && _to_read > 0 && !_aims;
     if (is_read) _to_read -= seconds;
     const auto change = static_cast<float>(seconds / FADE_SEC) * (1 - THIN);
     set_opacity(std::clamp(opacity() + (is_read ? change : -change), THIN, 1.0f));

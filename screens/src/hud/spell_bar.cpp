@@ -189,12 +189,18 @@ void SpellBar::_hear_key(ScreenEvent& event) {
 }
 
 void SpellBar::_show_name(const Slot& slot) {
+    constexpr float APART = 10;
     float left = size().x;
     for (const Slot& other : _slots)
         if (!other.spell.empty()) left = std::min(left, other.button->rect().at.x);
     _name_words.set_text(std::string(Spells::name_of(slot.spell)));
     const glm::vec2 own = _name.least_size();
-    _name.set_position({left - 10 - own.x, slot.button->rect().centre().y - own.y / 2});
+    glm::vec2 at{left - APART - own.x, slot.button->rect().centre().y - own.y / 2};
+    if (_neighbour && _neighbour->shown()) {
+        const glm::vec2 end = from_screen(_neighbour->screen_rect().end());
+        if (at.x < end.x) at.y = std::max(at.y, end.y + APART);
+    }
+    _name.set_position(at);
     _name.set_visible(true);
     _name.set_opacity(1);
     _name.tween("name")->wait(NAME_SEC).then().to(Drive::opacity(_name), 0.f, 0.25).then().call([this] {

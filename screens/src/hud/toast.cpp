@@ -4,6 +4,7 @@
 
 #include "client/theme/tev_ui.h"
 #include "ui/screen.h"
+#include "wrap_within.h"
 
 using namespace TevUI;
 
@@ -63,7 +64,7 @@ void Toast::_place() {
     const glm::vec2 view = above() ? above()->size() : Screen::DESIGN_SIZE;
     const Span span = free_span(view, thumbs ? thumbs() : std::vector<Rect>(), view.y - _foot - TALL, view.y - _foot);
     const float room = std::max(LEAST_ROOM, span.to - span.from - SIDES);
-    _fit_title(room);
+    wrap_within(room, _title);
     _fit_detail(room, view);
     pin({0.5f, 1}, {centre_in(view.x, span, least_width()) - view.x / 2, -_foot});
 }
@@ -78,12 +79,6 @@ bool Toast::says(const std::string& message) const { return visible() && _title.
 
 void Toast::take_back(const std::string& message) {
     if (says(message)) set_visible(false);
-}
-
-void Toast::_fit_title(float room) {
-    const bool wraps = _title.style().width(_title.text()) > room;
-    _title.set_wraps(wraps);
-    _title.set_least_size({wraps ? room : 0, 0});
 }
 
 // Long lists of what is missing wrap, and get smaller where they would stand too tall.

@@ -109,9 +109,9 @@ void hud_notices_page(Panel& ground, const std::string& player) {
     hud.set_carrying("chest");
     hud.put_down.set_burns(true);
     hud.spell_bar.set_placing("lightning-tower");
-    hud.placing.say("Tap where you want the Lightning Tower");
+    hud.placing.say("There's no deep water near enough — tap another spot");
     hud.tip.show("lightning-tower", "Use your Lightning Tower spell\nto stop the golems");
-    hud.connection.say("Reconnecting…");
+    hud.connection.say("This place is closing for a moment — you'll be brought back.");
     const Value won =
         Value::object({{"won", true}, {"rewardName", "Heart Shaped Leaf"}, {"treeHp", 8}, {"treeHpMax", 10}});
     hud.round.show(won);
@@ -147,7 +147,15 @@ void hud_tag_page(Panel& ground, const std::string& player) {
     Hud& hud = *played(ground, player).hud;
     hud.tag.set_tag_playing(true);
     hud.tag.set_tag(Value::object({{"hasIt", true}, {"youAreIt", true}, {"playingNow", 12}}));
-    hud.later([&hud] { hud.toast.show("You are it! Run and catch somebody."); });
+    hud.sign.show_sign({.title = "The square",
+                        .short_line = {},
+                        .text = "North: the great door. West: the garden and the pond. South: the grove. East: the "
+                                "workshop, and houses for whoever stays.",
+                        .spell = {}});
+    hud.later([&hud] {
+        hud.toast.show("You are it! Run and catch somebody.", Toast::SECONDS,
+                       "Drag on the right to look around,\ntap on people to talk");
+    });
 }
 
 // What lies under the thumbs, in all its states.

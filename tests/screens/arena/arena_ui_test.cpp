@@ -86,6 +86,15 @@ TEST_F(OverTheRing, ASignIsSeenThroughUnlessItIsRead) {
     EXPECT_EQ(hud.sign.opacity(), 1);
     run(4);
     EXPECT_NEAR(hud.sign.opacity(), 0.2f, 0.001f) << "once it was read";
+
+    visitor.update(R"({"entityId": "sign", "kind": "signpost", "x": 2, "y": 3, "layer": 0, "carry": false,
+        "title": "Fireball", "text": "Two words.", "spellId": "fireball"})");
+    run(60);
+    EXPECT_TRUE(hud.sign.visible());
+    EXPECT_EQ(hud.sign.opacity(), 1) << "a recipe";
+    hud.placing.say("Tap where you want the Fire Tower");
+    run(0.3);
+    EXPECT_NEAR(hud.sign.opacity(), 0.2f, 0.001f);
 }
 
 }  // namespace

@@ -34,13 +34,19 @@ void expect_free(const Control& control, const std::string& where) {
 
 // What is to be read stands on the screen, and clear of each other.
 void expect_readable(const Hud& hud, const std::string& where) {
-    std::vector<const Control*> all = {&hud.toast, &hud.placing, &hud.connection, &hud.round, &hud.statuses};
+    std::vector<const Control*> all = {&hud.toast, &hud.placing,  &hud.connection, &hud.round,
+                                       &hud.sign,  &hud.statuses, &hud.pill};
     for (const char* const spell : {"found-chest", "freeze-area"}) all.push_back(hud.spell_bar.button(spell));
     if (const Control* const card = hud.quest_cards.first<Panel>()) all = {card};  // which lies over spells, upright
     std::erase_if(all, [](const Control* one) { return !one || !one->shown(); });
     for (const Control* const one : all) {
         const Rect rect = one->screen_rect();
         EXPECT_TRUE(rect.at.x >= 0 && rect.end().x <= hud.screen()->size().x) << where << ": " << one->name();
+        for (const Rect& thumb : hud.toast.thumbs()) {
+            const Control& layer = *hud.toast.above();
+            const Rect drawn{layer.to_screen(thumb.at), layer.to_screen(thumb.end()) - layer.to_screen(thumb.at)};
+            EXPECT_FALSE(one == &hud.connection && rect.meets(drawn)) << where << ": it lies under the thumbs";
+        }
         for (const Control* const other : all)
             EXPECT_FALSE(one != other && rect.meets(other->screen_rect()))
                 << where << ": " << one->name() << " on " << other->name();
@@ -53,7 +59,8 @@ TEST(HudLayout, LeavesEveryPressToWhomItIsMeantFor) {
         int width, height, notch;
         const char* player = "Esmeralda";
     } phones[] = {{844, 390, 0},   {740, 360, 44}, {390, 844, 0},
-                  {2560, 1080, 0}, {1280, 800, 0}, {844, 390, 0, "ほしぞらをわたるまほうつかいのこどもたち"}};
+                  {2560, 1080, 0}, {1280, 800, 0}, {844, 390, 0, "ほしぞらをわたるまほうつかいのこどもたち"},
+                  {768, 1024, 0},  {700, 700, 0}};
     for (const ScreenPage& page : screen_pages()) {
         if (!page.name.starts_with("hud") || page.name == "hud_connection") continue;  // whose panel may cover others
         for (const auto& phone : phones) {
@@ -82,6 +89,30 @@ TEST(HudLayout, LeavesTheHealthClearOfALongQuest) {
     hud.quest_line.set_main_quest(Value::object({{"line", "Ask Aldous in the square about mushrooms"}}));
     scene.frame(0.1);
     EXPECT_FALSE(hud.quest_line.first<Panel>()->screen_rect().meets(hud.vitals.first<Panel>()->screen_rect()));
+}
+
+TEST(HudLayout, NamesSpellsClearOfTheRound) {
+    Content::load();
+    Scene scene;
+    const Screen screen(scene);
+    PlayerState state;
+    const std::vector<std::string> spells = {"fireball",    "healing",         "shield",
+                                             "freeze-area", "lightning-tower", "speed"};
+    state.set_spells(spells);
+    state.set_spell_bar(SpellBarRules::filled(spells), true);
+    Hud& hud = scene.root().make<Layer>(10).make<Hud>(&state);
+    hud.round.show(Value::object({{"won", true}, {"rewardName", "Heart Shaped Leaf"}}));
+    scene.frame(0.1);
+    EXPECT_EQ(hud.round.first<Label>()->line_count(), 2u);
+    for (int place = 0; place < 6; ++place) {
+        InputEvent event{.type = InputEvent::Type::KEY_DOWN};
+        event.key = static_cast<Key>(static_cast<int>(Key::DIGIT_1) + place);
+        scene.put_in(event);
+        scene.frame(0.1);
+        const Control& name = *hud.spell_bar.inside().back();
+        EXPECT_TRUE(name.shown());
+        EXPECT_FALSE(name.screen_rect().meets(hud.round.screen_rect())) << name.first<Label>()->text();
+    }
 }
 
 TEST(HudLayout, MovesWordsAsThePhoneIsTurned) {

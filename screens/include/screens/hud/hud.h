@@ -81,13 +81,16 @@ private:
     std::array<Control*, 3> _top() const { return {&quest_line, &round, &arena_line}; }
     void _fit();
     void _clear_buttons();
+    void _place_round();
+    void _place_sign();
     void _stack_notices();
     void _place_pads();
     std::vector<Rect> _thumbs() const;
     template <class See>
     void _each_layer(See&& see) const;
 
-    float _low = 0;  // upright, what is said low on the screen stands above the thumbs
+    float _low = 0;    // upright, what is said low on the screen stands above the thumbs
+    float _above = 0;  // and what stands at its top, above the player's health
     bool _may_jump = false;
     bool _swims = false;
 };

@@ -1,6 +1,7 @@
-// A line of the HUD that stays for as long as there is something to say.
+// Words of the HUD that stay for as long as there is something to say.
 #pragma once
 
+#include <limits>
 #include <string>
 
 #include "ui/label.h"
@@ -10,7 +11,10 @@ class HudNotice final : public Panel {
 public:
     explicit HudNotice(std::string name);
     void say(const std::string& words);  // "": nothing any more
+    float whole_width() const;           // on one line
+    void set_room(float width);
 
 private:
     Label& _words;
+    float _room = std::numeric_limits<float>::max();
 };

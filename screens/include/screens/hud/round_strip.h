@@ -2,6 +2,7 @@
 #pragma once
 
 #include <cstdint>
+#include <limits>
 
 #include "core/value.h"
 #include "ui/label.h"
@@ -13,6 +14,7 @@ public:
 
     RoundStrip();
     void show(const Value& round);  // as the area tells it; an empty object where there is none
+    void set_room(float width);     // what is longer wraps
 
     static std::string count_words(const Value& round);
 
@@ -28,6 +30,7 @@ private:
     Label& _guard;
     Control& _track;
     Label& _number;
+    float _room = std::numeric_limits<float>::max();
     float _share = 0;
     Colour _fill;
     std::int64_t _wakes_ms = -1;  // the foe; −1: no clock runs

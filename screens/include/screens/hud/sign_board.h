@@ -16,7 +16,8 @@ public:
     void hide_sign();
 
     static constexpr double STEPS_SEC = 0.4, FIGHTS_SEC = 2;
-    void look_away(double seconds);  // the player does something else
+    void look_away(double seconds);           // the player does something else
+    void set_aiming(bool on) { _aims = on; }  // or looks for a spot in the world
 
 protected:
     void on_step(double seconds) override;
@@ -26,4 +27,5 @@ private:
     Label &_title, &_short, &_body;
     Panel& _spells;  // a row for each that was shown
     double _away = 0, _to_read = 0;
+    bool _aims = false;
 };

@@ -33,6 +33,7 @@ public:
     bool is_lit(std::string_view spell) const;
     Button* button(std::string_view spell) const;  // nothing for one that is not on the bar
     float begins_beside(const Rect& what) const;   // both on the screen, whose edge it is where no spell stands
+    void set_neighbour(const Control& above) { _neighbour = &above; }  // below which names stand
 
 protected:
     void on_enter() override;
@@ -62,6 +63,7 @@ private:
     Control& _buttons;
     Panel& _name;
     Label& _name_words;
+    const Control* _neighbour = nullptr;
     std::string _placing;
     bool _swims = false;
     std::int64_t _rests_until_ms = 0;

@@ -36,7 +36,6 @@ public:
 
 private:
     void _place();
-    void _fit_title(float room);
     void _fit_detail(float room, const glm::vec2& view);
 
     Column& _lines;
