@@ -195,6 +195,26 @@ TEST(Carrying, GivesBackWhatTheDirectorCallsFor) {
     EXPECT_EQ(room.area.find("carry-7")->grid_position, Cell(2, 2)) << "it has come home here";
 }
 
+// With each new link the director tells what stands here. Three of those are a chair that does, a lamp that has just
+// burned, and a rug that has sunk.
+TEST(Carrying, HearsOfWhatItHasMissedAndOfNothingElse) {
+    Room room;
+    room.area.arms->fill("ada", {"8", "lamp"});
+    room.lose_director();
+    room.body("ada").grid_position = {5, 4};
+    room.area.doings["p-ada"].facing = Way::EAST;
+    EXPECT_EQ(room.handle(room.ada, "put_down_intent"), "burn");
+    room.area.carryables->destroy("9", "sink");
+    room.regain_director();
+    for (const auto& [id, kind] :
+         {std::pair("7", "kitchen-chair"), {"8", "lamp"}, {"9", "rug-sky-cartouche"}, {"10", "chest"}})
+        room.tell("carry_stand", Value::object({{"id", id}, {"kind", kind}, {"x", 1}, {"y", 3}, {"again", true}}));
+    EXPECT_EQ(room.area.find("carry-7")->grid_position, Cell(3, 1)) << "where it has been all the time";
+    EXPECT_FALSE(room.area.find("carry-8"));
+    EXPECT_FALSE(room.area.find("carry-9"));
+    EXPECT_TRUE(room.area.find("carry-10"));
+}
+
 // Ben has moved it on, by the time a refusal comes that nobody waits for.
 TEST(Carrying, IsNotUndoneByAnAnswerThatComesTwice) {
     Room room;

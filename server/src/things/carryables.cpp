@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <limits>
+#include <utility>
 
 #include "core/log.h"
 #include "rules/homes/land_rules.h"
@@ -35,8 +36,7 @@ Carryables::Carryables(AreaServer& area) : _area(area) {
     area.from_director.on("carry_remove",
                           [this](const Value& payload) { _call_back(text_of(payload, "carryableId")); });
     area.from_director.on("carry_stand", [this](const Value& row) {
-        note(row);
-        stand(text_of(row, "id"), text_of(row, "kind"), cell_of(row), way_named(text_of(row, "facing")));
+        if (!flag_of(row, "again") || !_is_known(text_of(row, "id"))) _take(row);
     });
 }
 
@@ -54,6 +54,13 @@ void Carryables::stand(std::string_view carryable, std::string_view kind, const 
     thing.facing = PlacementRules::facing_of(kind, facing);
     _area.remove(thing.id);
     _area.land_portals->note(_area.add(std::move(thing)));
+}
+
+// It is here, or the director has yet to answer to what became of it.
+bool Carryables::_is_known(const std::string& carryable) const {
+    for (const auto& [id, question] : std::as_const(*_area.director).asked())
+        if (text_of(question.payload, "carryableId") == carryable) return true;
+    return _area.find(thing_of(carryable)) || !_area.floats->float_of(carryable).empty();
 }
 
 void Carryables::_call_back(const std::string& carryable) {
@@ -105,30 +112,32 @@ bool Carryables::is_beside(const ComplexItem& body, const ComplexItem& thing) {
 }
 
 void Carryables::hydrate(const Value& saved) {
-    int stood = 0;
-    for (const Value& row : saved["carryables"].items()) {
-        const std::string &id = text_of(row, "id"), &kind = text_of(row, "kind");
-        const Way facing = way_named(text_of(row, "facing"));
-        const Cell cell = cell_of(row);
-        if (id.empty() || !Kinds::row(kind).carryable) continue;
-        if (!_area.grid.in_bounds(cell)) {
-            Log::warning("[world %s] %s (%s) stands at %d,%d, outside this area — left out", _area.settings.area_id, id,
-                         kind, cell.x, cell.y);
-            continue;
-        }
-        note(row);
-        const std::vector<Cell> covered = PlacementRules::cells_facing(kind, cell, facing);
-        const bool is_afloat = std::ranges::any_of(covered, [&](const Cell& each) { return _area.grid.is_swim(each); });
-        if (is_afloat && !LandRules::is_portal_kind(kind)) {
-            Log::line("[world %s] %s was afloat when this Area stopped: it sank", _area.settings.area_id, id);
-            destroy(id, "sink");
-            continue;
-        }
-        stand(id, kind, cell, facing);
-        ++stood;
-    }
+    const auto stood = std::ranges::count_if(saved["carryables"].items(), [&](const Value& row) { return _take(row); });
     _area.land_portals->find_ground();
     if (stood > 0) Log::line("[world %s] %d carried thing(s) standing here", _area.settings.area_id, stood);
+}
+
+// Whether it stands here now.
+bool Carryables::_take(const Value& row) {
+    const std::string &id = text_of(row, "id"), &kind = text_of(row, "kind");
+    const Way facing = way_named(text_of(row, "facing"));
+    const Cell cell = cell_of(row);
+    if (id.empty() || !Kinds::row(kind).carryable) return false;
+    if (!_area.grid.in_bounds(cell)) {
+        Log::warning("[world %s] %s (%s) stands at %d,%d, outside this area — left out", _area.settings.area_id, id,
+                     kind, cell.x, cell.y);
+        return false;
+    }
+    note(row);
+    const std::vector<Cell> covered = PlacementRules::cells_facing(kind, cell, facing);
+    const bool is_afloat = std::ranges::any_of(covered, [&](const Cell& each) { return _area.grid.is_swim(each); });
+    if (is_afloat && !LandRules::is_portal_kind(kind)) {
+        Log::line("[world %s] %s was afloat when this Area stopped: it sank", _area.settings.area_id, id);
+        destroy(id, "sink");
+        return false;
+    }
+    stand(id, kind, cell, facing);
+    return true;
 }
 
 void Carryables::add_to_row(const ComplexItem& thing, WireRow& row) const {

@@ -544,11 +544,16 @@ class PlayedArea(Talk):
         token = next(entry for entry in environment if entry.startswith("TEV_SPAWN_TOKEN=")).partition("=")[2]
         area = PlayedArea(await websockets.connect(f"ws://127.0.0.1:{realm.port}", compression=None))
         area.about = {"areaId": VILLAGE, "accountId": player.account, "entityId": player.ack["entityId"]}
-        await area.say("area_register", {"areaId": VILLAGE, "spawnToken": "guessed"})
+        area.token = "guessed"
+        await area.register()
         assert (await area.next("error"))["code"] == "BAD_SPAWN_TOKEN"
-        await area.say("area_register", {"areaId": VILLAGE, "spawnToken": token})
+        area.token = token
+        await area.register()
         await area.next("area_registered")
         return area
+
+    async def register(self):
+        await self.say("area_register", {"areaId": VILLAGE, "spawnToken": self.token})
 
     async def ask(self, question, answer, /, **payload):
         await self.say(question, {**self.about, **payload})
@@ -641,6 +646,9 @@ async def things_change_hands():
         assert (await area.ask("carry_pick_up", "carry_pick_up_result", **by_ben))["refusal"] == "NOT_HERE"
         for _ in range(2):
             assert (await area.ask("carry_put_down", "carry_put_down_result", **chest, x=20, y=27, facing="east"))["ok"]
+        await area.register()
+        stands = await area.next("carry_stand", id=chest["carryableId"])
+        assert (stands["x"], stands["y"], stands["facing"]) == (20, 27, "east"), "it can have missed that"
         await area.ask("inventory_grant", "inventory_grant_result", kw=2, delta=5)
         moved = await area.ask("chest_move", "chest_move_result", **chest, kw=2, n=3, to="chest")
         assert (moved["moved"], moved["bag"], moved["chest"]) == (3, 2, [{"kw": 2, "quantity": 3}])
@@ -713,6 +721,47 @@ async def what_lies_in_a_lost_chest_comes_back():
                 await ada.game.say("chest_open", {"entityId": thing["entityId"]})
                 inside += (await ada.game.next("chest_contents"))["items"]
         assert sorted((pile["kw"], pile["quantity"]) for pile in inside) == [(21, 81), (50, 180)], inside
+
+
+async def everybody_has_their_own_out_of_a_lost_chest():
+    """Ben has made it. Ada drops it into lava in his land, and then falls in with the next one."""
+    async with new_realm() as realm:
+        ada, ben = await new_player(realm), await new_player(realm, email="ben@example.com", displayName="Ben")
+        await ben.join()
+        area = await PlayedArea.take(realm, ada)
+
+        async def bag(player):
+            return {row["kw"]: row["quantity"] for row in (await player.ask("get_inventory"))[1]["items"]}
+
+        async def fill(cast):
+            made = await area.ask("carry_new", "carry_new_result", accountId=ben.account, kind="chest", castId=cast)
+            chest = {"carryableId": made["carrying"]["id"]}
+            await area.ask("carry_put_down", "carry_put_down_result", accountId=ben.account, **chest, x=20, y=27)
+            for player, kw, count in (ben, 2, 3), (ada, 2, 4), (ada, 5, 1):
+                whose = {"accountId": player.account, "kw": kw}
+                await area.ask("inventory_grant", "inventory_grant_result", **whose, delta=count)
+                await area.ask("chest_move", "chest_move_result", **whose, **chest, n=count, to="chest")
+            assert await bag(ada) == await bag(ben) == {}
+            return chest
+
+        await area.ask("carry_destroy", "carry_destroy_result", **await fill("cast-1"))
+        await ben.reads("Your chest is gone. What was in it is in your bag.")
+        await ada.reads("A chest with things of yours is gone. They are in your bag.")
+        assert (await bag(ben), await bag(ada)) == ({2: 3}, {2: 4, 5: 1})
+        for death, player in enumerate((ada, ben)):
+            await area.ask("inventory_spill", "inventory_spill_result", accountId=player.account, deathId=f"d{death}")
+
+        chest = await fill("cast-2")
+        await area.ask("carry_pick_up", "carry_pick_up_result", **chest)
+        await area.ask("carry_burn", "carry_burn_result", **chest)
+        await ben.reads("Your chest is gone. What was in it is in your bag.")
+        await ada.reads("A chest with things of yours is gone. They are in a chest in your home.")
+        assert (await bag(ben), await bag(ada)) == ({2: 3}, {}), "hers would fall out of it at once"
+        kept = {}
+        await realm.change(kept.update)
+        [saved] = [thing for thing in kept["carryables"] if thing["inside"]]
+        assert (saved["areaId"], saved["madeBy"]) == ("home-" + ada.account, ada.account)
+        assert {row["kw"]: row["quantity"] for row in saved["inside"]} == {2: 4, 5: 1}
 
 
 async def people_learn_and_talk():
@@ -1461,7 +1510,8 @@ STORIES = (nothing_opens_without_its_tables, people_sign_up_and_in, a_realm_with
            the_port_serves_the_game_and_no_more, pages_of_other_machines_stay_out,
            the_realm_ends_with_the_game, unknown_words_start_no_realm, nobody_fills_the_realm, bags_fill_and_empty,
            a_price_comes_back_when_the_area_forgets_the_deed, a_find_is_paid_for_though_the_one_before_was_not,
-           things_change_hands, what_lies_in_a_lost_chest_comes_back, people_learn_and_talk,
+           things_change_hands, what_lies_in_a_lost_chest_comes_back, everybody_has_their_own_out_of_a_lost_chest,
+           people_learn_and_talk,
            new_spells_find_their_slots, a_newcomer_learns_to_cast,
            the_quest_line_sends_nobody_with_empty_hands, the_quest_line_follows_what_somebody_does,
            whoever_brings_two_things_is_thanked_for_each,

@@ -5,6 +5,7 @@
 #include "core/clock.h"
 #include "local_realm/area_states.h"
 #include "local_realm/areas.h"
+#include "local_realm/carrying.h"
 #include "local_realm/gate.h"
 #include "local_realm/herd.h"
 #include "local_realm/homes.h"
@@ -74,6 +75,7 @@ void AreaDesk::_register(PeerId peer, const Value& payload) {
     tell(area_id, "area_registered", Value::object({{"spawnToken", area->token}}));
     _realm.area_states->ask_again(area_id);
     _realm.travel->send_pets_again(area_id);
+    _realm.carrying->tell_again(area_id);
     _realm.herd->tell_again(area_id);
     _realm.homes->tell_again(area_id);
     _realm.villagers->tell_again(area_id);

@@ -30,6 +30,11 @@ Answer result(std::string type, const Value& payload, std::string_view refusal =
 
 }  // namespace
 
+// What somebody reads whose things were in a lost chest.
+struct SavedWords {
+    const char *in_bag, *at_home, *in_both;
+};
+
 Carrying::Carrying(LocalRealm& realm) : _realm(realm), _things(realm.records.carryables) {
     using Area = const std::string&;
     AreaDesk& areas = *realm.from_areas;
@@ -96,38 +101,60 @@ Value Carrying::held_by(const AccountId& account) const {
 // A way into a land that is no more leads nowhere. The way out stands for as long as anybody is in there.
 void Carrying::forget(const AccountId& account) {
     for (auto& [id, thing] : _things) {
+        thing.of_others.erase(account);
         const bool is_way_in =
             thing.made_by == account && LandRules::is_portal_kind(thing.kind) && !LandRules::is_inside(thing.kind);
         if (thing.holder != account && World::owner_of(thing.area_id) != account && !is_way_in) continue;
         const bool is_anothers = thing.made_by != account && _realm.records.accounts.contains(thing.made_by);
         if (is_anothers || is_way_in) _vanish(thing);
-        if (is_anothers)
+        if (is_anothers) {
             _bring_home(thing);
-        else
+        } else {
+            _give_others_theirs(thing);
             _things.erase(id);
+        }
     }
 }
 
-// Gone for its area, but not what lies in it: whoever made it has that back, in the bag or at home.
+// Gone for its area, but not what lies in it: each has their own back, in the bag or at home.
 void Carrying::_lose(Carryable& thing) {
-    Account* maker = _realm.records.accounts.find(thing.made_by);
-    if (!maker || thing.inside.empty()) return void(_things.erase(std::string(thing.id)));
-    const bool falls = thing.holder == maker->id;  // he may be dying, and his bag spills next
-    Bag left = thing.inside;
+    _give_others_theirs(thing);
+    if (thing.inside.empty() || !_realm.records.accounts.contains(thing.made_by))
+        return void(_things.erase(std::string(thing.id)));
+    _save(thing, thing.holder,
+          {.in_bag = "Your chest is gone. What was in it is in your bag.",
+           .at_home = "Your chest is back in your home, with all that was in it.",
+           .in_both = "Your chest is back in your home, with what your bag has no room for."});
+}
+
+// As if it had lain in a chest of their own. What somebody leaves who is no more is the maker's.
+void Carrying::_give_others_theirs(Carryable& chest) {
+    for (const auto& [whose, part] : std::exchange(chest.of_others, {})) {
+        if (!_realm.records.accounts.contains(whose)) continue;
+        chest.inside.take_out(part);
+        _save(make({.kind = chest.kind, .made_by = whose, .inside = part}), chest.holder,
+              {.in_bag = "A chest with things of yours is gone. They are in your bag.",
+               .at_home = "A chest with things of yours is gone. They are in a chest in your home.",
+               .in_both = "A chest with things of yours is gone. Your home has what your bag has no room for."});
+    }
+}
+
+void Carrying::_save(Carryable& chest, const AccountId& bearer, const SavedWords& words) {
+    Account& maker = *_realm.records.accounts.find(chest.made_by);
+    const bool falls = bearer == maker.id;  // he may be dying, and his bag spills next
+    Bag left = chest.inside;
     if (!falls)
-        for (const Value& pile : thing.inside.wire().items()) {
+        for (const Value& pile : chest.inside.wire().items()) {
             const int kw = int_of<int>(pile, "kw");
-            left.take_out(kw, _realm.bags->change(*maker, kw, int_of<int>(pile, "quantity")));
+            left.take_out(kw, _realm.bags->change(maker, kw, int_of<int>(pile, "quantity")));
         }
     if (left.empty()) {
-        Notices::write(*maker, "Your chest is gone. What was in it is in your bag.");
-        return void(_things.erase(std::string(thing.id)));
+        Notices::write(maker, words.in_bag);
+        return void(_things.erase(std::string(chest.id)));
     }
-    Notices::write(*maker, left == thing.inside
-                               ? "Your chest is back in your home, with all that was in it."
-                               : "Your chest is back in your home, with what your bag has no room for.");
-    thing.inside = std::move(left);
-    _bring_home(thing);
+    Notices::write(maker, left == chest.inside ? words.at_home : words.in_both);
+    chest.inside = std::move(left);
+    _bring_home(chest);
 }
 
 void Carrying::_vanish(const Carryable& thing) const {
@@ -172,6 +199,13 @@ void Carrying::bring_back(Carryable& thing, const Place& to) {
     thing.at = to.at;
     _realm.from_areas->tell(to.area_id, "carry_stand", _place_of(thing));
     if (holder) _tell_arms_of(*holder);
+}
+
+void Carrying::tell_again(const std::string& area_id) const {
+    for (Value thing : standing_in(area_id).items()) {
+        thing.set("again", true);
+        _realm.from_areas->tell(area_id, "carry_stand", thing);
+    }
 }
 
 void Carrying::_tell_arms_of(const Account& account) const {
@@ -242,11 +276,14 @@ Answer Carrying::_move(const std::string& area_id, Account& account, const Value
     if (!chest) return result("chest_move_result", payload, "NOT_HERE");
     const int kw = int_of<int>(payload, "kw");
     const bool into_chest = text_of(payload, "to") == "chest";
-    Bag& from = into_chest ? account.bag : chest->inside;
-    const int meant = std::min(int_of<int>(payload, "n"), from.count_of(kw));
-    const int moved = into_chest ? chest->inside.put_in(kw, meant) : _realm.bags->put_in(account, kw, meant).count;
-    from.take_out(kw, moved);
-    if (into_chest) _realm.quests->look(account);
+    const int meant = std::min(int_of<int>(payload, "n"), (into_chest ? account.bag : chest->inside).count_of(kw));
+    const int moved = into_chest ? chest->put_in(account.id, kw, meant) : _realm.bags->put_in(account, kw, meant).count;
+    if (into_chest) {
+        account.bag.take_out(kw, moved);
+        _realm.quests->look(account);
+    } else {
+        chest->take_out(account.id, kw, moved);
+    }
     Answer answer = result("chest_move_result", payload);
     answer.payload.set("moved", moved);
     answer.payload.set("bag", account.bag.count_of(kw));

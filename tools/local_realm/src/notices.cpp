@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "core/lists.h"
 #include "core/text.h"
 #include "local_realm/area_desk.h"
 #include "local_realm/areas.h"
@@ -29,7 +30,7 @@ void Notices::_hear_of_duel(const std::string& area_id, const Value& result) {
     }
 }
 
-void Notices::write(Account& to, std::string words) { to.notices.push_back(std::move(words)); }
+void Notices::write(Account& to, const std::string& words) { add_once(to.notices, words); }
 
 void Notices::look_after() {
     for (auto& [id, account] : _realm.records.accounts) {

@@ -20,6 +20,9 @@ void take(const Value& value, Place& into) {
 void take(const Value& value, std::optional<bool>& into) {
     if (value.is_bool()) into = value.as_bool();
 }
+void take(const Value& value, std::map<AccountId, Bag>& into) {
+    for (const auto& [whose, rows] : value.entries()) into[whose] = Bag::read(rows);
+}
 template <class T>
 void take(const Value& value, std::vector<T>& into) {
     for (const Value& item : value.items()) take(item, into.emplace_back());
@@ -34,6 +37,11 @@ Value give(const Place& from) {
     return Value::object({{"areaId", from.area_id}, {"x", from.at.x}, {"y", from.at.y}, {"layer", from.at.layer}});
 }
 Value give(const std::optional<bool>& from) { return from ? Value(*from) : Value(); }
+Value give(const std::map<AccountId, Bag>& from) {
+    Value bags = Value::object();
+    for (const auto& [whose, bag] : from) bags.set(whose, bag.wire());
+    return bags;
+}
 template <class T>
 Value give(const std::vector<T>& from) {
     return Value::array(from);
@@ -87,6 +95,7 @@ void each_field(Record& it, const Visit& visit)
     visit("label", it.label);
     visit("colour", it.colour);
     visit("inside", it.inside);
+    visit("ofOthers", it.of_others);
 }
 
 template <class Record, class Visit>
@@ -186,6 +195,21 @@ void Bag::put_in(const Bag& other) {
 
 void Bag::take_out(const Bag& other) {
     for (const auto& [kw, count] : other._counts) take_out(kw, count);
+}
+
+int Carryable::put_in(const AccountId& by, int kw, int count) {
+    const int taken = inside.put_in(kw, count);
+    if (taken > 0 && by != made_by) of_others[by].put_in(kw, taken);
+    return taken;
+}
+
+void Carryable::take_out(const AccountId& by, int kw, int count) {
+    const int taken = inside.take_out(kw, count);
+    if (const auto own = of_others.find(by); own != of_others.end()) own->second.take_out(kw, taken);
+    int missing = -inside.count_of(kw);
+    for (const auto& [whose, part] : of_others) missing += part.count_of(kw);
+    for (auto& [whose, part] : of_others) missing -= part.take_out(kw, missing);
+    std::erase_if(of_others, [](const auto& part) { return part.second.empty(); });
 }
 
 Account Account::read(const Value& row) {

@@ -35,6 +35,8 @@ public:
     void add_to_row(const ComplexItem& thing, WireRow& row) const override;
 
 private:
+    bool _take(const Value& row);
+    bool _is_known(const std::string& carryable) const;
     void _call_back(const std::string& carryable);
     struct Marks {
         AccountId made_by;

@@ -11,6 +11,7 @@
 
 class LocalRealm;
 struct Answer;
+struct SavedWords;
 
 class Carrying {
 public:
@@ -21,6 +22,7 @@ public:
     Value held_by(const AccountId& account) const;  // null for empty arms
     void forget(const AccountId& account);          // with all that is theirs; what others have made goes home to them
     void bring_back(Carryable& thing, const Place& to);
+    void tell_again(const std::string& area_id) const;  // what has come there as it started or had no link
 
 private:
     Answer _pick_up(const std::string& area_id, const Account& account, const Value& payload);
@@ -30,6 +32,8 @@ private:
     Answer _move(const std::string& area_id, Account& account, const Value& payload);
 
     void _lose(Carryable& thing);
+    void _give_others_theirs(Carryable& chest);
+    void _save(Carryable& chest, const AccountId& bearer, const SavedWords& words);
     void _bring_home(Carryable& thing);
     CarryRules::PutDown _room_for(std::string_view kind, const std::string& area_id) const;
     void _vanish(const Carryable& thing) const;  // from where it stands

@@ -12,7 +12,7 @@ class Notices {
 public:
     explicit Notices(LocalRealm& realm);
 
-    static void write(Account& to, std::string words);
+    static void write(Account& to, const std::string& words);
     void look_after();
 
 private:

@@ -84,7 +84,11 @@ struct Carryable {
     std::string facing = {};
     AccountId made_by = {};
     std::string label = {}, colour = {};
-    Bag inside = {};  // of a chest
+    Bag inside = {};                          // of a chest
+    std::map<AccountId, Bag> of_others = {};  // what of that is not its maker's: each has put it in
+
+    int put_in(const AccountId& by, int kw, int count);     // how many it took
+    void take_out(const AccountId& by, int kw, int count);  // their own first, then the maker's, then the others'
 
     static Carryable read(const Value& row);
     Value wire() const;
