@@ -50,7 +50,8 @@ Hud::Hud(PlayerState* state)
       pill(_readout.make<ConnectionPill>()),
       panel(make<ConnectionPanel>()),
       veil(make<DarkVeil>()),
-      connection(make<HudNotice>("Connection")) {
+      connection(make<HudNotice>("Connection")),
+      sayings(make<Sayings>(*this)) {
     fill();
     for (Control* const over : {static_cast<Control*>(&round), static_cast<Control*>(&arena_line)})
         over->shown_changed().connect(

@@ -1,7 +1,6 @@
 #include "screens/hud/hud_binding.h"
 
 #include <algorithm>
-#include <utility>
 
 #include "client/area/arrival.h"
 #include "client/area/belongings.h"
@@ -97,7 +96,10 @@ void HudBinding::_join_news() {
     _client.wings->wing_notice.connect(_life, say);
     _client.carrying->carry_resolved.connect(_life,
                                              [this](bool ok, const std::string& what, const std::string& message) {
-                                                 if ((!ok || what == "died") && !message.empty())
+                                                 if (message.empty()) return;
+                                                 if (what == "died")
+                                                     _hud.sayings.say(message);
+                                                 else if (!ok)
                                                      _hud.toast.show(message);
                                              });
     _client.rounds->mini_game_changed.connect(_life, [this](const Value& round) { _hud.round.show(round); });
@@ -122,32 +124,26 @@ void HudBinding::_join_news() {
     _client.deaths->local_hurt.connect(_life, [this](bool again) { _hud.vitals.pulse_health(again); });
     _client.deaths->local_died.connect(_life, [this](bool in_lava) {
         _hud.veil.darken(1.8, 0.7);
-        _note_death(in_lava);
+        _tell_death(in_lava);
     });
     _client.deaths->local_revived.connect(_life, [this](bool) { _tasks.start(_brighten()); });
 }
 
 // The area empties the bag next.
-void HudBinding::_note_death(bool in_lava) {
-    if (!_death.empty()) return;  // told once more, after a lost connection
+void HudBinding::_tell_death(bool in_lava) {
     std::string place = _client.area.name;
     if (place.starts_with("The ")) place.front() = 't';
-    _death = Text::format("You fell in %s", place);
     const auto& bag = _state.inventory();
     const bool had_any = std::any_of(bag.begin(), bag.end(), [](const auto& pile) { return pile.second > 0; });
-    _left_there = !had_any  ? ""
-                  : in_lava ? "What fell beside the lava still lies there"
-                            : "What fell out of your bag still lies there";
+    const char* const left_there =
+        in_lava ? "What fell beside the lava still lies there" : "What fell out of your bag still lies there";
+    _hud.sayings.say(Text::format("You fell in %s", place), LONG_SECONDS, had_any ? left_there : "");
 }
 
 // Whoever was carried home sees the place of the death no more.
 Task<> HudBinding::_brighten() {
     while (!_client.scene->shows_area()) co_await Wait::next_frame();
-    if (_client.me.is_dead) co_return;
-    _hud.veil.brighten(0.9);
-    const Control& readout = _hud.layer(Hud::READOUT);
-    while (!readout.shown() || readout.opacity() < 1) co_await Wait::next_frame();
-    if (!_client.me.is_dead && !_death.empty()) _hud.toast.show(std::exchange(_death, {}), LONG_SECONDS, _left_there);
+    if (!_client.me.is_dead) _hud.veil.brighten(0.9);
 }
 
 void HudBinding::_join_tag() {

@@ -70,7 +70,7 @@ void Toast::_place() {
 }
 
 void Toast::show_unless_busy(const std::string& message, double seconds) {
-    if (visible() && !_is_fleeting) return;
+    if (is_busy()) return;
     show(message, seconds);
     _is_fleeting = true;
 }

@@ -8,7 +8,6 @@
 #include "client/session/area_requests.h"
 #include "client/sky/sky_look.h"
 #include "client/travel/travel.h"
-#include "core/clock.h"
 #include "core/text.h"
 #include "scene/platform.h"
 #include "screens/player_state.h"
@@ -105,8 +104,6 @@ void AreaHost::open() {
 void AreaHost::close() {
     if (!_client) return;
     _warmup.keep_sky(_client->sky->atmosphere().clock());
-    _sayings.end();
-    _said_until_ms = 0;
     const Hold nothing_comes_up = news_gate.hold_back();  // else the end of a talk would let it
     _over.reset();
     _client.reset();
@@ -136,17 +133,7 @@ void AreaHost::leave() {
 }
 
 void AreaHost::say(const std::string& words, double seconds) {
-    if (_hud) _sayings.start(_say_in_turn(words, seconds));
-}
-
-// One after the other, while the HUD shows, and to nobody who lies in the dark or still reads why.
-Task<> AreaHost::_say_in_turn(std::string words, double seconds) {
-    const auto waits = [this] {
-        return !hud_gate.shows() || _hud->veil.visible() || _hud->toast.visible() || Clock::now_ms() < _said_until_ms;
-    };
-    while (waits()) co_await Wait::next_frame();
-    _said_until_ms = Clock::now_ms() + Clock::ms_of(seconds);
-    _hud->toast.show(words, seconds);
+    if (_hud) _hud->sayings.say(words, seconds);
 }
 
 void AreaHost::frame(double seconds) {
@@ -167,9 +154,7 @@ void AreaHost::_cover_with_film(bool on) {
 void AreaHost::_teach_to_walk() {
     constexpr double SECONDS = 7;
     const bool touch = Platform::current().touch_screen();
-    const double delay = OpeningRules::hud_stage_delay(Hud::READOUT);
-    _said_until_ms = Clock::now_ms() + Clock::ms_of(delay + SECONDS);
-    _hud->after(delay, [this, touch] {
+    _hud->after(OpeningRules::hud_stage_delay(Hud::READOUT), [this, touch] {
         const bool upright = _hud->size().y > _hud->size().x;  // else its last word would stand alone there
         _hud->toast.show(touch ? "Walk with your left thumb" : "Walk with W, A, S, D", SECONDS,
                          Text::format("Drag on the right to look around,%s%s on people to talk", upright ? "\n" : " ",

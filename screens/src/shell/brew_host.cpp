@@ -18,6 +18,7 @@
 #include "screens/hud/hud.h"
 #include "screens/panels/cauldron_ask.h"
 #include "screens/player_state.h"
+#include "screens/shell/brew_words.h"
 #include "screens/shell/reveals.h"
 #include "screens/spells/recipe_notice.h"
 #include "screens/spells/spell_card.h"
@@ -107,7 +108,7 @@ void BrewHost::_tell_closed(std::string_view reason, int lost) {
     const bool was_open = _panel.get();
     _close(false);
     if (was_open && reason == "away")
-        _hud.toast.show("You left the cauldron", Toast::SECONDS, lost > 0 ? "What was in it is lost" : "");
+        _hud.sayings.say("You left the cauldron", Toast::SECONDS, lost > 0 ? "What was in it is lost" : "");
 }
 
 // --- What came of it ---
@@ -117,19 +118,12 @@ void BrewHost::_settle(const Value& result) {
     const std::string& kind = text_of(result, "kind");
     const std::string& spell = text_of(result, "spellId");
     if (kind == "fizzle") {
-        _why = BrewWords::fizzle_words(text_of(result, "reason"), text_of(result, "message"), spell);
-        _say_why();
+        const BrewWords::Fizzle why =
+            BrewWords::fizzle_words(text_of(result, "reason"), text_of(result, "message"), spell);
+        _hud.sayings.say(why.line, Toast::SECONDS, why.detail);
     }
     if (kind == "accident" || !is_offer_due(spell, _state)) return;
     _tasks.start(_offer(spell, SpellRecipes::read_brewed(result["fills"])));
-}
-
-void BrewHost::_say_why() { _hud.toast.show(_why.line, Toast::SECONDS, _why.detail); }
-
-// The card that comes up covers the words: they are said once more when it has gone.
-std::function<void()> BrewHost::_why_again() {
-    if (!_hud.toast.says(_why.line)) return nullptr;
-    return [this] { _say_why(); };
 }
 
 bool BrewHost::is_offer_due(const std::string& spell, const PlayerState& state) {
@@ -151,8 +145,7 @@ Task<> BrewHost::_offer(std::string spell, WildFills fills) {
     co_await _calm();
     --_offers;
     _reveals.queue(
-        {.put_away = _why_again(),
-         .ask = [this, spell, fills](Control& host) -> Control& { return _ask_to_keep(host, spell, fills); },
+        {.ask = [this, spell, fills](Control& host) -> Control& { return _ask_to_keep(host, spell, fills); },
          .is_due = [this, spell, brewed_in] { return _client.area.id == brewed_in && is_offer_due(spell, _state); }});
 }
 
@@ -160,7 +153,6 @@ Task<> BrewHost::_tell_recipe(std::string spell, Value recipe) {
     co_await _calm();
     _reveals.queue(
         {.make = [spell, recipe] { return RecipeNotice::reveal(spell, SpellFillRules::notice(spell, recipe)); },
-         .put_away = _why_again(),
          .is_due = [this, spell] { return _state.has_spell(spell); }});
 }
 

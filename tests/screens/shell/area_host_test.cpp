@@ -55,7 +55,7 @@ struct Evening : ScreenTest {
         for (const char* words :
              {"Hello!", "You found Bellflower!", "You found Mushroom!", "New quest", "Quest complete", "VERSUS",
               "Ada wins!", "One", "Two", "You learned the Healing spell!", "Ben is knocking on your door",
-              "You fell in the Glade"})
+              "You fell in the Glade", "No room"})
             if (showing<Label>(words)) seen.emplace_back(words);
         return Text::join(seen, " and ");
     }
@@ -133,6 +133,19 @@ TEST_F(Evening, WithADeathOfWhichTheRealmHasWords) {
         {[&] { area.say("One", 7); }, 3000, ""},
         {[&] { hear("player_revived", R"({"entityId": "me", "x": 2, "y": 2})"); }, 2000, "You fell in the Glade"},
         {[] {}, 7000, "One"},
+    });
+}
+
+// Nobody can read under a card, and a refusal has its own time.
+TEST_F(Evening, WithWordsThatAreCoveredAndReplaced) {
+    live({
+        {[] {}, 7000, ""},
+        {[&] { open_book(), area.say("One", 7); }, 9000, "the book"},
+        {[&] { layer.first<StuffPanel>()->closed(); }, 4000, "One"},
+        {[&] { layer.first<Hud>()->toast.show("No room", 3); }, 2900, "No room"},
+        {[&] { find(2); }, 9000, "You found Mushroom!"},
+        {[&] { put_away(); }, 1000, "One"},
+        {[] {}, 2500, ""},
     });
 }
 

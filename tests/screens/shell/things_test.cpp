@@ -54,6 +54,8 @@ TEST_F(Cauldrons, CoverTheWorldWhileTheyAreOut) {
     EXPECT_TRUE(host.go_back());
     EXPECT_EQ(panel->asking(), "leave");
     visitor.hear("cauldron_closed", R"({"reason": "away", "lost": 1})");
+    pass(4000);
+    pass(20);
     EXPECT_EQ(said(), "You left the cauldron");
     EXPECT_FALSE(is_held_back() || !gate.shows() || host.go_back());
 }
@@ -65,8 +67,10 @@ TEST_F(Cauldrons, OfferWhatTheyMade) {
     visitor.hear("brew_result", R"({"cauldronId": "pot", "by": "me", "kind": "fizzle", "spellId": "fireball",
         "reason": "ON_WATER", "message": "", "fills": {}})");
     EXPECT_FALSE(is_held_back());
+    pass(20);
+    pass(20);  // the panel has gone
     EXPECT_EQ(said(), "That only goes on water");
-    pass(1000);
+    pass(900);
     EXPECT_FALSE(offer());
     visitor.hear("player_died", R"({"entityId": "me", "x": 2, "y": 2, "layer": 0})");
     pass(3000);
@@ -95,6 +99,7 @@ TEST_F(Cauldrons, SayOnceMoreWhatTheOfferCovered) {
     pass(4000);
     EXPECT_EQ(said(), "");
     CauldronAsk::answer(*offer(), "ask:plain")->press();
+    pass(20);
     EXPECT_EQ(said(), "That only goes on water");
 }
 

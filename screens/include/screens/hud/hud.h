@@ -15,6 +15,7 @@
 #include "screens/hud/quest_cards.h"
 #include "screens/hud/quest_line.h"
 #include "screens/hud/round_strip.h"
+#include "screens/hud/sayings.h"
 #include "screens/hud/sign_board.h"
 #include "screens/hud/spell_bar.h"
 #include "screens/hud/spell_tip.h"
@@ -59,6 +60,7 @@ public:
     ConnectionPanel& panel;
     DarkVeil& veil;
     HudNotice& connection;  // also while all else is away, or dark
+    Sayings& sayings;
 
     // How far the top middle is taken, on the screen; 0: nothing stands there.
     float top_taken_until() const;

@@ -26,7 +26,7 @@ private:
     void _join_thumbs();
     void _join_hands();
     void _join_news();
-    void _note_death(bool in_lava);
+    void _tell_death(bool in_lava);
     Task<> _brighten();
     void _join_readouts();
     void _join_tag();
@@ -44,7 +44,6 @@ private:
     Hud& _hud;
     Handle<Control> _question;
     std::string _said_of_round;
-    std::string _death, _left_there;  // what whoever fell will read once he sees again
     Lifetime _life;
     TaskOwner _tasks;
 };

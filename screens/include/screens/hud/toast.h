@@ -21,6 +21,7 @@ public:
     // What comes again and again: it takes the place of its own words alone.
     void show_unless_busy(const std::string& message, double seconds);
 
+    bool is_busy() const { return visible() && !_is_fleeting; }
     bool says(const std::string& message) const;
     void take_back(const std::string& message);  // if it still stands there
 

@@ -1,7 +1,6 @@
 // The area that the player is in, and all that lies over it: made at Start, gone with the way back to the title.
 #pragma once
 
-#include <cstdint>
 #include <memory>
 #include <optional>
 #include <string>
@@ -54,7 +53,6 @@ public:
     TopRow& top_row;
 
 private:
-    Task<> _say_in_turn(std::string words, double seconds);
     void _show_hud(bool shown, HudGate::Why why);
     void _teach_to_walk();
     void _cover_with_film(bool on);
@@ -90,7 +88,6 @@ private:
     Hold _arriving;                // until the player stands in the area
     Hold _flying, _flies_quietly;  // from one area to the next
     Hold _covered;                 // by a panel
-    std::int64_t _said_until_ms = 0;
     Lifetime _life;
-    TaskOwner _farewells, _sayings;
+    TaskOwner _farewells;
 };

@@ -2,7 +2,6 @@
 // later the offer to keep what came out.
 #pragma once
 
-#include <functional>
 #include <string>
 #include <string_view>
 
@@ -11,7 +10,6 @@
 #include "core/value.h"
 #include "rules/spells/spell_recipes.h"
 #include "screens/panels/cauldron_panel.h"
-#include "screens/shell/brew_words.h"
 #include "screens/shell/hud_gate.h"
 
 class ClientMain;
@@ -34,8 +32,6 @@ private:
     void _open();
     void _close(bool by_player);
     void _settle(const Value& result);
-    void _say_why();
-    std::function<void()> _why_again();
     void _tell_closed(std::string_view reason, int lost);
 
     Task<> _calm();
@@ -51,8 +47,7 @@ private:
     Reveals& _reveals;
     Handle<CauldronPanel> _panel;
     Hold _hides_hud;
-    BrewWords::Fizzle _why;  // the last brew that failed did
-    int _offers = 0;         // questions that are about to come up
+    int _offers = 0;  // questions that are about to come up
     Lifetime _life;
     TaskOwner _tasks;
 };
