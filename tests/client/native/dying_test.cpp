@@ -8,7 +8,7 @@ namespace {
 
 constexpr const char* EMBER_WILDS = "The Ember Wilds";
 constexpr Cell EDGE{32, 23};
-constexpr int FEATHER = 2, CARRIED = 24;
+constexpr int FEATHER = 44, CARRIED = 24;
 
 TEST_F(RealRealm, WhoDiesInLavaLosesTheBagAndRisesAtHome) {
     Guest wren(director()), rowan(director());
@@ -37,8 +37,9 @@ TEST_F(RealRealm, WhoDiesInLavaLosesTheBagAndRisesAtHome) {
         const bool is_hers = int_of<int>(item["from"], "x") == EDGE.x + 1;  // volcanoes throw things, too
         if (is_hers) lying.emplace_back(int_of<int>(item, "x"), int_of<int>(item, "y"));
     });
-    rowan.client->game.messages.on("inventory_update",
-                                   [&](const Value& item) { gathered = int_of<int>(item, "quantity") - CARRIED; });
+    rowan.client->game.messages.on("inventory_update", [&](const Value& item) {
+        if (int_of<int>(item, "kw") == FEATHER) gathered = int_of<int>(item, "quantity") - CARRIED;
+    });
 
     wren.client->body->step(Way::EAST);
     ASSERT_TRUE(until([&] { return wren.is_home() && felt.find("rises") != felt.npos; })) << felt;
