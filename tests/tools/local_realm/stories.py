@@ -1043,14 +1043,14 @@ async def things_are_carried_home_and_through_doors():
         ada = await new_player(realm)
         await ada.join("join_home_area")
         chair = next(row for row in ada.ack["placed"] if row["kind"] == "kitchen-chair")
-        await ada.walk("east", "east", "east")
+        await ada.walk("east", "east")
         await ada.game.say("pick_up_intent", {"entityId": chair["entityId"]})
         assert (await ada.game.next("carry_result"))["ok"]
-        await ada.walk("west")
+        await ada.walk("south")
         await ada.game.say("put_down_intent")
         down = await ada.game.next("carry_result")
         assert down["ok"], down
-        await ada.walk("north", "west", "north")
+        await ada.walk("northwest", "northwest", "north")
         village = await ada.enter(await ada.game.next("portal_result"))
         assert village["area"]["slug"] == VILLAGE and ada.cell == (23, 42)
 
