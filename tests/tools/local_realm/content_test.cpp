@@ -1,6 +1,7 @@
 // The world that comes with the game: everything stands on good ground, and every place can be reached.
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <deque>
 #include <map>
 #include <set>
@@ -19,6 +20,7 @@
 #include "rules/things/carry_rules.h"
 #include "rules/things/kinds.h"
 #include "rules/things/placement_rules.h"
+#include "rules/wire/quests.h"
 #include "rules/world/area_grid.h"
 #include "rules/world/ground_types.h"
 #include "rules/world/movement.h"
@@ -344,6 +346,26 @@ TEST(Content, WhatIsTaughtCanBeCastThere) {
         EXPECT_TRUE(RegionRules::has_rule(area->told["rules"], "cast:" + spell->category))
             << area->slug << " allows no " << spell->category;
     }
+}
+
+// By a scroll, a sign, or the card of a quest, which is brief about known spells: "Fireballs know the Sunflower".
+TEST(Content, EverySpellIsTaught) {
+    const auto taught = taught_spells();
+    const auto names = [](const std::string& card, const std::string& word) { return card.find(word) != card.npos; };
+    const auto says = [&](const std::string& card, const SpellRow& spell) {
+        std::set<int> named;
+        for (const auto& [area, known] : taught)
+            if (known->type == spell.type && names(card, known->name))
+                named.insert(known->ingredients.begin(), known->ingredients.end());
+        return std::ranges::all_of(spell.ingredients, [&](int kw) {
+            return named.contains(kw) || names(card, GroundTypes::element_of(kw)->name);
+        });
+    };
+    for (const SpellRow& spell : Spells::all())
+        EXPECT_TRUE(std::ranges::any_of(taught, [&](const auto& way) { return way.second == &spell; }) ||
+                    std::ranges::any_of(Quests::main_order(),
+                                        [&](const std::string& quest) { return says(Quests::hint_of(quest), spell); }))
+            << spell.id;
 }
 
 TEST(Content, HollowsAreWonForWhatLiesNowhereElse) {

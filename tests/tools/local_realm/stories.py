@@ -871,21 +871,32 @@ async def a_newcomer_learns_to_cast():
 
 
 async def the_quest_line_sends_nobody_with_empty_hands():
+    """And whoever finds nothing where many look gets help, but once."""
     async with new_realm() as realm:
         ada = await new_player(realm)
         quests = [{"id": quest, "state": "done", "steps": []} for quest in ("first-steps", "into-the-wilds")]
-        quests.append({"id": "sage-crystal", "state": "active", "steps": [True, True]})
-        await realm.change(lambda records: records["accounts"][0].update(quests=quests, bag=[{"kw": 13, "quantity": 1}]))
+        quests.append({"id": "sage-crystal", "state": "active", "steps": [True]})
+        await realm.change(lambda records: records["accounts"][0].update(quests=quests))
         area = await PlayedArea.take(realm, await ada.link())
 
         async def line():
-            return (await ada.ask("get_quests"))[1]["main"]["line"]
+            """The card has its ticks up to there."""
+            _, told = await ada.ask("get_quests")
+            title = told["main"]["line"]
+            assert len(told["quests"][-1]["steps"]) == ["Find a Change Crystal", "Take it to Sorrel, the sage"].index(title) + 1
+            return title
 
+        async def replies():
+            return [choice["text"] for choice in (await area.ask("dialogue_start", "dialogue_line", characterId="sorrel"))["choices"]]
+
+        help_me = (await replies()).index("I have looked everywhere.")
+        await area.ask("dialogue_choose", "dialogue_line", index=help_me)
         assert await line() == "Take it to Sorrel, the sage"
         await area.ask("inventory_spend", "inventory_spend_result", items=[{"kw": 13, "delta": 1}], reason="cauldron")
         assert await line() == area.of("quest_update")[-1]["main"]["line"] == "Find a Change Crystal"
+        assert "I have looked everywhere." not in await replies()
         await area.ask("inventory_grant", "inventory_grant_result", kw=13, delta=1)
-        assert area.of("quest_update")[-1]["main"]["line"] == "Take it to Sorrel, the sage"
+        assert await line() == area.of("quest_update")[-1]["main"]["line"] == "Take it to Sorrel, the sage"
         made = await area.ask("carry_new", "carry_new_result", kind="chest", castId="cast-1")
         await area.ask("chest_move", "chest_move_result", carryableId=made["carrying"]["id"], kw=13, n=1, to="chest")
         assert area.of("quest_update")[-1]["main"]["line"] == "Find a Change Crystal"
@@ -941,8 +952,8 @@ async def all_quests_are_begun_by_a_reply_and_lead_to_the_next():
         shutil.copytree("content", content, dirs_exist_ok=True)
         file = pathlib.Path(content) / "quillhaven.quests.json"
         quests = json.loads(file.read_text())
-        for step in (step for quest in quests.values() for step in quest["steps"] if "be" in step):
-            step["be"] = VILLAGE
+        for step in (step for quest in quests.values() for step in quest["steps"]):
+            step.update({key: VILLAGE for key in ("be", "win") if key in step})
         file.write_text(json.dumps(quests))
         talks = json.loads((file.parent / "quillhaven.talks.json").read_text())
         async with new_realm(content=content) as realm:
@@ -969,12 +980,32 @@ async def all_quests_are_begun_by_a_reply_and_lead_to_the_next():
                     await area.ask("inventory_spend", "inventory_spend_result", items=[], reason=step["cast"] or "health")
                 elif "meet" in step:
                     await area.ask("dialogue_start", "dialogue_line", characterId=step["meet"])
+                elif "win" in step:
+                    await area.say("mini_game_result", {**area.about, "result": "won", "accountIds": [ada.account]})
 
             while main := (await ada.ask("get_quests"))[1]["main"]:
                 await begin(main["id"])
                 for step in quests[main["id"]]["steps"]:
                     await do(step)
                 await until(lambda: (main["id"], "done") in [(told["questId"], told["state"]) for told in area.of("quest_update")])
+
+
+async def what_the_tables_have_dropped_stays_in_the_save():
+    """A quest, a spell, and a quest's last step, with which it ends."""
+    async with new_realm() as realm:
+        ada = await new_player(realm)
+        old = {"spells": ["old-spell", "health"], "spellBar": [None, "old-spell", "health"], "bag": [{"kw": 46, "quantity": 1}],
+               "quests": [{"id": "old-quest", "state": "active", "steps": []},
+                          {"id": "rug-for-the-cat", "state": "active", "steps": [True, True]}]}
+        await realm.change(lambda records: records["accounts"][0].update(old))
+        await ada.link()
+        _, book = await ada.ask("get_spells")
+        assert book["ids"] == ["health"] and book["bar"][:3] == [None, None, "health"], book
+        assert [(quest["id"], quest["state"]) for quest in (await ada.ask("get_quests"))[1]["quests"]] == [("rug-for-the-cat", "done")]
+        assert (await ada.ask("get_inventory"))[1]["items"] == [{"kw": 45, "quantity": 1}, {"kw": 46, "quantity": 4}]
+        await realm.change(old.update)
+        [kept] = old["accounts"]
+        assert kept["spells"] == old["spells"] and kept["spellBar"] == old["spellBar"] and kept["quests"][0]["id"] == "old-quest"
 
 
 async def a_spell_that_nobody_told_her_is_hers():
@@ -1227,7 +1258,7 @@ async def nobody_is_shut_in_or_out():
 
 
 async def two_walk_into_the_grove_and_win():
-    """With dens in a hurry: each lets out one golem."""
+    """With dens in a hurry: each lets out one golem. The tree lets one leaf fall, and both have been sent for one."""
     with tempfile.TemporaryDirectory() as content:
         shutil.copytree("content", content, dirs_exist_ok=True)
         grove = pathlib.Path(content) / "areas" / "the-grove.placed.json"
@@ -1238,8 +1269,11 @@ async def two_walk_into_the_grove_and_win():
         grove.write_text(json.dumps(placed))
         async with new_realm(content=content) as realm:
             ada, ben = await new_player(realm), await new_player(realm, email="ben@example.com", displayName="Ben")
+            errand = {"id": "old-tree", "state": "active", "steps": []}
+            await realm.change(lambda records: [account.update(quests=[errand]) for account in records["accounts"]])
 
             async def walk_in(player, *beside_the_tree):
+                await player.link()
                 await player.join()
                 await player.go(23, 37)
                 await player.go(3, 37)
@@ -1254,7 +1288,9 @@ async def two_walk_into_the_grove_and_win():
             assert (await ben.game.next("mini_game_claimed"))["by"] == ada.ack["entityId"]
             reset = await ben.game.next("mini_game_reset")
             assert reset["miniGame"]["treeHp"] == 100 and not reset["miniGame"]["won"]
-            await until(lambda: (won["rewardKw"], 1) in [(row["kw"], row["quantity"]) for row in ada.game.of("inventory_update")])
+            await until(lambda: (won["rewardKw"], 2) in [(row["kw"], row["quantity"]) for row in ada.game.of("inventory_update")])
+            assert (await ben.ask("get_inventory"))[1]["items"] == [{"kw": won["rewardKw"], "quantity": 1}]
+            assert (await ben.ask("get_quests"))[1]["main"]["line"] == "Bring the leaf to Tansy"
 
 
 async def players_of_tag(realm, *names):
@@ -1515,7 +1551,8 @@ STORIES = (nothing_opens_without_its_tables, people_sign_up_and_in, a_realm_with
            new_spells_find_their_slots, a_newcomer_learns_to_cast,
            the_quest_line_sends_nobody_with_empty_hands, the_quest_line_follows_what_somebody_does,
            whoever_brings_two_things_is_thanked_for_each,
-           all_quests_are_begun_by_a_reply_and_lead_to_the_next, a_spell_that_nobody_told_her_is_hers,
+           all_quests_are_begun_by_a_reply_and_lead_to_the_next, what_the_tables_have_dropped_stays_in_the_save,
+           a_spell_that_nobody_told_her_is_hers,
            somebody_knocks, a_guest_begins_the_next_day_with_his_pet, nobody_is_shut_in_or_out,
            two_walk_into_the_grove_and_win, one_is_it_and_passes_it_on, who_is_caught_has_time_to_run,
            nobody_leaves_the_game_of_tag_unasked, who_loses_a_duel_while_away_reads_so,

@@ -70,6 +70,7 @@ bool LocalRealm::open(int port) {
     records = std::move(*kept);
     herd->gather();
     villagers->gather();
+    quests->catch_up();
     if (gate.listen(port) == Net::Error::NONE) return true;
     Log::error("[realm] Port %d is taken. Does another realm run? Another port can be had with --port=", port);
     return false;

@@ -48,13 +48,23 @@ QuestLog::QuestLog(LocalRealm& realm) : _realm(realm) {
     _quests = file.value_or(Value());
 
     realm.from_players->on("get_quests", [this](Account& account, const Value&) {
-        return Answer{"quests",
-                      Value::object({{"quests", account.quests}, {"main", _told[account.id] = _main_for(account)}})};
+        return Answer{"quests", Value::object({{"quests", _rows_for(account)},
+                                               {"main", _told[account.id] = _main_for(account)}})};
     });
     realm.from_areas->on("sign_quest", [this](const std::string&, Account& account, const Value& payload) {
         begin(account, text_of(payload, "questId"));
         return Answer::none();
     });
+    realm.from_areas->on("mini_game_result", [this](const std::string& area_id, const Value& payload) {
+        if (text_of(payload, "result") == "won")
+            for (const Value& id : payload["accountIds"].items())
+                if (Account* account = _realm.records.accounts.find(id.as_text())) note(*account, "win", area_id);
+        return Answer::none();
+    });
+}
+
+void QuestLog::catch_up() {
+    for (auto& [id, account] : _realm.records.accounts) look(account);
 }
 
 // --- How far they are ---
@@ -75,6 +85,18 @@ bool QuestLog::stands(const Account& account, std::string_view quest, std::strin
     if (is_done(row) || next >= steps.size()) return false;
     if (how == "ready") return text_of(steps[next], "meet") == character && _can_pay(account, steps[next]);
     return Text::to_int(how) == static_cast<std::int64_t>(next);
+}
+
+// Without those that the tables have dropped, and with ticks up to the step that is to be done now.
+Value QuestLog::_rows_for(const Account& account) const {
+    Value rows = Value::array();
+    for (const Value& row : account.quests.items()) {
+        const std::string& quest = text_of(row, "id");
+        if (!Quests::quest_of(quest)) continue;
+        rows.push(row);
+        if (!is_done(row)) rows.items().back().set("steps", Value::Array(_step_to_do(account, quest), Value(true)));
+    }
+    return rows;
 }
 
 // What moved last of the main line, or else the first that isn't done, and what is to be done for it now.
@@ -100,7 +122,7 @@ std::size_t QuestLog::_step_to_do(const Account& account, const std::string& que
     const std::size_t next = next_step(row_of(account, quest));
     if (next >= steps.size() || _can_pay(account, steps[next])) return next;
     for (std::size_t i = next; i-- > 0;)
-        if (steps[i].has("hold") && !_is_so(account, steps[i])) return i;
+        if ((steps[i].has("hold") || steps[i].has("win")) && !_is_so(account, steps[i])) return i;
     return next;
 }
 
@@ -114,14 +136,18 @@ void QuestLog::begin(Account& account, const std::string& quest) {
 }
 
 void QuestLog::note(Account& account, std::string_view deed, std::string_view about, std::string_view only) {
-    for (const Value& row : Value::Array(account.quests.items())) {
-        const std::string& quest = text_of(row, "id");
+    for (const Value& each : Value::Array(account.quests.items())) {
+        const std::string& quest = text_of(each, "id");
+        const Value& row = row_of(std::as_const(account), quest);
         if (!only.empty() && quest != only) continue;
         const Value::Array& steps = _quests[quest]["steps"].items();
-        const std::size_t next = next_step(row);
+        const std::size_t next = next_step(row), now = _step_to_do(account, quest);
         if (is_done(row) || next >= steps.size()) continue;
-        const Value* const wanted = steps[next].find(deed);  // "" is any
-        if (wanted && (wanted->as_text().empty() || wanted->as_text() == about) && _can_pay(account, steps[next]))
+        const Value* const wanted = steps[now].find(deed);  // "" is any
+        if (!wanted || !(wanted->as_text().empty() || wanted->as_text() == about)) continue;
+        if (now < next)
+            _give(account, steps[now]["gives"]);  // again: what they had won is lost
+        else if (_can_pay(account, steps[next]))
             _tick(account, quest);
     }
     look(account);
@@ -135,7 +161,7 @@ void QuestLog::look(Account& account) {
             const std::string& quest = text_of(row, "id");
             const Value::Array& steps = _quests[quest]["steps"].items();
             const std::size_t next = next_step(row);
-            if (is_done(row) || next >= steps.size() || !_is_so(account, steps[next])) continue;
+            if (is_done(row) || steps.empty() || (next < steps.size() && !_is_so(account, steps[next]))) continue;
             _tick(account, quest);
             moved = true;
         }
@@ -164,14 +190,16 @@ void QuestLog::_tick(Account& account, const std::string& quest) {
     std::rotate(at, at + 1, rows.end());  // they stand in the order in which they moved
     Value& row = rows.back();
     const Value& asked = _quests[quest];
-    const Value& step = asked["steps"].items()[next_step(row)];
-    Value& ticks = *row.entries().find("steps");
-    ticks.push(true);
-    const bool is_last = ticks.size() == asked["steps"].size();
+    const Value::Array& steps = asked["steps"].items();
+    const std::size_t now = next_step(row);
+    const Value step = now < steps.size() ? steps[now] : Value();  // none: the tables have dropped the last one
+    if (now < steps.size()) row.entries().find("steps")->push(true);
+    const bool is_last = now + 1 >= steps.size();
     if (is_last) row.set("state", "done");
+    const bool has_found_it = step.has("hold") && _is_so(account, step);  // and needs none from whoever gives it
     for (const Value& pile : step["takes"].items())
         _realm.bags->change(account, int_of<int>(pile, "kw"), -int_of<int>(pile, "quantity"));
-    _give(account, step["gives"]);
+    if (!has_found_it) _give(account, step["gives"]);
     if (is_last) _give(account, asked["gives"]);
     _tell(account, quest, is_last ? "done" : "active", false);
     _is_ticking = false;

@@ -10,15 +10,24 @@
 #include "local_realm/unsaved.h"
 #include "rules/spells/spell_bar.h"
 #include "rules/spells/spell_recipes.h"
+#include "rules/spells/spells.h"
 
 namespace {
 
+SpellBarRules::Bar bar_of(const Account& account) {
+    if (!account.spell_bar.is_array()) return SpellBarRules::filled(SpellBooks::known_of(account.spells));
+    SpellBarRules::Bar bar = SpellBarRules::normalised(account.spell_bar);
+    for (std::string& spell : bar)
+        if (!Spells::has_spell(spell)) spell.clear();
+    return bar;
+}
+
 Answer spells_of(const Account& account) {
-    Value spells = Value::object({{"ids", Value::array(account.spells)},
+    Value spells = Value::object({{"ids", Value::array(SpellBooks::known_of(account.spells))},
                                   {"fills", account.spell_fills},
-                                  {"brewed", Value::array(account.brewed)}});
+                                  {"brewed", Value::array(SpellBooks::known_of(account.brewed))}});
     if (account.spell_bar.is_array()) {
-        spells.set("bar", account.spell_bar);
+        spells.set("bar", SpellBarRules::wire_of(bar_of(account)));
         spells.set("barTouched", true);
     }
     return {"spells", std::move(spells)};
@@ -37,11 +46,10 @@ Answer keep_bar(Account& account, const Value& payload) {
 // none.
 int slot_of(Account& account, const std::string& spell, bool is_new) {
     using namespace SpellBarRules;
-    const bool is_arranged = account.spell_bar.is_array();
-    const Bar bar = is_arranged ? normalised(account.spell_bar) : filled(account.spells);
-    if (!is_new || !is_arranged) return SpellBarRules::slot_of(bar, spell);
+    const Bar bar = bar_of(account);
+    if (!is_new || !account.spell_bar.is_array()) return SpellBarRules::slot_of(bar, spell);
     const int slot = first_free(bar);
-    account.spell_bar = wire_of(place(bar, spell, slot));
+    account.spell_bar = wire_of(place(normalised(account.spell_bar), spell, slot));
     return slot;
 }
 
@@ -54,6 +62,11 @@ Answer new_fills(Account& account, const std::string& spell, const SpellFills& f
 }
 
 }  // namespace
+
+std::vector<std::string> SpellBooks::known_of(std::vector<std::string> spells) {
+    std::erase_if(spells, [](const std::string& spell) { return !Spells::has_spell(spell); });
+    return spells;
+}
 
 SpellBooks::SpellBooks(LocalRealm& realm) {
     PlayerDesk& players = *realm.from_players;

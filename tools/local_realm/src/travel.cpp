@@ -14,6 +14,7 @@
 #include "local_realm/player_desk.h"
 #include "local_realm/quest_log.h"
 #include "local_realm/secrets.h"
+#include "local_realm/spell_books.h"
 #include "local_realm/unsaved.h"
 #include "local_realm/villagers.h"
 #include "rules/homes/house_rules.h"
@@ -340,7 +341,7 @@ Value Travel::_grant_for(const Account& account, const std::string& grant, const
                           {"characterSeed", account.character_seed},
                           {"appearance", account.appearance},
                           {"expiresAtMs", Clock::wall_ms() + GRANT_MS},
-                          {"spells", Value::array(account.spells)},
+                          {"spells", Value::array(SpellBooks::known_of(account.spells))},
                           {"spellFills", account.spell_fills},
                           {"unlocks", Value::array({"cauldron"})},
                           {"form", account.form},

@@ -17,9 +17,12 @@ class QuestLog {
 public:
     explicit QuestLog(LocalRealm& realm);
 
+    // Once, before anybody plays: the tables can have changed since the realm last ran.
+    void catch_up();
+
     void begin(Account& account, const std::string& quest);  // nothing for one that they have had
 
-    // Something that a step can ask for: "meet" and "give" (a character), "brew" and "cast" (a spell).
+    // Something that a step can ask for: "meet" and "give" (a character), "brew" and "cast" (a spell), "win" (a place).
     // Where a quest is named, it counts for no other.
     void note(Account& account, std::string_view deed, std::string_view about, std::string_view only = {});
     void look(Account& account);  // what they hold, and where they are, may be enough for the next step
@@ -30,6 +33,7 @@ public:
                 std::string_view character = {}) const;
 
 private:
+    Value _rows_for(const Account& account) const;
     Value _main_for(const Account& account) const;
     std::size_t _step_to_do(const Account& account, const std::string& quest) const;
     bool _is_so(const Account& account, const Value& step) const;
