@@ -704,7 +704,7 @@ async def what_lies_in_a_lost_chest_comes_back():
 
         def take_one_along(records):
             records["accounts"][0].update(areaId=WILDS, bag=[])
-            records["accounts"][0]["body"].update(x=31, y=22, hp=4)
+            records["accounts"][0]["body"].update(x=32, y=23, hp=4)
             records["carryables"].append(chest(50, holder=ada.account))
 
         await realm.change(take_one_along)
