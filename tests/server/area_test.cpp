@@ -1,6 +1,8 @@
 // How an area starts from what was saved, sleeps, wakes and ends.
 #include <gtest/gtest.h>
 
+#include <filesystem>
+
 #include "core/files.h"
 #include "core/json.h"
 #include "server/realm/world_state.h"
@@ -58,17 +60,19 @@ TEST(SavedWorld, IsNeverOverwrittenByAnEmptyOne) {
         {R"({"entities":[)", false},
         {"[]", false},
         {"", false},
+        {nullptr, false},  // no such file
     };
     const std::string path = testing::TempDir() + "saved-world.json";
     for (const auto& c : cases) {
-        ASSERT_TRUE(NativeFiles::write(path, c.saved));
+        std::filesystem::remove(path);
+        ASSERT_TRUE(!c.saved || NativeFiles::write(path, c.saved));
         TestArea area(Value::object(), {"--hydrate-path=" + path});
-        EXPECT_EQ(!area.area.is_finished(), c.starts) << c.saved;
+        EXPECT_EQ(!area.area.is_finished(), c.starts) << (c.saved ? c.saved : "no file");
         if (c.starts) continue;
         EXPECT_EQ(area.area.finish_reason(), "hydrate");
-        EXPECT_FALSE(area.is_director_called()) << c.saved;
+        EXPECT_FALSE(area.is_director_called());
     }
-    EXPECT_FALSE(TestArea(Value::object(), {"--hydrate-path=/nowhere/world.json"}).area.is_finished());
+    EXPECT_FALSE(TestArea().area.is_finished()) << "without a path there is nothing to lose";
 }
 
 TEST(Area, NeverStartsTooLargeToComeIn) {

@@ -127,14 +127,18 @@ void wake_made_things(AreaServer& area, const Value& saved) {
 }  // namespace
 
 std::optional<Value> WorldState::read_file(const std::string& area_id, const std::string& path) {
-    const PlayerFiles::Found file = path.empty() ? PlayerFiles::Found() : NativeFiles::read(path);
-    if (file.failure == PlayerFiles::Failure::ABSENT) {
+    if (path.empty()) {
         Log::line("[world %s] no hydrate file at '%s' — starting with an empty world", area_id, path);
         return Value::object();
     }
+    const PlayerFiles::Found file = NativeFiles::read(path);
     std::optional<Value> saved = file ? Json::read(file.content) : std::nullopt;
     if (saved && saved->is_object()) return saved;
-    Log::error("[world %s] the saved world in '%s' can't be read — not starting without it", area_id, path);
+    const char* trouble = file                                           ? "is damaged"
+                          : file.failure == PlayerFiles::Failure::ABSENT ? "isn't there. Is its folder mounted?"
+                                                                         : "can't be read. May this user open it?";
+    // An empty world would take the place of the one that is kept.
+    Log::error("[world %s] not starting without the saved world: '%s' (--hydrate-path) %s", area_id, path, trouble);
     return std::nullopt;
 }
 

@@ -10,8 +10,8 @@ class AreaServer;
 
 namespace WorldState {
 
-// An empty object when there is no file. Nothing when there is one that can't be read: an area that started without
-// it would wipe out what is saved.
+// An empty object when no file is named. Nothing when the one that is can't be read, or isn't there: an area that
+// started without it would wipe out what is saved.
 std::optional<Value> read_file(const std::string& area_id, const std::string& path);
 
 // False when what is saved can't be taken, for the same reason.
