@@ -1,8 +1,12 @@
 #include "core/log.h"
 
+#include <chrono>
 #include <csignal>
 #include <cstdio>
 #include <mutex>
+#include <string>
+
+#include "core/clock.h"
 
 namespace {
 std::recursive_mutex& lock() {
@@ -10,6 +14,18 @@ std::recursive_mutex& lock() {
     return mutex;
 }
 Log::Catch* caught_by = nullptr;
+bool tells_time = false;
+
+// "2027-01-02 23:59:07.250Z "
+std::string time_now() {
+    const std::chrono::sys_time<std::chrono::milliseconds> now{std::chrono::milliseconds(Clock::wall_ms())};
+    const auto day = std::chrono::floor<std::chrono::days>(now);
+    const std::chrono::year_month_day date(day);
+    const std::chrono::hh_mm_ss time(now - day);
+    return Text::format("%04d-%02d-%02d %02d:%02d:%02d.%03dZ ", static_cast<int>(date.year()),
+                        static_cast<unsigned>(date.month()), static_cast<unsigned>(date.day()), time.hours().count(),
+                        time.minutes().count(), time.seconds().count(), time.subseconds().count());
+}
 }  // namespace
 
 void Log::write(Level level, std::string_view text) {
@@ -25,10 +41,13 @@ void Log::write(Level level, std::string_view text) {
     // Whoever reads the log may go away: the program stays.
     [[maybe_unused]] static const auto usual = std::signal(SIGPIPE, SIG_IGN);
     std::FILE* channel = level == Level::LINE ? stdout : stderr;
-    std::fwrite(text.data(), 1, text.size(), channel);
-    std::fputc('\n', channel);
+    // At once, or programs that share a log write into each other's lines.
+    const std::string line = Text::format("%s%s\n", tells_time ? time_now() : "", text);
+    std::fwrite(line.data(), 1, line.size(), channel);
     std::fflush(channel);
 }
+
+void Log::tell_time() { tells_time = true; }
 
 Log::Catch::Catch(Sink sink, bool quiet) : _sink(std::move(sink)), _quiet(quiet), _outer(caught_by) {
     const std::lock_guard guard(lock());

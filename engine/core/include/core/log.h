@@ -11,6 +11,7 @@ namespace Log {
 enum class Level { LINE, WARNING, ERROR };
 
 void write(Level level, std::string_view text);
+void tell_time();  // before each line, from now on: for logs that are read later
 
 template <class... Args>
 void line(std::string_view pattern, const Args&... args) {
