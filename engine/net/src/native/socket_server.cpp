@@ -2,11 +2,15 @@
 #include "net/socket_server.h"
 
 #include <fcntl.h>
+#include <sys/resource.h>
+#include <unistd.h>
 
 #include <boost/asio/basic_socket_acceptor.hpp>
 #include <deque>
 #include <unordered_map>
+#include <utility>
 
+#include "core/log.h"
 #include "native/loop.h"
 #include "native/visitor.h"
 
@@ -14,6 +18,16 @@ namespace asio = boost::asio;
 using boost::system::error_code;
 using Net::Channel;
 using Net::Visitor;
+
+// One in eight is kept for what the program itself opens: whoever is full of visitors must still be able to call
+// others. The system gives out the lowest that is free.
+static bool has_handles_for_visitors(int any) {
+    rlimit handles{};
+    const int next = fcntl(any, F_DUPFD_CLOEXEC, 0);
+    if (next < 0 || getrlimit(RLIMIT_NOFILE, &handles) != 0) return false;
+    ::close(next);
+    return static_cast<rlim_t>(next) < handles.rlim_cur - handles.rlim_cur / 8;
+}
 
 struct SocketServer::State : std::enable_shared_from_this<State> {
     struct Peer {
@@ -25,6 +39,7 @@ struct SocketServer::State : std::enable_shared_from_this<State> {
     explicit State(const Limits& given) : limits(given), acceptor(Net::loop().get_executor()), rest(Net::loop()) {}
 
     void accept();
+    bool let_in();
     void welcome(const std::shared_ptr<Channel>& channel, std::string origin);
 
     Limits limits;
@@ -73,6 +88,7 @@ Net::Error SocketServer::listen(int port, const std::string& address) {
     if (!failure) acceptor.set_option(asio::socket_base::reuse_address(true), failure);
     if (!failure) acceptor.bind(endpoint, failure);
     if (!failure) acceptor.listen(asio::socket_base::max_listen_connections, failure);
+    if (!failure) acceptor.non_blocking(true, failure);
     if (failure) {
         error_code ignored;
         acceptor.close(ignored);
@@ -105,20 +121,31 @@ void SocketServer::answer_http(std::function<HttpAnswer(const HttpQuestion&)> an
 }
 
 void SocketServer::State::accept() {
-    acceptor.async_accept([state = weak_from_this()](error_code failure, Net::Socket socket) {
+    acceptor.async_wait(Acceptor::wait_read, [state = weak_from_this()](error_code failure) {
         const auto here = state.lock();
         if (!here || !here->acceptor.is_open()) return;
-        if (!failure) {
-            Net::make_ready(socket);
-            Visitor::receive(std::move(socket), here->host);
-            return here->accept();
-        }
-        // Out of handles, most likely: others must go first.
+        if (!failure && here->let_in()) return here->accept();
+        // Others must go first.
         here->rest.expires_after(std::chrono::milliseconds(100));
         here->rest.async_wait([state](error_code cancelled) {
             if (const auto still_here = state.lock(); still_here && !cancelled) still_here->accept();
         });
     });
+}
+
+bool SocketServer::State::let_in() {
+    if (!has_handles_for_visitors(acceptor.native_handle())) {
+        static bool told = false;
+        if (!std::exchange(told, true))
+            Log::warning("[net] There are no file handles for more visitors: they wait. Raise the limit (ulimit -Hn)");
+        return false;
+    }
+    error_code failure;
+    Net::Socket socket = acceptor.accept(failure);
+    if (failure) return failure == asio::error::would_block;  // the visitor has gone again
+    Net::make_ready(socket);
+    Visitor::receive(std::move(socket), host);
+    return true;
 }
 
 void SocketServer::State::welcome(const std::shared_ptr<Channel>& channel, std::string origin) {
