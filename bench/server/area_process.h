@@ -57,7 +57,7 @@ inline int run_area(int count, char** arguments) {
         most_us = std::max(most_us, processor_us() - before_us);
         if (++ticks % AreaServer::AWAKE_HZ == 0) Log::line("[processor] max_us=%d", std::exchange(most_us, 0));
     });
-    area.configure(AreaSettings::read(settings_of_process(count, arguments)));
+    area.configure(settings_of_process(count, arguments).value());
     return loop.run();
 }
 

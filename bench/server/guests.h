@@ -20,7 +20,7 @@ struct Guests {
         : area(std::move(lines)) {
         std::vector<std::string> settings{"--area-id=bench", "--game-port=" + std::to_string(port)};
         settings.insert(settings.end(), more_settings.begin(), more_settings.end());
-        area.configure(AreaSettings::read(Arguments(settings)));
+        area.configure(AreaSettings::read(settings).value());
     }
 
     void join(const std::string& name) {

@@ -66,6 +66,7 @@ public:
     }
     void close(std::string_view) override {}
     Net::Error error() const override { return Net::Error::NONE; }
+    std::string trouble() const override { return {}; }
 
 private:
     std::deque<std::string> _answers;
@@ -159,7 +160,7 @@ int main() {
     for (int i = 0; i < TIMES; ++i) {
         const std::int64_t start_us = processor_us();
         AreaServer area;
-        area.configure(AreaSettings::read(Arguments({"--area-id=land", "--hydrate-path=" + world})));
+        area.configure(AreaSettings::read({"--area-id=land", "--hydrate-path=" + world}).value());
         woke_us.push_back(processor_us() - start_us);
     }
     std::ranges::sort(woke_us);

@@ -1,28 +1,18 @@
 // Runs several areas in one process: the first from the arguments, the others as the director asks.
 #include <unistd.h>
 
-#include <cmath>
-
 #include "core/log.h"
-#include "core/main_loop.h"
-#include "core/memory.h"
-#include "net/net.h"
-#include "rules/wire/content.h"
 #include "server/pool_host.h"
+#include "server/server_process.h"
 
 int main(int argc, char** argv) {
-    keep_freed_memory();
-    Content::load();
-    MainLoop loop;
-    loop.set_rate(AreaServer::AWAKE_HZ);
-    loop.set_idle(Net::wait);
-
+    ServerProcess process(argc, argv);
     PoolHost pool;
-    pool.ended.connect([&](int code) { loop.quit(code); });
-    pool.rate_changed.connect([&](int hz) { loop.set_rate(hz); });
-    loop.ticked.connect([&](double seconds) { pool.tick(std::llround(seconds * 1e6)); });
-    const AreaSettings first = AreaSettings::read(settings_of_process(argc, argv));
-    Log::line("[pool] host pid=%d starting with its first Area %s", getpid(), first.area_id);
-    pool.start(first);
-    return loop.run();
+    pool.ended.connect([&](int code) { process.end(code); });
+    pool.rate_changed.connect([&](int hz) { process.set_rate(hz); });
+    process.ticked.connect([&](std::int64_t us) { pool.tick(us); });
+    process.stopped.connect([&] { pool.shut_down(); });
+    Log::line("[pool] host pid=%d starting with its first Area %s", getpid(), process.settings.area_id);
+    pool.start(process.settings);
+    return process.run();
 }

@@ -122,7 +122,10 @@ void AreaServer::configure(const AreaSettings& with) {
     LoadPopulation::settle(*this);
     if (!broadcaster->can_welcome()) return finish(1, "size");
 
-    if (settings.game_port > 0 && !channel->open(settings.game_port)) return finish(1, "port");
+    if (settings.game_port <= 0)
+        Log::line("[world %s] nobody can come in: there is no --game-port", settings.area_id);
+    else if (!channel->open(settings.game_port))
+        return finish(1, "port");
     if (settings.standalone())
         Log::line("[world %s] standalone mode (no control-url) — director/snapshots disabled", settings.area_id);
     else

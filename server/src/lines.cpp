@@ -1,5 +1,7 @@
 #include "server/lines.h"
 
+#include "core/text.h"
+
 namespace {
 
 class PlayerSockets final : public PlayerLine {
@@ -16,20 +18,42 @@ private:
 
 class DirectorSocket final : public DirectorLine {
 public:
-    explicit DirectorSocket(const std::string& url) : _client(LIMITS) { _error = _client.connect(url); }
+    explicit DirectorSocket(const std::string& url) : _client(LIMITS) { _bad_address = _client.connect(url); }
     void poll() override { _client.poll(); }
     SocketClient::State state() const override { return _client.state(); }
     std::optional<std::string> next() override { return _client.next(); }
     Net::Error send(std::string frame) override { return _client.send(std::move(frame)); }
     void close(std::string_view reason) override { _client.close(1000, reason); }
-    Net::Error error() const override { return _error; }
+    Net::Error error() const override { return _bad_address != Net::Error::NONE ? _bad_address : _client.error(); }
+    std::string trouble() const override;
 
 private:
     static constexpr SocketClient::Limits LIMITS{
         .outbound_bytes = MOST_BYTES, .inbound_bytes = 1 << 20, .queued_messages = 4096, .connect_ms = 20'000};
     SocketClient _client;
-    Net::Error _error;
+    Net::Error _bad_address;
 };
+
+std::string DirectorSocket::trouble() const {
+    const std::string details = _client.details();
+    switch (error()) {
+        case Net::Error::BAD_ADDRESS:
+            return "That is no address: it reads like wss://director.example:443/areas";
+        case Net::Error::HOST_UNKNOWN:
+            return Text::format("Its name leads nowhere (%s). Is it right, and does this machine's DNS work?", details);
+        case Net::Error::NOT_TRUSTED:
+            return Text::format(
+                "Its certificate doesn't hold (%s). Is it valid, its issuer known here, and the clock right?", details);
+        case Net::Error::TIMED_OUT:
+            return "No answer came. Is that machine up, and does a firewall let this one through?";
+        case Net::Error::NO_CONNECTION:
+            if (details.empty()) return "What answers there is no director. Are the port and ws:// or wss:// right?";
+            return Text::format(
+                "It doesn't take the call (%s). Does it run, and are the port and ws:// or wss:// right?", details);
+        default:
+            return {};
+    }
+}
 
 }  // namespace
 

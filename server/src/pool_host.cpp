@@ -8,6 +8,7 @@
 #include "server/door/player_channel.h"
 #include "server/realm/closing.h"
 #include "server/realm/control_link.h"
+#include "server/realm/snapshots.h"
 
 PoolHost::PoolHost(Lines lines) : _lines(std::move(lines)) {}
 
@@ -28,6 +29,12 @@ AreaServer& PoolHost::start(const AreaSettings& settings) {
     return area;
 }
 
+void PoolHost::shut_down() {
+    _is_closing = true;
+    for (const auto& area : _areas)
+        if (!area->is_finished()) area->snapshots->shut_down();
+}
+
 void PoolHost::_handle_spawn(const Value& payload, AreaServer& through) {
     const std::string &area_id = text_of(payload, "areaId"), &token = text_of(payload, "spawnToken");
     if (area_id.empty() || token.empty() || !payload["args"].is_array()) {
@@ -39,16 +46,18 @@ void PoolHost::_handle_spawn(const Value& payload, AreaServer& through) {
         return !area->is_finished() && area->settings.spawn_token == token;
     };
     if (std::ranges::any_of(_areas, has_token)) return;
+    if (_is_closing) return _tell_gone(&through, area_id, token, 0, "shutdown");
 
     std::vector<std::string> texts;
     for (const Value& text : payload["args"].items()) texts.push_back(text.as_text());
-    AreaSettings settings = AreaSettings::read(Arguments(texts));
-    if (settings.area_id != area_id) {
-        Log::warning("[pool] area_spawn for %s carried args for %s — refused", area_id, settings.area_id);
-        return _tell_gone(&through, area_id, token, 1, "bad_spawn");
+    std::optional<AreaSettings> settings = AreaSettings::read(texts);
+    if (settings && settings->area_id != area_id) {
+        Log::warning("[pool] area_spawn for %s carried args for %s — refused", area_id, settings->area_id);
+        settings.reset();
     }
-    settings.spawn_token = token;
-    start(settings);
+    if (!settings) return _tell_gone(&through, area_id, token, 1, "bad_spawn");
+    settings->spawn_token = token;
+    start(*settings);
 }
 
 void PoolHost::_handle_drop(const Value& payload, AreaServer& through) {

@@ -78,6 +78,7 @@ public:
     }
     void close(std::string_view) override { _director.state = SocketClient::CLOSED; }
     Net::Error error() const override { return Net::Error::NONE; }
+    std::string trouble() const override { return {}; }
 
 private:
     Director& _director;
@@ -98,7 +99,7 @@ TestArea::TestArea(const Value& saved, std::vector<std::string> arguments)
         NativeFiles::write(path, Json::write(saved));
         arguments.push_back("--hydrate-path=" + path);
     }
-    area.configure(AreaSettings::read(Arguments(arguments)));
+    area.configure(AreaSettings::read(arguments).value());
     unlink(path.c_str());
     if (!standalone && !area.is_finished()) regain_director();
 }

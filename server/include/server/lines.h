@@ -30,7 +30,8 @@ public:
     virtual std::optional<std::string> next() = 0;
     virtual Net::Error send(std::string frame) = 0;
     virtual void close(std::string_view reason) = 0;
-    virtual Net::Error error() const = 0;  // of the address itself
+    virtual Net::Error error() const = 0;
+    virtual std::string trouble() const = 0;  // why it never opened, for whoever can mend it; "" when it did
 };
 
 struct Lines {

@@ -21,6 +21,7 @@ public:
 
     // It can have finished already when this returns; then the next tick lets it go.
     AreaServer& start(const AreaSettings& settings);
+    void shut_down();  // every area saves and ends, and no other comes in
     void tick(std::int64_t elapsed_us);
     int size() const;
 
@@ -48,6 +49,7 @@ private:
     std::list<std::unique_ptr<AreaServer>> _areas;
     std::list<ClosingLine> _closing;
     bool _all_frozen = false;
+    bool _is_closing = false;
     int _last_code = 0;
     std::optional<std::int64_t> _end_ms;
 };

@@ -7,7 +7,6 @@
 #include <utility>
 #include <vector>
 
-#include "core/arguments.h"
 #include "rules/world/cell.h"
 
 struct AreaSettings {
@@ -36,9 +35,12 @@ struct AreaSettings {
     int creatures = 0;
     std::vector<Cell> spawn_points;
 
-    static AreaSettings read(const Arguments& arguments);
+    // Nothing when one can't hold what is said: the log tells which. What is no setting is passed over with a warning,
+    // since a newer director may send it.
+    static std::optional<AreaSettings> read(const std::vector<std::string>& words);
+    static std::string list();  // all of them, for people
     bool standalone() const { return control_url.empty(); }
 };
 
 // The environment's spawn token wins over an argument, which others on the machine could read.
-Arguments settings_of_process(int argc, char** argv);
+std::optional<AreaSettings> settings_of_process(int argc, char** argv);

@@ -19,8 +19,10 @@ bool PlayerChannel::open(int port) {
     Lines::Listening listening = _area.lines.to_players(port);
     _line = std::move(listening.line);
     if (!_line) {
-        Log::error("[world %s] failed to start game server on port %d: %d", _area.settings.area_id, port,
-                   listening.error);
+        Log::error("[world %s] failed to start game server on port %d: %d. %s", _area.settings.area_id, port,
+                   listening.error,
+                   listening.error == Net::Error::BAD_ADDRESS ? "Ports end at 65535"
+                                                              : "Another program has it, or it is kept for root");
         return false;
     }
     Log::line("[world %s] game channel listening on ws://127.0.0.1:%d", _area.settings.area_id, port);

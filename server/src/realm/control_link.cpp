@@ -47,6 +47,7 @@ void ControlLink::poll(std::int64_t elapsed_us) {
     if (state == SocketClient::CONNECTING) return;
     if (state == SocketClient::OPEN && !_open) {
         _open = true;
+        _trouble_told = false;
         _retries = 0;
         _area.outbox.to_director("area_register");
     }
@@ -62,10 +63,14 @@ void ControlLink::poll(std::int64_t elapsed_us) {
 void ControlLink::_try_again(std::int64_t elapsed_us) {
     if (_open) Log::line("[world %s] control channel disconnected", _area.settings.area_id);
     _open = _registered = false;
+    const std::string trouble = _line->trouble();
+    if (!trouble.empty() && !std::exchange(_trouble_told, true))
+        Log::warning("[world %s] The director can't be reached at %s. %s", _area.settings.area_id,
+                     _area.settings.control_url, trouble);
     if (!_retry.beats(elapsed_us)) return;
     if (++_retries <= MAX_RETRIES) return open();
-    Log::error("[world %s] control channel unreachable after %d retries — exiting", _area.settings.area_id,
-               MAX_RETRIES);
+    Log::error("[world %s] control channel unreachable after %d retries — exiting. %s", _area.settings.area_id,
+               MAX_RETRIES, trouble);
     _line.reset();
     _area.closing->announce("director_lost");
     _area.closing->end_after_grace(1, "director_lost");
@@ -119,7 +124,8 @@ void ControlLink::_hear_error(const Value& payload) {
     const std::string& code = text_of(payload, "code");
     Log::warning("[world %s] control channel error: %s %s", _area.settings.area_id, code, text_of(payload, "message"));
     if (_registered || (code != "INVALID_REGISTRATION" && code != "UNKNOWN_WORLD" && code != "BAD_SPAWN_TOKEN")) return;
-    Log::error("[world %s] registration rejected — exiting", _area.settings.area_id);
+    Log::error("[world %s] registration rejected — exiting. Are --area-id and the spawn token the director's?",
+               _area.settings.area_id);
     _area.closing->announce("director_lost");
     _area.closing->end_after_grace(1, "rejected");
 }

@@ -15,7 +15,12 @@ Snapshots::Snapshots(AreaServer& area) : _area(area) {
     area.from_director.on("area_snapshot_ack",
                           [this](const Value& payload) { _acknowledge(int_of(payload, "seq", -1)); });
     area.from_director.on("request_snapshot", [this](const Value&) { _answer_request(_area.director->id_heard()); });
-    area.from_director.on("area_shutdown", [this](const Value& payload) { _shut_down(text_of(payload, "why")); });
+    area.from_director.on("area_shutdown", [this](const Value& payload) {
+        if (!_area.is_sealed())
+            Log::line("[world %s] director requested graceful shutdown — sending final snapshot",
+                      _area.settings.area_id);
+        shut_down(text_of(payload, "why"));
+    });
 }
 
 void Snapshots::tick(std::int64_t elapsed_us) {
@@ -107,11 +112,11 @@ void Snapshots::_acknowledge(std::int64_t seq) {
     _area.closing->end_after_grace(0, "shutdown");
 }
 
-void Snapshots::_shut_down(const std::string& why) {
+void Snapshots::shut_down(std::string_view why) {
     if (_area.is_sealed()) return;
-    Log::line("[world %s] director requested graceful shutdown — sending final snapshot", _area.settings.area_id);
     _area.closing->announce("shutdown", why);
     _area.seal();
+    if (_area.settings.standalone()) return _area.closing->end_after_grace(0, "shutdown");
     _since_us = 0;
     _take(_state_now());
 }

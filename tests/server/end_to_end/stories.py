@@ -4,6 +4,7 @@ stories.py FOLDER_OF_PROGRAMS [STORY…]   without names: all but the slow ones,
 """
 import asyncio
 import json
+import resource
 import signal
 import sys
 import traceback
@@ -130,6 +131,42 @@ async def a_shutdown_loses_nothing():
         assert await area.ended() == 0
 
 
+async def an_ordinary_stop_loses_nothing():
+    director = await Director().open()
+    with Process(director, "meadow", MEADOW, program="pool_host") as pool, Process(director, "lost", MEADOW) as lost, \
+            Process(None, "alone") as alone:
+        ada = await join(director, pool, "ada")
+        meadow = director.areas["meadow"]
+        await until(lambda: "lost" in director.areas)
+        assert "listening" in alone.lines()
+        director.acknowledges = False
+        for each in pool, lost, alone:
+            each.process.terminate()
+        assert (await ada.next("area_closing"))["reason"] == "shutdown"
+        await meadow.say("area_spawn", {"areaId": "late", "spawnToken": "token-late", "args": ["--area-id=late"]})
+        assert (await meadow.next("pool_gone", areaId="late"))["reason"] == "shutdown"
+        final = await meadow.next("area_snapshot")
+        assert final["final"] and {row["entityId"] for row in final["state"]["entities"]} == {"rock", "p-ada"}
+        await meadow.say("area_snapshot_ack", {"seq": final["seq"]})
+        assert await pool.ended() == 0 and await alone.ended() == 0
+        assert await lost.ended(7) == 1, "nobody has its last state"
+
+
+async def a_full_host_finds_its_director_again():
+    director = await Director().open()
+    with Process(director, "meadow", max_peers=200) as area:
+        await until(lambda: "meadow" in director.areas)
+        resource.prlimit(area.process.pid, resource.RLIMIT_NOFILE, (64, 64))
+        crowd = [await asyncio.open_connection("127.0.0.1", area.port) for _ in range(70)]
+        await until(lambda: "no file handles" in area.lines())
+        await director.close()
+        await director.open()
+        await until(lambda: "meadow" in director.areas, 8)
+        for _, visitor in crowd:
+            visitor.close()
+        await join(director, area, "ada")
+
+
 async def a_pool_hands_players_over():
     """A body that comes back to a cell where a rock stands by now is sent home, which is another area of the pool."""
     director = await Director().open()
@@ -140,8 +177,9 @@ async def a_pool_hands_players_over():
         home_port = realm.free_port()
         home = {"areaId": "home", "spawnToken": "token-home",
                 "args": realm.area_arguments(director, "home", home_port, pool.folder.name, {"area": {"homeOf": "ada"}})}
-        await meadow.say("area_spawn", {**home, "args": ["--area-id=elsewhere"]})
-        assert (await meadow.next("pool_gone"))["reason"] == "bad_spawn"
+        for args in ["--area-id=elsewhere"], ["--area-id=home", "--game-port=8o81"]:
+            await meadow.say("area_spawn", {**home, "args": args})
+            assert (await meadow.next("pool_gone"))["reason"] == "bad_spawn"
         await meadow.say("area_spawn", home)
         await meadow.say("area_spawn", home)
         await until(lambda: "home" in director.areas)

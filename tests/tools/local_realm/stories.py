@@ -1514,6 +1514,43 @@ async def everybody_fights_in_the_yard():
         assert ben.cell == (9, 9) and not ben.game.of("arena_state")
 
 
+async def a_stop_in_the_middle_of_a_fight_takes_nothing():
+    """The areas' process is told to end, as when its machine starts anew."""
+    async with new_realm() as realm:
+        ada, ben, eve = [await new_player(realm, email=f"{name}@example.com", displayName=name) for name in ("Ada", "Ben", "Eve")]
+        for player in ada, ben:
+            await player.join("join_area", areaId="the-scuffle-yard")
+        await realm.change(lambda records: [account.update(FIREBALLS) for account in records["accounts"]])
+        for player in ada, ben:
+            await (await player.link()).join()
+            await player.go(9, 9)
+        await eve.link()
+        for area in "the-grove", "the-storm-peak", "the-sand-ring", "the-ember-lair", "home-" + eve.account, WILDS, VILLAGE:
+            await eve.join("join_area", areaId=area)
+
+        async def state(player):
+            seen = (await player.game.next("area_update"))["entities"]
+            [body] = [row for row in seen if row["entityId"] == player.ack["entityId"]]
+            return body["hp"], player.cell, (await player.ask("get_inventory"))[1]["items"]
+
+        for _ in range(2):
+            await ada.game.say("cast_spell", {"spellId": "fireball-homing"})
+            assert (await ada.game.next("cast_result"))["ok"]
+            await asyncio.sleep(0.5)
+        await asyncio.sleep(1)
+        before = [await state(player) for player in (ada, ben)]
+        assert before[1][0] < 100 and before[0][2] != before[1][2], before
+        [pool] = realm.pools()
+        os.kill(pool, signal.SIGTERM)
+        for player in ada, ben, eve:
+            assert (await player.game.next("area_closing"))["message"].startswith("This place is closing for a moment")
+        await until(lambda: pool not in realm.pools(), 3)
+        for player in ada, ben, eve:
+            await player.join()
+        assert [await state(player) for player in (ada, ben)] == before
+        assert eve.area == VILLAGE
+
+
 async def nothing_opens_without_its_tables():
     """What is broken is told at the start, not under the first player."""
     with tempfile.TemporaryDirectory() as assets:
@@ -1540,7 +1577,7 @@ STORIES = (nothing_opens_without_its_tables, people_sign_up_and_in, a_realm_with
            a_deleted_account_has_no_way_back, nobody_plays_in_two_places_at_once,
            who_asks_twice_for_the_way_comes_as_he_was,
            who_leaves_for_good_takes_nothing_of_others,
-           all_is_as_it_was_after_a_crash,
+           all_is_as_it_was_after_a_crash, a_stop_in_the_middle_of_a_fight_takes_nothing,
            two_areas_run_side_by_side, islands_show_what_players_made_of_the_ground,
            a_dead_pool_is_started_again, whoever_wakes_in_a_rock_goes_home,
            the_port_serves_the_game_and_no_more, pages_of_other_machines_stay_out,

@@ -42,6 +42,7 @@ public:
     int close_code() const;
     const std::string& close_reason() const;
     Net::Error error() const;
+    std::string details() const;  // of that, in the system's words, for a log; a page is told none
 
 private:
     struct Talk;

@@ -67,7 +67,8 @@ void Call::_look_up() {
         error_code failure;
         const Places places = resolver.resolve(self->_address.host, self->_address.port, failure);
         // Handed over whole: the last to hold the call must not be this thread.
-        asio::post(loop(), [self = std::move(self), places] {
+        asio::post(loop(), [self = std::move(self), places, failure] {
+            self->_details = failure ? failure.message() : "";
             for (const auto& place : places) self->_places.push_back(place.endpoint());
             if (self->_places.empty()) return self->_end(Error::HOST_UNKNOWN);
             self->_try(0);
@@ -92,8 +93,10 @@ void Call::_try(std::size_t place) {
     _socket.async_connect(_places[place], [self = shared_from_this(), place](error_code failure) {
         self->_patience.cancel();
         if (!self->_answered) return;
+        if (failure && failure != asio::error::operation_aborted) self->_details = failure.message();
         // The patience may have run out just as the other side answered.
         if (failure || !self->_socket.is_open()) return self->_try(place + 1);
+        self->_details.clear();
         if (self->_address.secure) return self->_make_private();
         self->_end(Error::NONE, std::make_unique<Line>(std::move(self->_socket)));
     });
@@ -108,8 +111,11 @@ void Call::_make_private() {
     _private->async_handshake(asio::ssl::stream_base::client, [self = shared_from_this()](error_code failure) {
         if (!self->_answered) return;
         if (!failure) return self->_end(Error::NONE, std::make_unique<Line>(std::move(self->_private)));
-        const bool doubted = SSL_get_verify_result(self->_private->native_handle()) != X509_V_OK;
-        self->_end(doubted ? Error::NOT_TRUSTED : Error::NO_CONNECTION);
+        const long doubt = SSL_get_verify_result(self->_private->native_handle());
+        self->_details = doubt == X509_V_OK                ? failure.message()
+                         : doubt == X509_V_ERR_UNSPECIFIED ? "it is for another name"
+                                                           : X509_verify_cert_error_string(doubt);
+        self->_end(doubt != X509_V_OK ? Error::NOT_TRUSTED : Error::NO_CONNECTION);
     });
 }
 

@@ -12,6 +12,8 @@
 #include <boost/beast/ssl/ssl_stream.hpp>
 #include <functional>
 #include <memory>
+#include <string>
+#include <vector>
 
 #include "native/address.h"
 #include "net/net.h"
@@ -92,7 +94,8 @@ public:
     using Answered = std::function<void(Error, std::unique_ptr<Line>)>;
 
     static std::shared_ptr<Call> start(const Address& address, Answered answered);
-    void hang_up();  // nobody is told
+    void hang_up();                                          // nobody is told
+    const std::string& details() const { return _details; }  // of a failure, in the system's words
 
 private:
     using Places = asio::ip::tcp::resolver::results_type;
@@ -105,6 +108,7 @@ private:
 
     Address _address;
     Answered _answered;
+    std::string _details;
     std::vector<asio::ip::tcp::endpoint> _places;
     Socket _socket;
     std::unique_ptr<PrivateSocket> _private;

@@ -115,3 +115,4 @@ void SocketClient::close(int code, std::string_view reason) {
 int SocketClient::close_code() const { return _talk->close_code; }
 const std::string& SocketClient::close_reason() const { return _talk->close_reason; }
 Net::Error SocketClient::error() const { return _talk->error; }
+std::string SocketClient::details() const { return _talk->call ? _talk->call->details() : ""; }

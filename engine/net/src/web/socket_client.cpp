@@ -77,6 +77,8 @@ const std::string& SocketClient::close_reason() const {
     return _talk->reason = reason;
 }
 
+std::string SocketClient::details() const { return {}; }
+
 Net::Error SocketClient::error() const {
     return _talk->id ? static_cast<Net::Error>(net_talk_error(_talk->id)) : Net::Error::NONE;
 }

@@ -75,7 +75,8 @@ private:
     bool _registered = false;
     Cadence _retry{RETRY_US};
     int _retries = 0;
-    int _links = 0;  // on which the area was registered
+    bool _trouble_told = false;  // since it was open
+    int _links = 0;              // on which the area was registered
     std::string _id_heard;
     std::vector<std::string> _untold;  // frames
     Questions _questions;

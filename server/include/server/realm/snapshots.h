@@ -4,6 +4,7 @@
 #include <cstdint>
 #include <optional>
 #include <string>
+#include <string_view>
 
 #include "core/signal.h"
 #include "server/feature.h"
@@ -18,6 +19,8 @@ public:
     void take_now();                   // changed or not
     void take_soon() { _due_us = 0; }  // with this tick
     void take_within_a_second();       // and with it whatever else changes by then
+    // The area's end: its players are told, and it goes once the director holds its last state.
+    void shut_down(std::string_view why = {});
     // A late answer can still change the area after its last state was taken: nothing of that is lost.
     void keep_final_true();
     bool is_final_waiting() const { return _unacknowledged && _unacknowledged->final; }
@@ -42,7 +45,6 @@ private:
     void _transmit(const std::string& id = {});
     void _refuse_to_wait(std::size_t bytes);
     void _acknowledge(std::int64_t seq);
-    void _shut_down(const std::string& why);
 
     AreaServer& _area;
     std::int64_t _seq = 0;
