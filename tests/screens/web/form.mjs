@@ -1,5 +1,5 @@
 // node form.mjs PROGRAM: on a page that poses as a phone a form is filled in by touch alone, and sent once. A mouse opens
-// its fields, too. On a desktop no letter is lost that follows a click within a slow frame.
+// its fields, too. On a desktop no letter is lost that follows a click or Tab within a slow frame.
 import {open} from "../../../web/browser.mjs";
 
 const sent = [];
@@ -49,6 +49,10 @@ try {
     await desktop.page.keyboard.type("Newt");
     await desktop.page.waitForTimeout(1500);
     expect(await written() === "Newt", `Of "Newt" the field has "${await written()}"`);
+    await desktop.page.keyboard.press("Tab");
+    await desktop.page.keyboard.type("eight");
+    await desktop.page.waitForTimeout(1500);
+    expect(await written() === "eight", `Of "eight" the next field has "${await written()}"`);
 } finally {
     await desktop.close();
 }

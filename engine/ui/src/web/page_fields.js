@@ -45,8 +45,16 @@ if (typeof document !== "undefined") {
 
     input.addEventListener("input", report);
     document.addEventListener("selectionchange", report);
+    let handed = false;  // such a key may lead the program to another field: until the next frame, it writes what is typed
     input.addEventListener("keydown", (event) => {
-        if (!["Enter", "Escape", "Tab"].includes(event.key)) event.stopPropagation();  // it writes itself
+        if (["Enter", "Escape", "Tab"].includes(event.key)) {
+            handed = true;
+            requestAnimationFrame(() => { handed = false; });
+        } else if (handed) {
+            event.preventDefault();
+        } else {
+            event.stopPropagation();  // it writes itself
+        }
     });
     input.addEventListener("keyup", (event) => event.stopPropagation());
     input.addEventListener("blur", () => {
