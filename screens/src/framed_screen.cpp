@@ -32,12 +32,10 @@ FramedScreen::FramedScreen(std::string name)
     close_button.pressed.connect([this] { closed(); });
 }
 
-// A question over the screen goes first. Whoever types leaves the field: what stands there goes with the screen.
+// Whoever types leaves the field: what stands there goes with the screen.
 void FramedScreen::on_enter() {
     FullPanel::on_escape(*this, [this] {
-        if (Node* const question = child("question"))
-            question->free_later();
-        else if (auto* const field = dynamic_cast<Field*>(screen()->focused()))
+        if (auto* const field = dynamic_cast<Field*>(screen()->focused()))
             field->unfocus();
         else if (close_button.visible())
             closed();

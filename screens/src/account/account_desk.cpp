@@ -18,7 +18,7 @@ void AccountDesk::ask(const Question& question, std::function<void(const Directo
 
 void AccountDesk::confirm(std::string text, std::string yes, std::function<void()> on_yes, std::string no) {
     if (_card) _card->free_later();
-    _card = TevForms::confirm(_host, std::move(text), std::move(yes), std::move(no), std::move(on_yes));
+    _card = TevForms::confirm_loss(_host, std::move(text), std::move(yes), std::move(no), std::move(on_yes));
 }
 
 // --- Parts ---

@@ -3,6 +3,8 @@
 #include <algorithm>
 
 #include "client/theme/tev_ui.h"
+#include "screens/forms/question_card.h"
+#include "ui/label.h"
 #include "ui/layouts.h"
 
 using namespace TevUI;
@@ -16,14 +18,9 @@ Control& ArenaQuestion::ask(Control& host, const Region& region, std::function<v
     static constexpr float WIDTH = 360, MOST_SHARE = 0.85f, MARGIN = 18;
     constexpr glm::vec2 BUTTON{104, 48};
     const ArenaRules::Prompt words = ArenaRules::prompt_parts(region);
-    Control& scrim = host.make<Control>("ArenaQuestion");
-    scrim.fill();
-    scrim.set_box(box(SCRIM));
-    scrim.set_pointer(Control::Pointer::STOPS);
-
-    Panel& card = scrim.make<Panel>(box(PLUM, GOLD, 2, 12, MARGIN));
-    card.pin({0.5f, 0.5f});
-    Column& rows = card.make<Column>(10);
+    QuestionCard& question = host.make<QuestionCard>(SCRIM, box(PLUM, GOLD, 2, 12, MARGIN));
+    question.set_name("ArenaQuestion");
+    Column& rows = question.card.make<Column>(10);
     TextStyle gold = label_settings(pixel_font(), 22, GOLD);
     gold.outline = 4;
     gold.outline_colour = GOLD_OUTLINE;
@@ -34,28 +31,23 @@ Control& ArenaQuestion::ask(Control& host, const Region& region, std::function<v
         line.set_wraps();
         line.set_text_align(TextAlign::CENTRE);
     }
-    const auto fit = [&scrim, &card] {
-        const float scale = upright_scale(scrim.size());
-        card.set_scale(scale);
-        card.set_least_size({std::min(WIDTH, MOST_SHARE * scrim.size().x / scale), 0});
+    const auto fit = [&question] {
+        const float scale = upright_scale(question.size());
+        question.card.set_scale(scale);
+        question.card.set_least_size({std::min(WIDTH, MOST_SHARE * question.size().x / scale), 0});
     };
-    scrim.resized().connect(card, fit);
+    question.resized().connect(question.card, fit);
     fit();
 
     Row& answers = rows.make<Row>(14);
     answers.set_packed(Align::CENTRE);
-    const auto add = [&](const char* label, bool yes, const Colour& ground) {
+    const auto add = [&](const char* label, bool yes, const Colour& ground, Key key) {
         Button& button = answers.make<Button>(label);
         button.set_least_size(BUTTON);
         style_button(button, box(ground, GOLD, 2, 12), pixel_font(), 18, GOLD_LABEL);
-        button.pressed.connect([question = Handle<Control>(scrim), yes, answered] {
-            if (!question) return;
-            const auto tell = answered;  // this handler goes with the card
-            question->free_later();
-            tell(yes);
-        });
+        question.answer(button, [yes, answered] { answered(yes); }, key);
     };
-    add("Yes", true, PLUM.mixed(GOLD, 0.12f));
-    add("No", false, PLUM.with_alpha(0.9f));
-    return scrim;
+    add("Yes", true, PLUM.mixed(GOLD, 0.12f), Key::ENTER);
+    add("No", false, PLUM.with_alpha(0.9f), Key::ESCAPE);
+    return question;
 }

@@ -4,6 +4,7 @@
 
 #include "client/theme/tev_ui.h"
 #include "scene/platform.h"
+#include "screens/forms/question_card.h"
 #include "ui/screen.h"
 
 using namespace TevUI;
@@ -144,44 +145,42 @@ float TevForms::form_scale(const glm::vec2& room) {
     return std::clamp(readable, upright_scale(room), 2.0f);
 }
 
-Control& TevForms::confirm(Control& host, std::string text, std::string yes, std::string no,
-                           std::function<void()> on_yes, std::function<void()> on_no) {
-    Control& scrim = host.make<Control>("question");
-    scrim.fill();
-    scrim.set_box(box(SCRIM));
-    scrim.set_pointer(Control::Pointer::STOPS);
+namespace {
 
-    Panel& card = scrim.make<Panel>(box(PLUM, GOLD, 2, 12, 16));
-    card.pin({0.5f, 0.5f});
-    card.set_least_size({280, 0});
-    scrim.resized().connect(card, [&scrim, &card] { card.set_scale(form_scale(scrim.size())); });
-    Column& rows = card.make<Column>(12);
+using Answer = std::pair<std::string, std::function<void()>>;
+
+Control& ask(Control& host, std::string text, Answer yes, Answer no, bool loses_something) {
+    QuestionCard& question = host.make<QuestionCard>(SCRIM, box(PLUM, GOLD, 2, 12, 16));
+    question.card.set_least_size({280, 0});
+    question.resized().connect(question.card,
+                               [&question] { question.card.set_scale(TevForms::form_scale(question.size())); });
+    Column& rows = question.card.make<Column>(12);
     Label& words = rows.make<Label>(std::move(text), label_settings(nullptr, 14, PANEL_TEXT));
     words.set_wraps();
     words.set_least_size({248, 0});
 
     Row& answers = rows.make<Row>(10);
-    const auto answer = [&](std::string label, std::function<void()> then) {
-        Button& button = answers.add(action_button(std::move(label)));
+    const auto add = [&](Answer& answer, Key key) -> Button& {
+        Button& button = answers.add(TevForms::action_button(std::move(answer.first)));
         button.set_text_align(TextAlign::CENTRE);
         button.set_stretch(1);
-        button.pressed.connect([question = Handle<Control>(scrim), then = std::move(then)] {
-            if (!question) return;
-            const std::function<void()> next = then;  // this handler goes with the card
-            question->free_later();
-            if (next) next();
-        });
-        return &button;
+        question.answer(button, std::move(answer.second), key);
+        return button;
     };
-    Button* const first = answer(std::move(yes), std::move(on_yes));
-    Button* const second = answer(std::move(no), std::move(on_no));
-    // Not Space, which whoever leaps may be pressing already.
-    host.screen()->listen(scrim, [&scrim, first, second](ScreenEvent& event) {
-        const bool is_yes = event.key_pressed(Key::ENTER);
-        if (!is_yes && !event.key_pressed(Key::ESCAPE)) return;
-        if (scrim.going() || !scrim.shown() || scrim.is_covered()) return;
-        event.take();
-        if (!event.repeat) (is_yes ? first : second)->press();
-    });
-    return scrim;
+    add(yes, loses_something ? Key::NONE : Key::ENTER);
+    Button& stays = add(no, Key::ESCAPE);
+    if (loses_something) stays.focus();
+    return question;
+}
+
+}  // namespace
+
+Control& TevForms::confirm(Control& host, std::string text, std::string yes, std::string no,
+                           std::function<void()> on_yes, std::function<void()> on_no) {
+    return ask(host, std::move(text), {std::move(yes), std::move(on_yes)}, {std::move(no), std::move(on_no)}, false);
+}
+
+Control& TevForms::confirm_loss(Control& host, std::string text, std::string yes, std::string no,
+                                std::function<void()> on_yes) {
+    return ask(host, std::move(text), {std::move(yes), std::move(on_yes)}, {std::move(no), nullptr}, true);
 }

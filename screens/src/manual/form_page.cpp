@@ -56,7 +56,7 @@ void form_page(Panel& ground, const std::string& player) { sign_up(ground, playe
 
 void question_page(Panel& ground, const std::string& player) {
     sign_up(ground, player);
-    TevForms::confirm(ground, "Forget the login of " + player + " on this device?", "Forget it", "Keep it", [] {});
+    TevForms::confirm_loss(ground, "Forget the login of " + player + " on this device?", "Forget it", "Keep it", [] {});
 }
 
 namespace {

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "screens/forms/question_card.h"
 #include "screens/forms/tev_forms.h"
 
 using namespace TevUI;
@@ -17,14 +18,9 @@ std::unique_ptr<Button> CauldronAsk::button(std::string text, bool filled) {
 
 Control& CauldronAsk::ask(Control& host, Question question) {
     constexpr float FROM_EDGES = 12;
-    Control& scrim = host.make<Control>("question");
-    scrim.fill();
-    scrim.set_box(box(SCRIM));
-    scrim.set_pointer(Control::Pointer::STOPS);
-    scrim.marks.set("census", question.name);
-
-    Panel& card = scrim.make<Panel>(box(PLUM, GOLD, 2, 14, {PAD, PAD - 4}));
-    card.pin({0.5f, 0.5f});
+    QuestionCard& asked = host.make<QuestionCard>(SCRIM, box(PLUM, GOLD, 2, 14, {PAD, PAD - 4}));
+    asked.marks.set("census", question.name);
+    Panel& card = asked.card;
     Column& rows = card.make<Column>(12);
     Label* headline = nullptr;
     if (!question.headline.empty()) {
@@ -40,7 +36,7 @@ Control& CauldronAsk::ask(Control& host, Question question) {
         headline->set_least_size({std::min(width, room.x / scale - 2 * (PAD + FROM_EDGES)), 0});
     };
     fit(host.size());
-    scrim.resized().connect(card, [&scrim, fit] { fit(scrim.size()); });
+    asked.resized().connect(card, [&asked, fit] { fit(asked.size()); });
     if (question.top) rows.add(std::move(question.top)).set_align(Align::CENTRE, Align::BEGIN);
     if (!question.text.empty()) {
         Label& words = rows.make<Label>(question.text, label_settings(nullptr, 16, PANEL_TEXT));
@@ -51,20 +47,14 @@ Control& CauldronAsk::ask(Control& host, Question question) {
 
     Row& answers = rows.make<Row>(BUTTON_GAP);
     answers.set_align(Align::CENTRE, Align::BEGIN);
-    const auto add = [&](Answer& answer, bool filled) {
+    const auto add = [&](Answer& answer, bool filled, Key key) {
         Button& made = answers.add(button(std::move(answer.words), filled));
         made.marks.set("census", filled ? "ask:filled" : "ask:plain");
-        made.pressed.connect([asked = Handle<Control>(scrim), then = std::move(answer.then)] {
-            if (!asked) return;
-            const std::function<void()> next = then;  // this handler goes with the question
-            asked->set_visible(false);
-            asked->free_later();
-            if (next) next();
-        });
+        asked.answer(made, std::move(answer.then), key);
     };
-    add(question.filled, true);
-    add(question.plain, false);
-    return scrim;
+    add(question.filled, true, Key::ENTER);
+    add(question.plain, false, question.plain_key);
+    return asked;
 }
 
 Button* CauldronAsk::answer(Control& asked, std::string_view which) {

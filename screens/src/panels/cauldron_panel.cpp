@@ -136,7 +136,8 @@ void CauldronPanel::want_drop(int kw) {
                                                         _may_drop = true;
                                                         drop_requested(kw);
                                                     }},
-                                         .plain = {"Not yet"}});
+                                         .plain = {"Not yet"},
+                                         .plain_key = Key::NONE});
 }
 
 std::string CauldronPanel::first_drop_words(const std::string& name) {
@@ -154,7 +155,8 @@ void CauldronPanel::request_close() {
     _question = CauldronAsk::ask(*this, {.name = "cauldron:leave",
                                          .text = leave_words(_tosses.size()),
                                          .filled = {"Keep brewing"},
-                                         .plain = {"Tip it out", [this] { close_requested(); }}});
+                                         .plain = {"Tip it out", [this] { close_requested(); }},
+                                         .plain_key = Key::NONE});
 }
 
 std::string CauldronPanel::asking() const {

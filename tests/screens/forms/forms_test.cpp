@@ -1,9 +1,12 @@
 // Forms: typed into with a keyboard, or by way of the sheet, and what players read of refusals.
 #include "engine/ui/screen_fixture.h"
+#include "screens/arena/arena_question.h"
 #include "screens/forms/keyboard.h"
+#include "screens/forms/question_card.h"
 #include "screens/forms/tev_forms.h"
 #include "screens/forms/text_entry_sheet.h"
 #include "screens/manual/page.h"
+#include "screens/panels/cauldron_ask.h"
 
 namespace {
 
@@ -209,6 +212,44 @@ TEST_F(FormsTest, AsksAQuestion) {
     frame();
     EXPECT_EQ(heard(), "left ");
     EXPECT_EQ(layer.child("question"), nullptr);
+}
+
+TEST_F(FormsTest, AnswersEachQuestionByKeysAlone) {
+    const std::function<void()> yes = [this] { log += "yes"; }, no = [this] { log += "no"; };
+    const std::function<void()> plain = [&] { TevForms::confirm(layer, "Leave?", "Leave", "Stay", yes, no); },
+                                loss = [&] { TevForms::confirm_loss(layer, "Delete?", "Delete", "Cancel", yes); },
+                                ring =
+                                    [&] { ArenaQuestion::ask(layer, Region(), [&](bool so) { (so ? yes : no)(); }); },
+                                pot = [&] {
+                                    CauldronAsk::ask(layer, {.name = "leave",
+                                                             .filled = {"Keep brewing", no},
+                                                             .plain = {"Tip it out", yes},
+                                                             .plain_key = Key::NONE});
+                                };
+    const struct {
+        const std::function<void()>& ask;
+        std::vector<Key> keys;
+        const char* answer;
+    } cases[] = {
+        {plain, {Key::ENTER}, "yes"},
+        {plain, {Key::ESCAPE}, "no"},
+        {plain, {Key::TAB, Key::ENTER}, "no"},
+        {loss, {Key::ENTER}, ""},
+        {loss, {Key::ESCAPE}, ""},
+        {loss, {Key::TAB, Key::ENTER}, "yes"},
+        {ring, {Key::ENTER}, "yes"},
+        {ring, {Key::ESCAPE}, "no"},
+        {pot, {Key::ESCAPE, Key::ENTER}, "no"},
+        {pot, {Key::TAB, Key::ENTER}, "yes"},
+    };
+    for (const auto& c : cases) {
+        c.ask();
+        frame();
+        for (const Key pressed : c.keys) key(pressed);
+        frame();
+        EXPECT_EQ(heard(), c.answer) << &c - cases;
+        EXPECT_FALSE(layer.first<QuestionCard>()) << &c - cases;
+    }
 }
 
 TEST_F(FormsTest, LightsOneChoice) {

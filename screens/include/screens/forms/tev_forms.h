@@ -45,9 +45,11 @@ float upright_scale(const glm::vec2& room);
 // Forms can be read in small windows, too.
 float form_scale(const glm::vec2& room);
 
-// Over all of the host, until it is answered or freed.
+// Over all of the host, until it is answered or freed. Enter is yes, and Escape no.
 Control& confirm(Control& host, std::string text, std::string yes, std::string no, std::function<void()> on_yes,
                  std::function<void()> on_no = nullptr);
+// What can't be got back: Enter is no as well, until the player has gone over to the other answer.
+Control& confirm_loss(Control& host, std::string text, std::string yes, std::string no, std::function<void()> on_yes);
 
 // It can always be pressed; what that does when no spell is ready is the caller's.
 std::unique_ptr<Button> cast_button(bool ready, std::function<void()> on_press, const glm::vec2& size = CAST_SIZE,

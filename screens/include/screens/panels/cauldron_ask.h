@@ -24,7 +24,8 @@ struct Question {
     std::string headline{};
     std::unique_ptr<Control> top{};  // above the text
     std::string text{};
-    Answer filled, plain;  // the main answer, and the other one
+    Answer filled, plain;         // the main answer, by Enter, and the other one
+    Key plain_key = Key::ESCAPE;  // none over panels whose own way out it is
 };
 
 Control& ask(Control& host, Question question);          // which goes with its answer

@@ -1,0 +1,45 @@
+#include "screens/forms/question_card.h"
+
+#include <utility>
+
+#include "client/theme/tev_ui.h"
+#include "ui/screen.h"
+
+QuestionCard::QuestionCard(const Colour& scrim, const BoxStyle& look) : Control("question"), card(make<Panel>(look)) {
+    fill();
+    set_box(TevUI::box(scrim));
+    set_pointer(Pointer::STOPS);
+    card.pin({0.5f, 0.5f});
+}
+
+void QuestionCard::answer(Button& with, std::function<void()> then, Key key) {
+    BoxStyle chosen = with.box_in(Button::State::NORMAL);
+    chosen.border = TevUI::PANEL_TEXT;
+    chosen.fill = chosen.fill.mixed({1, 1, 1, chosen.fill.a}, 0.12f);
+    with.set_box(Button::State::FOCUSED, chosen);
+    with.pressed.connect([this, then = std::move(then)] {
+        if (going()) return;
+        const std::function<void()> next = then;  // this handler goes with the question
+        set_visible(false);
+        free_later();
+        if (next) next();
+    });
+    _answers.push_back({&with, key});
+}
+
+void QuestionCard::on_enter() {
+    screen()->listen(*this, [this](ScreenEvent& event) { _hear(event); });
+}
+
+void QuestionCard::_hear(ScreenEvent& event) const {
+    if (going() || !shown() || is_covered()) return;
+    for (const auto& [button, key] : _answers) {
+        if (key == Key::NONE || !event.key_pressed(key)) continue;
+        event.take();
+        if (!event.repeat) button->press();
+        return;
+    }
+    if (!event.key_pressed(Key::TAB)) return;
+    event.take();
+    _answers.back().button->focus();
+}
