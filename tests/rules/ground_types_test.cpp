@@ -86,13 +86,16 @@ TEST(GroundTypes, ABrokenTableIsRefusedInWords) {
     } cases[] = {
         {4, "kw", "500", "hexagram 500 is none: they go from 1 to 64"},
         {4, "kw", "6", "hexagram 6 is there twice"},
-        {4, "upper", R"("hevaen")", R"(hexagram 5 has the trigram "hevaen", which nobody knows)"},
-        {4, "rarity", R"("uncomon")", ""},  // it looks common
+        {4, "upper", R"("hevaen")", R"(hexagram 5 has the upper "hevaen", which nobody knows)"},
+        {4, "rarity", R"("uncomon")", R"(hexagram 5 has the rarity "uncomon", which nobody knows)"},
+        {4, "colur", R"("#fff")", R"(hexagram 5 has the key "colur", which nobody reads)"},
         {2, "groundVariant", "null", "hexagram 3 has no groundVariant"},
         {2, "groundVariant", R"({"kind": "mountian"})",
          R"(hexagram 3 has the kind of ground "mountian", which nobody knows)"},
         {2, "groundVariant", R"({"generates": {"kw": 65}})", "hexagram 3 generates what is no element"},
         {2, "groundVariant", R"({"level": 1e9})", "hexagram 3 lies too high"},
+        {2, "groundVariant", R"({"generates": {"kw": 3, "mx": 2}})",
+         R"(hexagram 3 has the key "mx", which nobody reads)"},
         {1, "groundVariant", R"({"passable": false})", "hexagram 2 must be open, flat ground"},
     };
     for (const auto& c : cases) {

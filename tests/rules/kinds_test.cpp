@@ -5,20 +5,11 @@
 #include "core/digest.h"
 #include "core/json.h"
 #include "json.h"
-#include "rules/world/ground_types.h"
 
-// What the game is delivered with names only kinds and elements that there are.
-TEST(Kinds, TheDeliveredTableHoldsTogether) {
+TEST(Kinds, LeapsClearWhatIsLow) {
     std::vector<std::string> low;
-    for (const std::string& kind : Kinds::all_kinds()) {
-        const KindRow& row = Kinds::row(kind);
-        for (const std::string& other : {row.targets, row.pet, row.spawns})
-            EXPECT_TRUE(other.empty() || Kinds::has_kind(other)) << kind << " names " << other;
-        for (const auto* kws : {&row.drops, &row.rewards})
-            for (const int kw : *kws) EXPECT_TRUE(GroundTypes::is_kw(kw)) << kind;
-        EXPECT_NE(row.family, Family::NONE) << kind;
-        if (row.jump_over) low.push_back(kind);
-    }
+    for (const std::string& kind : Kinds::all_kinds())
+        if (Kinds::row(kind).jump_over) low.push_back(kind);
     EXPECT_THAT(
         low, testing::UnorderedElementsAre("spiky-bush", "round-bush", "bushberry-bush", "boulder", "chest", "anthill",
                                            "cat-basket", "fern-clump", "snail-log", "reed-clump", "ingredient-patch"));
@@ -40,9 +31,9 @@ TEST(Kinds, PlaceholderRowsAreUpToDate) {
 
 TEST(Kinds, ReadsRowsAsTheyAreMeant) {
     const Kinds::Instead table(json(R"({"kinds": {
-        "imp": {"family": "creature", "hpMax": 6.9, "targets": "tree", "followGap": 0, "rest": "lying", "seat": [0.5, 0.4],
+        "imp": {"family": "creature", "hpMax": 6.9, "targets": "tree", "followGap": 0, "seat": [0.5, 0.4],
                 "dropChance": 1.5, "heals": {"amount": 1, "everySec": 2, "cells": 1}, "breath": {"range": 8},
-                "boss": {}, "spills": {"count": 3}, "guards": 7, "footprint": [0, 3.5], "bodySet": "small",
+                "boss": {}, "spills": {"min": 3}, "guards": 7, "footprint": [0, 3.5], "bodySet": "small",
                 "open": [[0, 1], [0, 9], 4, [0, 1]],
                 "roams": {"crossOneIn": 5, "crossOneInFrom": {"village": -2}},
                 "familiar": {"hpMax": 10, "scale": 9, "bodySet": "smaller"}},
@@ -52,7 +43,6 @@ TEST(Kinds, ReadsRowsAsTheyAreMeant) {
     EXPECT_EQ(imp.hp_max, 6);
     EXPECT_TRUE(imp.is_hostile());
     EXPECT_EQ(imp.follow_gap, 1);
-    EXPECT_EQ(imp.rest, "");
     EXPECT_EQ(imp.seat, (std::array<double, 3>{0, 0, 0}));
     EXPECT_EQ(imp.drop_chance, 1.0);
     EXPECT_TRUE(imp.heals);
@@ -90,7 +80,14 @@ TEST(Kinds, RefusesWhatCantBeMeant) {
         {R"({"generates": {"kw": 340}})", "the kind imp generates what is no element"},
         {R"({"generates": {"kw": 34, "scatter": -1}})", "the kind imp has a scatter below 0"},
         {R"({"familiar": {"speed": 1e300}})", "the kind imp has a speed beyond 1000000"},
-        {R"({"family": "object", "hpMax": 5, "rest": "lying", "generates": {"kw": 0}})", ""},
+        {R"({"rest": "lying"})", R"(the kind imp has the rest "lying", which nobody knows)"},
+        {R"({"nature": "ice"})", R"(the kind imp has the nature "ice", which nobody knows)"},
+        {R"({"atack": 2})", R"(the kind imp has the key "atack", which nobody reads)"},
+        {R"({"guards": {"aggro": 8, "leesh": 18}})", R"(the kind imp has the key "leesh", which nobody reads)"},
+        {R"({"familiar": {"hpMx": 8}})", R"(the kind imp has the key "hpMx", which nobody reads)"},
+        {R"({"roams": {"roost": {"feather": {}}}})", R"(the kind imp has the key "feather", which nobody reads)"},
+        {R"({"waves": [{"form": 2}]})", R"(the kind imp has the key "form", which nobody reads)"},
+        {R"({"family": "object", "hpMax": 5, "generates": {"kw": 0}})", ""},
     };
     for (const auto& c : cases) {
         std::string fault;

@@ -120,7 +120,7 @@ TEST(SkyClock, BlendsKeepWhatOnlyOneFrameHas) {
     EXPECT_NEAR(part(laid_over.haze, 3), part(hours().skies.day.haze, 3) + 0.3, 1e-9);
 }
 
-TEST(SkyClock, ATableThatGivesNoHourIsNamedAndEmpty) {
+TEST(SkyClock, RefusesATableThatGivesNoHour) {
     const Value whole = hours().drawing;
     const auto without = [&](std::string_view block, std::string_view key) {
         Value file = whole, inner = whole[block];
@@ -130,18 +130,19 @@ TEST(SkyClock, ATableThatGivesNoHourIsNamedAndEmpty) {
     };
     Value seven = whole;
     seven.set("phases", Value(Value::Array(whole["phases"].items().begin() + 1, whole["phases"].items().end())));
+    Value misspelt = whole;
+    misspelt.entries().find("zones")->set("land", Value::object({{"tnit", 1}}));
     const struct {
         Value file;
         const char* why;
-    } cases[] = {{without("lamps", "cold"), "the lamp cold is missing"},
+    } cases[] = {{misspelt, "the zone land has the key \"tnit\", which nobody reads"},
+                 {without("lamps", "cold"), "the lamp cold is missing"},
                  {without("skies", "eclipseFlare"), "the sky eclipseFlare is missing"},
-                 {seven, "the lamps' way has not eight phases"}};
+                 {seven, "the table has not eight phases"}};
     for (const auto& c : cases) {
-        std::string said, fault;
-        const Log::Catch quiet([&](Log::Level, std::string_view line) { said += line; });
-        EXPECT_TRUE(HourTable::read(c.file, fault).is_empty);
-        EXPECT_EQ(said, std::string("hours.json can't be used: ") + c.why);
-        EXPECT_EQ(fault, "");
+        std::string fault;
+        HourTable::read(c.file, fault);
+        EXPECT_EQ(fault, c.why);
     }
 }
 

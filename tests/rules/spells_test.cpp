@@ -76,7 +76,7 @@ TEST(Spells, WildPlacesScaleWhatASpellDoes) {
 TEST(Spells, SlotsThatReadCellsSetTheirNumber) {
     const ContentTable<SpellTable>::Instead table(json(R"({
         "tuning": {"rarityTimes": {"common": 2}, "cellsByRarity": {"common": 9}},
-        "slots": {"far": {"reads": "cells", "table": "cellsByRarity"}, "strong": {"reads": "times"}, "odd": {"reads": "songs"}},
+        "slots": {"far": {"reads": "cells", "table": "cellsByRarity"}, "strong": {"reads": "times"}, "odd": {}},
         "spells": [{"id": "a", "ingredients": [30, 30, 30, 22], "effect": {"damage": 3},
                     "wild": [{"at": 1, "slot": "far", "scales": "range"}, {"at": 2, "slot": "strong", "scales": "heal"},
                              {"at": 3, "slot": "odd", "scales": "damage"}, {"at": 4, "slot": "strong", "scales": "damage"}]}],

@@ -78,13 +78,22 @@ TEST(WatcherRules, TheTableOfTheGameIsFair) {
     EXPECT_EQ(easier->wild_cast + easier->mistake, 0);
 }
 
-TEST(WatcherRules, ATableThatCannotBeUsedIsNamed) {
-    for (const char* text : {R"({"watchers": [{"key": "dot", "skill": "none"}]})", R"({"stepInSec": [20, 10]})",
-                             R"({"skills": {"easy": {"dodge": -1}}})"}) {
-        std::string said, fault;
-        const Log::Catch quiet([&](Log::Level, std::string_view line) { said += line; });
-        EXPECT_TRUE(WatcherTable::read(*Json::read(text), fault).watchers.empty());
-        EXPECT_TRUE(said.starts_with("watchers.json can't be used: ")) << text;
-        EXPECT_EQ(fault, "") << "the game goes on";
+TEST(WatcherRules, RefuseWhatCantBeMeant) {
+    const struct {
+        const char *table, *fault;
+    } cases[] = {
+        {R"({"watchers": [{"key": "dot", "skill": "none"}]})",
+         R"(the watcher dot has the skill "none", which nobody knows)"},
+        {R"({"watchers": [{"key": "dot", "skil": "none"}]})",
+         R"(the watcher dot has the key "skil", which nobody reads)"},
+        {R"({"skills": {"easy": {"prefer": ["gael"]}}})",
+         R"(the skill easy has the prefer "gael", which nobody knows)"},
+        {R"({"skills": {"easy": {"dodge": -1}}})", "the skill easy has a dodge below 0"},
+        {R"({"stepInSec": [20, 10]})", "the table has a stepInSec that is no span of seconds"},
+    };
+    for (const auto& c : cases) {
+        std::string fault;
+        WatcherTable::read(*Json::read(c.table), fault);
+        EXPECT_EQ(fault, c.fault);
     }
 }

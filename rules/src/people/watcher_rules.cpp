@@ -5,95 +5,94 @@
 #include <tuple>
 #include <utility>
 
-#include "core/log.h"
 #include "core/numbers.h"
 #include "rules/creatures/npc_rules.h"
 #include "rules/spells/spells.h"
-#include "wire/table_reader.h"
+#include "rules/wire/table_reader.h"
+#include "rules/world/ground_types.h"
 
 namespace {
 
-WatcherTable::Place read_place(TableReader& reader, const Value& row) {
+WatcherTable::Place read_place(TableReader row) {
     WatcherTable::Place place;
-    place.area = text_of(row, "area");
-    place.region = text_of(row, "region");
-    const Value& stand = row["stand"];
-    place.stand = {reader.count(stand, "x"), reader.count(stand, "y"), reader.count(stand, "w"),
-                   reader.count(stand, "h")};
-    place.band_from = reader.count(row, "bandFrom", place.band_from);
-    place.band_to = reader.count(row, "bandTo", place.band_to);
+    place.area = row.text("area");
+    place.region = row.text("region");
+    TableReader stand = row.block("stand");
+    place.stand = {stand.count("x"), stand.count("y"), stand.count("w"), stand.count("h")};
+    place.band_from = row.count("bandFrom", place.band_from);
+    place.band_to = row.count("bandTo", place.band_to);
     return place;
 }
 
-WatcherTable::Span read_span(TableReader& reader, const Value& row, std::string_view key,
-                             const WatcherTable::Span& otherwise) {
-    const Value::Array& pair = row[key].items();
-    if (!row.has(key)) return otherwise;
+WatcherTable::Span read_span(TableReader& reader, std::string_view key, const WatcherTable::Span& otherwise) {
+    if (!reader.has(key)) return otherwise;
+    const Value::Array& pair = reader[key].items();
     const bool is_span = pair.size() == 2 && pair[0].as_real() >= 0 && pair[1].as_real() >= pair[0].as_real();
-    if (!is_span) return reader.refuse(std::string(key) + " is no span of seconds"), otherwise;
+    if (!is_span) return reader.refuse("has a " + std::string(key) + " that is no span of seconds"), otherwise;
     return {pair[0].as_real(), pair[1].as_real()};
 }
 
-std::optional<std::array<int, 2>> read_cells(const Value& row, std::string_view key) {
-    const Value::Array& pair = row[key].items();
+std::optional<std::array<int, 2>> read_cells(const Value& value) {
+    const Value::Array& pair = value.items();
     if (pair.size() != 2) return std::nullopt;
     return std::array{pair[0].as_int<int>(), pair[1].as_int<int>()};
 }
 
-FighterRules::Skill read_skill(TableReader& reader, const Value& row) {
+FighterRules::Skill read_skill(TableReader row) {
     FighterRules::Skill skill;
-    skill.mistake = reader.amount(row, "mistake");
-    skill.stumble = reader.amount(row, "stumble");
-    skill.dodge = reader.amount(row, "dodge");
-    skill.near_miss = reader.amount(row, "nearMiss");
-    skill.wild_cast = reader.amount(row, "wildCast");
-    for (const Value& spell : row["prefer"].items()) skill.prefer.push_back(spell.as_text());
-    skill.prefer_chance = reader.amount(row, "preferChance");
-    skill.status_every_sec = reader.amount(row, "statusEverySec");
-    skill.keep = read_cells(row, "keep");
-    skill.start_delay_ms = reader.count(row, "startDelayMs", 1000);
-    skill.think_ms = reader.count(row, "thinkMs", 600);
-    skill.step_think_ms = reader.count(row, "stepThinkMs", static_cast<int>(skill.think_ms));
+    skill.mistake = row.amount("mistake");
+    skill.stumble = row.amount("stumble");
+    skill.dodge = row.amount("dodge");
+    skill.near_miss = row.amount("nearMiss");
+    skill.wild_cast = row.amount("wildCast");
+    skill.prefer = row.texts("prefer");
+    for (const std::string& spell : skill.prefer) row.check_word("prefer", spell, Spells::has_spell(spell));
+    skill.prefer_chance = row.amount("preferChance");
+    skill.status_every_sec = row.amount("statusEverySec");
+    skill.keep = read_cells(row["keep"]);
+    skill.start_delay_ms = row.count("startDelayMs", 1000);
+    skill.think_ms = row.count("thinkMs", 600);
+    skill.step_think_ms = row.count("stepThinkMs", static_cast<int>(skill.think_ms));
     return skill;
 }
 
-WatcherTable::Watcher read_watcher(TableReader& reader, const Value& row, const WatcherTable& table) {
+WatcherTable::Watcher read_watcher(TableReader& row, const WatcherTable& table) {
     WatcherTable::Watcher watcher;
-    if (row["place"].is_object()) watcher.place = read_place(reader, row["place"]);
-    for (const Value& part : row["bag"].items()) watcher.bag[reader.count(part, "kw")] = reader.count(part, "quantity");
+    if (row["place"].is_object()) watcher.place = read_place(row.block("place"));
+    for (const Value& part : row["bag"].items()) {
+        TableReader pile = row.of(part);
+        const int kw = pile.count("kw");
+        if (!GroundTypes::is_kw(kw)) pile.refuse("has in its bag what is no element");
+        watcher.bag[kw] = pile.count("quantity");
+    }
     for (const auto& [spell, casts] : row["kit"].entries()) {
-        reader.check_word("kit", spell, Spells::has_spell(spell));
+        row.check_word("kit", spell, Spells::has_spell(spell));
         watcher.spells.push_back(spell);
     }
-    watcher.skill = text_of(row, "skill");
-    reader.check_word("skill", watcher.skill, table.skills.contains(watcher.skill));
+    watcher.skill = row.text("skill");
+    row.check_word("skill", watcher.skill, table.skills.contains(watcher.skill));
     return watcher;
 }
 
 }  // namespace
 
-WatcherTable WatcherTable::read(const Value& file, std::string& /*fault*/) {
+WatcherTable WatcherTable::read(const Value& file, std::string& fault) {
     WatcherTable table;
-    std::string why;
-    TableReader reader(why);
-    reader.at("the place");
-    table.place = read_place(reader, file["place"]);
-    reader.at("the table");
-    table.looks = read_span(reader, file["watch"], "lookSec", table.looks);
-    table.strolls = read_cells(file["watch"], "strollCells").value_or(table.strolls);
-    table.steps_in = read_span(reader, file, "stepInSec", table.steps_in);
-    for (const auto& [name, row] : file["skills"].entries()) {
-        reader.at("the skill " + name);
-        table.skills[name] = read_skill(reader, row);
-    }
-    for (const Value& row : file["watchers"].items()) {
+    TableReader reader(fault, "the table", file);
+    table.place = read_place(reader.of(reader["place"], "the place"));
+    TableReader watch = reader.block("watch");
+    table.looks = read_span(watch, "lookSec", table.looks);
+    table.strolls = read_cells(watch["strollCells"]).value_or(table.strolls);
+    table.steps_in = read_span(reader, "stepInSec", table.steps_in);
+    for (const auto& [name, row] : reader["skills"].entries())
+        table.skills[name] = read_skill(reader.of(row, "the skill " + name));
+    for (const Value& row : reader["watchers"].items()) {
         const std::string& key = text_of(row, "key");
-        reader.at("the watcher " + key);
-        table.watchers.set(key, read_watcher(reader, row, table));
+        TableReader watcher = reader.of(row, "the watcher " + key);
+        watcher.leave({"key"});
+        table.watchers.set(key, read_watcher(watcher, table));
     }
-    if (why.empty()) return table;
-    Log::warning("watchers.json can't be used: %s", why);
-    return {};
+    return table;
 }
 
 const WatcherTable::Place& WatcherRules::place_for_area(std::string_view slug) {

@@ -4,17 +4,15 @@
 #include <array>
 
 #include "core/clock.h"
+#include "rules/wire/table_reader.h"
 #include "rules/world/free_cells.h"
-#include "wire/table_reader.h"
 
 DuelTimes DuelTimes::read(const Value& file, std::string& fault) {
     DuelTimes times;
-    const Value& duel = file["arenaModes"]["duel"];
-    TableReader reader(fault);
-    reader.at("the duels of arenaModes");
-    times.intro_sec = reader.amount(duel, "introSec", times.intro_sec);
-    times.over_sec = reader.amount(duel, "overSec", times.over_sec);
-    times.forfeit_sec = reader.amount(duel, "forfeitSec", times.forfeit_sec);
+    TableReader duel(fault, "the duels of arenaModes", file["arenaModes"]["duel"]);
+    times.intro_sec = duel.amount("introSec", times.intro_sec);
+    times.over_sec = duel.amount("overSec", times.over_sec);
+    times.forfeit_sec = duel.amount("forfeitSec", times.forfeit_sec);
     return times;
 }
 

@@ -1,9 +1,9 @@
 #include "rules/sky/hour_table.h"
 
-#include "core/log.h"
+#include "core/text.h"
 #include "rules/sky/sky_clock.h"
+#include "rules/wire/table_reader.h"
 #include "rules/world/ground_types.h"
-#include "wire/table_reader.h"
 
 namespace {
 
@@ -14,54 +14,89 @@ HourFrame::Colour colour_of(const Value& parts) {
 }
 
 // A number that nothing can be reckoned without.
-double needed(TableReader& reader, const Value& row, std::string_view key) {
-    const std::optional<double> number = reader.real(row, key);
+double needed(TableReader& reader, std::string_view key) {
+    const std::optional<double> number = reader.real(key);
     if (!number) reader.refuse("has no " + std::string(key));
     return number.value_or(0);
 }
 
-double above_zero(TableReader& reader, const Value& row, std::string_view key, double otherwise) {
-    const double number = reader.amount(row, key, otherwise);
+double above_zero(TableReader& reader, std::string_view key, double otherwise) {
+    const double number = reader.amount(key, otherwise);
     if (number > 0) return number;
     reader.refuse("has no " + std::string(key) + " above 0");
     return otherwise;
 }
 
-HourTable::Lamp read_lamp(TableReader& reader, const Value& lamps, std::string_view name) {
-    reader.at("the lamp " + std::string(name));
-    const Value& row = lamps[name];
-    if (!row.is_object()) reader.refuse("is missing");
-    return {above_zero(reader, row, "periodCycles", 1), reader.real(row, "offsetCycles").value_or(0)};
+HourTable::Lamp read_lamp(TableReader lamp) {
+    if (!lamp.is_there()) lamp.refuse("is missing");
+    lamp.leave({"sizePx", "colour", "haloOpacity"});
+    return {above_zero(lamp, "periodCycles", 1), lamp.real("offsetCycles").value_or(0)};
 }
 
-HourFrame read_sky(TableReader& reader, const Value& skies, std::string_view name) {
-    reader.at("the sky " + std::string(name));
-    if (!skies[name].is_object()) reader.refuse("is missing");
-    return HourFrames::read(skies[name]);
+HourFrame read_frame(TableReader row) {
+    if (!row.is_there()) row.refuse("is missing");
+    HourFrame frame;
+    for (const auto& [key, member] : HourFrames::NUMBER_KEYS)
+        if (row[key].is_number()) frame.*member = row[key].as_real();
+    for (const auto& [key, member] : HourFrames::COLOUR_KEYS)
+        if (row[key].size() >= 3) frame.*member = colour_of(row[key]);
+    return frame;
 }
 
-void read_phases(TableReader& reader, const Value& rows, HourTable& table) {
-    reader.at("the lamps' way");
+using Pairings = std::map<int, HourFrame>;  // by hexagram
+
+Pairings read_pairings(TableReader& reader) {
+    Pairings pairings;
+    for (const auto& [hexagram, row] : reader["pairings"].entries()) {
+        TableReader pairing = reader.of(row, Text::format("the pairing %s", hexagram));
+        const int kw = static_cast<int>(Text::to_int(hexagram).value_or(0));
+        if (!GroundTypes::is_kw(kw)) pairing.refuse("is no hexagram");
+        pairings[kw] = read_frame(pairing.of(pairing.row()));
+    }
+    return pairings;
+}
+
+void read_phases(TableReader& reader, HourTable& table) {
+    const Value::Array& rows = reader["phases"].items();
     if (rows.size() != table.phases.size()) return reader.refuse("has not eight phases");
     for (std::size_t i = 0; i < table.phases.size(); ++i) {
-        const Value& row = rows.items()[i];
-        reader.at("phase " + std::to_string(i));
-        table.phases[i] = {reader.trigram(text_of(row, "trigram")),
-                           needed(reader, row, "light"),
-                           {needed(reader, row, "x"), needed(reader, row, "y")}};
+        TableReader phase = reader.of(rows[i], Text::format("phase %d", i));
+        table.phases[i] = {phase.trigram("trigram"), needed(phase, "light"), {needed(phase, "x"), needed(phase, "y")}};
     }
 }
 
+// What is only drawn.
+void leave_drawing(TableReader& reader) {
+    reader.block("fireflies").leave({"cellsEach", "max", "sizeWorld", "colour"});
+    reader.block("wanderer").leave({"periodCycles", "cx", "cy", "rx", "ry", "sizePx", "colour", "opacity"});
+    reader.block("comet").leave({"everySec", "atSec", "durationSec", "lengthPx", "opacity"});
+    reader.block("band").leave({"turnCycles", "opacity", "tint"});
+    reader.block("stars").leave({"driftTilesPerCycle"});
+
+    TableReader extras = reader.block("extras");
+    extras.leave({"enabled"});
+    extras.block("farStars").leave({"enabled", "opacity", "tilePx", "driftRatio", "offset"});
+    extras.block("twinkle").leave({"enabled", "periodSec", "depth"});
+    TableReader shooting = extras.block("shootingStars"), planets = extras.block("planets");
+    shooting.leave({"enabled", "minSec", "maxSec", "starsAbove", "band", "angleDeg", "travelPx", "lengthPx",
+                    "durationSec", "opacity"});
+    shooting.block("flurry").leave({"enabled", "preludeSec", "gapMinSec", "gapMaxSec", "starsAbove"});
+    planets.leave({"enabled", "aboveY", "sizePx", "opacity"});
+    for (const Value& planet : planets["bodies"].items())
+        planets.of(planet).leave({"cx", "cy", "rx", "ry", "periodCycles", "offsetCycles", "colour"});
+}
+
 // Each pair of phases has the look of its lights, and what is said of its hexagram over it.
-void pair_up(const Value& said, HourTable& table) {
+void pair_up(const Pairings& said, HourTable& table) {
     for (int warm = 0; warm < HourTable::PHASES; ++warm)
         for (int cold = 0; cold < HourTable::PHASES; ++cold) {
             const auto light = [&](int phase) { return table.phases[static_cast<std::size_t>(phase)].light; };
             HourFrame& frame = table.pairings[static_cast<std::size_t>(warm * HourTable::PHASES + cold)];
             frame = SkyClock::corner_blend(table, light(warm), light(cold));
-            const HourFrame own = HourFrames::read(said[std::to_string(SkyClock::hexagram(table, warm, cold))]);
+            const auto own = said.find(SkyClock::hexagram(table, warm, cold));
+            if (own == said.end()) continue;
             const auto lay_over = [&](const auto& key) {
-                if (own.*key.member) frame.*key.member = own.*key.member;
+                if (own->second.*key.member) frame.*key.member = own->second.*key.member;
             };
             for (const auto& key : HourFrames::NUMBER_KEYS) lay_over(key);
             for (const auto& key : HourFrames::COLOUR_KEYS) lay_over(key);
@@ -70,40 +105,27 @@ void pair_up(const Value& said, HourTable& table) {
 
 }  // namespace
 
-HourFrame HourFrames::read(const Value& row) {
-    HourFrame frame;
-    for (const auto& [key, member] : NUMBER_KEYS)
-        if (row[key].is_number()) frame.*member = row[key].as_real();
-    for (const auto& [key, member] : COLOUR_KEYS)
-        if (row[key].size() >= 3) frame.*member = colour_of(row[key]);
-    return frame;
-}
-
-HourTable HourTable::read(const Value& file, std::string& /*fault*/) {
+HourTable HourTable::read(const Value& file, std::string& fault) {
     HourTable table;
     if (file.size() == 0) return table;
-    std::string why;
-    TableReader reader(why);
-
-    reader.at("the table");
-    table.cycle_sec = above_zero(reader, file, "cycleSec", table.cycle_sec);
-    table.epoch_ms = int_of(file, "epochMs");
-    table.update_hz = std::max(0.5, reader.amount(file, "updateHz", table.update_hz));
-    table.eclipse_sec = reader.amount(file["eclipse"], "seconds", table.eclipse_sec);
-    table.dark_above = reader.amount(file["eclipse"], "darkAbove", table.dark_above);
-    table.warm = read_lamp(reader, file["lamps"], "warm");
-    table.cold = read_lamp(reader, file["lamps"], "cold");
-    read_phases(reader, file["phases"], table);
-    const auto sky = [&](std::string_view name) { return read_sky(reader, file["skies"], name); };
+    TableReader reader(fault, "the table", file);
+    table.cycle_sec = above_zero(reader, "cycleSec", table.cycle_sec);
+    table.epoch_ms = reader["epochMs"].as_int();
+    table.update_hz = std::max(0.5, reader.amount("updateHz", table.update_hz));
+    TableReader eclipse = reader.block("eclipse"), lamps = reader.block("lamps"), skies = reader.block("skies");
+    table.eclipse_sec = eclipse.amount("seconds", table.eclipse_sec);
+    table.dark_above = eclipse.amount("darkAbove", table.dark_above);
+    table.warm = read_lamp(lamps.of(lamps["warm"], "the lamp warm"));
+    table.cold = read_lamp(lamps.of(lamps["cold"], "the lamp cold"));
+    read_phases(reader, table);
+    const auto sky = [&](std::string_view name) {
+        return read_frame(skies.of(skies[name], Text::format("the sky %s", name)));
+    };
     table.skies = {sky("day"), sky("gold"), sky("blue"), sky("night"), sky("eclipseDark"), sky("eclipseFlare")};
-    for (const auto& [slug, zone] : file["zones"].entries())
-        if (zone.size() > 0) table.zones[slug] = HourFrames::read(zone);
-
-    if (!why.empty()) {
-        Log::warning("hours.json can't be used: %s", why);
-        return {};
-    }
-    pair_up(file["pairings"], table);
+    for (const auto& [slug, zone] : reader["zones"].entries())
+        table.zones[slug] = read_frame(reader.of(zone, Text::format("the zone %s", slug)));
+    leave_drawing(reader);
+    pair_up(read_pairings(reader), table);
     table.drawing = file;
     table.is_empty = false;
     return table;

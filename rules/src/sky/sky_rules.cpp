@@ -6,48 +6,44 @@
 #include "core/lists.h"
 #include "core/numbers.h"
 #include "rules/sky/sky_clock.h"
+#include "rules/wire/table_reader.h"
 #include "rules/world/generation.h"
 #include "rules/world/ground_types.h"
-#include "wire/table_reader.h"
 
 namespace {
 
 using Span = SkyThings::Span;
 
-Span read_span(TableReader& reader, const Value& row, std::string_view key, const Span& otherwise) {
-    const Value::Array& ends = row[key].items();
-    if (ends.empty()) return row[key].is_number() ? Span{row[key].as_real(), row[key].as_real()} : otherwise;
+Span read_span(TableReader& reader, std::string_view key, const Span& otherwise) {
+    const Value& value = reader[key];
+    const Value::Array& ends = value.items();
+    if (ends.empty()) return value.is_number() ? Span{value.as_real(), value.as_real()} : otherwise;
     const Span span{ends.front().as_real(), ends.back().as_real()};
     if (ends.size() != 2 || span.low < 0 || span.high < span.low || span.high > TableReader::MOST)
         reader.refuse("has a pair that is none: " + std::string(key));
     return span;
 }
 
-int read_element(TableReader& reader, const Value& row, int otherwise) {
-    const int kw = reader.count(row, "kw", otherwise);
+int read_element(TableReader& reader, int otherwise) {
+    const int kw = reader.count("kw", otherwise);
     if (kw > 64) reader.refuse("names what is no element");
     return kw;
 }
 
-void read_light(TableReader& reader, const Value& file, std::string_view name, SkyThings::Light& light) {
-    const Value& row = file[name];
-    if (!row.is_object()) return;
-    reader.at(std::string(name));
+void read_light(TableReader row, SkyThings::Light& light) {
+    if (!row.is_there()) return;
     const SkyThings::Light own;
-    light = {read_element(reader, row, own.kw),
-             reader.count(row, "max", own.max),
-             read_span(reader, row, "everySec", own.every_sec),
-             read_span(reader, row, "near", own.near),
-             reader.count(row, "leaveBeyond", own.leave_beyond),
-             reader.amount(row, "driftChance", own.drift_chance)};
+    light = {read_element(row, own.kw),
+             row.count("max", own.max),
+             read_span(row, "everySec", own.every_sec),
+             read_span(row, "near", own.near),
+             row.count("leaveBeyond", own.leave_beyond),
+             row.amount("driftChance", own.drift_chance)};
 }
 
-const Value& read_fall(TableReader& reader, const Value& file, std::string_view name, SkyThings::Fall& fall) {
-    const Value& row = file[name];
-    reader.at(std::string(name));
-    fall = {read_element(reader, row, fall.kw), read_span(reader, row, "everySec", fall.every_sec),
-            read_span(reader, row, "landSec", fall.land_sec), reader.count(row, "maxLying", fall.max_lying)};
-    return row;
+void read_fall(TableReader& row, SkyThings::Fall& fall) {
+    fall = {read_element(row, fall.kw), read_span(row, "everySec", fall.every_sec),
+            read_span(row, "landSec", fall.land_sec), row.count("maxLying", fall.max_lying)};
 }
 
 // Exactly that far from the centre, to any side.
@@ -70,20 +66,20 @@ Cell ring_cell(const Cell& centre, const Span& near, Random& random) {
 
 SkyThings SkyThings::read(const Value& file, std::string& fault) {
     SkyThings things;
-    const Value& own = file["skyThings"];
-    TableReader reader(fault);
-    reader.at("skyThings");
-    things.tick_sec = reader.amount(own, "tickSec", things.tick_sec);
-    things.night_at = reader.amount(own, "nightAt", things.night_at);
-    things.night_slack = reader.amount(own, "nightSlack", things.night_slack);
-    read_light(reader, own, "fireflies", things.fireflies);
-    read_light(reader, own, "wisps", things.wisps);
-    const Value& star = read_fall(reader, own, "star", things.star);
-    things.star_chance = reader.amount(star, "chancePerTick", things.star_chance);
-    const Value& hail = read_fall(reader, own, "hail", things.hail);
-    things.hail_per_burst = read_span(reader, hail, "perBurst", things.hail_per_burst);
-    read_fall(reader, own, "lightning", things.lightning);
-    read_fall(reader, own, "changeCrystal", things.change_crystal);
+    TableReader reader(fault, "skyThings", file["skyThings"]);
+    const auto row = [&](const char* name) { return TableReader(fault, name, reader[name]); };
+    things.tick_sec = reader.amount("tickSec", things.tick_sec);
+    things.night_at = reader.amount("nightAt", things.night_at);
+    things.night_slack = reader.amount("nightSlack", things.night_slack);
+    read_light(row("fireflies"), things.fireflies);
+    read_light(row("wisps"), things.wisps);
+    TableReader star = row("star"), hail = row("hail"), lightning = row("lightning"), crystal = row("changeCrystal");
+    read_fall(star, things.star);
+    things.star_chance = star.amount("chancePerTick", things.star_chance);
+    read_fall(hail, things.hail);
+    things.hail_per_burst = read_span(hail, "perBurst", things.hail_per_burst);
+    read_fall(lightning, things.lightning);
+    read_fall(crystal, things.change_crystal);
     return things;
 }
 

@@ -6,36 +6,37 @@
 #include "core/text.h"
 #include "rules/spells/statuses.h"
 #include "rules/spells/tower_rules.h"
+#include "rules/wire/table_reader.h"
 #include "rules/world/ground_types.h"
 #include "spells/spell_numbers.h"
-#include "wire/table_reader.h"
 
 namespace {
 
 template <class Block, std::size_t SIZE>
-void read_numbers(TableReader& reader, const std::array<SpellNumbers::Entry<Block>, SIZE>& entries, const Value& row,
-                  Block& block) {
+void read_numbers(TableReader& row, const std::array<SpellNumbers::Entry<Block>, SIZE>& entries, Block& block) {
     for (const auto& entry : entries)
-        if (const auto number = reader.real(row, entry.key, entry.most)) block.set_number(entry.key, *number);
+        if (const auto number = row.real(entry.key, entry.most)) block.set_number(entry.key, *number);
 }
 
-SpellEffect read_effect(TableReader& reader, const Value& row) {
+SpellEffect read_effect(TableReader row) {
     SpellEffect effect;
-    read_numbers(reader, SpellNumbers::EFFECT, row, effect);
-    effect.status = text_of(row, "status");
-    effect.kind = text_of(row, "kind");
-    effect.creature = text_of(row, "creature");
-    effect.look = text_of(row, "look");
+    read_numbers(row, SpellNumbers::EFFECT, effect);
+    effect.status = row.text("status");
+    row.check_word("status", effect.status, effect.status.empty() || spells_give(effect.status));
+    effect.kind = row.text("kind");
+    effect.creature = row.text("creature");
+    effect.look = row.text("look");
     return effect;
 }
 
-SpellTower read_tower(TableReader& reader, const Value& row) {
+SpellTower read_tower(TableReader row) {
     SpellTower tower;
-    read_numbers(reader, SpellNumbers::TOWER, row, tower);
-    tower.material = row["material"].as_text("stone");
-    tower.blocks = flag_of(row, "blocks");
-    tower.attack = flag_of(row, "attack", true);
-    if (row["strike"].is_object()) tower.strike = read_effect(reader, row["strike"]);
+    read_numbers(row, SpellNumbers::TOWER, tower);
+    tower.material = row.text("material", "stone");
+    row.check_word("material", tower.material, holds(TowerRules::MATERIALS, tower.material));
+    tower.blocks = row.flag("blocks");
+    tower.attack = row.flag("attack", true);
+    if (row["strike"].is_object()) tower.strike = read_effect(row.block("strike"));
     return tower;
 }
 
@@ -45,21 +46,19 @@ int kw_of(std::string_view key) {
     return kw && *kw >= 0 && *kw <= 64 ? static_cast<int>(*kw) : -1;
 }
 
-std::vector<std::string> read_words(const Value& list) {
-    std::vector<std::string> words;
-    for (const Value& word : list.items()) words.push_back(word.as_text());
-    return words;
-}
-
-ByWord<std::string> read_words_by_word(const Value& row) {
+// By the words of the eight trigrams.
+ByWord<std::string> read_words_by_nature(TableReader row) {
     ByWord<std::string> words;
-    for (const auto& [key, word] : row.entries()) words[key] = word.as_text();
+    for (const auto& [key, word] : row.row().entries()) {
+        row.trigram("nature", key);
+        words[key] = row.text(key);
+    }
     return words;
 }
 
-std::map<Trigram, std::string> read_words_by_trigram(TableReader& reader, const Value& row) {
+std::map<Trigram, std::string> read_words_by_trigram(TableReader row) {
     std::map<Trigram, std::string> words;
-    for (const auto& [key, word] : row.entries()) words[reader.trigram(key)] = word.as_text();
+    for (const auto& [key, word] : row.row().entries()) words[row.trigram("trigram", key)] = row.text(key);
     return words;
 }
 
@@ -73,35 +72,38 @@ void check_rarity(TableReader& reader, std::string_view rarity) {
     reader.check_word("rarity", rarity, holds(GroundTypes::RARITIES, rarity));
 }
 
-ByWord<int> read_cells_by_rarity(TableReader& reader, const Value& row) {
+ByWord<int> read_cells_by_rarity(TableReader row) {
     ByWord<int> cells;
-    for (const auto& [rarity, value] : row.entries()) {
-        check_rarity(reader, rarity);
-        if (const auto count = reader.whole(row, rarity, SpellNumbers::MOST_CELLS)) cells[rarity] = *count;
+    for (const auto& [rarity, value] : row.row().entries()) {
+        check_rarity(row, rarity);
+        if (const auto count = row.whole(rarity, SpellNumbers::MOST_CELLS)) cells[rarity] = *count;
     }
     return cells;
 }
 
 constexpr std::array WATERS = {"water", "deep-water"};  // that a made thing may want to stand on
 
-SpellMakes read_makes(TableReader& reader, const Value& row) {
+SpellMakes read_makes(TableReader row) {
     SpellMakes makes;
-    makes.kind = text_of(row, "kind");
-    makes.any_of = read_words(row["anyOf"]);
-    makes.on = reader.word(row, "on", WATERS);
-    makes.into_arms = text_of(row, "into") == "arms";
+    makes.kind = row.text("kind");
+    makes.any_of = row.texts("anyOf");
+    makes.on = row.word("on", WATERS);
+    makes.into_arms = row.word("into", std::array{"arms", "ground"}) == "arms";
     return makes;
 }
 
-SpellGround read_ground(TableReader& reader, const Value& row) {
+SpellGround read_ground(TableReader row) {
     SpellGround ground;
-    ground.to = reader.whole(row, "to", 64);
-    ground.step = reader.whole(row, "step", 64);
-    ground.ladder = row["ladder"].as_text(ground.ladder);
-    ground.side = reader.whole(row, "side", SpellNumbers::MOST_CELLS).value_or(ground.side);
-    for (const auto& [key, value] : row["over"].entries()) {
-        const auto to = reader.whole(row["over"], key, 64);
-        if (const int from = kw_of(key); from >= 0 && to) ground.over[from] = *to;
+    ground.to = row.whole("to", 64);
+    ground.step = row.whole("step", 64);
+    ground.ladder = row.text("ladder", ground.ladder);
+    ground.side = row.whole("side", SpellNumbers::MOST_CELLS).value_or(ground.side);
+    TableReader over = row.block("over");
+    for (const auto& [key, value] : over.row().entries()) {
+        const auto to = over.whole(key, 64);
+        const int from = kw_of(key);
+        over.check_word("ground", key, from >= 0);
+        if (from >= 0 && to) ground.over[from] = *to;
     }
     return ground;
 }
@@ -111,136 +113,139 @@ struct SpellType {
     SpellEffect effect;
 };
 
-ByWord<SpellType> read_types(TableReader& reader, const Value& list) {
+ByWord<SpellType> read_types(TableReader& reader) {
     ByWord<SpellType> types;
-    for (const Value& row : list.items()) {
-        reader.at(Text::format("the type %s", text_of(row, "id")));
-        types[text_of(row, "id")] = {text_of(row, "blurb"), read_effect(reader, row["effect"])};
+    for (const Value& row : reader["types"].items()) {
+        TableReader type = reader.of(row, Text::format("the type %s", text_of(row, "id")));
+        types[type.text("id")] = {type.text("blurb"), read_effect(type.block("effect"))};
     }
     return types;
 }
 
-SpellRow read_spell(TableReader& reader, const Value& row, const ByWord<SpellType>& types, const Value& nature_lines) {
+SpellRow read_spell(TableReader row, const ByWord<SpellType>& types, const ByWord<std::string>& nature_lines) {
     SpellRow spell;
-    spell.id = text_of(row, "id");
-    reader.at(spell.id.empty() ? "a spell" : Text::format("the spell %s", spell.id));
-    if (spell.id.empty()) reader.refuse("has no id");
-    spell.name = row["name"].as_text(spell.id);
-    spell.type = text_of(row, "type");
-    spell.category = text_of(row, "category");
+    spell.id = row.text("id");
+    if (spell.id.empty()) row.refuse("has no id");
+    spell.name = row.text("name", spell.id);
+    spell.type = row.text("type");
+    spell.category = row.text("category");
 
-    spell.ingredients = reader.elements(row["ingredients"]);
-    for (const Value& order : row["also"].items()) spell.also.push_back(reader.elements(order));
-    for (const Value& place : row["wild"].items())
-        spell.wild.push_back({reader.whole(place, "at", SpellNumbers::MOST).value_or(0), text_of(place, "slot"),
-                              text_of(place, "scales")});
+    spell.ingredients = row.elements("ingredients");
+    for (const Value& order : row["also"].items()) spell.also.push_back(row.kws(order, 1));
+    for (const Value& part : row["wild"].items()) {
+        TableReader place = row.of(part);
+        spell.wild.push_back(
+            {place.whole("at", SpellNumbers::MOST).value_or(0), place.text("slot"), place.text("scales")});
+    }
 
     // A key that is there, be it null, is the spell's own word.
     const auto type = types.find(spell.type);
     const bool typed = type != types.end();
-    spell.blurb = typed && !row.has("blurb") ? type->second.blurb : text_of(row, "blurb");
-    spell.effect = typed && !row.has("effect") ? type->second.effect : read_effect(reader, row["effect"]);
-    spell.nature = text_of(row, "nature");
-    spell.nature_line = row.has("natureLine") ? text_of(row, "natureLine") : text_of(nature_lines, spell.nature);
+    spell.blurb = typed && !row.has("blurb") ? type->second.blurb : row.text("blurb");
+    spell.effect = typed && !row.has("effect") ? type->second.effect : read_effect(row.block("effect"));
+    spell.nature = row.nature();
+    const auto line = nature_lines.find(spell.nature);
+    spell.nature_line = row.has("natureLine") || line == nature_lines.end() ? row.text("natureLine") : line->second;
 
-    spell.delivery = read_delivery(reader, text_of(row, "delivery"));
-    spell.material_line = text_of(row, "materialLine");
-    if (row["makes"].is_object()) spell.makes = read_makes(reader, row["makes"]);
-    spell.on = reader.word(row, "on", WATERS);
-    spell.own_land_only = !reader.word(row, "where", std::array{"own-land"}).empty();
-    spell.becomes = text_of(row, "becomes");
-    if (!text_of(row, "model").empty()) spell.model = text_of(row, "model");
-    spell.catalysts = reader.elements(row["catalysts"]);
-    if (row["ground"].is_object()) spell.ground = read_ground(reader, row["ground"]);
-    if (row["tower"].is_object()) spell.tower = read_tower(reader, row["tower"]);
-    spell.base = row["base"].as_text(spell.id);
-    spell.sign = text_of(row, "sign");
-    spell.sign_material = text_of(row["choices"], "material");
+    spell.delivery = read_delivery(row, row.text("delivery"));
+    spell.material_line = row.text("materialLine");
+    if (row["makes"].is_object()) spell.makes = read_makes(row.block("makes"));
+    spell.on = row.word("on", WATERS);
+    spell.own_land_only = !row.word("where", std::array{"own-land"}).empty();
+    spell.becomes = row.text("becomes");
+    if (const std::string& model = row.text("model"); !model.empty()) spell.model = model;
+    spell.catalysts = row.elements("catalysts");
+    if (row["ground"].is_object()) spell.ground = read_ground(row.block("ground"));
+    if (row["tower"].is_object()) spell.tower = read_tower(row.block("tower"));
+    spell.base = row.text("base", spell.id);
+    spell.sign = row.text("sign");
+    spell.sign_material = row.block("choices").text("material");
     return spell;
 }
 
-SpellCategory read_category(TableReader& reader, const Value& row, const ByWord<double>& waits) {
+SpellCategory read_category(TableReader row, const ByWord<double>& waits) {
     SpellCategory category;
-    category.id = text_of(row, "id");
-    reader.at(Text::format("the category %s", category.id));
-    category.name = row["name"].as_text(category.id);
-    category.blurb = text_of(row, "blurb");
-    category.where = text_of(row, "where");
-    category.groupings = read_words(row["groupings"]);
-    category.puff = row["puff"].as_text(category.puff);
-    category.cast_every_sec = reader.real(row, "castEverySec", SpellNumbers::MOST_SECONDS).value_or(0);
-    for (const std::string& grouping : category.groupings)
-        if (const auto wait = waits.find(grouping); wait != waits.end())
-            category.cast_every_sec = std::max(category.cast_every_sec, wait->second);
+    category.id = row.text("id");
+    category.name = row.text("name", category.id);
+    category.blurb = row.text("blurb");
+    category.where = row.text("where");
+    category.groupings = row.texts("groupings");
+    category.puff = row.text("puff", category.puff);
+    category.cast_every_sec = row.real("castEverySec", SpellNumbers::MOST_SECONDS).value_or(0);
+    for (const std::string& grouping : category.groupings) {
+        const auto wait = waits.find(grouping);
+        row.check_word("grouping", grouping, wait != waits.end());
+        if (wait != waits.end()) category.cast_every_sec = std::max(category.cast_every_sec, wait->second);
+    }
     return category;
 }
 
-void read_categories(SpellTable& table, TableReader& reader, const Value& file) {
+void read_categories(SpellTable& table, TableReader& reader) {
     ByWord<double> waits;
-    for (const Value& row : file["groupings"].items()) {
-        reader.at(Text::format("the grouping %s", text_of(row, "id")));
-        if (const auto wait = reader.real(row, "castEverySec", SpellNumbers::MOST_SECONDS))
-            waits[text_of(row, "id")] = *wait;
+    for (const Value& row : reader["groupings"].items()) {
+        TableReader grouping = reader.of(row, Text::format("the grouping %s", text_of(row, "id")));
+        waits[grouping.text("id")] = grouping.real("castEverySec", SpellNumbers::MOST_SECONDS).value_or(0);
     }
-    for (const Value& row : file["categories"].items()) table.categories.push_back(read_category(reader, row, waits));
+    for (const Value& row : reader["categories"].items())
+        table.categories.push_back(
+            read_category(reader.of(row, Text::format("the category %s", text_of(row, "id"))), waits));
 }
 
-void read_slots(SpellTable& table, TableReader& reader, const Value& file) {
-    for (const auto& [id, row] : file["slots"].entries()) {
-        reader.at(Text::format("the slot %s", id));
+void read_slots(SpellTable& table, TableReader& reader, TableReader& tuning) {
+    for (const auto& [id, row] : reader["slots"].entries()) {
+        TableReader given = reader.of(row, Text::format("the slot %s", id));
         SpellSlot& slot = table.slots[id];
-        slot.name = text_of(row, "name");
-        slot.says = text_of(row, "says");
-        const std::string& reads = text_of(row, "reads");
+        slot.name = given.text("name");
+        slot.says = given.text("says");
+        const std::string &reads = given.word("reads", std::array{"times", "cells"}), &cells = given.text("table");
         if (reads == "times") slot.reads = SpellSlot::Reads::TIMES;
         if (reads != "cells") continue;
         slot.reads = SpellSlot::Reads::CELLS;
-        slot.cells = read_cells_by_rarity(reader, file["tuning"][text_of(row, "table")]);
+        given.check_word("table", cells, tuning.has(cells));
+        slot.cells = read_cells_by_rarity(tuning.block(cells));
     }
 }
 
-void read_tuning(SpellTable& table, TableReader& reader, const Value& tuning) {
+void read_tuning(SpellTable& table, TableReader& tuning) {
     using SpellNumbers::MOST, SpellNumbers::MOST_CELLS;
-    reader.at("the tuning");
-    table.figured_at = reader.whole(tuning, "figuredAt", MOST).value_or(table.figured_at);
-    const Value& sides = tuning["sideEffect"];
-    table.near_cells = reader.whole(sides, "nearCells", MOST_CELLS).value_or(table.near_cells);
-    table.sight_cells = reader.whole(sides, "sightCells", MOST_CELLS).value_or(table.sight_cells);
-    table.burst_cells = reader.whole(sides, "burstCells", MOST_CELLS).value_or(table.burst_cells);
-    table.ground_reach_cells = std::max(1, reader.whole(tuning, "groundReachCells", MOST_CELLS).value_or(1));
-    table.pattern_by_upper = read_words_by_trigram(reader, tuning["patternByUpper"]);
-    for (const auto& [rarity, value] : tuning["rarityTimes"].entries()) {
-        check_rarity(reader, rarity);
-        if (const auto times = reader.real(tuning["rarityTimes"], rarity, MOST)) table.rarity_times[rarity] = *times;
+    table.figured_at = tuning.whole("figuredAt", MOST).value_or(table.figured_at);
+    TableReader sides = tuning.block("sideEffect"), rarities = tuning.block("rarityTimes"),
+                natures = tuning.block("natures");
+    table.near_cells = sides.whole("nearCells", MOST_CELLS).value_or(table.near_cells);
+    table.sight_cells = sides.whole("sightCells", MOST_CELLS).value_or(table.sight_cells);
+    table.burst_cells = sides.whole("burstCells", MOST_CELLS).value_or(table.burst_cells);
+    table.ground_reach_cells = std::max(1, tuning.whole("groundReachCells", MOST_CELLS).value_or(1));
+    table.pattern_by_upper = read_words_by_trigram(tuning.block("patternByUpper"));
+    for (const auto& [rarity, value] : rarities.row().entries()) {
+        check_rarity(rarities, rarity);
+        if (const auto times = rarities.real(rarity, MOST)) table.rarity_times[rarity] = *times;
     }
-    for (const auto& [id, rungs] : tuning["groundLadders"].entries()) table.ground_ladders[id] = reader.grounds(rungs);
+    for (const auto& [id, rungs] : tuning["groundLadders"].entries()) table.ground_ladders[id] = tuning.kws(rungs, 0);
 
-    const Value& natures = tuning["natures"];
-    table.natures.circle = read_words(natures["circle"]);
-    table.natures.names = read_words_by_word(natures["names"]);
-    table.natures.strong = reader.real(natures, "strong", MOST).value_or(table.natures.strong);
-    table.natures.weak = reader.real(natures, "weak", MOST).value_or(table.natures.weak);
+    table.natures.circle = natures.texts("circle");
+    for (const std::string& nature : table.natures.circle) natures.trigram("nature", nature);
+    table.natures.names = read_words_by_nature(natures.block("names"));
+    table.natures.strong = natures.real("strong", MOST).value_or(table.natures.strong);
+    table.natures.weak = natures.real("weak", MOST).value_or(table.natures.weak);
 }
 
-void read_accident(SpellAccident& accident, TableReader& reader, const Value& row) {
-    reader.at("the accident block");
-    if (row.size() == 0) return reader.refuse("is missing");
-    accident.length = reader.whole(row, "length", SpellNumbers::MOST_CREATURES).value_or(accident.length);
-    for (const auto& [key, who] : row["whoByKw"].entries())
-        if (const int kw = kw_of(key); kw > 0) accident.who_by_kw[kw] = read_delivery(reader, who.as_text());
-    for (const Value& who : row["whoOrder"].items()) accident.who_order.push_back(read_delivery(reader, who.as_text()));
+void read_accident(SpellAccident& accident, TableReader row) {
+    if (row.row().size() == 0) return row.refuse("is missing");
+    accident.length = row.whole("length", SpellNumbers::MOST_CREATURES).value_or(accident.length);
+    for (const auto& [key, who] : row["whoByKw"].entries()) {
+        const int kw = kw_of(key);
+        row.check_word("element", key, kw > 0);
+        accident.who_by_kw[kw] = read_delivery(row, who.as_text());
+    }
+    for (const Value& who : row["whoOrder"].items()) accident.who_order.push_back(read_delivery(row, who.as_text()));
     if (!row["whoOrder"].is_array()) accident.who_order = {Delivery::SELF};
-    accident.reach_by_rarity = read_cells_by_rarity(reader, row["reachByRarity"]);
-    for (const Value& word : row["hurtsWith"].items()) accident.hurts_with.push_back(reader.trigram(word.as_text()));
-    accident.harmless_rarities = read_words(row["harmlessRarities"]);
-    for (const std::string& rarity : accident.harmless_rarities) check_rarity(reader, rarity);
-    accident.damage_per_reach = reader.real(row, "damagePerReach", SpellNumbers::MOST).value_or(0);
-    accident.shape_by_upper = read_words_by_trigram(reader, row["shapeByUpper"]);
-    accident.tint_seconds = reader.real(row, "tintSeconds", SpellNumbers::MOST_SECONDS).value_or(accident.tint_seconds);
-}
-
-void check_status(TableReader& reader, const SpellEffect& effect) {
-    reader.check_word("status", effect.status, effect.status.empty() || spells_give(effect.status));
+    accident.reach_by_rarity = read_cells_by_rarity(row.block("reachByRarity"));
+    for (const std::string& word : row.texts("hurtsWith")) accident.hurts_with.push_back(row.trigram("trigram", word));
+    accident.harmless_rarities = row.texts("harmlessRarities");
+    for (const std::string& rarity : accident.harmless_rarities) check_rarity(row, rarity);
+    accident.damage_per_reach = row.real("damagePerReach", SpellNumbers::MOST).value_or(0);
+    accident.shape_by_upper = read_words_by_trigram(row.block("shapeByUpper"));
+    accident.tint_seconds = row.real("tintSeconds", SpellNumbers::MOST_SECONDS).value_or(accident.tint_seconds);
 }
 
 // Battle spells are sent in some ways, and disguises in others.
@@ -256,43 +261,38 @@ void check_delivery(TableReader& reader, const SpellRow& spell) {
             Text::format("has the delivery \"%s\", which no %s has", word_of(spell.delivery), spell.category));
 }
 
-// Whatever a row names is there, and once.
-void check_words(const SpellTable& table, TableReader& reader) {
+// Whatever a row names of this table is there, and once.
+void check_words(const SpellTable& table, std::string& fault) {
     std::vector<std::string> cast_keys;
-    for (const SpellCategory& category : table.categories) {
-        reader.at(Text::format("the category %s", category.id));
-        if (!add_once(cast_keys, category.id)) reader.refuse("is there twice");
-    }
+    for (const SpellCategory& category : table.categories)
+        if (!add_once(cast_keys, category.id))
+            TableReader(fault, Text::format("the category %s", category.id)).refuse("is there twice");
     std::vector<std::string> ids;
     for (const SpellRow& spell : table.spells) {
-        reader.at(Text::format("the spell %s", spell.id));
-        if (!add_once(ids, spell.id)) reader.refuse("is there twice");
-        reader.check_word("category", spell.category, spell.category.empty() || holds(cast_keys, spell.category));
-        check_delivery(reader, spell);
-        check_status(reader, spell.effect);
-        if (spell.tower)
-            reader.check_word("material", spell.tower->material, holds(TowerRules::MATERIALS, spell.tower->material));
-        if (spell.tower && spell.tower->strike) check_status(reader, *spell.tower->strike);
+        TableReader row(fault, Text::format("the spell %s", spell.id));
+        if (!add_once(ids, spell.id)) row.refuse("is there twice");
+        row.check_word("category", spell.category, spell.category.empty() || holds(cast_keys, spell.category));
+        check_delivery(row, spell);
         if (spell.tower && !spell.tower->blocks && spell.type.empty())
-            reader.refuse("makes a tower that strikes, and has no type");
+            row.refuse("makes a tower that strikes, and has no type");
         for (const SpellWild& place : spell.wild) {
-            if (spell.given_at(place.at) == 0) reader.refuse("has a wild place outside its order");
-            reader.check_word("slot", place.slot, place.slot.empty() || table.slots.contains(place.slot));
+            if (spell.given_at(place.at) == 0) row.refuse("has a wild place outside its order");
+            row.check_word("slot", place.slot, place.slot.empty() || table.slots.contains(place.slot));
         }
     }
 }
 
 // A spell is sent another way from one that stands for itself, not round and round.
-void check_bases(const SpellTable& table, TableReader& reader) {
+void check_bases(const SpellTable& table, std::string& fault) {
     for (const SpellRow& spell : table.spells) {
         const SpellRow* base = &spell;
         for (std::size_t steps = 0; base->base != base->id; ++steps) {
             const auto next = table.by_id.find(base->base);
             if (next == table.by_id.end()) break;
             base = &table.spells[next->second];
-            if (steps <= table.spells.size()) continue;
-            reader.at(Text::format("the spell %s", spell.id));
-            return reader.refuse("is its own base by way of another");
+            if (steps > table.spells.size())
+                return TableReader(fault, Text::format("the spell %s", spell.id))
+                    .refuse("is its own base by way of another");
         }
     }
 }
@@ -324,20 +324,28 @@ int SpellRow::given_at(int at) const {
 
 SpellTable SpellTable::read(const Value& file, std::string& fault) {
     SpellTable table;
-    TableReader reader(fault);
-    table.stage = reader.whole(file, "stage", SpellNumbers::MOST).value_or(table.stage);
-    read_tuning(table, reader, file["tuning"]);
-    read_slots(table, reader, file);
-    read_categories(table, reader, file);
-    read_accident(table.accident, reader, file["accident"]);
-
-    const ByWord<SpellType> types = read_types(reader, file["types"]);
-    for (const Value& row : file["spells"].items()) {
-        table.by_id[text_of(row, "id")] = table.spells.size();
-        table.spells.push_back(read_spell(reader, row, types, file["tuning"]["natureLines"]));
+    TableReader reader(fault, "the table", file);
+    table.stage = reader.whole("stage", SpellNumbers::MOST).value_or(table.stage);
+    ByWord<std::string> nature_lines;
+    {
+        TableReader tuning = reader.of(reader["tuning"], "the tuning");
+        read_tuning(table, tuning);
+        read_slots(table, reader, tuning);
+        nature_lines = read_words_by_nature(tuning.block("natureLines"));
     }
-    check_words(table, reader);
-    check_bases(table, reader);
+    read_categories(table, reader);
+    read_accident(table.accident, reader.of(reader["accident"], "the accident block"));
+
+    const ByWord<SpellType> types = read_types(reader);
+    for (const auto& [id, type] : types) table.types.push_back(id);
+    for (const Value& row : reader["spells"].items()) {
+        const std::string& id = text_of(row, "id");
+        table.by_id[id] = table.spells.size();
+        table.spells.push_back(
+            read_spell(reader.of(row, id.empty() ? "a spell" : Text::format("the spell %s", id)), types, nature_lines));
+    }
+    check_words(table, fault);
+    check_bases(table, fault);
     lay_brew_paths(table);
     return table;
 }

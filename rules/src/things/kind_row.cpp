@@ -6,18 +6,42 @@
 #include "core/numbers.h"
 #include "core/text.h"
 #include "rules/things/kinds.h"
-#include "wire/table_reader.h"
+#include "rules/wire/table_reader.h"
 
 namespace {
 
 constexpr std::array<std::string_view, 4> FAMILIES = {"", "creature", "object", "tower"};  // as Family has them
 
-Family family_of(TableReader& reader, const Value& row) {
-    const auto* known = std::find(FAMILIES.begin(), FAMILIES.end(), reader.word(row, "family", FAMILIES));
+Family family_of(TableReader& reader) {
+    const auto* known = std::find(FAMILIES.begin(), FAMILIES.end(), reader.word("family", FAMILIES));
     return known == FAMILIES.end() ? Family::NONE : static_cast<Family>(known - FAMILIES.begin());
 }
 
 Value object_or_null(const Value& value) { return value.is_object() ? value : Value(); }
+
+// --- Blocks that their features read ---
+
+Value read_enclosure(TableReader block) {
+    block.word("walls", std::array{"planks", "stripes"});
+    block.block("backdrop").leave({"top", "floor", "glow", "glowAlpha", "surround", "surroundShade"});
+    return object_or_null(block.leave({"canvas", "canvas2", "trim", "pole", "wallHeight", "roomHeight", "workshop"}));
+}
+
+Value read_roams(TableReader block) {
+    TableReader roost = block.block("roost");
+    roost.block("feathers").leave({"kw", "perTrip", "firstWithin", "max"});
+    roost.leave({"sitSec", "goals"});
+    return object_or_null(
+        block.leave({"hop", "pauseSec", "nearWater", "sitsOn", "leaveOneIn", "crossOneIn", "crossOneInFrom"}));
+}
+
+Value read_waves(TableReader& reader) {
+    const Value& waves = reader["waves"];
+    for (const Value& wave : waves.items()) reader.of(wave).leave({"from", "everySec", "maxAlive", "batch"});
+    return waves.is_array() ? waves : Value();
+}
+
+// --- Its own ---
 
 Footprint footprint_of(const Value& value) {
     if (value.items().size() != 2) return {};
@@ -45,125 +69,133 @@ std::array<double, 3> seat_of(const Value& value) {
     return {at[0].as_real(), at[1].as_real(), at[2].as_real()};
 }
 
-void read_looks(KindRow& kind, TableReader& reader, const Value& row) {
-    kind.name = row["name"].as_text(kind.id);
-    kind.family = family_of(reader, row);
-    kind.nature = text_of(row, "nature");
-    kind.dialogue = text_of(row, "dialogue");
-    kind.mute = row["dialogue"].is_text() && kind.dialogue.empty();
-    kind.model = text_of(row, "model");
-    kind.carried_model = text_of(row, "carriedModel");
-    kind.body_set = text_of(row, "bodySet");
-    kind.height = row["height"].real();
-    kind.hat = text_of(row, "hat");
-    kind.holds = text_of(row, "holds");
-    kind.prop = text_of(row, "prop");
-    kind.colour = text_of(row, "colour");
-    kind.name_colour = text_of(row, "nameColour");
-    kind.stoop = real_of(row, "stoop");
-    kind.attack_hand = text_of(row, "attackHand");
-    kind.talk_head = row["talkHead"].real();
-    kind.form_scale = Numbers::hold_between(real_of(row, "formScale", 1.0), 0.1, 2.0);
-    kind.form_colours = object_or_null(row["formColours"]);
-    kind.enclosure = object_or_null(row["enclosure"]);
+void read_looks(KindRow& kind, TableReader& reader) {
+    kind.name = reader.text("name", kind.id);
+    kind.family = family_of(reader);
+    kind.nature = reader.nature();
+    kind.dialogue = reader.text("dialogue");
+    kind.mute = reader["dialogue"].is_text() && kind.dialogue.empty();
+    kind.model = reader.text("model");
+    kind.carried_model = reader.text("carriedModel");
+    kind.body_set = reader.text("bodySet");
+    kind.height = reader["height"].real();
+    kind.hat = reader.text("hat");
+    kind.holds = reader.text("holds");
+    kind.prop = reader.text("prop");
+    kind.colour = reader.text("colour");
+    kind.name_colour = reader.text("nameColour");
+    kind.stoop = reader["stoop"].as_real();
+    kind.attack_hand = reader.word("attackHand", std::array{"left", "right", "both"});
+    kind.talk_head = reader["talkHead"].real();
+    kind.form_scale = Numbers::hold_between(reader["formScale"].as_real(1.0), 0.1, 2.0);
+    kind.form_colours = object_or_null(reader.block("formColours").leave({"primary", "secondary", "flame"}));
+    kind.enclosure = read_enclosure(reader.block("enclosure"));
 }
 
-void read_strength(KindRow& kind, TableReader& reader, const Value& row) {
-    kind.hp_max = reader.count(row, "hpMax");
-    kind.speed = reader.amount(row, "speed");
-    kind.attack = reader.count(row, "attack");
-    kind.defence = reader.whole(row, "defence").value_or(0);
-    kind.attack_speed_sec = reader.amount(row, "attackSpeedSec");
-    kind.range = reader.count(row, "range");
-    kind.targets = text_of(row, "targets");
-    kind.hostile = flag_of(row, "hostile");
-    kind.duel_attack = reader.count(row, "duelAttack");
-    kind.duel_attack_speed_sec = reader.amount(row, "duelAttackSpeedSec");
+void read_strength(KindRow& kind, TableReader& reader) {
+    kind.hp_max = reader.count("hpMax");
+    kind.speed = reader.amount("speed");
+    kind.attack = reader.count("attack");
+    kind.defence = reader.whole("defence").value_or(0);
+    kind.attack_speed_sec = reader.amount("attackSpeedSec");
+    kind.range = reader.count("range");
+    kind.targets = reader.text("targets");
+    kind.hostile = reader.flag("hostile");
+    kind.duel_attack = reader.count("duelAttack");
+    kind.duel_attack_speed_sec = reader.amount("duelAttackSpeedSec");
 }
 
-void read_place(KindRow& kind, TableReader& reader, const Value& row) {
-    kind.big = flag_of(row, "big");
-    kind.flat = flag_of(row, "flat");
-    kind.blocks = flag_of(row, "blocks");
-    kind.jump_over = flag_of(row, "jumpOver");
-    kind.placeable = flag_of(row, "placeable");
-    kind.carryable = flag_of(row, "carryable");
-    kind.container = flag_of(row, "container");
-    kind.door = text_of(row, "door");
-    kind.turns = flag_of(row, "turns");
-    kind.faces_holder = flag_of(row, "facesHolder");
-    kind.footprint = footprint_of(row["footprint"]);
-    kind.open = open_of(row["open"], kind.footprint);
-    const std::string& rest = text_of(row, "rest");
-    if (rest == "seated" || rest == "asleep") kind.rest = rest;
-    kind.seat = seat_of(row["seat"]);
-    kind.seated = flag_of(row, "seated");
-    kind.standing = flag_of(row, "standing");
-    kind.on = reader.word(row, "on", std::array{"water", "deep-water"});
+void read_place(KindRow& kind, TableReader& reader) {
+    kind.big = reader.flag("big");
+    kind.flat = reader.flag("flat");
+    kind.blocks = reader.flag("blocks");
+    kind.jump_over = reader.flag("jumpOver");
+    kind.placeable = reader.flag("placeable");
+    kind.carryable = reader.flag("carryable");
+    kind.container = reader.flag("container");
+    kind.door = reader.word("door", std::array{"land", "land_out"});
+    kind.turns = reader.flag("turns");
+    kind.faces_holder = reader.flag("facesHolder");
+    kind.footprint = footprint_of(reader["footprint"]);
+    kind.open = open_of(reader["open"], kind.footprint);
+    constexpr std::array RESTS = {"seated", "asleep"};
+    if (const std::string& rest = reader.word("rest", RESTS); holds(RESTS, rest)) kind.rest = rest;
+    kind.seat = seat_of(reader["seat"]);
+    kind.seated = reader.flag("seated");
+    kind.standing = reader.flag("standing");
+    kind.on = reader.word("on", std::array{"water", "deep-water"});
 }
 
-void read_ways(KindRow& kind, TableReader& reader, const Value& row) {
-    kind.wander_radius = reader.count(row, "wanderRadius");
-    kind.wander_pause_sec = reader.amount(row, "wanderPauseSec");
-    kind.follows = flag_of(row, "follows");
-    kind.follow_gap = std::max(1, reader.count(row, "followGap", 2));
-    kind.pet = text_of(row, "pet");
-    kind.hops = flag_of(row, "hops");
-    kind.flies = flag_of(row, "flies");
-    kind.swims = flag_of(row, "swims");
-    kind.aquatic = flag_of(row, "aquatic");
-    kind.out_of_water_sec = reader.amount(row, "outOfWaterSec");
-    kind.fireproof = flag_of(row, "fireproof");
-    kind.floats = flag_of(row, "floats");
-    kind.muddy = flag_of(row, "muddy");
+void read_ways(KindRow& kind, TableReader& reader) {
+    kind.wander_radius = reader.count("wanderRadius");
+    kind.wander_pause_sec = reader.amount("wanderPauseSec");
+    kind.follows = reader.flag("follows");
+    kind.follow_gap = std::max(1, reader.count("followGap", 2));
+    kind.pet = reader.text("pet");
+    kind.hops = reader.flag("hops");
+    kind.flies = reader.flag("flies");
+    kind.swims = reader.flag("swims");
+    kind.aquatic = reader.flag("aquatic");
+    kind.out_of_water_sec = reader.amount("outOfWaterSec");
+    kind.fireproof = reader.flag("fireproof");
+    kind.floats = reader.flag("floats");
+    kind.muddy = reader.flag("muddy");
 }
 
-void read_blocks(KindRow& kind, TableReader& reader, const Value& row) {
-    if (const Value& guards = row["guards"]; guards.is_object())
-        kind.guards = {reader.count(guards, "aggro"), reader.count(guards, "leash"),
-                       reader.amount(guards, "healPerSec"), reader.amount(guards, "healAfterSec")};
-    if (const Value& breath = row["breath"]; !text_of(breath, "type").empty())
-        kind.breath = {text_of(breath, "type"), reader.count(breath, "range"), reader.count(breath, "damage"),
-                       reader.amount(breath, "sizeTimes", 1.0)};
-    const Value& heals = row["heals"];
-    const KindRow::Heals healing{reader.count(heals, "amount"), reader.amount(heals, "everySec"),
-                                 reader.count(heals, "cells")};
+void read_blocks(KindRow& kind, TableReader& reader) {
+    TableReader guards = reader.block("guards"), breath = reader.block("breath"), heals = reader.block("heals"),
+                brewer = reader.block("brewer"), boss = reader.block("boss");
+    const KindRow::Guards guarding{guards.count("aggro"), guards.count("leash"), guards.amount("healPerSec"),
+                                   guards.amount("healAfterSec")};
+    if (guards.is_there()) kind.guards = guarding;
+    const KindRow::Breath breathing{breath.text("type"), breath.count("range"), breath.count("damage"),
+                                    breath.amount("sizeTimes", 1.0)};
+    if (!breathing.type.empty()) kind.breath = breathing;
+    const KindRow::Heals healing{heals.count("amount"), heals.amount("everySec"), heals.count("cells")};
     if (healing.amount > 0 && healing.every_sec > 0 && healing.cells > 0) kind.heals = healing;
-    if (const Value& brewer = row["brewer"]; brewer.is_object())
-        kind.brewer = {reader.elements(brewer["gathers"]), reader.count(brewer, "reach")};
-    if (const Value& boss = row["boss"]; boss.is_object()) kind.boss = {reader.amount(boss, "lootSec", 120.0)};
-    kind.taunts = reader.count(row["taunts"], "cells");
-    kind.fights = reader.count(row["fights"], "cells");
-    kind.potters = object_or_null(row["potters"]);
-    kind.prowl = row["prowl"];
-    kind.roams = object_or_null(row["roams"]);
-    for (const Value& area : row["ranges"].items()) kind.ranges.push_back(area.as_text());
+    const KindRow::Brewer brewing{brewer.elements("gathers"), brewer.count("reach")};
+    if (brewer.is_there()) kind.brewer = brewing;
+    const KindRow::Boss bossing{boss.amount("lootSec", 120.0)};
+    if (boss.is_there()) kind.boss = bossing;
+    kind.taunts = reader.block("taunts").count("cells");
+    kind.fights = reader.block("fights").count("cells");
+    kind.potters = object_or_null(reader.block("potters").leave({"restSec", "busySec", "walkCells", "reach", "by"}));
+    reader.block("prowl").leave({"aggro"});
+    kind.prowl = reader["prowl"];
+    kind.roams = read_roams(reader.block("roams"));
+    kind.ranges = reader.texts("ranges");
 }
 
-void read_spill(TableReader& reader, const Value& spill) {
+void read_spill(TableReader& spill) {
     constexpr int MOST_SPILLED = 100;
-    reader.elements(spill["kws"]);
-    for (const char* key : {"min", "max"}) reader.whole(spill, key, MOST_SPILLED);
+    spill.elements("kws");
+    for (const char* key : {"min", "max"}) spill.whole(key, MOST_SPILLED);
 }
 
-void read_gifts(KindRow& kind, TableReader& reader, const Value& row) {
-    kind.generates = reader.generates(row["generates"]);
-    for (const Value& block : row["alsoGenerates"].items())
-        if (const auto generates = reader.generates(block)) kind.also_generates.push_back(*generates);
-    const Value& spills = row["spills"];
-    if (spills["kws"].is_array() || spills["roll"].is_array()) kind.spills = spills;
-    read_spill(reader, spills);
-    for (const Value& roll : spills["roll"].items()) read_spill(reader, roll);
-    kind.drops = reader.elements(row["drops"]);
-    kind.drop_chance = Numbers::hold_between(real_of(row, "dropChance", 1.0), 0.0, 1.0);
-    kind.drops_each = flag_of(row, "dropsEach");
-    kind.rewards = reader.elements(row["rewards"]);
-    kind.spawns = text_of(row, "spawns");
-    kind.every_sec = reader.amount(row, "everySec");
-    kind.first_sec = reader.amount(row, "firstSec");
-    kind.max_alive = reader.count(row, "maxAlive");
-    kind.stop_to_win = reader.count(row, "stopToWin");
-    if (row["waves"].is_array()) kind.waves = row["waves"];
+Value read_spills(TableReader spills) {
+    read_spill(spills);
+    for (const Value& row : spills["roll"].items()) {
+        TableReader roll = spills.of(row);
+        read_spill(roll);
+    }
+    return spills["kws"].is_array() || spills["roll"].is_array() ? spills.row() : Value();
+}
+
+void read_gifts(KindRow& kind, TableReader& reader) {
+    kind.generates = reader.block("generates").generates();
+    for (const Value& block : reader["alsoGenerates"].items())
+        if (const auto generates = reader.of(block).generates()) kind.also_generates.push_back(*generates);
+    kind.spills = read_spills(reader.block("spills"));
+    kind.drops = reader.elements("drops");
+    kind.drop_chance = Numbers::hold_between(reader["dropChance"].as_real(1.0), 0.0, 1.0);
+    kind.drops_each = reader.flag("dropsEach");
+    kind.rewards = reader.elements("rewards");
+    kind.spawns = reader.text("spawns");
+    kind.every_sec = reader.amount("everySec");
+    kind.first_sec = reader.amount("firstSec");
+    kind.max_alive = reader.count("maxAlive");
+    kind.stop_to_win = reader.count("stopToWin");
+    kind.waves = read_waves(reader);
 }
 
 }  // namespace
@@ -171,15 +203,15 @@ void read_gifts(KindRow& kind, TableReader& reader, const Value& row) {
 KindRow KindRow::read(std::string id, const Value& row, std::string& fault) {
     KindRow kind;
     kind.id = std::move(id);
-    TableReader reader(fault);
-    reader.at(Text::format("the kind %s", kind.id));
-    read_looks(kind, reader, row);
-    read_strength(kind, reader, row);
-    read_place(kind, reader, row);
-    read_ways(kind, reader, row);
-    read_blocks(kind, reader, row);
-    read_gifts(kind, reader, row);
-    const Value& familiar = row["familiar"];
+    TableReader reader(fault, Text::format("the kind %s", kind.id), row);
+    reader.leave({"standIn"});
+    read_looks(kind, reader);
+    read_strength(kind, reader);
+    read_place(kind, reader);
+    read_ways(kind, reader);
+    read_blocks(kind, reader);
+    read_gifts(kind, reader);
+    const Value& familiar = reader["familiar"];  // its keys are those of `Kinds::made_row`
     kind.has_familiar = familiar.is_object();
     kind.familiar_scale = Numbers::hold_between(real_of(familiar, "scale", 1.0), 0.1, 2.0);
     return kind;

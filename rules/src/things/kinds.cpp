@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "core/lists.h"
+#include "rules/wire/table_reader.h"
 
 namespace {
 
@@ -15,7 +16,8 @@ bool is_shape(std::string_view word) { return holds(STAND_IN_SHAPES, word); }
 
 Value with_familiar(const Value& row) {
     Value made = row;
-    for (const auto& [key, value] : row["familiar"].entries()) made.set(key, value);
+    for (const auto& [key, value] : row["familiar"].entries())
+        if (key != "scale") made.set(key, value);
     return made;
 }
 
@@ -52,9 +54,10 @@ const Value& stand_in_row(std::string_view kind) {
 
 KindTable KindTable::read(const Value& file, std::string& fault) {
     KindTable table;
-    if (file["standIns"].is_object()) table.stand_ins = file["standIns"];
-    table.stand_ins_hash = text_of(file, "standInsHash");
-    const ValueObject& kinds = file["kinds"].entries();
+    TableReader reader(fault, "the table", file);
+    if (const Value& rows = reader["standIns"]; rows.is_object()) table.stand_ins = rows;
+    table.stand_ins_hash = reader.text("standInsHash");
+    const ValueObject& kinds = reader["kinds"].entries();
     table.rows.reserve(kinds.size());
     for (const auto& [id, row] : kinds) {
         const Value& made = row["familiar"].size() > 0 ? with_familiar(row) : row;

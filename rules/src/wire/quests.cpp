@@ -1,5 +1,10 @@
 #include "rules/wire/quests.h"
 
+#include <algorithm>
+
+#include "core/text.h"
+#include "rules/wire/table_reader.h"
+
 namespace {
 
 const QuestTable& table() { return ContentTable<QuestTable>::get(); }
@@ -12,19 +17,24 @@ const Quest& known_or_empty(std::string_view id) {
 
 }  // namespace
 
-QuestTable QuestTable::read(const Value& file, std::string&) {
+QuestTable QuestTable::read(const Value& file, std::string& fault) {
     QuestTable table;
-    for (const Value& row : file["quests"].items()) {
+    TableReader reader(fault, "the table", file);
+    for (const Value& part : reader["quests"].items()) {
+        TableReader row = reader.of(part, Text::format("the quest %s", text_of(part, "id")));
         Quest quest;
-        quest.id = text_of(row, "id");
-        quest.title = row["title"].as_text(quest.id);
-        quest.detail = text_of(row, "detail");
-        quest.goal = text_of(row, "goal");
-        quest.hint = text_of(row, "hint");
-        for (const Value& step : row["steps"].items()) quest.step_titles.push_back(text_of(step, "title"));
+        quest.id = row.text("id");
+        quest.title = row.text("title", quest.id);
+        quest.detail = row.text("detail");
+        quest.goal = row.text("goal");
+        quest.hint = row.text("hint");
+        for (const Value& step : row["steps"].items()) quest.step_titles.push_back(row.of(step).text("title"));
         table.quests.push_back(std::move(quest));
     }
-    for (const Value& id : file["main"]["order"].items()) table.main_order.push_back(id.as_text());
+    table.main_order = reader.block("main").texts("order");
+    for (const std::string& quest : table.main_order)
+        TableReader(fault, "the main line")
+            .check_word("quest", quest, std::ranges::find(table.quests, quest, &Quest::id) != table.quests.end());
     return table;
 }
 

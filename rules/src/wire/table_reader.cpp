@@ -1,16 +1,55 @@
-#include "wire/table_reader.h"
+#include "rules/wire/table_reader.h"
 
 #include <algorithm>
 #include <cmath>
 
 #include "core/text.h"
 
-void TableReader::refuse(std::string_view why) {
-    if (_fault.empty()) _fault = Text::format("%s %s", _owner, why);
+namespace {
+
+const Value NONE;
+
+}  // namespace
+
+TableReader::TableReader(std::string& fault, std::string owner, const Value& row)
+    : _fault(fault), _owner(std::move(owner)), _row(&row) {}
+
+TableReader::TableReader(std::string& fault, std::string owner) : TableReader(fault, std::move(owner), NONE) {}
+
+TableReader::~TableReader() {
+    if (!_fault.empty()) return;
+    for (const auto& [key, value] : _row->entries())
+        if (!holds(_read, &value)) {
+            _fault = Text::format("%s has the key \"%s\", which nobody reads", _owner, key);
+            return;
+        }
+    _fault = std::move(_why);
 }
 
-std::optional<double> TableReader::real(const Value& row, std::string_view key, double most) {
-    const Value& value = row[key];
+const Value& TableReader::operator[](std::string_view key) {
+    const Value* value = _row->find(key);
+    if (!value) return NONE;
+    _read.push_back(value);
+    return *value;
+}
+
+const Value& TableReader::leave(std::initializer_list<std::string_view> keys) {
+    for (const std::string_view key : keys) (*this)[key];
+    return *_row;
+}
+
+void TableReader::refuse(std::string_view why) {
+    if (_why.empty()) _why = Text::format("%s %s", _owner, why);
+}
+
+std::vector<std::string> TableReader::texts(std::string_view key) {
+    std::vector<std::string> all;
+    for (const Value& text : (*this)[key].items()) all.push_back(text.as_text());
+    return all;
+}
+
+std::optional<double> TableReader::real(std::string_view key, double most) {
+    const Value& value = (*this)[key];
     if (!value.is_number()) return std::nullopt;
     const double number = value.as_real();
     if (std::abs(number) <= most) return number;
@@ -18,44 +57,50 @@ std::optional<double> TableReader::real(const Value& row, std::string_view key, 
     return std::nullopt;
 }
 
-std::optional<int> TableReader::whole(const Value& row, std::string_view key, double most) {
-    const std::optional<double> number = real(row, key, most);
+std::optional<int> TableReader::whole(std::string_view key, double most) {
+    const std::optional<double> number = real(key, most);
     return number ? std::optional(static_cast<int>(*number)) : std::nullopt;
 }
 
-double TableReader::amount(const Value& row, std::string_view key, double otherwise) {
-    const double number = real(row, key).value_or(otherwise);
+double TableReader::amount(std::string_view key, double otherwise) {
+    const double number = real(key).value_or(otherwise);
     if (number < 0) refuse(Text::format("has a %s below 0", key));
     return std::max(0.0, number);
 }
 
-int TableReader::count(const Value& row, std::string_view key, int otherwise) {
-    return static_cast<int>(amount(row, key, otherwise));
-}
+int TableReader::count(std::string_view key, int otherwise) { return static_cast<int>(amount(key, otherwise)); }
 
 void TableReader::check_word(std::string_view what, std::string_view word, bool is_known) {
     if (!is_known) refuse(Text::format("has the %s \"%s\", which nobody knows", what, word));
 }
 
-Trigram TableReader::trigram(std::string_view word) {
+Trigram TableReader::trigram(std::string_view what, std::string_view word) {
     const Trigram trigram = trigram_named(word);
-    check_word("trigram", word, trigram != Trigram::NONE);
+    check_word(what, word, trigram != Trigram::NONE);
     return trigram;
 }
 
-std::optional<Generates> TableReader::generates(const Value& block, const Generates& otherwise) {
-    if (block.size() == 0) return std::nullopt;
-    for (const Value* made : {&block, &block["instead"]})
-        if (const std::int64_t kw = int_of(*made, "kw"); kw < 0 || kw > 64) refuse("generates what is no element");
-    for (const char* key : {"scatter", "max", "maxOnGround", "minIntervalSec", "maxIntervalSec", "firstIntervalSec"})
-        amount(block, key);
-    return otherwise.with(block);
+const std::string& TableReader::nature() {
+    const std::string& word = text("nature");
+    if (!word.empty()) trigram("nature", word);
+    return word;
 }
 
-std::vector<int> TableReader::grounds(const Value& list) { return _kws(list, 0); }
-std::vector<int> TableReader::elements(const Value& list) { return _kws(list, 1); }
+std::optional<Generates> TableReader::generates(const Generates& otherwise) {
+    const auto check_made = [this](TableReader& made) {
+        made.leave({"oneIn"});
+        if (const std::int64_t kw = made["kw"].as_int(); kw < 0 || kw > 64) refuse("generates what is no element");
+    };
+    check_made(*this);
+    TableReader instead = block("instead");
+    check_made(instead);
+    for (const char* key : {"scatter", "max", "maxOnGround", "minIntervalSec", "maxIntervalSec", "firstIntervalSec"})
+        amount(key);
+    if (_row->size() == 0) return std::nullopt;
+    return otherwise.with(*_row);
+}
 
-std::vector<int> TableReader::_kws(const Value& list, int lowest) {
+std::vector<int> TableReader::kws(const Value& list, int lowest) {
     std::vector<int> kws;
     for (const Value& item : list.items()) {
         const std::int64_t kw = item.as_int(-1);

@@ -4,7 +4,7 @@
 
 #include "core/log.h"
 #include "core/text.h"
-#include "wire/table_reader.h"
+#include "rules/wire/table_reader.h"
 
 namespace {
 
@@ -25,56 +25,58 @@ Ground::Kind kind_of(TableReader& reader, const Value& word) {
 }
 
 // What the variant says wins over its type.
-Ground read_ground(TableReader& reader, const Value& type, const Value& variant, Trigram lower) {
-    const auto prop = [&](std::string_view key) -> const Value& {
-        const Value* own = variant.find(key);
-        return own ? *own : type[key];
-    };
+Ground read_ground(TableReader variant, const Value& type, Trigram lower) {
+    const auto prop = [&](std::string_view key) -> const Value& { return variant.has(key) ? variant[key] : type[key]; };
     Ground ground;
-    ground.kind = kind_of(reader, prop("kind"));
+    ground.kind = kind_of(variant, prop("kind"));
     ground.passable = prop("passable").as_bool(true);
     ground.ramp = prop("ramp").as_bool();
     ground.swim = prop("swim").as_bool();
     ground.lava = ground.kind == Ground::Kind::LIQUID && lower == Trigram::FIRE;
-    ground.mud = ground.kind == Ground::Kind::LIQUID && kind_of(reader, type["kind"]) != Ground::Kind::LIQUID;
+    ground.mud = ground.kind == Ground::Kind::LIQUID && kind_of(variant, type["kind"]) != Ground::Kind::LIQUID;
     ground.level = prop("level").as_int<int>();
-    if (ground.level < -HIGHEST_LEVEL || ground.level > HIGHEST_LEVEL) reader.refuse("lies too high");
+    if (ground.level < -HIGHEST_LEVEL || ground.level > HIGHEST_LEVEL) variant.refuse("lies too high");
     ground.sink = prop("sink").as_real(ground.sink);
     ground.wade = prop("wade").as_real(ground.wade);
-    ground.tile = text_of(variant, "tile");
-    ground.shape = text_of(variant, "shape");
-    ground.colour = text_of(variant, "colour");
-    const Value& generates = variant["generates"];
-    const int usual_max = int_of(generates, "scatter") > 0 ? 1 : 0;  // nothing grows where it isn't told how much
-    ground.generates = reader.generates(generates, {.max = usual_max});
+    ground.tile = variant.text("tile");
+    ground.shape = variant.text("shape");
+    ground.colour = variant.text("colour");
+    const int usual_max =
+        int_of(variant["generates"], "scatter") > 0 ? 1 : 0;  // nothing grows where it isn't told how much
+    ground.generates = variant.block("generates").generates({.max = usual_max});
     return ground;
 }
 
-Element read_element(TableReader& reader, int kw, const Value& row, const Value& type) {
+Element read_element(TableReader& reader, const Value& trigrams) {
     Element element;
-    element.kw = kw;
-    element.name = text_of(row, "name");
-    element.upper = trigram_named(text_of(row, "upper"));
-    element.lower = trigram_named(text_of(row, "lower"));
-    element.rarity = text_of(row, "rarity");  // one that nobody knows counts as common
-    element.colour = text_of(row, "colour");
-    element.model = text_of(row, "model");
-    element.desc = text_of(row, "desc");
-    element.collect_text = text_of(row, "collectText");
-    element.placeholder = flag_of(row, "placeholder");
-    element.ground = read_ground(reader, type, row["groundVariant"], element.lower);
+    element.kw = reader["kw"].as_int<int>();
+    element.name = reader.text("name");
+    element.upper = reader.trigram("upper");
+    element.lower = reader.trigram("lower");
+    element.rarity = reader.word("rarity", GroundTypes::RARITIES);
+    element.colour = reader.text("colour");
+    element.model = reader.text("model");
+    element.desc = reader.text("desc");
+    element.collect_text = reader.text("collectText");
+    element.placeholder = reader.flag("placeholder");
+    if (!reader["groundVariant"].is_object()) reader.refuse("has no groundVariant");
+    const Value& type = trigrams[word_of(element.lower)]["ground"];
+    element.ground = read_ground(reader.block("groundVariant"), type, element.lower);
     return element;
 }
 
-TrigramRow read_trigram(std::string_view id, const Value& row) {
+TrigramRow read_trigram(TableReader reader, std::string_view id) {
     TrigramRow trigram;
-    trigram.name = row["name"].as_text(id);
-    trigram.colour = text_of(row, "colour");
-    const Value::Array& lines = row["lines"].items();
+    trigram.name = reader.text("name", id);
+    trigram.colour = reader.text("colour");
+    const Value::Array& lines = reader["lines"].items();
     for (std::size_t i = 0; i < trigram.lines.size() && i < lines.size(); ++i)
         trigram.lines[i] = lines[i].as_int() == 1 ? 1 : 0;
-    trigram.ground_name = text_of(row["ground"], "name");
-    if (row["ground"].has("plain")) trigram.plain = trigram_named(text_of(row["ground"], "plain"));
+    TableReader ground = reader.block("ground");
+    if (!ground.is_there()) reader.refuse("has no ground");
+    trigram.ground_name = ground.text("name");
+    if (ground.has("plain")) trigram.plain = ground.trigram("plain");
+    ground.leave({"kind", "passable", "level", "ramp", "swim", "sink", "wade"});  // for `read_ground`
     return trigram;
 }
 
@@ -82,40 +84,37 @@ TrigramRow read_trigram(std::string_view id, const Value& row) {
 
 ElementTable ElementTable::read(const Value& file, std::string& fault) {
     ElementTable table;
-    TableReader reader(fault);
-    const Value& trigrams = file["trigrams"];
+    TableReader reader(fault, "the table", file);
+    const Value& trigrams = reader["trigrams"];
     for (std::size_t i = 0; i < TRIGRAMS.size(); ++i) {
         const std::string_view id = word_of(TRIGRAMS[i]);
-        reader.at(Text::format("trigram %s", id));
-        if (!trigrams[id]["ground"].is_object()) reader.refuse("has no ground");
-        table.trigrams[i] = read_trigram(id, trigrams[id]);
+        table.trigrams[i] = read_trigram({fault, Text::format("trigram %s", id), trigrams[id]}, id);
     }
 
     table.by_kw[0].ground.kind = Ground::Kind::NONE;
     table.by_kw[0].ground.passable = false;
     table.kw_by_pair.fill(-1);
-    for (const Value& row : file["elements"].items()) {
-        const int kw = int_of<int>(row, "kw");
-        reader.at(Text::format("hexagram %d", kw));
-        const Trigram upper = reader.trigram(text_of(row, "upper")), lower = reader.trigram(text_of(row, "lower"));
-        if (!GroundTypes::is_kw(kw)) reader.refuse("is none: they go from 1 to 64");
-        if (!fault.empty()) return table;
-        const auto at = static_cast<std::size_t>(kw);
-        if (table.by_kw[at].kw != 0) reader.refuse("is there twice");
-        if (!row["groundVariant"].is_object()) reader.refuse("has no groundVariant");
-        table.by_kw[at] = read_element(reader, kw, row, trigrams[text_of(row, "lower")]["ground"]);
-        table.kw_by_pair[place_of(upper, lower)] = kw;
+    for (const Value& row : reader["elements"].items()) {
+        TableReader one(fault, Text::format("hexagram %d", int_of<int>(row, "kw")), row);
+        Element element = read_element(one, trigrams);
+        if (!GroundTypes::is_kw(element.kw)) {
+            one.refuse("is none: they go from 1 to 64");
+            continue;
+        }
+        Element& place = table.by_kw[static_cast<std::size_t>(element.kw)];
+        if (place.kw != 0) one.refuse("is there twice");
+        if (element.upper != Trigram::NONE && element.lower != Trigram::NONE)
+            table.kw_by_pair[place_of(element.upper, element.lower)] = element.kw;
+        place = std::move(element);
     }
-    reader.at("the table");
     for (std::size_t pair = 0; pair < table.kw_by_pair.size(); ++pair)
         if (table.kw_by_pair[pair] < 0)
             reader.refuse(Text::format("has no element that is %s over %s", word_of(TRIGRAMS[pair / 8]),
                                        word_of(TRIGRAMS[pair % 8])));
 
     const Ground& plain = table.by_kw[GroundTypes::DEFAULT_KW].ground;
-    reader.at(Text::format("hexagram %d", GroundTypes::DEFAULT_KW));
     if (!plain.passable || plain.kind != Ground::Kind::FLAT || plain.level != 0 || plain.ramp)
-        reader.refuse("must be open, flat ground");
+        TableReader(fault, Text::format("hexagram %d", GroundTypes::DEFAULT_KW)).refuse("must be open, flat ground");
     return table;
 }
 

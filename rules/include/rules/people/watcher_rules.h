@@ -20,7 +20,6 @@
 struct WatcherTable {
     static constexpr std::string_view FILE = "ui/data/watchers.json";
     static constexpr bool MAY_LACK = true;
-    // One that can't be used is named in the log, and taken as empty: then nobody watches.
     static WatcherTable read(const Value& file, std::string& fault);
 
     // Where they stand: around one arena, and wherever else they like to gather.

@@ -42,14 +42,11 @@ inline constexpr std::array<Key<double>, 9> NUMBER_KEYS = {{{"vignette", &HourFr
 inline constexpr std::array<Key<HourFrame::Colour>, 3> COLOUR_KEYS = {
     {{"tint", &HourFrame::tint}, {"haze", &HourFrame::haze}, {"sky", &HourFrame::sky}}};
 
-HourFrame read(const Value& row);
-
 }  // namespace HourFrames
 
 struct HourTable {
     static constexpr std::string_view FILE = "sky/hours.json";
     static constexpr bool MAY_LACK = true;
-    // One that can't give an hour is named in the log, and taken as empty.
     static HourTable read(const Value& file, std::string& fault);
 
     static constexpr int PHASES = 8;

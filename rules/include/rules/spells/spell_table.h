@@ -120,6 +120,7 @@ struct SpellTable {
     ByWord<std::size_t> by_id;
     std::vector<BrewPath> brew_paths;  // of all spells in their order; a spell's given order comes first
     std::vector<SpellCategory> categories;
+    std::vector<std::string> types;
     ByWord<SpellSlot> slots;
     int stage = 1;
 
