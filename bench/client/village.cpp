@@ -37,7 +37,7 @@ int main() {
     const Log::Catch quiet([](Log::Level, std::string_view) {});
     ShotDevice device(1280, 720);
     double all[2] = {};
-    std::printf("%-28s %8s %8s\n", "", "full", "simple");
+    std::printf("%-28s %8s %8s %13s %8s\n", "", "full", "simple", "triangles", "calls");
     for (const Spot& spot : SPOTS) {
         ShotScene picture(device);
         ToldWorld world(picture, "village-of-tev", spot.at);
@@ -49,7 +49,9 @@ int main() {
             world.client().scene->view()->repaint();
             ms[i % 2] = std::min(ms[i % 2], frame_ms(picture));
         }
-        std::printf("%-28s %8.1f %8.1f ms\n", spot.name, ms[0], ms[1]);
+        const Renderer::Counts& counts = device.renderer.counts();
+        std::printf("%-28s %8.1f %8.1f ms %10llu %8d\n", spot.name, ms[0], ms[1],
+                    static_cast<unsigned long long>(counts.triangles), counts.draw_calls);
         for (int i = 0; i < 2; ++i) all[i] += ms[i] / static_cast<double>(std::size(SPOTS));
     }
     std::printf("%-28s %8.1f %8.1f ms\n", "a frame (goals: 150, 125)", all[0], all[1]);

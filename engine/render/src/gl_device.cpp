@@ -446,6 +446,7 @@ public:
 
     void draw(Id geometry, std::uint32_t first, std::uint32_t count, std::uint32_t copies) override {
         ++draw_calls;
+        triangles += std::uint64_t{count} / 3 * copies;
         _bind_array(geometry);
         const auto* const from = reinterpret_cast<const void*>(static_cast<std::uintptr_t>(first) * 4);
         if (copies == 1)

@@ -38,7 +38,10 @@ public:
 
     void set_state(const State&) override {}
     void set_clip(const PixelRect&) override {}
-    void draw(Id, std::uint32_t, std::uint32_t, std::uint32_t) override { ++draw_calls; }
+    void draw(Id, std::uint32_t, std::uint32_t count, std::uint32_t copies) override {
+        ++draw_calls;
+        triangles += std::uint64_t{count} / 3 * copies;
+    }
 
 private:
     Id _last = 0;

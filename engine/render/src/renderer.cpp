@@ -119,6 +119,7 @@ void Renderer::Inner::draw_window(const std::vector<const FlatDrawing*>& behind,
 void Renderer::draw(Scene& scene) {
     Inner& in = *_inner;
     in.device->draw_calls = 0;
+    in.device->triangles = 0;
     in.looks.begin_frame();
     in.rows.clear();
     scene.count_order();
@@ -181,7 +182,7 @@ void Renderer::draw(Scene& scene) {
     in.draw_flat(above, DepthTest::OFF, {1, 1});
     in.device->finish(0);
     window.drawn();
-    in.counts = {in.device->draw_calls, world ? in.passes[0]->seen() : 0};
+    in.counts = {in.device->draw_calls, world ? in.passes[0]->seen() : 0, in.device->triangles};
 }
 
 void Renderer::Inner::draw_flat(const std::vector<const FlatDrawing*>& drawings, DepthTest depth_test,

@@ -78,7 +78,11 @@ void WorldPass::gather(const View& view, const Camera& camera, const glm::ivec2&
 
     const float aspect = static_cast<float>(view.width()) / static_cast<float>(view.height());
     const glm::mat4 looks = camera.view_matrix();
-    const Frustum frustum(camera.projection(aspect) * looks);
+    const glm::mat4 projection = camera.projection(aspect);
+    const Frustum frustum(projection * looks);
+    // Nobody tells corners within so few pixels apart. So wide are they one unit away, or through a lens without depth.
+    constexpr float FEW_PIXELS = 4;
+    const float few = FEW_PIXELS * 2 / (projection[1][1] * static_cast<float>(pixels.y));
     const glm::vec3 eye = camera.world_position();
     const glm::vec3 back(looks[0].z, looks[1].z, looks[2].z);
     for (const Visual* visual : view.visuals()) {
@@ -103,9 +107,10 @@ void WorldPass::gather(const View& view, const Camera& camera, const glm::ivec2&
         ++_seen;
         const glm::mat4& at = visual->drawn_at();
         const bool mirrored = glm::dot(glm::cross(glm::vec3(at[0]), glm::vec3(at[1])), glm::vec3(at[2])) < 0;
-        const float distance =
-            camera.lens == Camera::Lens::PERSPECTIVE ? glm::distance(centre, eye) : glm::dot(eye - centre, back);
-        _add(*visual, distance, mirrored);
+        const bool has_depth = camera.lens == Camera::Lens::PERSPECTIVE;
+        const float distance = has_depth ? glm::distance(centre, eye) : glm::dot(eye - centre, back);
+        const float nearest = has_depth ? std::max(distance - glm::length(half), 0.0f) : 1;
+        _add(*visual, visual->mesh()->without(few * nearest / glm::length(glm::vec3(at[1]))), distance, mirrored);
     }
 
     std::sort(_solid.begin(), _solid.end(),
@@ -121,8 +126,7 @@ void WorldPass::gather(const View& view, const Camera& camera, const glm::ivec2&
     _block.emplace(view, pixels, time);
 }
 
-void WorldPass::_add(const Visual& visual, float distance, bool mirrored) {
-    const Mesh& mesh = *visual.mesh();
+void WorldPass::_add(const Visual& visual, const Mesh& mesh, float distance, bool mirrored) {
     const KeptMesh& kept = _keeper.mesh(mesh);
     auto carries = static_cast<std::uint32_t>(_carried.size());
     const auto* const swarm = visual.is_swarm() ? static_cast<const MeshSwarm*>(&visual) : nullptr;

@@ -83,7 +83,7 @@ private:
 
         bool is_over_all() const { return look->state.depth_test == DepthTest::OFF; }
     };
-    void _add(const Visual& visual, float distance, bool mirrored);
+    void _add(const Visual& visual, const Mesh& mesh, float distance, bool mirrored);
     void _add(Item item, const Material& material);
     void _write_rows();
     KeptProgram* _program_for(const Item& item);  // none that can be drawn with yet

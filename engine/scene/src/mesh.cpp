@@ -41,9 +41,16 @@ void Mesh::add(Surface surface) {
 
 void Mesh::clear() {
     _surfaces.clear();
+    plainer.clear();
     _bounds = Box();
     ++_version;
     ++_bounds_version;
+}
+
+const Mesh& Mesh::without(float unseen) const {
+    const auto will_do = std::find_if(plainer.rbegin(), plainer.rend(),
+                                      [unseen](const Plainer& shape) { return shape.unseen <= unseen; });
+    return will_do == plainer.rend() ? *this : *will_do->mesh;
 }
 
 void Mesh::set_material(std::size_t surface, std::shared_ptr<Material> material) {

@@ -395,3 +395,24 @@ TEST(World, DrawsModelsWithBones) {
     EXPECT_EQ(studio.at(0.35f, 0.1f), "000000");
     EXPECT_EQ(studio.at(0.45f, 0.4f), "5b4a8a");
 }
+
+TEST(World, DrawsPlainerShapesFromAfar) {
+    Studio studio;
+    studio.camera.lens = Camera::Lens::PERSPECTIVE;
+    const auto ball = Shapes::sphere(1, 2, 24, 12), plain = Shapes::sphere(1, 2, 8, 4),
+               diamond = Shapes::sphere(1, 2, 4, 1);
+    ball->plainer = {{0.5f, plain}, {2, diamond}};
+    MeshNode& node = studio.put(ball, unlit("ffffff"));
+    // A pixel of this small picture is some 0.022 wide a unit away, and four of them count.
+    const struct {
+        float far, size;
+        const std::shared_ptr<Mesh>& drawn;
+    } cases[] = {{4, 1, ball}, {10, 1, plain}, {40, 1, diamond}, {10, 4, ball}, {40, 4, plain}};
+    for (const auto& c : cases) {
+        node.set_scale(c.size);
+        node.set_position({0, 0, 10 - c.far});
+        studio.shoot();
+        EXPECT_EQ(studio.renderer->counts().triangles, c.drawn->surfaces()[0].corner_count() / 3)
+            << c.far << ' ' << c.size;
+    }
+}

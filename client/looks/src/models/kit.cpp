@@ -43,6 +43,7 @@ void Kit::_add(Surface piece) {
     _surface.colours.insert(_surface.colours.end(), piece.colours.begin(), piece.colours.end());
     for (const glm::vec2& dyes : piece.uvs) _surface.uvs.emplace_back(dyes.x, _marks ? 1 : dyes.y);
     for (std::size_t i = 0; i < piece.corner_count(); ++i) _surface.indices.push_back(first + piece.corner(i));
+    _pieces.push_back({first, _surface.positions.size(), !piece.indices.empty()});
 }
 
 // --- Soft ---
@@ -180,6 +181,12 @@ Kit& Kit::add(const Kit& other, const glm::mat4& placed) {
                             c = first + from.indices[i + 2];
         _surface.indices.insert(_surface.indices.end(), {a, mirrors ? c : b, mirrors ? b : c});
     }
+    for (Piece piece : other._pieces) {
+        piece.from += first;
+        piece.to += first;
+        piece.into_ball = piece.into_ball * glm::inverse(placed);
+        _pieces.push_back(piece);
+    }
     return *this;
 }
 
@@ -217,6 +224,7 @@ Kit& Kit::ground_shade() {
 Surface Kit::take() {
     _place = glm::mat4(1);
     _marks = false;
+    _pieces.clear();
     return std::exchange(_surface, {});
 }
 

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <map>
 #include <numbers>
+#include <span>
 
 #include "client/models/kit.h"
 #include "core/random.h"
@@ -122,6 +123,7 @@ Kit& Kit::leaves(const glm::vec3& centre, const glm::vec3& radii, const Colour& 
     }
     smooth_normals(crown);
     _add(std::move(crown));
+    _pieces.back().into_ball = glm::inverse(_place * placement(centre, {}, radii));
     return *this;
 }
 
@@ -150,30 +152,62 @@ Kit& Kit::blade(const glm::vec3& root, const glm::vec3& tip, float width, float 
     return *this;
 }
 
-// A ball from which a few planes have cut what stood over them.
+namespace {
+
+struct Cut {
+    glm::vec3 way;
+    float reach;
+};
+
+// What is left of a cut's plane behind all other cuts.
+std::vector<glm::vec3> face_of(const Cut& cut, std::span<const Cut> all) {
+    constexpr float FAR = 4;
+    const glm::vec3 side = glm::normalize(
+                        glm::cross(cut.way, std::abs(cut.way.y) < 0.9f ? glm::vec3(0, 1, 0) : glm::vec3(1, 0, 0))),
+                    up = glm::cross(side, cut.way), middle = cut.way * cut.reach;
+    std::vector<glm::vec3> face = {middle + FAR * (side + up), middle + FAR * (side - up), middle - FAR * (side + up),
+                                   middle - FAR * (side - up)};
+    for (const Cut& other : all) {
+        if (&other == &cut) continue;
+        std::vector<glm::vec3> left;
+        for (std::size_t i = 0; i < face.size(); ++i) {
+            const glm::vec3 &from = face[i], &to = face[(i + 1) % face.size()];
+            const float before = glm::dot(from, other.way) - other.reach, after = glm::dot(to, other.way) - other.reach;
+            if (before <= 0) left.push_back(from);
+            if ((before < 0 && after > 0) || (before > 0 && after < 0))
+                left.push_back(glm::mix(from, to, before / (before - after)));
+        }
+        face = std::move(left);
+    }
+    return face;
+}
+
+}  // namespace
+
+// A few planes around it, evenly and a little off.
 Kit& Kit::stone(const glm::vec3& centre, const glm::vec3& radii, const Colour& colour, const Colour& top, int seed) {
     constexpr int CUTS = 15;
     constexpr float OPEN = 0.62f;  // how level a plane is that something lies on
     Random chance(static_cast<std::uint64_t>(seed) + 300);
     const auto between = [&](double low, double high) { return static_cast<float>(chance.real(low, high)); };
-    Surface ball = round_ball(coarse ? 2 : 3);
+    std::vector<Cut> cuts{{{0, -1, 0}, 0.8f}};
     for (int i = 0; i < CUTS; ++i) {
-        // Evenly around, and a little off.
         const float y = 1 - 1.7f * (static_cast<float>(i) + 0.5f) / CUTS, angle = static_cast<float>(i) * 2.4f;
         const float out = std::sqrt(std::max(0.0f, 1 - y * y));
-        const glm::vec3 way = glm::normalize(glm::vec3(out * std::cos(angle), y, out * std::sin(angle)) +
-                                             glm::vec3(between(-0.3, 0.3), between(-0.2, 0.2), between(-0.3, 0.3)));
-        const float reach = between(0.66, 0.86);
-        for (glm::vec3& at : ball.positions) at -= way * std::max(0.0f, glm::dot(at, way) - reach);
+        const glm::vec3 off(between(-0.3, 0.3), between(-0.2, 0.2), between(-0.3, 0.3));
+        cuts.push_back({glm::normalize(glm::vec3(out * std::cos(angle), y, out * std::sin(angle)) + off), 0});
+        cuts.back().reach = between(0.66, 0.86);
     }
-    for (glm::vec3& at : ball.positions) at = centre + at * radii;
-    flat_normals(ball);
-    for (std::size_t i = 0; i < ball.positions.size(); i += 3) {
-        const float up = ball.normals[i].y;
-        const Colour face = colour.mixed({1, 1, 1}, 0.1f * std::max(up, 0.0f)).mixed({0, 0, 0}, 0.1f * (1 - up) / 2);
-        ball.colours.insert(ball.colours.end(), 3, up > OPEN ? top : face);
+    MeshBuilder on;
+    for (const Cut& cut : cuts) {
+        std::vector<glm::vec3> face = face_of(cut, cuts);
+        for (glm::vec3& at : face) at = centre + at / std::max(glm::length(at), 1.0f) * radii;  // no corner is a thorn
+        const float up = glm::normalize(cut.way / radii).y;
+        on.set_colour(
+            up > OPEN ? top : colour.mixed({1, 1, 1}, 0.1f * std::max(up, 0.0f)).mixed({0, 0, 0}, 0.1f * (1 - up) / 2));
+        for (std::size_t i = 2; i < face.size(); ++i) on.add_triangle(face[0], face[i], face[i - 1]);
     }
-    _add(std::move(ball));
+    _add(on.take_flat());
     return *this;
 }
 

@@ -15,6 +15,9 @@ std::shared_ptr<PlainMaterial> shining() {
     return material;
 }
 
+constexpr float FROM_AFAR[] = {0.09f, 0.14f, 0.22f};  // so near each other, corners are one there
+constexpr std::size_t WORTHWHILE = 600;               // so many corners less
+
 using Key = std::tuple<const ThingShapes::Shape*, int, std::string>;
 
 std::map<Key, std::shared_ptr<Mesh>>& meshes() {
@@ -43,19 +46,33 @@ const std::shared_ptr<Mesh>& ThingModel::mesh_of(const ThingShapes::Shape& shape
 std::shared_ptr<Mesh> ThingModel::draw(const ThingShapes::Shape& shape, int variant, const Colour& colour) {
     ThingShapes::Drawing drawing{.colour = colour, .variant = variant};
     shape.draw(drawing);
-    auto mesh = std::make_shared<Mesh>();
-    const auto add = [&](Kit& part, const std::shared_ptr<PlainMaterial>& paint) {
-        if (part.empty()) return;
-        Surface surface = part.take();
-        surface.material = paint;
-        surface.uvs.clear();
-        mesh->add(std::move(surface));
-    };
     static const auto SUNLIT = PlainMaterial::vertex_coloured(0.95f), POLISHED = PlainMaterial::vertex_coloured(0.4f),
                       SHINING = shining();
-    add(drawing.body.ground_shade(), SUNLIT);
-    add(drawing.polished.ground_shade(), POLISHED);
-    add(drawing.light, SHINING);
+    const std::pair<const Kit&, const std::shared_ptr<PlainMaterial>&> parts[] = {
+        {drawing.body.ground_shade().leave_out_hidden(), SUNLIT},
+        {drawing.polished.ground_shade(), POLISHED},
+        {drawing.light, SHINING}};
+    const auto with = [&parts](const auto& surface_of) {
+        auto mesh = std::make_shared<Mesh>();
+        for (const auto& [part, paint] : parts) {
+            if (part.empty()) continue;
+            Surface surface = surface_of(part);
+            surface.material = paint;
+            surface.uvs.clear();
+            mesh->add(std::move(surface));
+        }
+        return mesh;
+    };
+    const auto corners = [](const Mesh& mesh) {
+        std::size_t all = 0;
+        for (const Surface& surface : mesh.surfaces()) all += surface.corner_count();
+        return all;
+    };
+    const auto mesh = with([](const Kit& part) { return part.surface(); });
+    for (const float step : FROM_AFAR) {
+        const auto plainer = with([step](const Kit& part) { return part.joined(step); });
+        if (corners(*plainer) + WORTHWHILE < corners(*mesh)) mesh->plainer.push_back({step, plainer});
+    }
     return mesh;
 }
 

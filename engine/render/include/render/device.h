@@ -88,5 +88,6 @@ public:
     virtual void draw(Id geometry, std::uint32_t first, std::uint32_t count, std::uint32_t copies) = 0;
 
     bool uses_processor = false;  // where a graphics card should be
-    int draw_calls = 0;           // since somebody set it to 0
+    int draw_calls = 0;           // since somebody set it to 0, as are these
+    std::uint64_t triangles = 0;
 };

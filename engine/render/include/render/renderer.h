@@ -27,6 +27,7 @@ public:
     struct Counts {
         int draw_calls = 0;
         int visuals = 0;  // within the camera's view
+        std::uint64_t triangles = 0;
     };
     const Counts& counts() const;  // of the last frame
 

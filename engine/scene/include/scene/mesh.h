@@ -49,6 +49,15 @@ public:
     const std::vector<Surface>& surfaces() const { return _surfaces; }
     void set_material(std::size_t surface, std::shared_ptr<Material> material);
 
+    // Plainer shapes of it, the finest first: surface by surface the same, with fewer corners. Each will do where
+    // nobody sees what is smaller than that.
+    struct Plainer {
+        float unseen;
+        std::shared_ptr<const Mesh> mesh;
+    };
+    std::vector<Plainer> plainer;
+    const Mesh& without(float unseen) const;  // the plainest that will do
+
     const Box& bounds() const { return _bounds; }
     void set_bounds(const Box& given) { _bounds = given, ++_bounds_version; }
     std::uint32_t bounds_version() const { return _bounds_version; }

@@ -70,9 +70,12 @@ public:
     Kit& blush(const glm::vec3& at, float reach, const Colour& colour);  // over what is there already
     Kit& speckle(const Colour& colour, float share, int seed);           // of the faces that have corners of their own
     Kit& ground_shade();                                                 // which the ground and what hangs over throw
+    Kit& leave_out_hidden();                                             // what lies within a crown of leaves
 
     bool empty() const { return _surface.positions.empty(); }
     const Surface& surface() const { return _surface; }
+    // As it looks from afar: corners of one soft piece that lie within a step are one.
+    Surface joined(float step) const;
     Surface take();
     std::shared_ptr<Mesh> finish() { return Mesh::make(take()); }
 
@@ -85,7 +88,15 @@ private:
     void _add(Surface piece);  // in its own colours
     void _skin(const std::vector<std::vector<glm::vec3>>& rows, const std::vector<SoftRing>& paint);
 
+    struct Piece {
+        std::size_t from, to;    // its corners
+        bool soft;               // they belong to several triangles each
+        glm::mat4 into_ball{0};  // brings a crown into a ball with the radius 1
+    };
+    void _join(const Piece& piece, float step, Surface& into, std::vector<std::uint32_t>& become) const;
+
     Surface _surface;
+    std::vector<Piece> _pieces;
     glm::mat4 _place{1};
     bool _marks = false;
 };

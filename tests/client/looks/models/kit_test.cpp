@@ -1,0 +1,59 @@
+// What models can do without: what a crown of leaves hides, and most corners from afar.
+#include "client/models/kit.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+constexpr Colour GREEN{0.3f, 0.6f, 0.3f};
+
+std::size_t triangles(const Surface& surface) { return surface.corner_count() / 3; }
+
+TEST(Kit, LeavesOutWhatACrownHides) {
+    const auto crown_and = [](const glm::vec3& twig) {
+        // Two cells long, and turned by a quarter: it lies along x.
+        return Kit()
+            .at({0, 2, 0}, PI / 2)
+            .leaves({}, {0.5f, 0.5f, 2}, GREEN, 1)
+            .at({})
+            .ball(twig, glm::vec3(0.1f), GREEN);
+    };
+    const std::size_t crown = triangles(Kit().leaves({}, {0.5f, 0.5f, 2}, GREEN, 1).take());
+    for (const glm::vec3& within : {glm::vec3(0, 2, 0), {1.3f, 2, 0}, {-1.3f, 2, 0}})
+        EXPECT_EQ(triangles(crown_and(within).leave_out_hidden().take()), crown) << within.x;
+    for (const glm::vec3& beyond : {glm::vec3(0, 2, 1.3f), {0, 2.5f, 0}, {0, 1, 0}}) {
+        const std::size_t all = triangles(crown_and(beyond).surface());
+        EXPECT_EQ(triangles(crown_and(beyond).leave_out_hidden().take()), all) << beyond.y << ' ' << beyond.z;
+    }
+}
+
+TEST(Kit, KeepsSizeAndThinPiecesWhenCornersAreJoined) {
+    const Kit tree =
+        Kit().post({0, 0, 0}, {0, 2, 0}, 0.1f, 0.1f, GREEN).leaves({0, 2.5f, 0}, glm::vec3(0.8f), GREEN, 3);
+    const Surface near = tree.surface(), far = tree.joined(0.2f);
+    EXPECT_LT(triangles(far), triangles(near) / 2);
+    EXPECT_GE(triangles(far), triangles(Kit().post({0, 0, 0}, {0, 2, 0}, 0.1f, 0.1f, GREEN).take()));
+    EXPECT_TRUE(far.sound());
+    EXPECT_LT(glm::distance(far.bounds().low, near.bounds().low), 0.1f);
+    EXPECT_LT(glm::distance(far.bounds().high, near.bounds().high), 0.15f);
+    for (const glm::vec3& normal : far.normals) EXPECT_NEAR(glm::length(normal), 1, 1e-3f);
+}
+
+TEST(Kit, HewsClosedStones) {
+    for (int seed = 0; seed < 20; ++seed) {
+        const Surface stone = Kit().stone({0, 1, 0}, {0.5f, 0.6f, 0.4f}, GREEN, GREEN, seed).take();
+        float volume = 0;
+        glm::vec3 open(0);  // what the faces' normals leave over, by their areas
+        for (std::size_t i = 0; i < stone.indices.size(); i += 3) {
+            const auto at = [&](std::size_t corner) { return stone.positions[stone.indices[i + corner]]; };
+            const glm::vec3 area = glm::cross(at(2) - at(0), at(1) - at(0)) / 2.0f;  // fronts run clockwise
+            open += area;
+            volume += glm::dot(at(0) - glm::vec3(0, 1, 0), area) / 3;
+        }
+        EXPECT_LT(glm::length(open), 1e-3f) << seed;
+        EXPECT_GT(volume, 0.15f) << seed;
+        EXPECT_LT(triangles(stone), 120u) << seed;
+    }
+}
+
+}  // namespace
