@@ -24,6 +24,7 @@ constexpr double STANDSTILL_SEC = 2;
 constexpr const char* USE = R"(An area of the world, or in a pool_host the first of several.
 
 %s
+The game's tables are sought in "assets" beside or above the program, or where the environment's TEV_ASSETS says.
 Any HTTP answer on the game port means that the area is alive.
 TERM, INT and HUP let the areas save, and end the process within %d seconds.
 )";
@@ -76,7 +77,8 @@ ServerProcess::ServerProcess(int argc, char** argv) : settings(settings_or_end(a
 }
 
 void ServerProcess::_look_after(double seconds) {
-    if (seconds > STANDSTILL_SEC) Log::warning("[server] A tick came %.1f s late: the machine is too busy", seconds);
+    if (seconds > STANDSTILL_SEC)
+        Log::warning("[server] A tick came %.1f s late: the machine was too busy, or asleep", seconds);
     if (!told_to_stop) return;
     if (!_latest_end_ms) {
         Log::line("[server] Told to stop: the areas close");

@@ -108,17 +108,16 @@ constexpr Setting SETTINGS[] = {
 };
 
 // Only the name of a word is told: the rest can be a secret.
-bool is_understood(const std::string& word) {
-    if (word == "--") return true;
-    const std::size_t equals = std::min(word.find('='), word.size());
-    const std::string name = word.starts_with("--") ? word.substr(0, equals) : "";
+bool is_understood(std::string_view word) {
+    const std::string_view name = word.substr(0, word.find('='));
     const bool is_setting = std::ranges::any_of(
-        SETTINGS, [&](const Setting& setting) { return !name.empty() && name.substr(2) == setting.key; });
-    if (is_setting && equals == word.size()) Log::error("[settings] %s has no value. Write it as %s=…", name, name);
-    if (!is_setting)
+        SETTINGS, [&](const Setting& each) { return name.starts_with("--") && name.substr(2) == each.key; });
+    if (!is_setting && word != "--")
         Log::warning("[settings] %s is no setting, and changes nothing. --help lists them all",
-                     name.empty() ? "A word without --" : name);
-    return !is_setting || equals < word.size();
+                     name.starts_with("--") ? name : "A word without --");
+    if (!is_setting || name != word) return true;
+    Log::error("[settings] %s has no value. Write it as %s=…", name, name);
+    return false;
 }
 
 }  // namespace

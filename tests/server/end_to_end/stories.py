@@ -76,6 +76,17 @@ async def rude_players_hurt_nobody_else():
         await ada.next("pong")
 
 
+async def whoever_starts_an_area_reads_why_it_finds_no_director():
+    director = await Director().open()
+    with Process(director, "meadow") as area:
+        await until(lambda: "listening" in area.lines())
+        for address, told in ((f"ws://127.0.0.1:{realm.free_port()}", "Connection refused"),
+                              (f"wss://127.0.0.1:{area.port}", "ws:// or wss:// right?"),
+                              (f"127.0.0.1:{area.port}", "That is no address")):
+            with Process(None, "lost", control_url=address) as lost:
+                await until(lambda: told in lost.lines(), 5)
+
+
 async def the_director_comes_back():
     director = await Director().open()
     with Process(director, "meadow", MEADOW) as area:

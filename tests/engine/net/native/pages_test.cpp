@@ -148,17 +148,19 @@ TEST(PrivateLines, AreTrustedByNameAlone) {
     const struct {
         std::string place;
         Net::Error error;
+        std::string told;
     } cases[] = {
-        {"localhost:" + known.port, Net::Error::NONE},
-        {"127.0.0.1:" + known.port, Net::Error::NOT_TRUSTED},  // another name than the certificate's
-        {"localhost:" + unknown.port, Net::Error::NOT_TRUSTED},
-        {"localhost:" + hosts_port(), Net::Error::NO_CONNECTION},  // speaks plainly
+        {"localhost:" + known.port, Net::Error::NONE, ""},
+        {"127.0.0.1:" + known.port, Net::Error::NOT_TRUSTED, "another name"},
+        {"localhost:" + unknown.port, Net::Error::NOT_TRUSTED, "signed"},
+        {"localhost:" + hosts_port(), Net::Error::NO_CONNECTION, "version"},  // speaks plainly
     };
     for (const auto& c : cases) {
         SocketClient client;
         ASSERT_EQ(client.connect("wss://" + c.place + "/echo"), Net::Error::NONE);
         EXPECT_TRUE(until([&] { return client.state() != SocketClient::CONNECTING; }));
         EXPECT_EQ(client.error(), c.error) << c.place;
+        EXPECT_NE(client.details().find(c.told), std::string::npos) << client.details();
         if (c.error == Net::Error::NONE) {
             const std::string large(200'000, 'l');
             client.send(large);
