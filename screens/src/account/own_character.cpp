@@ -64,6 +64,9 @@ void OwnCharacter::_build_name() {
     _style_name(GOLD.with_alpha(0.45f));
     TevForms::chain({*_name}, nullptr);
     _name->entered.connect([this](const std::string&) { submit_name(); });
+    _name->heard().connect([this](const ScreenEvent& event) {  // whoever thinks better of it keeps the old one
+        if (event.key_pressed(Key::ESCAPE)) _name->set_text(_desk.account().display_name);
+    });
 
     _locked = &rows.make<Row>(10);
     _locked->set_packed(Align::CENTRE);

@@ -50,7 +50,7 @@ if (typeof document !== "undefined") {
     bar.append(title, ...inputs, go);
     const KINDS = ["text", "text", "numeric", "decimal", "tel", "email", "text", "url"];
 
-    let fields = {}, open = null, known = "", tell = () => {};
+    let fields = {}, open = null, known = "", before = "", tell = () => {};
     const say = (submitted = false) => {
         known = input.value;
         tell(open, known, submitted, false);
@@ -90,7 +90,7 @@ if (typeof document !== "undefined") {
         input.inputMode = KINDS[field.keyboardType];
         if (field.maxLength) input.maxLength = field.maxLength;
         else input.removeAttribute("maxlength");
-        write(field.text);
+        write(before = field.text);
         document.body.append(bar);
         input.focus({preventScroll: true});
         input.setSelectionRange(field.text.length, field.text.length);
@@ -112,7 +112,9 @@ if (typeof document !== "undefined") {
     for (const type of ["keydown", "keyup", "keypress"])
         bar.addEventListener(type, (event) => {
             event.stopPropagation();
-            if (type === "keydown" && event.key === "Escape") close();
+            if (type !== "keydown" || event.key !== "Escape") return;
+            input.value = before;
+            close();
         });
 
     const field_at = ({clientX, clientY, target}) => {

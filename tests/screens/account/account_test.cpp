@@ -315,6 +315,13 @@ TEST_F(AccountTest, NeverOverwritesANameThatIsBeingTyped) {
     key(Key::ENTER);
     pass();
     EXPECT_EQ(realm.last["set_display_name"]["displayName"], Value("Quill"));
+
+    write("", "Qu");
+    key(Key::ESCAPE);
+    pass();
+    EXPECT_EQ(realm.count("set_display_name"), 1);
+    EXPECT_FALSE(field().is_typed_into());
+    EXPECT_EQ(field().text(), realm.session.account().display_name);
 }
 
 TEST_F(AccountTest, KeepsWhatTheRealmKeepsOfALook) {

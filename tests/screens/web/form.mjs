@@ -18,6 +18,10 @@ try {
         await page.touchscreen.tap(422, 126);
         await page.waitForTimeout(200);
     }
+    await page.keyboard.type("!!");
+    await page.keyboard.press("Escape");  // which takes that back
+    await page.waitForTimeout(200);
+    await page.touchscreen.tap(422, 126);
     for (const [title, text] of [["your name", " of Tev"], ["email", "oba@tev.example"], ["password", "quillfeather"]]) {
         expect(await page.textContent("form label") === title, `The page asks for another text than ${title}`);
         await page.keyboard.type(text);
