@@ -94,6 +94,11 @@ void FilmPlayer::set_line(const std::string& words) {
 
 void FilmPlayer::_hear(ScreenEvent& event) {
     if (event.is_key()) event.take();
+    if (event.key_pressed(Key::ESCAPE)) {  // as a browser's way back
+        if (_skippable) _finish();
+        if (_closable) _close();
+        return;
+    }
     if (!event.presses() || !_closable || _has_ended) return;
     _close_button.set_visible(true);
     _hides_close->start(CLOSE_SHOWN_SEC);

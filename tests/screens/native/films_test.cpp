@@ -104,6 +104,17 @@ TEST_F(FilmPlayers, AreSkippedOrClosedWhereThatIsOffered) {
     ASSERT_TRUE(part<Button>("Close"));
     tap(part<Button>("Close")->screen_rect().centre());
     EXPECT_EQ(told, "closed ");
+
+    const struct {
+        const char* film;
+        bool again;
+        const char* told;
+    } cases[] = {{"opening-film", false, "finished "}, {"opening-film", true, "closed "}, {"find-oba-door", false, ""}};
+    for (const auto& c : cases) {
+        open(c.film, c.again);
+        key(Key::ESCAPE);
+        EXPECT_EQ(told, c.told) << c.film;
+    }
 }
 
 TEST_F(FilmPlayers, TellWhyTheyFail) {
