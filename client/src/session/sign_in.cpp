@@ -59,7 +59,11 @@ Task<DirectorAnswer> SignIn::_signup_email(EmailSignup wishes) {
     set_if_any(payload, "deviceLabel", wishes.device_label);
     if (wishes.under_13) payload.set("under13", *wishes.under_13);
 
-    const DirectorAnswer answer = co_await _session.ask("signup_email", _with_invite(std::move(payload)));
+    DirectorAnswer answer;
+    if (_unanswered_signup == wishes.email) answer = co_await _ask_to_log_in(wishes.email, wishes.password, {});
+    if (!answer.is("session_created")) answer = co_await _session.ask("signup_email", _with_invite(std::move(payload)));
+    const bool is_lost = answer.is("timeout") || answer.is_error("NOT_CONNECTED");
+    _unanswered_signup = is_lost ? wishes.email : "";
     if (!answer.is("session_created")) co_return answer;
     Value created = answer.payload;
     const bool is_dressed = wishes.appearance.size() == 0 || co_await _dress(created, wishes.appearance);
@@ -84,10 +88,14 @@ Task<DirectorAnswer> SignIn::login_email(std::string email, std::string password
     return _session.see_through(_login_email(std::move(email), std::move(password), std::move(device_label)));
 }
 
-Task<DirectorAnswer> SignIn::_login_email(std::string email, std::string password, std::string device_label) {
+Task<DirectorAnswer> SignIn::_ask_to_log_in(std::string email, std::string password, std::string device_label) {
     Value payload = Value::object({{"email", email}, {"password", password}});
     set_if_any(payload, "deviceLabel", device_label);
-    const DirectorAnswer answer = co_await _session.ask("login_email", _with_invite(std::move(payload)));
+    return _session.ask("login_email", _with_invite(std::move(payload)));
+}
+
+Task<DirectorAnswer> SignIn::_login_email(std::string email, std::string password, std::string device_label) {
+    const DirectorAnswer answer = co_await _ask_to_log_in(email, std::move(password), std::move(device_label));
     if (answer.is("session_created")) _adopt(answer.payload, "email", email);
     co_return answer;
 }

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "screens/forms/keyboard.h"
 #include "screens/forms/tev_forms.h"
 
 using namespace TevUI;
@@ -67,13 +66,6 @@ std::unique_ptr<Button> AccountParts::gold_button(std::string text) {
     style_button(*button, box(PLUM.with_alpha(0.6f), GOLD, 2, 10, {14, 0}), nullptr, 13, PANEL_TEXT);
     button->set_least_size({0, 48});
     return button;
-}
-
-void AccountParts::begin_typing(FormField& field) {
-    if (Keyboard::mode() != Keyboard::INLINE) return;
-    field.later([&field] {
-        if (field.shown()) field.edit();
-    });
 }
 
 std::unique_ptr<Panel> AccountParts::platform_box(const AccountDesk& desk, std::function<void()> on_press) {

@@ -46,9 +46,6 @@ std::unique_ptr<Button> text_link(std::string text, float size, const Sides& mar
 BoxStyle setting_look();
 std::unique_ptr<Button> gold_button(std::string text);  // that of one's own accord one presses
 
-// Where a keyboard is at hand, one can type at once.
-void begin_typing(FormField& field);
-
 // For those whom this device's platform knows. Hidden where there is no platform.
 std::unique_ptr<Panel> platform_box(const AccountDesk& desk, std::function<void()> on_press);
 

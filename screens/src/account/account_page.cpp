@@ -141,8 +141,9 @@ void AccountPage::_delete() {
                   "Delete", [this] {
                       _desk.ask([this] { return _desk.session.sign_in->delete_account(); },
                                 [this](const DirectorAnswer& answer) {
-                                    if (!answer.is("ack"))
-                                        TevForms::say(*_delete_error, TevForms::error_message(answer));
+                                    if (answer.is("ack")) return;
+                                    TevForms::say(*_delete_error, TevForms::error_message(answer));
+                                    later([this] { reveal(*_delete_error); });  // once it has its place
                                 });
                   });
 }

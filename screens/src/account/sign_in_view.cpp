@@ -58,7 +58,10 @@ void SignInView::show_error(const std::string& words) { TevForms::say(*_error, w
 void SignInView::_log_in() {
     if (_desk.is_busy()) return;
     const std::string email = Text::trim(_email->text()), password = _password->text();
-    if (email.empty() || password.empty()) return show_error("email and password are both required");
+    if (email.empty() || password.empty()) {
+        (email.empty() ? _email : _password)->begin_typing();
+        return show_error("email and password are both required");
+    }
     show_error("");
     _desk.ask([this, email, password] { return _desk.session.sign_in->login_email(email, password); },
               [this](const DirectorAnswer& answer) {
@@ -66,7 +69,7 @@ void SignInView::_log_in() {
                   show_error(TevForms::error_message(answer));
                   if (_email->is_typed_into() || _password->is_typed_into()) return;
                   _password->select(0, std::string::npos);  // the next one takes its place
-                  AccountParts::begin_typing(*_password);
+                  _password->begin_typing();
               });
 }
 

@@ -11,7 +11,7 @@ public:
 
     Signal<> platform_requested;
 
-    void begin() { AccountParts::begin_typing(*_email); }
+    void begin() { _email->begin_typing(); }
     void show_error(const std::string& words);
     void refresh_remembered();
 

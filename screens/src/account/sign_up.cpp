@@ -10,6 +10,7 @@
 #include "screens/account/age_question.h"
 #include "screens/account/appearance_box.h"
 #include "screens/forms/tev_forms.h"
+#include "screens/full_panel.h"
 
 using namespace TevUI;
 
@@ -21,13 +22,18 @@ SignUpSteps::SignUpSteps(AccountDesk& desk) : _desk(desk) {
     begin();
 }
 
+// Else Escape would throw all of it away.
+void SignUpSteps::on_enter() {
+    FullPanel::on_escape(*_character_step, [this] { _show(*_details_step); });
+}
+
 void SignUpSteps::begin() { _show(_age_passed ? *_details_step : *_age_step); }
 
 // What was said of the last try is old on the next step.
 void SignUpSteps::_show(const Control& step) {
     for (Label* const said : {_details_error, _error}) TevForms::say(*said, "");
     for (Control* const one : {_age_step, _stores_step, _details_step, _character_step}) one->set_visible(one == &step);
-    if (&step == _details_step) AccountParts::begin_typing(*_name);
+    if (&step == _details_step) _name->begin_typing();
 }
 
 void SignUpSteps::show_error(const std::string& words) {
@@ -107,15 +113,23 @@ bool AccountFlow::display_name_ok(std::string_view name) {
 void SignUpSteps::_check() {
     constexpr std::size_t LEAST_PASSWORD = 8;
     const Details told{Text::trim(_name->text()), Text::trim(_email->text()), _password->text()};
-    const std::pair<bool, const char*> faults[] = {
-        {told.name.empty(), "a name is required — it floats over your head in the world"},
-        {!AccountFlow::display_name_ok(told.name), "the name must be 2 to 20 letters, numbers or spaces"},
-        {told.email.empty() || told.password.empty(), "email and password are both required"},
-        {!TevForms::looks_like_email(told.email), "that doesn't look like an email address"},
-        {Text::length(told.password) < LEAST_PASSWORD, "password must be at least 8 characters"},
+    const struct {
+        bool is_so;
+        FormField* in;
+        const char* words;
+    } faults[] = {
+        {told.name.empty(), _name, "a name is required — it floats over your head in the world"},
+        {!AccountFlow::display_name_ok(told.name), _name, "the name must be 2 to 20 letters, numbers or spaces"},
+        {told.email.empty(), _email, "email and password are both required"},
+        {told.password.empty(), _password, "email and password are both required"},
+        {!TevForms::looks_like_email(told.email), _email, "that doesn't look like an email address"},
+        {Text::length(told.password) < LEAST_PASSWORD, _password, "password must be at least 8 characters"},
     };
-    for (const auto& [is_so, words] : faults)
-        if (is_so) return show_error(words);
+    for (const auto& fault : faults) {
+        if (!fault.is_so) continue;
+        fault.in->begin_typing();
+        return show_error(fault.words);
+    }
     show_error("");
     _details = told;
     _meet_character();

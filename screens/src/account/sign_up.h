@@ -17,6 +17,9 @@ public:
     void begin();  // where the player left off; a child is asked anew
     void show_error(const std::string& words);
 
+protected:
+    void on_enter() override;
+
 private:
     struct Details {
         std::string name, email, password;

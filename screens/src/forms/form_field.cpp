@@ -50,6 +50,13 @@ void FormField::focus_for_entry() {
         edit();
 }
 
+void FormField::begin_typing() {
+    if (follow_mode() != Keyboard::INLINE) return;
+    later([this] {
+        if (shown()) edit();
+    });
+}
+
 void FormField::open_sheet() {
     if (!scene()) return;
     TextEntrySheet& sheet = TextEntrySheet::for_root(*this);

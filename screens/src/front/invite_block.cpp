@@ -107,8 +107,7 @@ void InviteBlock::type(const std::string& code, const std::string& address) {
 // The site knows best. What a developer typed beside the code counts only when it doesn't know.
 Task<> InviteBlock::_go() {
     const InviteCode::Read read = InviteCode::parse_code(_code->text());
-    _failure->set_text(read.error);
-    if (!read.error.empty()) co_return;
+    if (!read.error.empty()) co_return _refuse(read.error, *_code);
     _code->set_text(read.code);
     const std::string address = _address ? Text::trim(_address->text()) : "";
 
@@ -117,10 +116,15 @@ Task<> InviteBlock::_go() {
     const InvitedTo found = co_await _directory.resolve_invite(read.code);
     _resolving = false;
     if (!found.director.empty()) co_return _enter(found.director, read.code);
-    if (address.empty()) co_return _failure->set_text(InviteCode::failure_words(found));
+    if (address.empty()) co_return _refuse(InviteCode::failure_words(found), *_code);
     const InviteCode::Read tried = InviteCode::parse_invite(address, read.code);
-    if (!tried.error.empty()) co_return _failure->set_text(tried.error);
+    if (!tried.error.empty()) co_return _refuse(tried.error, *_address);
     _enter(tried.director, tried.code);
+}
+
+void InviteBlock::_refuse(const std::string& why, FormField& at_fault) {
+    _failure->set_text(why);
+    at_fault.begin_typing();
 }
 
 void InviteBlock::_enter(const std::string& director, const std::string& code) {

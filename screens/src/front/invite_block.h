@@ -23,6 +23,7 @@ private:
 
     void _close();
     Task<> _go();
+    void _refuse(const std::string& why, FormField& at_fault);
     void _enter(const std::string& director, const std::string& code);
 
     RealmDirectory& _directory;

@@ -121,20 +121,22 @@ TEST_F(AccountTest, SignsUpWithTheLookThatThePlayerChose) {
     open(OpensAt::SIGN_UP);
     tell_age("30");
     const struct {
-        const char *name, *email, *password, *refusal;
+        const char *name, *email, *password, *at, *refusal;
     } faults[] = {
-        {"", "", "", "a name is required — it floats over your head in the world"},
-        {"Quill!", "", "", "the name must be 2 to 20 letters, numbers or spaces"},
-        {"Quill", "quill@tev.org", "", "email and password are both required"},
-        {"Quill", "quill@tev", "12345678", "that doesn't look like an email address"},
-        {"Quill", "quill@tev.org", "1234567", "password must be at least 8 characters"},
+        {"", "", "", "your name in Tev", "a name is required — it floats over your head in the world"},
+        {"Quill!", "", "", "your name in Tev", "the name must be 2 to 20 letters, numbers or spaces"},
+        {"Quill", "quill@tev.org", "", "password", "email and password are both required"},
+        {"Quill", "quill@tev", "12345678", "email address", "that doesn't look like an email address"},
+        {"Quill", "quill@tev.org", "1234567", "password", "password must be at least 8 characters"},
     };
     for (const auto& c : faults) {
         write("your name in Tev", c.name);
         write("email address", c.email);
         write("password", c.password);
-        press("Sign Up");
+        key(Key::ENTER);
+        pass();
         EXPECT_TRUE(reads(c.refusal)) << c.refusal;
+        EXPECT_TRUE(field(c.at).is_editing()) << c.refusal;
     }
     write("password", " 8 legs ");
     key(Key::ENTER);
@@ -146,7 +148,8 @@ TEST_F(AccountTest, SignsUpWithTheLookThatThePlayerChose) {
     step("hair");
     const Appearance chosen = box().shown();
     EXPECT_NE(chosen.of("hair"), dealt.of("hair"));
-    press("Back");
+    key(Key::ESCAPE);  // back to what was typed, as by the button
+    pass();
     press("Sign Up");
     EXPECT_EQ(box().shown(), chosen);
     EXPECT_THAT(realm.asked, ElementsAre());
@@ -167,6 +170,30 @@ TEST_F(AccountTest, SignsUpWithTheLookThatThePlayerChose) {
     EXPECT_THAT(realm.asked, ElementsAre("signup_email", "signup_email", "set_appearance"));
     EXPECT_EQ(realm.last["signup_email"]["password"], Value(" 8 legs "));
     EXPECT_EQ(realm.last["signup_email"]["under13"], Value(false));
+    EXPECT_EQ(realm.last["set_appearance"]["hair"], Value(chosen.of("hair")));
+    EXPECT_EQ(closed, 1);
+}
+
+// The realm has made the account, and the line broke before it could say so.
+TEST_F(AccountTest, LogsInWhoeverNeverHeardThatTheySignedUp) {
+    realm.session.start_session();
+    open(OpensAt::SIGN_UP);
+    tell_age("30");
+    write("your name in Tev", "Quill");
+    write("email address", "quill@tev.org");
+    write("password", "eight legs");
+    press("Sign Up");
+    const Appearance chosen = box().shown();
+    realm.replies["signup_email"] = Reply::hang_up();
+    press("Begin");
+    EXPECT_TRUE(reads("can't reach the realm — check your connection"));
+
+    pass(5000);
+    realm.asked.clear();
+    realm.replies["login_email"] = {"session_created", Value::object({{"accountId", "q"}, {"sessionToken", "new"}})};
+    realm.replies["set_appearance"] = {"appearance_set"};
+    press("Begin");
+    EXPECT_THAT(realm.asked, ElementsAre("login_email", "set_appearance"));
     EXPECT_EQ(realm.last["set_appearance"]["hair"], Value(chosen.of("hair")));
     EXPECT_EQ(closed, 1);
 }
@@ -408,6 +435,9 @@ TEST_F(AccountTest, AsksBeforeAPlayerGoes) {
     press("Delete my account…");
     press("Delete");
     EXPECT_TRUE(reads("too many attempts — try again shortly"));
+    pass();
+    EXPECT_LE(showing<Label>("too many attempts — try again shortly")->screen_rect().end().y,
+              page.screen_rect().end().y);
     press("Sign out");
     press("Cancel");
     press("Sign out");

@@ -53,6 +53,7 @@ TEST_F(RealmScreenTest, LooksAnInviteUpAndGoesWhereItLeads) {
     frame();
     EXPECT_TRUE(showing<Label>("That code didn't open anything — check it with whoever gave it to you."));
     EXPECT_EQ(std::exchange(asked, {}), "GRAV-E7AB ");
+    EXPECT_TRUE(layer.first<Field>()->is_editing());
     EXPECT_EQ(went, "");
 
     screen_shown->debug_open_invite("tree 7fkb");

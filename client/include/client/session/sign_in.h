@@ -61,6 +61,7 @@ public:
 private:
     Task<DirectorAnswer> _signup_email(EmailSignup wishes);
     Task<bool> _dress(Value& created, Value wished);
+    Task<DirectorAnswer> _ask_to_log_in(std::string email, std::string password, std::string device_label);
     Task<DirectorAnswer> _login_email(std::string email, std::string password, std::string device_label);
     Task<DirectorAnswer> _logout();
     Task<DirectorAnswer> _delete_account();
@@ -76,4 +77,5 @@ private:
     AccountSession& _session;
     std::shared_ptr<PlatformSignIn> _platform;  // a sign-in under way holds on to its own
     AccountId _made_this_run;
+    std::string _unanswered_signup;  // the e-mail: there may be an account by now
 };

@@ -30,6 +30,7 @@ public:
     const std::string& title() const { return entry_title.empty() ? placeholder() : entry_title; }
 
     void focus_for_entry();  // typing begins here, as if the player had pressed it
+    void begin_typing();     // the same where there are keys: by itself, no keyboard comes up on a screen
     void open_sheet();
     Keyboard::Mode follow_mode();  // how it is typed into may change while the form is open
 
