@@ -10,7 +10,7 @@
 namespace {
 
 // "@" is where people arrive, "p" somebody, "r" a rug, "h" the site of a house, "O" a portal to a land, "c" a chest
-// that somebody has put down, and "n" a den.
+// that somebody has put down, "n" a den, and "i" a patch of an ingredient.
 struct Field {
     explicit Field(std::initializer_list<std::string_view> rows) : grid(grid_of(rows)), place(grid, {}) {
         int y = 0;
@@ -28,6 +28,8 @@ struct Field {
                 if (row[x] == 'O') stands("carry-portal", "land-portal");
                 if (row[x] == 'c') stands("carry-chest", "chest");
                 if (row[x] == 'n') stands("obj-den", "hound-den");
+                if (row[x] == 'i') stands("obj-patch", "ingredient-patch");
+                if (row[x] == 'i') grid.set_soft_block(cell);
             }
             ++y;
         }
@@ -94,6 +96,23 @@ TEST(MakingRules, RelyOnNoTower) {
     field.grid.set_soft_block(tower);
     MakingRules::add_thing(field.place, ComplexItem::thing("tower-1", tower, "tower"));
     EXPECT_EQ(field.make("rocks", {2, 2}), "WALLS_OFF");
+}
+
+// It would drop its ingredient nowhere any more, and nothing takes the rock away again.
+TEST(MakingRules, LeaveRoomForWhatAPatchSheds) {
+    Field field({".......",  //
+                 ".#i....",  //
+                 ".###...",  //
+                 "......."});
+    const Cell above{2, 0}, beside{3, 0}, last{3, 1};
+    for (const Cell& cell : {above, Cell(1, 0), beside}) {
+        EXPECT_EQ(field.make("rocks", cell), Text::format("%d,%d", cell.x, cell.y));
+        field.grid.set_soft_block(cell);
+    }
+    EXPECT_EQ(field.make("rocks", last), "TOO_CLOSE");
+    EXPECT_EQ(field.make("lightning-tower", last), "3,1") << "it falls some day";
+    field.place.is_makers_land = true;
+    EXPECT_EQ(field.make("rocks", last), "3,1");
 }
 
 TEST(MakingRules, FindFreeWater) {

@@ -2,12 +2,14 @@
 
 #include <algorithm>
 
+#include "core/lists.h"
 #include "rules/homes/land_rules.h"
 #include "rules/spells/made_things.h"
 #include "rules/things/carry_rules.h"
 #include "rules/things/kinds.h"
 #include "rules/things/placement_rules.h"
 #include "rules/world/free_cells.h"
+#include "rules/world/generation.h"
 #include "rules/world/ground_edit_rules.h"
 
 namespace {
@@ -30,15 +32,30 @@ bool stays_for_good(const Place& place, const KindRow& kind) {
     return kind.blocks && kind.family == Family::OBJECT && !place.is_makers_land;
 }
 
+// The kind of a source that could drop on nothing but these cells, which close now.
+std::string_view ended_source(const Place& place, const std::vector<Cell>& closed) {
+    const auto closes = [&](const Cell& cell) { return holds(closed, cell); };
+    for (const auto& [kind, at] : place.sources) {
+        const std::vector<Cell> landing = Generation::landing_cells(
+            place.grid, PlacementRules::cells_of(kind, at), Kinds::row(kind).generates->scatter,
+            [](const Cell&) { return 0; }, 1);
+        if (!landing.empty() && std::ranges::all_of(landing, closes)) return kind;
+    }
+    return {};
+}
+
 }  // namespace
 
 void MakingRules::add_thing(Place& place, const ComplexItem& thing, bool is_afloat) {
     if (thing.grid_position.layer != place.layer || !thing.account_id.empty()) return;
     place.standing.push_back({thing.kind, thing.grid_position});
+    const KindRow& kind = Kinds::row(thing.kind);
+    if (kind.generates && thing.id.starts_with(PlacementRules::AUTHORED))
+        place.sources.push_back({thing.kind, thing.grid_position});
     if (LandRules::is_portal_kind(thing.kind)) place.portals.insert(thing.grid_position);
     if (is_afloat) return;
     const std::vector<Cell> cells = PlacementRules::cells_under(thing);
-    if (Kinds::row(thing.kind).flat) place.flat.insert(cells.begin(), cells.end());
+    if (kind.flat) place.flat.insert(cells.begin(), cells.end());
     if (CarryRules::is_solid(thing)) place.solid.insert(cells.begin(), cells.end());
     if (CarryRules::is_passing(thing)) place.passing.insert(cells.begin(), cells.end());
 }
@@ -71,8 +88,12 @@ MakingRules::Verdict MakingRules::judge(const Place& place, std::string_view spe
     const std::string& on = MadeThings::on_of(spell);
     const auto cell = room_near(place, on, kind, meant);
     if (!cell) return no_room(on);
-    if (stays_for_good(place, row) && shuts_a_way(place, PlacementRules::cells_of(kind, *cell)))
+    if (!stays_for_good(place, row)) return {.cell = cell, .reason = {}, .words = {}};
+    const std::vector<Cell> closed = PlacementRules::cells_of(kind, *cell);
+    if (shuts_a_way(place, closed))
         return {.cell = {}, .reason = "WALLS_OFF", .words = std::string(GroundEditRules::refusal_message("WALLS_OFF"))};
+    if (const auto source = ended_source(place, closed); !source.empty())
+        return {.cell = {}, .reason = "TOO_CLOSE", .words = MiniGame::too_close_message(source)};
     return {.cell = cell, .reason = {}, .words = {}};
 }
 

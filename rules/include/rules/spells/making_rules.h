@@ -30,7 +30,8 @@ struct Place {
     SpotSet passing;            // under what goes away again
     SpotSet flat;               // under rugs and the like, which take no room on land
     std::vector<MiniGame::Standing> standing;
-    bool is_makers_land = false;  // who can clear it again
+    std::vector<MiniGame::Standing> sources;  // what was placed there to shed: nobody can make another
+    bool is_makers_land = false;              // who can clear it again
 };
 void add_thing(Place& place, const ComplexItem& thing, bool is_afloat = false);
 
