@@ -18,5 +18,6 @@ struct AreaEvents {
     Signal<> arrived;
     Signal<const std::string&> area_changed;  // its name
     Signal<const std::string&> portal_blocked;
+    Signal<> sent_home;                                          // where the player was, nobody can stand now
     Signal<const std::string&, const Cell&> tag_portal_confirm;  // where it leads, and the door's cell
 };

@@ -369,6 +369,7 @@ void WayIn::_handle_portal_result(const Value& payload) {
                 reason);
     const Passage passage{place.area_id, reason == "death", flag_of(payload, "interior")};
     if (passage.after_death) _client.me.wakes_at_home = true;
+    if (reason == "moved") _client.events.sent_home();
     _begin_passage(passage);
     _client.words->note_opening();
     _go(_go_in(std::move(place)));

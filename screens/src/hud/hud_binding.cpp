@@ -1,6 +1,7 @@
 #include "screens/hud/hud_binding.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "client/area/arrival.h"
 #include "client/area/belongings.h"
@@ -92,6 +93,10 @@ void HudBinding::_join_hands() {
 void HudBinding::_join_news() {
     const auto say = [this](const std::string& words) { _hud.toast.show(words); };
     _client.events.portal_blocked.connect(_life, say);
+    _client.events.sent_home.connect(_life, [this] { _is_sent_home = true; });
+    _client.events.arrived.connect(_life, [this] {
+        if (std::exchange(_is_sent_home, false)) _hud.sayings.say("There was nowhere to stand. You are home.");
+    });
     _client.knocking->house_notice.connect(_life, say);
     _client.wings->wing_notice.connect(_life, say);
     _client.carrying->carry_resolved.connect(_life,

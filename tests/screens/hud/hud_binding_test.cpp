@@ -143,6 +143,13 @@ TEST_F(OverAnArea, TellsTheDeadWhereTheirThingsAre) {
     }
 }
 
+TEST_F(OverAnArea, TellsWhoeverIsSentHomeWhy) {
+    visitor.hear("portal_result", R"({"entityId": "me", "destAreaId": "home", "reason": "moved"})");
+    EXPECT_FALSE(hud.toast.visible()) << "on the way";
+    run(3);
+    EXPECT_EQ(words(hud.toast), "There was nowhere to stand. You are home.");
+}
+
 class OverAHollow : public OverAnArea {
 protected:
     OverAHollow() : OverAnArea(R"({"areaType": "mini_game", "rules": ["cast:tower"], "miniGame": {"stopToWin": 9}})") {}

@@ -44,6 +44,7 @@ private:
     Hud& _hud;
     Handle<Control> _question;
     std::string _said_of_round;
+    bool _is_sent_home = false;  // and will read why
     Lifetime _life;
     TaskOwner _tasks;
 };
