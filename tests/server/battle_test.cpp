@@ -45,6 +45,20 @@ TEST(Battle, AimIsForgivenBesideTheWay) {
     }
 }
 
+// One turns only by stepping: whoever turns to the hound that bites him stands on its cell.
+TEST(Battle, FriendsOnOneCellStrikeTheHoundAmongThem) {
+    for (const Cell hound : {Cell(4, 4), Cell(5, 4), Cell(6, 5)}) {
+        Casters here({4, 4});
+        here.area.config.pvp = false;
+        here.area.doings["p-ben"].facing = Way::EAST;
+        for (const PeerId friend_of_both : {here.ada, here.ben}) {
+            here.area.add(ComplexItem::creature("hound", hound, "fire-hound")).hp = 99;
+            EXPECT_EQ(struck(here.landed(friend_of_both, "fireball")), Ids{"hound"}) << hound;
+            here.area.remove("hound");
+        }
+    }
+}
+
 TEST(Battle, ShotsTakeTheirTime) {
     Casters here;
     here.cast(here.ada, "fireball");

@@ -37,6 +37,8 @@ bool Shots::_lands_by(std::int64_t now_ms, Shot& shot) {
 bool Shots::_step(Shot& shot) {
     if (!shot.target.empty()) return _follow(shot);
     const ReleasedSpell& spell = *shot.spell;
+    if (ComplexItem* met = shot.flown == 0 ? _met_at_hand(shot) : nullptr)
+        return land(spell, shot.number, shot.at, {met}), true;
     if (shot.flown == shot.path.size()) return land(spell, shot.number, shot.at, {}), true;
     const Cell cell = shot.path[shot.flown++];
     const Step way = cell - std::exchange(shot.at, cell);
@@ -61,6 +63,15 @@ bool Shots::_follow(Shot& shot) {
     if (shot.at == target->grid_position) return land(*shot.spell, shot.number, shot.at, {target}), true;
     if (shot.steps_left > 0) return false;
     return land(*shot.spell, shot.number, shot.at, {}), true;
+}
+
+// A foe on the caster's own cell. Friends there are in nobody's way.
+ComplexItem* Shots::_met_at_hand(const Shot& shot) const {
+    const ReleasedSpell& spell = *shot.spell;
+    if (!spell.attacks || spell.delivery != Delivery::AHEAD) return nullptr;
+    for (ComplexItem* body : Targets::within(_area, shot.at, 0))
+        if (Sides::attack_lands_on(_area, spell.from, *body, Sides::Aim::AT_OTHERS)) return body;
+    return nullptr;
 }
 
 ComplexItem* Shots::_met_on(const Cell& cell, const ReleasedSpell& spell, const std::vector<ComplexItem*>& near) const {

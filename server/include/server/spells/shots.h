@@ -50,6 +50,7 @@ private:
     bool _lands_by(std::int64_t now_ms, Shot& shot);
     bool _step(Shot& shot);  // true when it has landed
     bool _follow(Shot& shot);
+    ComplexItem* _met_at_hand(const Shot& shot) const;
     ComplexItem* _met_on(const Cell& cell, const ReleasedSpell& spell, const std::vector<ComplexItem*>& near) const;
     ComplexItem* _met_beside(const Shot& shot, const Step& way, const std::vector<ComplexItem*>& near) const;
     std::vector<Hit> _hit(const ReleasedSpell& spell, ComplexItem& body);
