@@ -54,6 +54,7 @@ void LocalBody::_set_checks() {
     checks.set(MoveChecks::FLOAT_STEP, [this](const Move&) {
         return std::any_of(pending.begin(), pending.end(), [](const Intent& intent) { return intent.held; });
     });
+    checks.set(MoveChecks::WAITING, [this](const Move&) { return pending.size() >= MoveRules::MOST_WAITING; });
     checks.set(MoveChecks::PACE, [this](const Move& move) { return !_affords(move.cost); });
     checks.set(MoveChecks::FROZEN, [this](const Move&) { return _is_frozen(); });
 }

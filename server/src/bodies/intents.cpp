@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "core/clock.h"
+#include "rules/bodies/move_rules.h"
 #include "server/area_server.h"
 #include "server/bodies/flight.h"
 #include "server/bodies/steps.h"
@@ -37,7 +38,7 @@ void Intents::_queue(Intent::What what, Peer& peer, const Value& payload) {
     if (id != peer.body) return reject("ENTITY_NOT_OWNED");
 
     const std::deque<Intent>* waiting = _queues.find(id);
-    if (waiting && waiting->size() >= QUEUE_MAX) return reject("TOO_FAST");
+    if (waiting && waiting->size() >= MoveRules::MOST_WAITING) return reject("TOO_FAST");
     _queues[id].push_back(
         {what, way_named(text_of(payload, "direction")), seq.value_or(0), flag_of(payload, "running")});
 }

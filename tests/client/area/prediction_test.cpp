@@ -55,6 +55,18 @@ TEST_F(Prediction, TakesTheStepsAgainThatAreOnTheirWay) {
     EXPECT_TRUE(body().pending.empty());
 }
 
+// A line that stalls is no reason to run far ahead: the area refuses the ninth, and the body would be thrown back.
+TEST_F(Prediction, AsksForNoMoreThanTheAreaKeeps) {
+    for (int i = 0; i < 12; ++i) {
+        visitor.realm.run_ms(140);  // so that its pace would let it
+        body().step(i % 2 ? Way::WEST : Way::EAST);
+    }
+    EXPECT_EQ(body().pending.size(), MoveRules::MOST_WAITING);
+    answer("intent_ack", 1, R"(, "x": 3, "y": 2, "layer": 0, "slot": 0)");
+    body().step(Way::EAST);
+    EXPECT_EQ(body().last_seq, 9);
+}
+
 TEST_F(Prediction, MindsWhoElseIsThere) {
     visitor.update(R"({"entityId": "ram", "x": 3, "y": 2, "layer": 0, "kind": "earth-dragon"})");
     ask(Way::EAST);

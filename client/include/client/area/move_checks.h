@@ -9,7 +9,20 @@
 
 class MoveChecks {
 public:
-    enum Who : unsigned char { BODY, DOOR, TRAVEL, CHANNEL, FLOAT_STEP, PACE, FROZEN, ARENA, BREWED, CARRYING, COUNT };
+    enum Who : unsigned char {
+        BODY,
+        DOOR,
+        TRAVEL,
+        CHANNEL,
+        FLOAT_STEP,
+        WAITING,
+        PACE,
+        FROZEN,
+        ARENA,
+        BREWED,
+        CARRYING,
+        COUNT
+    };
 
     // Whether it does. It may bring about something else instead: a question, or a thing that floats ahead. The ground
     // is judged after all of them, so who asks a question first asks whether the body could go there at all.

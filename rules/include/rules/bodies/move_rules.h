@@ -1,6 +1,7 @@
 // A body's next move: what it would be, and why it may not be. The area decides by it, the client knows it before.
 #pragma once
 
+#include <cstddef>
 #include <cstdint>
 #include <optional>
 #include <string_view>
@@ -13,6 +14,10 @@
 #include "rules/world/occupancy.h"
 
 namespace MoveRules {
+
+// Moves of one body that wait in the area. It refuses more at once, so the client asks for no more while none is
+// answered.
+inline constexpr std::size_t MOST_WAITING = 8;
 
 // What counts of a body.
 struct Mover {

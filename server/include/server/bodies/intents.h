@@ -2,7 +2,6 @@
 // little early waits, since no line is steady.
 #pragma once
 
-#include <cstddef>
 #include <cstdint>
 #include <deque>
 #include <string_view>
@@ -25,8 +24,6 @@ struct Intent {
 
 class Intents {
 public:
-    static constexpr std::size_t QUEUE_MAX = 8;
-
     explicit Intents(AreaServer& area);
 
     void apply();
