@@ -52,7 +52,10 @@ void ConnectionHealth::note_alive() {
 void ConnectionHealth::_handle_change(GameChannel::State from, GameChannel::State to, const std::string& reason) {
     _client.log("CLIENT_EVENT type=connection from=%s to=%s reason=%s", GameChannel::name_of(from),
                 GameChannel::name_of(to), reason);
-    if (to == GameChannel::STALLED) _client.drop_predictions();
+    if (to == GameChannel::STALLED) {
+        _client.drop_predictions();
+        _client.session.probe_director();  // when both lines are gone, the way back is asked for over a new one
+    }
     _client.words->say_channel(to);
     if (to == GameChannel::DEAD) send_diagnostics("dead");
 }

@@ -4,18 +4,21 @@
 
 using Asked = Task<DirectorAnswer>;
 
+// An area may take long to start, but a director that is there says at once who asks: else a link that died with the
+// device's old address would be waited for as long.
+Asked AreaRequests::_ask_the_way(std::string type, Value payload, std::int64_t timeout_ms) {
+    _session.probe_director();
+    return _session.ask_signed(std::move(type), std::move(payload), timeout_ms);
+}
+
 Asked AreaRequests::join_area(std::string area_id) {
-    return _session.ask_signed("join_area", Value::object({{"areaId", area_id}}), JOIN_TIMEOUT_MS);
+    return _ask_the_way("join_area", Value::object({{"areaId", area_id}}), JOIN_TIMEOUT_MS);
 }
-Asked AreaRequests::join_start_area() {
-    return _session.ask_signed("join_start_area", Value::object(), JOIN_TIMEOUT_MS);
-}
-Asked AreaRequests::join_home_area() { return _session.ask_signed("join_home_area", Value::object(), JOIN_TIMEOUT_MS); }
-Asked AreaRequests::join_public_area() {
-    return _session.ask_signed("join_public_area", Value::object(), JOIN_TIMEOUT_MS);
-}
+Asked AreaRequests::join_start_area() { return _ask_the_way("join_start_area", Value::object(), JOIN_TIMEOUT_MS); }
+Asked AreaRequests::join_home_area() { return _ask_the_way("join_home_area", Value::object(), JOIN_TIMEOUT_MS); }
+Asked AreaRequests::join_public_area() { return _ask_the_way("join_public_area", Value::object(), JOIN_TIMEOUT_MS); }
 Asked AreaRequests::resume_portal(std::string area_id, EntityId entity_id) {
-    return _session.ask_signed("resume_portal", Value::object({{"areaId", area_id}, {"entityId", entity_id}}));
+    return _ask_the_way("resume_portal", Value::object({{"areaId", area_id}, {"entityId", entity_id}}));
 }
 Asked AreaRequests::leave_area(std::string area_id) {
     return _session.ask_signed("leave_area", Value::object({{"areaId", area_id}}));

@@ -86,7 +86,7 @@ TEST_F(Doors, ThatSayNothingAreAskedAboutAtTheDirector) {
     EXPECT_THAT(realm.told, IsEmpty());  // the ball of light on the door says enough
     EXPECT_THAT(realm.asked, IsEmpty());
     realm.run_ms(400);
-    EXPECT_THAT(realm.asked, ElementsAre("resume_portal"));
+    EXPECT_THAT(realm.asked, ElementsAre("whoami", "resume_portal"));
     EXPECT_EQ(realm.last["resume_portal"]["entityId"], Value(me));
     EXPECT_TRUE(is_in("beyond"));
 }
@@ -241,7 +241,7 @@ TEST(Area, SaysWhatIsWrong) {
         {"REHELLO", {"hello"}, {}, {}},
         {"NOT_HELLO", {"hello"}, {}, {}},
         {"PORTAL_REJECTED", {"hello"}, {}, {}},
-        {"BAD_GRANT", {"hello"}, {"join_area"}, {"LIVE"}},
+        {"BAD_GRANT", {"hello"}, {"whoami", "join_area"}, {"LIVE"}},
         {"TOO_FAST", {}, {}, {}},
         {"AREA_FULL",
          {},
@@ -293,7 +293,7 @@ TEST(Area, ThatWontHaveThePlayerBackLeadsToWhereTheAccountStarts) {
     realm.hang_up_on_client();
     realm.run_ms(500);
     EXPECT_EQ(realm.told.back(), "house: You were away a while — back where you belong.");
-    EXPECT_THAT(realm.asked, ElementsAre("client_report", "join_area", "join_start_area"));
+    EXPECT_THAT(realm.asked, ElementsAre("client_report", "whoami", "join_area", "whoami", "join_start_area"));
 }
 
 TEST(Area, OfAFullRealmEndsWithItsWords) {

@@ -2,6 +2,8 @@
 // word for word.
 #include <gmock/gmock.h>
 
+#include <algorithm>
+
 #include "client/link/test_realm.h"
 
 namespace {
@@ -67,6 +69,7 @@ TEST(FirstJoin, IsRefusedInWords) {
         realm.asked.clear();
         realm.enter();
         realm.run_until([&] { return !realm.client; });
+        std::erase(realm.asked, "whoami");
         ASSERT_FALSE(realm.told.empty()) << c.read;
         EXPECT_EQ(realm.told.back(), "lost: " + c.read);
         EXPECT_THAT(realm.told.at(realm.told.size() - 2), testing::StartsWith("refused ")) << c.read;
@@ -194,6 +197,40 @@ TEST(Connection, MendsItselfWhenTheWelcomeIsTheLastWord) {
     realm.replies.erase("hello");
     realm.run_ms(5000);
     EXPECT_TRUE(realm.client->game.channel.is_live());
+}
+
+// From the house's wireless to the phone's own, say: neither area nor director hears the device any more.
+TEST(Connection, OutlivesANewAddress) {
+    const struct {
+        const char* where;
+        void (*gets_there)(TestRealm&);
+        const char* area;
+    } cases[] = {
+        {"on foot", [](TestRealm& realm) { realm.join(); }, "village"},
+        {"in a door",
+         [](TestRealm& realm) {
+             realm.join();
+             realm.client->area.grid->set_portal({4, 4}, {});
+             realm.client->game.stepped({4, 4});
+         },
+         "beyond"},
+        {"on the title", [](TestRealm& realm) { realm.sign_in(); }, "village"},
+    };
+    for (const auto& c : cases) {
+        TestRealm realm;
+        c.gets_there(realm);
+        realm.change_address();
+        realm.run_ms(100);
+        const std::int64_t took_ms = realm.run_until(
+            [&] {
+                if (!realm.client) realm.enter();  // who is told that nobody answers tries again
+                return std::ranges::count(realm.heard, "hello") > 0 && realm.client->game.channel.is_live();
+            },
+            60'000);
+        EXPECT_GE(took_ms, 0) << c.where;
+        EXPECT_LE(took_ms, 9000) << c.where;
+        EXPECT_EQ(realm.client->area.id, c.area) << c.where;
+    }
 }
 
 TEST(Connection, IsGivenUpFifteenSecondsAfterTheFirstTrouble) {

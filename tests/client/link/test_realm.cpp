@@ -96,6 +96,7 @@ Reply TestRealm::_reply(const std::string& type, const Value& payload, const Wir
 }
 
 void TestRealm::_hear(const std::shared_ptr<Wire>& wire, const std::string& frame) {
+    if (wire->is_deaf) return;
     const Protocol::Message message = Protocol::decode(frame);
     if (message.type != "ping") (wire->to_director ? asked : heard).push_back(message.type);
     last[message.type] = message.payload;
@@ -122,7 +123,7 @@ void TestRealm::_carry() {
     });
     for (const Later& later : due) {
         const auto wire = later.wire.lock();
-        if (!wire || wire->state != SocketClient::OPEN) continue;
+        if (!wire || wire->state != SocketClient::OPEN || wire->is_deaf) continue;
         if (!later.frame.empty()) wire->coming.push_back(later.frame);
         if (later.hangs_up) wire->state = SocketClient::CLOSED;
     }
@@ -136,7 +137,7 @@ TestRealm::Wire* TestRealm::_wire(bool to_the_director) const {
 }
 
 void TestRealm::_send(Wire* wire, std::string_view type, const Value& payload) {
-    if (wire) wire->coming.push_back(Protocol::encode(type, "news", payload));
+    if (wire && !wire->is_deaf) wire->coming.push_back(Protocol::encode(type, "news", payload));
 }
 void TestRealm::tell_client(std::string_view type, const Value& payload) { _send(_wire(false), type, payload); }
 void TestRealm::tell_session(std::string_view type, const Value& payload) { _send(_wire(true), type, payload); }
@@ -159,6 +160,11 @@ void TestRealm::go_away() {
         if (const auto wire = one.lock()) wire->state = SocketClient::CLOSED;
 }
 void TestRealm::come_back() { to_director = to_areas = Lines::OPEN; }
+
+void TestRealm::change_address() {
+    for (const auto& one : _wires)
+        if (const auto wire = one.lock()) wire->is_deaf = true;
+}
 
 int TestRealm::count(std::string_view type) const {
     return static_cast<int>(std::count(asked.begin(), asked.end(), type));

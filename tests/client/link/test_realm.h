@@ -59,6 +59,7 @@ public:
 
     void go_away();  // hangs up on everybody
     void come_back();
+    void change_address();  // the device's: the lines that are open stay so, and nothing gets through them any more
     void tell_client(std::string_view type, const Value& payload = Value::object());   // from the area
     void tell_session(std::string_view type, const Value& payload = Value::object());  // from the director
     void tell_raw(std::string frame);
@@ -89,6 +90,7 @@ private:
     struct Wire {
         bool to_director;
         int port = 0;
+        bool is_deaf = false;
         SocketClient::State state = SocketClient::CONNECTING;
         std::deque<std::string> coming;
     };

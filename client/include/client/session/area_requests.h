@@ -5,6 +5,7 @@
 #include <string>
 
 #include "client/session/director_answer.h"
+#include "client/session/director_link.h"
 #include "core/task.h"
 #include "rules/wire/ids.h"
 
@@ -34,5 +35,8 @@ public:
     Task<DirectorAnswer> set_area_portals(std::string area_id, Value portals);
 
 private:
+    Task<DirectorAnswer> _ask_the_way(std::string type, Value payload,
+                                      std::int64_t timeout_ms = DirectorLink::ANSWER_MS);
+
     AccountSession& _session;
 };
