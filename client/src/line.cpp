@@ -6,7 +6,7 @@ namespace {
 
 class SocketLine final : public RealmLine {
 public:
-    explicit SocketLine(const std::string& url) { _bad_address = _client.connect(url); }
+    explicit SocketLine(const std::string& url) { _bad_address = _client.connect(url, SocketClient::Travel::PACKED); }
     void poll() override { _client.poll(); }
     SocketClient::State state() const override { return _client.state(); }
     std::optional<std::string> next() override { return _client.next(); }

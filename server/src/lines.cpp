@@ -10,6 +10,8 @@ public:
     void poll() override { _server.poll(); }
     std::optional<SocketServer::Event> next() override { return _server.next(); }
     Net::Error send(PeerId peer, const SharedText& frame) override { return _server.send(peer, frame); }
+    void mark(PeerId peer) override { _server.mark(peer); }
+    bool keeps_up(PeerId peer, std::int64_t most_ms) override { return _server.keeps_up(peer, most_ms); }
     void hang_up(PeerId peer) override { _server.close(peer); }
 
 private:

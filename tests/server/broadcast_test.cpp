@@ -43,6 +43,23 @@ TEST(Broadcast, KeepsToTheInterestRadius) {
     EXPECT_EQ(ids_of(area.heard(ben).last("area_update")), (Ids{"p-ben"}));
 }
 
+TEST(Broadcast, LeavesOutWhoHasNotGotTheLastOnesYet) {
+    for (const char* radius : {"0", "4"}) {
+        TestArea area(MEADOW, {std::string("--interest-radius=") + radius});
+        const PeerId ada = area.join("ada"), ben = area.join("ben");
+        const auto told = [&](PeerId peer) {
+            area.heard(peer).clear();
+            area.area.broadcaster->broadcast();
+            return area.heard(peer).types();
+        };
+        area.be_late(ada);
+        EXPECT_EQ(told(ada), Ids());
+        EXPECT_EQ(told(ben), Ids{"area_update"});
+        area.be_late(0);
+        EXPECT_EQ(told(ada), Ids{"area_update"});
+    }
+}
+
 TEST(Broadcast, FadesWhoIsAway) {
     const struct {
         int away_sec;

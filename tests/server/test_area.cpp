@@ -51,6 +51,8 @@ public:
         _players.heard[peer].push_back(read(*frame));
         return Net::Error::NONE;
     }
+    void mark(PeerId /*peer*/) override {}
+    bool keeps_up(PeerId peer, std::int64_t /*most_ms*/) override { return peer != _players.late; }
     void hang_up(PeerId peer) override {
         _players.closed[peer] = true;
         _players.coming.push_back({SocketServer::Event::DISCONNECTED, peer, {}});

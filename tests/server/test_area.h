@@ -55,6 +55,7 @@ public:
     Messages& heard(PeerId peer) { return _players.heard[peer]; }
     bool is_hung_up_on(PeerId peer) const { return _players.closed.contains(peer); }
     void refuse_frames(bool refuse) { _players.refuses = refuse; }
+    void be_late(PeerId peer) { _players.late = peer; }  // 0: nobody is
 
     // The director's end.
     void cut_director() { _director.state = SocketClient::CLOSED; }  // the area notices in its next tick
@@ -77,6 +78,7 @@ private:
         std::map<PeerId, Messages> heard;
         std::map<PeerId, bool> closed;
         bool refuses = false;
+        PeerId late = 0;
         PeerId last = 0;
     };
     struct Director {

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <cstddef>
+#include <cstdint>
 #include <functional>
 #include <memory>
 #include <optional>
@@ -17,6 +18,8 @@ public:
     virtual void poll() = 0;
     virtual std::optional<SocketServer::Event> next() = 0;
     virtual Net::Error send(PeerId peer, const SharedText& frame) = 0;
+    virtual void mark(PeerId peer) = 0;
+    virtual bool keeps_up(PeerId peer, std::int64_t most_ms) = 0;
     virtual void hang_up(PeerId peer) = 0;
 };
 

@@ -35,6 +35,12 @@ Net::Error PlayerChannel::send(PeerId peer, const SharedText& frame) {
     return _line ? _line->send(peer, frame) : Net::Error::NOT_OPEN;
 }
 
+void PlayerChannel::mark(PeerId peer) {
+    if (_line) _line->mark(peer);
+}
+
+bool PlayerChannel::keeps_up(PeerId peer) const { return _line && _line->keeps_up(peer, LATEST_MS); }
+
 Peer* PlayerChannel::driver_of(const EntityId& body) {
     for (auto& [id, peer] : peers)
         if (peer.is_bound() && peer.body == body) return &peer;
@@ -84,6 +90,7 @@ void PlayerChannel::_welcome(PeerId id, std::string_view origin) {
     Peer& peer = peers[id];
     peer.id = id;
     peer.connected_ms = Clock::now_ms();
+    mark(id);
     Log::line("[world %s] peer %d connected (%d peer(s))", _area.settings.area_id, id, peers.size());
     _area.wake(Text::format("peer %d connected", id));
 }

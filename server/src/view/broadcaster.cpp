@@ -60,10 +60,13 @@ void Broadcaster::broadcast() {
     traffic.broadcast_us += Clock::now_us() - start_us;
 }
 
+// Each update tells everything anew: over a thin line, the last ones come first, and the next one will do.
+bool Broadcaster::_hears_updates(const Peer& peer) const { return peer.is_bound() && _area.channel->keeps_up(peer.id); }
+
 void Broadcaster::_tell_all() {
     std::vector<Peer*> whole, apart, readers;  // of the book, some wait at a door
     for (auto& [id, peer] : _area.channel->peers) {
-        if (peer.is_bound()) (peer.takes_placed_apart ? apart : whole).push_back(&peer);
+        if (_hears_updates(peer)) (peer.takes_placed_apart ? apart : whole).push_back(&peer);
         if (peer.takes_placed_apart && _area.outbox.hears_all(peer)) readers.push_back(&peer);
     }
     if (readers.empty()) placed.put_away();
@@ -99,7 +102,10 @@ void Broadcaster::_send_update(const std::vector<Peer*>& peers, std::string_view
     update += '}';
     const SharedText frame = _area.outbox.frame("area_update", update);
     _area.report->traffic.broadcast_bytes = static_cast<std::int64_t>(frame->size());
-    for (Peer* peer : peers) _area.outbox.send(*peer, frame);
+    for (Peer* peer : peers) {
+        _area.outbox.send(*peer, frame);
+        _area.channel->mark(peer->id);
+    }
 }
 
 void Broadcaster::_tell_each_what_is_near() {
@@ -117,7 +123,7 @@ void Broadcaster::_tell_each_what_is_near() {
     std::unordered_map<EntityId, std::string> written;  // by whoever is near to anybody
     std::string rows;
     for (auto& [id, peer] : _area.channel->peers) {
-        if (!peer.is_bound()) continue;
+        if (!_hears_updates(peer)) continue;
         rows.clear();
         const ComplexItem* body = _area.body_of(peer);
         const auto near = body ? _near.query_chebyshev(body->grid_position.x, body->grid_position.y, radius)

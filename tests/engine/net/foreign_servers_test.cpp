@@ -18,6 +18,7 @@ struct Case {
 const Case TALKS[] = {
     {"/echo", "hellö, 4000 thanks, error 0"},
     {"/fragments", "Well fünden, 4001 that was all, error 0"},
+    {"/packed", "little words, 4002 permessage-deflate, error 0"},
     {"/close", "last words, 4003 gone, error 0"},
     {"/vanish", "last words, 0 , error 8"},
     {"/forbidden", "0 , error 6"},
@@ -43,7 +44,8 @@ std::string number(auto value) { return std::to_string(static_cast<int>(value));
 class Talk {
 public:
     explicit Talk(const std::string& what) : _client({.connect_ms = what == "/silent" ? 300 : 20'000}) {
-        _client.connect("ws://127.0.0.1:" + hosts_port() + what);
+        _client.connect("ws://127.0.0.1:" + hosts_port() + what,
+                        what == "/packed" ? SocketClient::Travel::PACKED : SocketClient::Travel::PLAIN);
     }
     std::optional<std::string> tell() {
         _client.poll();

@@ -19,6 +19,10 @@ const TALKS = {
             socket.close(4001, "that was all");
         });
     },
+    "/packed": (socket) => {
+        socket.send("little words");
+        socket.close(4002, socket.extensions);
+    },
     "/close": (socket) => {
         socket.send("last words");
         socket.close(4003, "gone");
@@ -45,7 +49,7 @@ const PAGES = {
 
 export async function start(certificate) {
     const server = certificate ? createSecureServer(certificate) : createServer();
-    const talks = new WebSocketServer({noServer: true});
+    const talks = new WebSocketServer({noServer: true, perMessageDeflate: {threshold: 0}});
     const path_of = (request) => request.url.split("?")[0];
     server.on("request", (request, response) => {
         response.setHeader("Access-Control-Allow-Origin", "*");

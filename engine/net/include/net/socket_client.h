@@ -27,8 +27,11 @@ public:
     SocketClient(const SocketClient&) = delete;
     SocketClient& operator=(const SocketClient&) = delete;
 
+    // Packed, messages take less of a thin line, and some work at both ends. Browsers agree on that by themselves.
+    enum class Travel : std::uint8_t { PLAIN, PACKED };
+
     // Once for each client. Only an address that can't be asked fails at once.
-    Net::Error connect(const std::string& url);
+    Net::Error connect(const std::string& url, Travel travel = Travel::PLAIN);
 
     // Once in a tick or frame; then read the state, and `next` until it has nothing more.
     void poll();

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <cstddef>
+#include <cstdint>
 #include <functional>
 #include <map>
 #include <memory>
@@ -71,6 +72,11 @@ public:
     // Leaves whole with the next `Net::wait`; a peer that reads too slowly refuses it (FULL) and hurts nobody else.
     Net::Error send(PeerId peer, const SharedText& text);
     Net::Error send(PeerId peer, std::string text);
+    // Whether the peer gets what is sent within so much more than its line takes at its best. Whoever falls behind
+    // keeps up again once everything has arrived. Told by the marks that were sent behind the rest, the first one on an
+    // empty line: every WebSocket answers them by itself.
+    bool keeps_up(PeerId peer, std::int64_t most_ms);
+    void mark(PeerId peer);
     // What was sent before still goes. Of the peer, nothing more is heard than its DISCONNECTED.
     void close(PeerId peer, int code = 1000, std::string_view reason = {});
 

@@ -7,6 +7,7 @@
 #include <span>
 #include <utility>
 
+#include "core/clock.h"
 #include "native/loop.h"
 
 namespace Net {
@@ -56,7 +57,11 @@ void Channel::accept(const Upgrade& request, Opened opened) {
     });
 }
 
-void Channel::greet(const Address& address, Opened opened) {
+void Channel::greet(const Address& address, bool packed, Opened opened) {
+    websocket::permessage_deflate packing;
+    packing.client_enable = packed;
+    packing.server_no_context_takeover = packing.client_no_context_takeover = true;
+    _stream.set_option(packing);
     _stream.set_option(websocket::stream_base::timeout{websocket::stream_base::none(), SILENCE, true});
     _stream.async_handshake(address.authority(), address.target,
                             [self = shared_from_this(), opened = std::move(opened)](error_code failure) {
@@ -67,7 +72,8 @@ void Channel::greet(const Address& address, Opened opened) {
 
 void Channel::listen(Listener listener) {
     _listener = std::move(listener);
-    _stream.control_callback([this](websocket::frame_type kind, beast::string_view) {
+    _stream.control_callback([this](websocket::frame_type kind, beast::string_view text) {
+        if (kind == websocket::frame_type::pong) _lateness.is_back({text.data(), text.size()}, Clock::now_ms());
         if (kind != websocket::frame_type::close) return;
         _give_up_soon();
         if (_listener.closing) _listener.closing();
@@ -110,34 +116,47 @@ Error Channel::send(SharedText text) {
         return Error::FULL;
     _outbound_bytes += text->size();
     if (!_packing) {
-        _waiting.emplace_back(std::move(text), false);
+        _waiting.emplace_back(std::move(text), TEXT);
         _write();
         return Error::NONE;
     }
-    _fresh.push_back(std::move(text));
+    _add_fresh({std::move(text)});
+    return Error::NONE;
+}
+
+void Channel::mark() {
+    if (!is_open()) return;
+    const auto mark = _lateness.mark(Clock::now_ms());
+    if (!mark) return;
+    _outbound_bytes += mark->size();
+    _add_fresh({std::make_shared<const std::string>(*mark), true});
+}
+
+bool Channel::keeps_up(std::int64_t most_ms) { return _lateness.keeps_up(Clock::now_ms(), most_ms); }
+
+void Channel::_add_fresh(Fresh fresh) {
+    _fresh.push_back(std::move(fresh));
     if (_fresh.size() == 1)
         before_waiting([self = shared_from_this()] {
             self->_frame_fresh();
             self->_write();
         });
-    return Error::NONE;
 }
 
 void Channel::_frame_fresh() {
-    for (const SharedText& text : _fresh) {
-        const SharedText packed = _unpacks ? _packing->pack(text) : nullptr;
+    for (const auto& [text, is_mark] : _fresh) {
+        const SharedText packed = _unpacks && !is_mark ? _packing->pack(text) : nullptr;
         if (packed) _outbound_bytes -= text->size() - packed->size();
-        _waiting.emplace_back(packed ? packed : text, packed != nullptr);
+        _waiting.emplace_back(packed ? packed : text, is_mark ? PING : packed ? PACKED : TEXT);
     }
     _fresh.clear();
 }
 
 // One frame with the whole message, as a server sends it: without a mask.
-Channel::Outgoing::Outgoing(SharedText of_text, bool is_packed) : text(std::move(of_text)) {
-    constexpr unsigned char LAST = 0x80, PACKED = 0x40, TEXT = 0x01;
+Channel::Outgoing::Outgoing(SharedText of_text, Frame frame) : text(std::move(of_text)) {
     const std::size_t size = text->size();
     const int length_bytes = size < 126 ? 0 : size < 65536 ? 2 : 8;
-    head[0] = is_packed ? LAST | PACKED | TEXT : LAST | TEXT;
+    head[0] = frame;
     head[1] = static_cast<unsigned char>(length_bytes == 0 ? size : length_bytes == 2 ? 126 : 127);
     head_size = 2;
     for (int byte = length_bytes - 1; byte >= 0; --byte)

@@ -14,6 +14,7 @@
 #include <string_view>
 #include <vector>
 
+#include "native/lateness.h"
 #include "native/line.h"
 #include "native/packing.h"
 
@@ -40,13 +41,15 @@ public:
     Channel(Line line, const Limits& limits, std::shared_ptr<Packing> packing = nullptr);
 
     void accept(const Upgrade& request, Opened opened);
-    void greet(const Address& address, Opened opened);
+    void greet(const Address& address, bool packed, Opened opened);
 
     void listen(Listener listener);  // from here on it reads
     void forget();                   // nobody listens any more
     void was_read(std::size_t bytes);
 
     Error send(SharedText text);
+    void mark();  // a host's: the other side tells when it has got this far
+    bool keeps_up(std::int64_t most_ms);
     void close(int code, std::string_view reason);  // once what waits has gone
     void cut();
 
@@ -58,15 +61,21 @@ public:
     }
 
 private:
+    enum Frame : unsigned char { TEXT = 0x81, PACKED = 0xc1, PING = 0x89 };  // how each begins
     // With the head of its frame, which hosts write by themselves.
     struct Outgoing {
-        Outgoing(SharedText of_text, bool is_packed);
+        Outgoing(SharedText of_text, Frame frame);
 
         SharedText text;
         std::array<unsigned char, 10> head;
         std::size_t head_size = 0;
     };
+    struct Fresh {
+        SharedText text;
+        bool is_mark = false;
+    };
     void _read();
+    void _add_fresh(Fresh fresh);
     void _frame_fresh();
     void _write();
     void _write_together();
@@ -82,11 +91,12 @@ private:
     bool _unpacks = false;  // the other side takes packed messages
     Limits _limits;
     std::size_t _outbound_bytes = 0;  // on their way or waiting
-    std::vector<SharedText> _fresh;   // since the last wait
+    std::vector<Fresh> _fresh;        // since the last wait
     std::deque<Outgoing> _waiting;
     std::vector<Outgoing> _sending;
     std::vector<asio::const_buffer> _buffers;  // of what is on its way
     std::shared_ptr<Packing> _packing;         // a host's
+    Lateness _lateness;
     beast::websocket::stream<Line> _stream;
     std::size_t _unread_bytes = 0;
     std::size_t _unread = 0;

@@ -13,7 +13,7 @@ using Net::Channel;
 struct SocketClient::Talk : std::enable_shared_from_this<Talk> {
     explicit Talk(const Limits& given) : limits(given), patience(Net::loop()) {}
 
-    void open(Net::Line line, const Net::Address& address);
+    void open(Net::Line line, const Net::Address& address, Travel travel);
     void listen();
     void end(Net::Error why);
 
@@ -36,7 +36,7 @@ SocketClient::~SocketClient() {
     if (_talk->channel) _talk->channel->forget();
 }
 
-Net::Error SocketClient::connect(const std::string& url) {
+Net::Error SocketClient::connect(const std::string& url, Travel travel) {
     const auto address = Net::Address::read(url, "ws");
     if (!address || _talk->state != CLOSED) return Net::Error::BAD_ADDRESS;
     _talk->state = CONNECTING;
@@ -45,19 +45,20 @@ Net::Error SocketClient::connect(const std::string& url) {
     _talk->patience.async_wait([talk](error_code cancelled) {
         if (const auto here = talk.lock(); here && !cancelled) here->end(Net::Error::TIMED_OUT);
     });
-    _talk->call = Net::Call::start(*address, [talk, address](Net::Error failure, std::unique_ptr<Net::Line> line) {
-        const auto here = talk.lock();
-        if (!here) return;
-        if (failure != Net::Error::NONE) return here->end(failure);
-        here->open(std::move(*line), *address);
-    });
+    _talk->call =
+        Net::Call::start(*address, [talk, address, travel](Net::Error failure, std::unique_ptr<Net::Line> line) {
+            const auto here = talk.lock();
+            if (!here) return;
+            if (failure != Net::Error::NONE) return here->end(failure);
+            here->open(std::move(*line), *address, travel);
+        });
     return Net::Error::NONE;
 }
 
-void SocketClient::Talk::open(Net::Line line, const Net::Address& address) {
+void SocketClient::Talk::open(Net::Line line, const Net::Address& address, Travel travel) {
     channel = std::make_shared<Channel>(
         std::move(line), Channel::Limits{limits.outbound_bytes, limits.inbound_bytes, limits.queued_messages, false});
-    channel->greet(address, [talk = weak_from_this()](bool opened) {
+    channel->greet(address, travel == Travel::PACKED, [talk = weak_from_this()](bool opened) {
         const auto here = talk.lock();
         if (!here || here->state != CONNECTING) return;
         if (!opened) return here->end(Net::Error::NO_CONNECTION);

@@ -190,6 +190,16 @@ Net::Error SocketServer::send(PeerId id, std::string text) {
     return send(id, std::make_shared<const std::string>(std::move(text)));
 }
 
+void SocketServer::mark(PeerId id) {
+    const auto peer = _state->peers.find(id);
+    if (peer != _state->peers.end()) peer->second.channel->mark();
+}
+
+bool SocketServer::keeps_up(PeerId id, std::int64_t most_ms) {
+    const auto peer = _state->peers.find(id);
+    return peer != _state->peers.end() && peer->second.channel->keeps_up(most_ms);
+}
+
 void SocketServer::close(PeerId id, int code, std::string_view reason) {
     const auto peer = _state->peers.find(id);
     if (peer == _state->peers.end()) return;

@@ -37,7 +37,7 @@ SocketClient::~SocketClient() {
     if (_talk->id) net_drop_talk(_talk->id);
 }
 
-Net::Error SocketClient::connect(const std::string& url) {
+Net::Error SocketClient::connect(const std::string& url, Travel /*as the browser likes*/) {
     if (_talk->id || !url.starts_with("ws")) return Net::Error::BAD_ADDRESS;
     _talk->id = net_open(url.c_str(), static_cast<double>(_talk->limits.inbound_bytes) * PATIENCE,
                          static_cast<double>(_talk->limits.connect_ms));

@@ -23,6 +23,7 @@ public:
     static constexpr std::size_t TICK_BYTES = 4 * 1024, TICK_BYTES_OF_ALL = 256 * 1024;
     static constexpr int MESSAGES_PER_SEC = 20;
     static constexpr int OVER_BUDGET_STRIKES = 3;
+    static constexpr std::int64_t LATEST_MS = 250;  // beyond what the player's line takes at its best
     static constexpr std::int64_t REFUSED_GRACE_MS = 300;
     static constexpr std::int64_t HANG_UP_GRACE_MS = 1500;  // the last words reach the player first
 
@@ -44,6 +45,9 @@ public:
     void hang_up_later(Peer& peer, std::string_view why);
 
     Net::Error send(PeerId peer, const SharedText& frame);
+    // Whether the player's line gets everything through in time, as the marks behind it tell.
+    bool keeps_up(PeerId peer) const;
+    void mark(PeerId peer);
     bool is_open() const { return _line != nullptr; }
 
 private:

@@ -28,6 +28,7 @@ public:
     AreaPayload payload;
 
 private:
+    bool _hears_updates(const Peer& peer) const;
     void _tell_all();
     void _tell_each_what_is_near();
     void _send_update(const std::vector<Peer*>& peers, std::string_view rows, std::string_view more_rows = {});

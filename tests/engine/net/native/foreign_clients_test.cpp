@@ -5,6 +5,7 @@
 
 #include <map>
 
+#include "core/clock.h"
 #include "engine/net/until.h"
 #include "net/socket_server.h"
 #include "program.h"
@@ -155,6 +156,47 @@ TEST(ForeignClients, GetWholeFramesWhateverTheyAskMeanwhile) {
         return sent == 0 && pongs < 0;
     })) << sent
         << " frames are missing or cut";
+}
+
+TEST(ForeignClients, KeepUpAsLongAsTheirLineTakesNoLongerThanItMust) {
+    Clock::ByHand clock;
+    Echo echo;
+    Raw peer(echo);
+    ASSERT_TRUE(echo.until_so([&] { return echo.heard.size() == 1; }));
+    const auto mark_after = [&](std::int64_t ms) {
+        clock.advance_ms(ms);
+        echo.server.mark(1);
+    };
+    const auto gets_to = [&](char mark) {
+        peer.send(std::string("\x8a\x81\0\0\0\0", 6) + mark);
+        peer.send_text({mark});
+        EXPECT_TRUE(echo.until_so([&] { return peer.take() && peer.got.ends_with(std::string("\x81\x01") + mark); }));
+    };
+    const auto keeps_up_after = [&](std::int64_t ms) {
+        clock.advance_ms(ms);
+        return echo.server.keeps_up(1, 250);
+    };
+    mark_after(0);
+    EXPECT_TRUE(keeps_up_after(900)) << "nobody knows yet what the line takes";
+    gets_to('1');
+
+    for (const int before_ms : {0, 100, 100}) mark_after(before_ms);  // 2, 3 and 4
+    EXPECT_TRUE(keeps_up_after(200));
+    gets_to('2');  // 400 ms
+    EXPECT_TRUE(keeps_up_after(350));
+    EXPECT_FALSE(keeps_up_after(1));
+    gets_to('9');  // which was never sent
+    gets_to('3');
+    EXPECT_FALSE(keeps_up_after(0)) << "there is more on the way";
+    gets_to('4');
+    EXPECT_TRUE(keeps_up_after(0));
+
+    mark_after(0);  // by another way, which takes longer
+    clock.advance_ms(1000);
+    gets_to('5');
+    mark_after(0);
+    EXPECT_TRUE(keeps_up_after(1200));
+    EXPECT_FALSE(keeps_up_after(100));
 }
 
 TEST(ForeignClients, AreCutOffWhenTheyNeitherReadNorLeave) {

@@ -37,8 +37,8 @@ struct Sockets : testing::Test {
 
     void SetUp() override { ASSERT_EQ(server.listen(0), Net::Error::NONE); }
 
-    bool opened(SocketClient& client) {
-        return client.connect(address_of(server)) == Net::Error::NONE &&
+    bool opened(SocketClient& client, SocketClient::Travel travel = SocketClient::Travel::PLAIN) {
+        return client.connect(address_of(server), travel) == Net::Error::NONE &&
                until([&] { return client.state() == SocketClient::OPEN; });
     }
 };
@@ -107,6 +107,22 @@ TEST_F(Sockets, RefuseOnlyWhoDoesNotRead) {
     // Nothing of what was taken is lost.
     for (int i = 0; i < sent; ++i) ASSERT_TRUE(gets(slow, *update)) << i << " of " << sent;
     EXPECT_EQ(server.send(1, update), Net::Error::NONE);
+}
+
+// Fifty megabytes go down a line that nobody empties.
+TEST_F(Sockets, TakeLittleRoomWhenPacked) {
+    SocketClient client;
+    ASSERT_TRUE(opened(client, SocketClient::Travel::PACKED));
+    ASSERT_TRUE(story.has(1));
+    const auto text = std::make_shared<const std::string>(100'000, 'x');
+    for (int i = 0; i < 500; ++i) {
+        ASSERT_EQ(server.send(1, text), Net::Error::NONE) << i;
+        Net::wait(0);
+    }
+    for (int i = 0; i < 500; ++i) ASSERT_TRUE(gets(client, *text)) << i;
+    client.send(*text);
+    EXPECT_TRUE(story.has(2));
+    EXPECT_EQ(story.told.back(), "1: " + *text);
 }
 
 TEST_F(Sockets, HoldBackWhoSendsFasterThanIsRead) {
