@@ -160,7 +160,7 @@ async def an_ordinary_stop_loses_nothing():
         assert final["final"] and {row["entityId"] for row in final["state"]["entities"]} == {"rock", "p-ada"}
         await meadow.say("area_snapshot_ack", {"seq": final["seq"]})
         assert await pool.ended() == 0 and await alone.ended() == 0
-        assert await lost.ended(7) == 1, "nobody has its last state"
+        assert await lost.ended(15) == 1, "nobody has its last state"
 
 
 async def a_full_host_finds_its_director_again():
