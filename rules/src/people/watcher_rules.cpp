@@ -9,7 +9,6 @@
 #include "rules/creatures/npc_rules.h"
 #include "rules/spells/spells.h"
 #include "rules/wire/table_reader.h"
-#include "rules/world/ground_types.h"
 
 namespace {
 
@@ -61,9 +60,7 @@ WatcherTable::Watcher read_watcher(TableReader& row, const WatcherTable& table) 
     if (row["place"].is_object()) watcher.place = read_place(row.block("place"));
     for (const Value& part : row["bag"].items()) {
         TableReader pile = row.of(part);
-        const int kw = pile.count("kw");
-        if (!GroundTypes::is_kw(kw)) pile.refuse("has in its bag what is no element");
-        watcher.bag[kw] = pile.count("quantity");
+        watcher.bag[pile.element("kw")] = pile.count("quantity");
     }
     for (const auto& [spell, casts] : row["kit"].entries()) {
         row.check_word("kit", spell, Spells::has_spell(spell));

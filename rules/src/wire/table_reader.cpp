@@ -100,6 +100,11 @@ std::optional<Generates> TableReader::generates(const Generates& otherwise) {
     return otherwise.with(*_row);
 }
 
+int TableReader::element(std::string_view key) {
+    const std::vector<int> one = kws(Value::array({(*this)[key]}), 1);
+    return one.empty() ? 0 : one.front();
+}
+
 std::vector<int> TableReader::kws(const Value& list, int lowest) {
     std::vector<int> kws;
     for (const Value& item : list.items()) {

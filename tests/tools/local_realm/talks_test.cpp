@@ -6,12 +6,10 @@
 
 #include "core/files.h"
 #include "core/json.h"
-#include "core/text.h"
 #include "local_realm/world.h"
-#include "rules/spells/spells.h"
+#include "local_realm/writings.h"
 #include "rules/things/kinds.h"
 #include "rules/wire/quests.h"
-#include "rules/world/ground_types.h"
 
 namespace {
 
@@ -36,35 +34,20 @@ std::set<std::string> people() {
 
 }  // namespace
 
-TEST(Talks, EverybodyHasWordsThatLeadSomewhere) {
+TEST(Talks, EverybodyHasWordsAndSaysThemAll) {
     EXPECT_GE(people().size(), 12U);
     for (const std::string& character : people()) EXPECT_TRUE(file("talks").has(character)) << character;
     for (const auto& [character, talk] : file("talks").entries()) {
-        SCOPED_TRACE(character);
-        const Value& lines = talk["lines"];
-        EXPECT_TRUE(lines.has("hello"));
-        EXPECT_FALSE(text_of(talk, "goodbye").empty());
+        EXPECT_FALSE(text_of(talk, "goodbye").empty()) << character;
         std::set<std::string> said{"hello"};
-        const auto expect = [&](const Value& from, const char* key) {
-            const std::string& to = text_of(from, key);
-            EXPECT_TRUE(to.empty() || lines.has(to)) << to;
-            said.insert(to);
-            if (const std::string& quest = text_of(from, "begins"); !quest.empty()) {
-                EXPECT_TRUE(Quests::quest_of(quest) && file("quests").has(quest)) << quest;
-            }
-            const std::vector<std::string> when = Text::split(text_of(from, "when"), " ");
-            EXPECT_TRUE(when.size() < 2 || file("quests").has(when[0])) << when[0];
-        };
-        for (const Value& opening : talk["opens"].items()) expect(opening, "say");
-        for (const auto& [name, line] : lines.entries()) {
-            EXPECT_TRUE(!line["choices"].is_text() || lines.has(line["choices"].as_text())) << name;
+        for (const Value& opening : talk["opens"].items()) said.insert(text_of(opening, "say"));
+        for (const auto& [name, line] : talk["lines"].entries())
             for (const Value& choice : line["choices"].items()) {
-                expect(choice, "to");
-                EXPECT_FALSE(choice.has("pick") && !lines.has(text_of(choice, "without")));
-                said.insert(text_of(choice, "without"));
+                said.insert({text_of(choice, "to"), text_of(choice, "without")});
+                EXPECT_TRUE(!choice.has("pick") || choice.has("without")) << character << ": " << name;
             }
-        }
-        for (const auto& [name, line] : lines.entries()) EXPECT_TRUE(said.contains(name)) << name << " is never said";
+        for (const auto& [name, line] : talk["lines"].entries())
+            EXPECT_TRUE(said.contains(name)) << character << ": " << name << " is never said";
     }
 }
 
@@ -85,22 +68,58 @@ TEST(Quests, CanBeBegunAndFinished) {
         for (const auto& [name, line] : talk["lines"].entries())
             for (const Value& choice : line["choices"].items()) begun.insert(text_of(choice, "begins"));
     const std::set<std::string> there = people();
-    const World world = World::read("content").value();
     for (const auto& [quest, asked] : file("quests").entries()) {
-        SCOPED_TRACE(quest);
-        EXPECT_TRUE(begun.contains(quest));
-        EXPECT_EQ(asked["steps"].size(), Quests::step_titles_of(quest).size());
-        for (const Value& step : asked["steps"].items()) {
+        EXPECT_TRUE(begun.contains(quest)) << quest;
+        for (const Value& step : asked["steps"].items())
             for (const char* const key : {"meet", "give"})
-                EXPECT_TRUE(!step.has(key) || there.contains(text_of(step, key))) << text_of(step, key);
-            const std::string& place = text_of(step, "be");
-            EXPECT_TRUE(place.empty() || place == "home" || place == "land" || world.find(place)) << place;
-            EXPECT_TRUE(!step.has("hold") || GroundTypes::is_kw(int_of(step, "hold")));
-            for (const char* const key : {"brew", "cast"}) {
-                const std::string& spell = text_of(step, key);
-                EXPECT_TRUE(spell.empty() || Spells::has_spell(spell)) << spell;
-            }
-        }
+                EXPECT_TRUE(!step.has(key) || there.contains(text_of(step, key))) << quest << text_of(step, key);
     }
     for (const std::string& quest : Quests::main_order()) EXPECT_FALSE(text_of(file("quests")[quest], "call").empty());
+}
+
+// Whoever writes them starts the realm, and hears of a slip.
+TEST(Writings, NameWhatLeadsNowhere) {
+    const World world = World::read("content").value();
+    const Writings delivered = Writings::read("content", world);
+    const auto end = delivered.loose_end(world);
+    EXPECT_FALSE(end) << end->file << ": " << end->fault;
+
+    const struct {
+        Value Writings::* file;
+        const char *row, *fault;
+    } cases[] = {
+        {&Writings::quests, R"({"step": []})", R"(the quest new has the key "step", which nobody reads)"},
+        {&Writings::quests, R"({"steps": [{"meet": "wizzard"}]})",
+         R"(the quest new has the meet "wizzard", which nobody knows)"},
+        {&Writings::quests, R"({"steps": [{"be": "ember-wild"}]})",
+         R"(the quest new has the be "ember-wild", which nobody knows)"},
+        {&Writings::quests, R"({"steps": [{"brew": "gael"}]})",
+         R"(the quest new has the brew "gael", which nobody knows)"},
+        {&Writings::quests, R"({"steps": [{"hold": 65}]})",
+         "the quest new names an element that is not within 1 to 64"},
+        {&Writings::quests, R"({"after": ["first-step"]})",
+         R"(the quest new has the after "first-step", which nobody knows)"},
+        {&Writings::quests, R"({"gives": [{"kw": 2, "quantty": 3}]})",
+         R"(the quest new has the key "quantty", which nobody reads)"},
+        {&Writings::quests, "{}", "the quest new has no words in quests.json"},
+        {&Writings::talks, R"({"lines": {"hello": {"txt": "Oh!"}}})",
+         R"(the talk of new has the key "txt", which nobody reads)"},
+        {&Writings::talks, R"({"lines": {"hello": {"choices": [{"to": "helo"}]}}})",
+         R"(the talk of new has the to "helo", which nobody knows)"},
+        {&Writings::talks, R"({"lines": {"hello": {"choices": [{"begins": "first-step"}]}}})",
+         R"(the talk of new has the begins "first-step", which nobody knows)"},
+        {&Writings::talks, R"({"lines": {"hello": {}}, "opens": [{"when": "first-steps nwe", "say": "hello"}]})",
+         R"(the talk of new has the when "first-steps nwe", which nobody knows)"},
+    };
+    for (const auto& c : cases) {
+        Writings changed = delivered;
+        (changed.*c.file).set("new", *Json::read(c.row));
+        EXPECT_EQ(changed.loose_end(world).value().fault, c.fault);
+    }
+    Writings shorter = delivered;
+    shorter.quests.erase("rug-for-the-cat");
+    EXPECT_TRUE(shorter.loose_end(world)) << "its words stand in the game's table";
+    Writings strange = delivered;
+    strange.people.entries().find("villagers")->items()[0].entries().find("looks")->set("eyes", "rond");
+    EXPECT_TRUE(strange.loose_end(world).value().fault.ends_with(R"(has the eyes "rond", which nobody knows)"));
 }

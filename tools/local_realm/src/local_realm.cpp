@@ -30,6 +30,7 @@
 LocalRealm::LocalRealm(Settings with, World of)
     : settings(std::move(with)),
       world(std::move(of)),
+      writings(Writings::read(settings.content, world)),
       from_players(std::make_unique<PlayerDesk>(*this)),
       from_areas(std::make_unique<AreaDesk>(*this)),
       areas(std::make_unique<Areas>(*this)),

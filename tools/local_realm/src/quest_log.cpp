@@ -3,10 +3,7 @@
 #include <algorithm>
 #include <utility>
 
-#include "core/files.h"
-#include "core/json.h"
 #include "core/lists.h"
-#include "core/log.h"
 #include "core/text.h"
 #include "local_realm/area_desk.h"
 #include "local_realm/bags.h"
@@ -41,12 +38,7 @@ std::string place_of(const Account& account, const std::string& place) {
 
 }  // namespace
 
-QuestLog::QuestLog(LocalRealm& realm) : _realm(realm) {
-    const std::string path = realm.settings.content + "/quillhaven.quests.json";
-    const std::optional<Value> file = Json::read(NativeFiles::read(path).content);
-    if (!file) Log::warning("[realm] %s can't be read: no quest can be finished", path);
-    _quests = file.value_or(Value());
-
+QuestLog::QuestLog(LocalRealm& realm) : _realm(realm), _quests(realm.writings.quests) {
     realm.from_players->on("get_quests", [this](Account& account, const Value&) {
         return Answer{"quests", Value::object({{"quests", _rows_for(account)},
                                                {"main", _told[account.id] = _main_for(account)}})};

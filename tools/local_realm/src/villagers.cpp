@@ -3,8 +3,6 @@
 #include <algorithm>
 
 #include "core/clock.h"
-#include "core/files.h"
-#include "core/json.h"
 #include "core/log.h"
 #include "local_realm/area_desk.h"
 #include "local_realm/areas.h"
@@ -44,11 +42,8 @@ void Villagers::arrived(const std::string& body) {
 // --- Who they are ---
 
 void Villagers::gather() {
-    const std::string path = _realm.settings.content + "/quillhaven.people.json";
-    const Value file = Json::read(NativeFiles::read(path).content).value_or(Value());
-    if (!file.is_object()) Log::warning("[realm] %s can't be read: nobody lives here", path);
-    for (const Value& row : file["villagers"].items()) _enter(row, false);
-    for (const Value& row : file["watchers"].items()) _enter(row, true);
+    for (const Value& row : _realm.writings.people["villagers"].items()) _enter(row, false);
+    for (const Value& row : _realm.writings.people["watchers"].items()) _enter(row, true);
     for (const auto& [id, account] : _realm.records.accounts)
         if (id.starts_with(Records::VILLAGER) && !holds(id)) _realm.records.accounts.erase(AccountId(id));
 }

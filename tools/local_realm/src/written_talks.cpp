@@ -2,21 +2,13 @@
 
 #include <algorithm>
 
-#include "core/files.h"
-#include "core/json.h"
-#include "core/log.h"
 #include "core/text.h"
 #include "local_realm/area_desk.h"
 #include "local_realm/bags.h"
 #include "local_realm/local_realm.h"
 #include "local_realm/quest_log.h"
 
-WrittenTalks::WrittenTalks(LocalRealm& realm) : _realm(realm) {
-    const std::string path = realm.settings.content + "/quillhaven.talks.json";
-    const std::optional<Value> file = Json::read(NativeFiles::read(path).content);
-    if (!file) Log::warning("[realm] %s can't be read: nobody has anything to say", path);
-    _characters = file.value_or(Value());
-
+WrittenTalks::WrittenTalks(LocalRealm& realm) : _realm(realm), _characters(realm.writings.talks) {
     using Area = const std::string&;
     AreaDesk& areas = *realm.from_areas;
     areas.on("dialogue_start",

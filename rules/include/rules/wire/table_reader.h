@@ -46,6 +46,7 @@ public:
     double amount(std::string_view key, double otherwise = 0);
     int count(std::string_view key, int otherwise = 0);
 
+    int element(std::string_view key);
     std::vector<int> grounds(std::string_view key) { return kws((*this)[key], 0); }  // holes among them
     std::vector<int> elements(std::string_view key) { return kws((*this)[key], 1); }
     std::vector<int> kws(const Value& list, int lowest);

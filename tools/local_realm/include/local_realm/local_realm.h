@@ -11,6 +11,7 @@
 #include "local_realm/realm_folder.h"
 #include "local_realm/records.h"
 #include "local_realm/world.h"
+#include "local_realm/writings.h"
 
 class Accounts;
 class AreaDesk;
@@ -59,6 +60,7 @@ public:
 
     const Settings settings;
     const World world;
+    const Writings writings;
     Records records;
     RealmFolder folder;
     Gate gate;

@@ -43,7 +43,7 @@ private:
     void _tell(const Account& account, const std::string& quest, std::string_view state, bool is_new);
 
     LocalRealm& _realm;
-    Value _quests;                     // by id
+    const Value& _quests;              // by id
     std::map<AccountId, Value> _told;  // of the main line, as they read it
     bool _is_ticking = false;          // a step off: what it gives and takes comes into bags, too
 };

@@ -29,6 +29,6 @@ private:
     bool _is_time_for(const Account& account, const Value& what) const;
 
     LocalRealm& _realm;
-    Value _characters;
+    const Value& _characters;
     std::map<AccountId, Talk> _talks;
 };
