@@ -13,6 +13,7 @@ import sys
 
 ROOT = pathlib.Path(__file__).resolve().parent.parent
 CONTENT = ROOT / "content"
+DRAWINGS = ROOT / "tools" / "world"
 
 # The grounds of each letter, and how many cells a spot of one of them is wide.
 GROUNDS = {
@@ -51,37 +52,55 @@ PATCHES = {"patch": {}, "rare-patch": {"maxOnGround": 1, "minIntervalSec": 120, 
 WAYS = {"north": (0, -1), "east": (1, 0), "south": (0, 1), "west": (-1, 0)}
 
 
-def words_of_tables():
-    """What there is in the game's tables, and may stand in a drawing."""
-    tables = {name: json.loads((ROOT / "assets/ui/data" / f"{name}.json").read_text())
-              for name in ("kinds", "spells", "elements", "rules")}
-    return {"kind": {*tables["kinds"]["kinds"]},
-            "spell": {row["id"] for row in tables["spells"]["spells"]},
-            "element": {str(row["kw"]) for row in tables["elements"]["elements"]},
-            "rule": {*(row["key"] for row in tables["rules"]["rules"]),
-                     *(f"cast:{row['id']}" for row in tables["spells"]["categories"])}}
+# What each line of a drawing's head says, and each word with an "=" in it. None: whatever one likes.
+LINES = {"name": None, "at": "number", "type": "type", "rules": "rule", "tag": "answer", "room": "kind",
+         "inside": "area"}
+KEYS = {"rules": "rule", "spellId": "spell", "kw": "element", "to": "area", "facing": "way", "front": "way",
+        "look": "look", "mode": "mode", "region": "region", "of": "villager", "title": None, "text": None,
+        **dict.fromkeys(("count", "timeoutSec", "firstSec", "everySec", "maxAlive", "stopToWin"), "number")}
 
 
-WORDS = words_of_tables()
+def words_known():
+    """What may stand in a drawing."""
+    def table(path):
+        return json.loads((ROOT / path).read_text())
+
+    kinds, spells, elements, rules = (table(f"assets/ui/data/{name}.json")
+                                      for name in ("kinds", "spells", "elements", "rules"))
+    return {"kind": kinds["kinds"],
+            "spell": [row["id"] for row in spells["spells"]],
+            "element": [str(row["kw"]) for row in elements["elements"]],
+            "rule": [*(row["key"] for row in rules["rules"]), *(f"cast:{row['id']}" for row in spells["categories"])],
+            "type": rules["rules"][0]["defaults"],
+            "villager": [row["id"] for row in table("content/quillhaven.people.json")["villagers"]],
+            "area": [path.stem for path in DRAWINGS.glob("*.txt")],
+            "way": WAYS, "look": ["great"], "mode": ["duel", "free_for_all"], "answer": ["yes", "no"],
+            "line": [*LINES, "region"], "key": KEYS}
+
+
+WORDS = words_known()
 
 
 def named_in(key, words):
-    """What a line of a drawing's head takes from the tables."""
-    if key == "rules":
-        yield "rule", words
-    if key == "room" or (len(key) == 1 and words[0] not in ("entry", "door", "spell", "element", *PATCHES)):
-        yield "kind", words[:1]
-    for word in words:
+    """What a line of a drawing's head names."""
+    if len(key) > 1:
+        yield "line", key
+    if key in LINES:
+        yield from ((LINES[key], word) for word in words)
+        return
+    if len(key) == 1 and words[0] not in ("entry", "door", "spell", "element", *PATCHES):
+        yield "kind", words[0]
+    for word in words[3 if key == "region" else 1:]:
         name, _, value = word.partition("=")
-        if name in ("rules", "spellId", "kw"):
-            yield {"rules": "rule", "spellId": "spell", "kw": "element"}[name], value.split(",")
+        yield "key", name
+        yield from ((KEYS[name], one) for one in (value.split(",") if name == "rules" else [value.partition(":")[0]]))
 
 
-def check_words(place, named):
-    for what, words in named:
-        for word in words:
-            if word not in WORDS[what]:
-                sys.exit(f'{place}: there is no {what} "{word}"')
+def check_words(place, named, words=WORDS):
+    for what, word in named:
+        is_known = word.lstrip("-").isdigit() if what == "number" else what is None or word in words[what]
+        if not is_known:
+            sys.exit(f'{place}: there is no {what} "{word}"')
 
 
 def spot(x, y, size, seed):
@@ -114,9 +133,10 @@ class Area:
         self.regions = []
         self.doors, self.placements = [], []
         head, _, picture = path.read_text().partition("\n\n")
-        for number, line in enumerate(head.splitlines(), 1):
-            key, *words = shlex.split(line)
-            check_words(f"{path.name}:{number}", named_in(key, words))
+        lines = [shlex.split(line) for line in head.splitlines()]
+        known = {**WORDS, "region": [words[0] for key, *words in lines if key == "region"]}
+        for number, (key, *words) in enumerate(lines, 1):
+            check_words(f"{path.name}:{number}", named_in(key, words), known)
             if len(key) == 1:
                 self.marks[key] = words
             elif key == "region":
@@ -148,6 +168,8 @@ class Area:
         return row
 
     def _place(self, letter, x, y):
+        if letter not in self.marks and letter not in THINGS:
+            sys.exit(f'{self.slug}: nobody knows what "{letter}" is, at {x},{y}')
         what, *more = self.marks.get(letter) or [THINGS[letter]]
         more = {key: json.loads(value) if value.isdigit() else value for key, value in (word.split("=", 1) for word in more)}
         if what == "entry":
@@ -164,7 +186,9 @@ class Area:
 
     def before_door_to(self, slug):
         """Whoever comes from there stands here: right in front of the door, or so many cells away (east:3)."""
-        door = next(door for door in self.doors if door["to"] == slug)
+        door = next((door for door in self.doors if door["to"] == slug), None)
+        if not door:
+            sys.exit(f"{self.slug}: no door leads back to {slug}")
         way, _, away = door["front"].partition(":")
         return [at + step * int(away or 1) for at, step in zip(door["cell"], WAYS[way])]
 
@@ -230,12 +254,12 @@ def drawn_in(folder):
     return areas
 
 
-check_words("THINGS", [("kind", THINGS.values())])
-areas = drawn_in(ROOT / "tools" / "world")
+check_words("THINGS", (("kind", kind) for kind in THINGS.values()))
+areas = drawn_in(DRAWINGS)
 check_distances(areas.values())
 for area in areas.values():
     check_signs(area)
-drawn_in(ROOT / "tools" / "world" / "small")  # islands that are only seen as models
+drawn_in(DRAWINGS / "small")  # islands that are only seen as models
 for area in areas.values():
     write(CONTENT / "areas" / f"{area.slug}.placed.json", placements=area.placements)
 write(CONTENT / "quillhaven.world.json", start="village-of-tev",

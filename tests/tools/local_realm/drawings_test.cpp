@@ -7,11 +7,13 @@
 #include "own_folder.h"
 #include "program.h"
 
-TEST(Drawings, RefuseAWordThatNoTableKnows) {
+TEST(Drawings, RefuseAWordThatNobodyKnows) {
     const std::filesystem::path folder = own_folder("drawings");
     std::filesystem::create_directories(folder / "tools/world");
     std::filesystem::copy("tools/make_world.py", folder / "tools");
     std::filesystem::create_directory_symlink(std::filesystem::absolute("assets"), folder / "assets");
+    std::filesystem::create_directory(folder / "content");
+    std::filesystem::copy("content/quillhaven.people.json", folder / "content");
 
     const struct {
         const char *line, *refusal;
@@ -21,6 +23,14 @@ TEST(Drawings, RefuseAWordThatNoTableKnows) {
         {"2 patch kw=65", "isle.txt:2: there is no element \"65\""},
         {"rules jmup", "isle.txt:2: there is no rule \"jmup\""},
         {"region ring Ring 1,1,2,2 rules=harm,cast:atack", "isle.txt:2: there is no rule \"cast:atack\""},
+        {"region ring Ring 1,1,2,2 mode=deul rules=harm", "isle.txt:2: there is no mode \"deul\""},
+        {"G door to=isel", "isle.txt:2: there is no area \"isel\""},
+        {"G door to=isle look=graet", "isle.txt:2: there is no look \"graet\""},
+        {"G door to=isle front=esat:3", "isle.txt:2: there is no way \"esat\""},
+        {"1 signpost txet=Hello", "isle.txt:2: there is no key \"txet\""},
+        {"1 signpost region=rnig", "isle.txt:2: there is no region \"rnig\""},
+        {"K player-home of=pmi", "isle.txt:2: there is no villager \"pmi\""},
+        {"insdie isle", "isle.txt:2: there is no line \"insdie\""},
     };
     for (const auto& c : cases) {
         NativeFiles::write((folder / "tools/world/isle.txt").string(),
