@@ -231,9 +231,21 @@ std::string Spells::need_line(int kw) {
 }
 
 int Spells::side_reach(Delivery delivery) {
-    if (delivery == Delivery::NEAR) return table().near_cells;
-    if (delivery == Delivery::FAR) return table().sight_cells;
-    return delivery == Delivery::BURST ? table().burst_cells : 0;
+    switch (delivery) {
+        case Delivery::NEAR:
+            return table().near_cells;
+        case Delivery::FAR:
+            return table().sight_cells;
+        case Delivery::BURST:
+            return table().burst_cells;
+        case Delivery::NONE:
+        case Delivery::AHEAD:
+        case Delivery::SELF:
+        case Delivery::AREA:
+        case Delivery::HOMING:
+            break;
+    }
+    return 0;
 }
 
 std::string_view Spells::pattern_of(int kw) {

@@ -113,28 +113,45 @@ BattleCasts::Release BattleCasts::_set_out(ComplexItem& caster, const std::share
 
     if (SideEffectRules::is_disguise(spell->spell)) {
         release.landings.push_back(_disguise(caster, delivery));
-    } else if (delivery == Delivery::SELF) {
-        for (int i = 0; i < count; ++i) release.landings.push_back({i, from, {&caster}});
-    } else if (delivery == Delivery::AREA && thrown == 0) {
-        release.landings.push_back({0, from, _all_around(*spell, from)});
-    } else if (delivery == Delivery::AREA) {
-        const int radius = effect.radius.value_or(0);
-        for (int i = 0; i < thrown; ++i)
-            send(i).path = FlightPaths::flight(_area.grid, from, FlightPaths::around(from, facing, radius, i, thrown));
-    } else if (delivery == Delivery::AHEAD) {
-        const int range = effect.range.value_or(0);
-        for (int i = 0; i < count; ++i)
-            send(i).path = FlightPaths::flight(_area.grid, from, FlightPaths::fanned(from, facing, range, i, count));
-    } else if (delivery == Delivery::HOMING) {
-        const ComplexItem* target = Targets::for_homing(_area, spell->from, spell->spell, from);
-        if (!target) release.landings.push_back({0, from, {}});  // gone since the cast was asked for
-        // It can go as far as it has looked, whatever the recipe.
-        const int range = std::max(effect.range.value_or(0), Spells::spell_of(spell->spell).effect.range.value_or(0));
-        for (int i = 0; target && i < count; ++i) {
-            Shot& shot = send(i);
-            shot.target = target->id;
-            shot.steps_left = 2 * range;
+        return release;
+    }
+    switch (delivery) {
+        case Delivery::SELF:
+            for (int i = 0; i < count; ++i) release.landings.push_back({i, from, {&caster}});
+            break;
+        case Delivery::AREA: {
+            if (thrown == 0) release.landings.push_back({0, from, _all_around(*spell, from)});
+            const int radius = effect.radius.value_or(0);
+            for (int i = 0; i < thrown; ++i)
+                send(i).path =
+                    FlightPaths::flight(_area.grid, from, FlightPaths::around(from, facing, radius, i, thrown));
+            break;
         }
+        case Delivery::AHEAD: {
+            const int range = effect.range.value_or(0);
+            for (int i = 0; i < count; ++i)
+                send(i).path =
+                    FlightPaths::flight(_area.grid, from, FlightPaths::fanned(from, facing, range, i, count));
+            break;
+        }
+        case Delivery::HOMING: {
+            const ComplexItem* target = Targets::for_homing(_area, spell->from, spell->spell, from);
+            if (!target) release.landings.push_back({0, from, {}});  // gone since the cast was asked for
+            // It can go as far as it has looked, whatever the recipe.
+            const int range =
+                std::max(effect.range.value_or(0), Spells::spell_of(spell->spell).effect.range.value_or(0));
+            for (int i = 0; target && i < count; ++i) {
+                Shot& shot = send(i);
+                shot.target = target->id;
+                shot.steps_left = 2 * range;
+            }
+            break;
+        }
+        case Delivery::NONE:
+        case Delivery::NEAR:
+        case Delivery::FAR:
+        case Delivery::BURST:
+            break;  // no battle spell is sent like this
     }
     return release;
 }

@@ -111,19 +111,28 @@ void CastEffects::cast(const Value& payload) {
 }
 
 void CastEffects::_set_out(const Cast& cast) {
-    const Delivery delivery = delivery_named(text_of(cast.told, "delivery"));
-    if (delivery == Delivery::SELF) {
-        if (cast.look.attacks)
-            _air.show(SpellPieces::pop(cast.look, 0.9f), cast.feet + CHEST);
-        else
-            _air.show(SpellPieces::flare(cast.look, cast.caster ? cast.caster->body_top() : 1.8f), cast.feet);
-    } else if (delivery == Delivery::AREA) {
-        const float reach = static_cast<float>(std::max(1, int_of<int>(cast.told, "radius"))) + 0.5f;
-        _air.show(SpellPieces::ring(cast.look, reach * Units::CELL_3D), cast.feet + glm::vec3(0, 0.08f, 0));
-    } else {
-        _air.show(SpellPieces::pop(cast.look, 0.55f), cast.feet + CHEST);
-        std::erase_if(_shots, [](const auto& entry) { return !entry.second; });
-        for (const Value& shot : cast.told["shots"].items()) _send(cast, shot);
+    switch (delivery_named(text_of(cast.told, "delivery"))) {
+        case Delivery::SELF:
+            if (cast.look.attacks)
+                _air.show(SpellPieces::pop(cast.look, 0.9f), cast.feet + CHEST);
+            else
+                _air.show(SpellPieces::flare(cast.look, cast.caster ? cast.caster->body_top() : 1.8f), cast.feet);
+            break;
+        case Delivery::AREA: {
+            const float reach = static_cast<float>(std::max(1, int_of<int>(cast.told, "radius"))) + 0.5f;
+            _air.show(SpellPieces::ring(cast.look, reach * Units::CELL_3D), cast.feet + glm::vec3(0, 0.08f, 0));
+            break;
+        }
+        case Delivery::AHEAD:
+        case Delivery::HOMING:
+        case Delivery::NEAR:
+        case Delivery::FAR:
+        case Delivery::BURST:
+        case Delivery::NONE:  // a way that only a newer server knows
+            _air.show(SpellPieces::pop(cast.look, 0.55f), cast.feet + CHEST);
+            std::erase_if(_shots, [](const auto& entry) { return !entry.second; });
+            for (const Value& shot : cast.told["shots"].items()) _send(cast, shot);
+            break;
     }
 }
 

@@ -54,14 +54,22 @@ std::string where_it_goes(const SpellRow& spell, bool in_words) {
         return SpellWords::how_many(count.value_or(0), "square", in_words);
     };
     const bool attacks = spell.category == "attack";
-    if (spell.delivery == Delivery::AHEAD)
-        return Text::format("flies %s the way you face", squares(spell.effect.range));
-    if (spell.delivery == Delivery::SELF) return "on yourself";
-    if (spell.delivery == Delivery::HOMING)
-        return attacks ? "homes in on the nearest foe" : "homes in on the nearest friend";
-    if (spell.delivery == Delivery::AREA)
-        return Text::format(attacks ? "everyone within %s of you" : "you and friends within %s",
-                            squares(spell.effect.radius));
+    switch (spell.delivery) {
+        case Delivery::AHEAD:
+            return Text::format("flies %s the way you face", squares(spell.effect.range));
+        case Delivery::SELF:
+            return "on yourself";
+        case Delivery::HOMING:
+            return attacks ? "homes in on the nearest foe" : "homes in on the nearest friend";
+        case Delivery::AREA:
+            return Text::format(attacks ? "everyone within %s of you" : "you and friends within %s",
+                                squares(spell.effect.radius));
+        case Delivery::NONE:
+        case Delivery::NEAR:
+        case Delivery::FAR:
+        case Delivery::BURST:
+            break;
+    }
     return "";
 }
 
