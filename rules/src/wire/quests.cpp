@@ -32,9 +32,11 @@ QuestTable QuestTable::read(const Value& file, std::string& fault) {
         table.quests.push_back(std::move(quest));
     }
     table.main_order = reader.block("main").texts("order");
-    for (const std::string& quest : table.main_order)
+    for (const std::string& id : table.main_order)
         TableReader(fault, "the main line")
-            .check_word("quest", quest, std::ranges::find(table.quests, quest, &Quest::id) != table.quests.end());
+            .check_word("quest", id, std::any_of(table.quests.begin(), table.quests.end(), [&id](const Quest& quest) {
+                            return quest.id == id;
+                        }));
     return table;
 }
 

@@ -171,10 +171,10 @@ TEST(GroundPictures, PathsDoNotRunInSteps) {
 
 // Where three grounds meet, each edge runs on from cell to cell.
 TEST(GroundPictures, NoGroundIsCutAlongTheBorderOfACell) {
-    constexpr int PATH = 12, ICE = 3, GRASS = 2, CELL = 80;  // so many pixels has one
+    constexpr int CELL = 80;  // so many pixels has one
     AreaGrid grid(12, 12);
     for (int y = 0; y < 12; ++y)
-        for (int x = 0; x < 12; ++x) grid.set_ground({x, y}, y / 2 % 2 == 1 ? GRASS : x / 2 % 2 == 1 ? PATH : ICE);
+        for (int x = 0; x < 12; ++x) grid.set_ground({x, y}, y / 2 % 2 == 1 ? 2 : x / 2 % 2 == 1 ? 12 : 3);
     const Picture picture = over_magenta(grid, {5.5f, 0, 5.5f}, {0, 1, .001f}, 6);
     int longest = 0;
     for (int border = CELL; border < picture.height(); border += CELL)

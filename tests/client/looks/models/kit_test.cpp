@@ -7,7 +7,7 @@ namespace {
 
 constexpr Colour GREEN{0.3f, 0.6f, 0.3f};
 
-std::size_t triangles(const Surface& surface) { return surface.corner_count() / 3; }
+std::size_t faces(const Surface& surface) { return surface.corner_count() / 3; }
 
 TEST(Kit, LeavesOutWhatACrownHides) {
     const auto crown_and = [](const glm::vec3& twig) {
@@ -18,12 +18,12 @@ TEST(Kit, LeavesOutWhatACrownHides) {
             .at({})
             .ball(twig, glm::vec3(0.1f), GREEN);
     };
-    const std::size_t crown = triangles(Kit().leaves({}, {0.5f, 0.5f, 2}, GREEN, 1).take());
+    const std::size_t crown = faces(Kit().leaves({}, {0.5f, 0.5f, 2}, GREEN, 1).take());
     for (const glm::vec3& within : {glm::vec3(0, 2, 0), {1.3f, 2, 0}, {-1.3f, 2, 0}})
-        EXPECT_EQ(triangles(crown_and(within).leave_out_hidden().take()), crown) << within.x;
+        EXPECT_EQ(faces(crown_and(within).leave_out_hidden().take()), crown) << within.x;
     for (const glm::vec3& beyond : {glm::vec3(0, 2, 1.3f), {0, 2.5f, 0}, {0, 1, 0}}) {
-        const std::size_t all = triangles(crown_and(beyond).surface());
-        EXPECT_EQ(triangles(crown_and(beyond).leave_out_hidden().take()), all) << beyond.y << ' ' << beyond.z;
+        const std::size_t all = faces(crown_and(beyond).surface());
+        EXPECT_EQ(faces(crown_and(beyond).leave_out_hidden().take()), all) << beyond.y << ' ' << beyond.z;
     }
 }
 
@@ -31,8 +31,8 @@ TEST(Kit, KeepsSizeAndThinPiecesWhenCornersAreJoined) {
     const Kit tree =
         Kit().post({0, 0, 0}, {0, 2, 0}, 0.1f, 0.1f, GREEN).leaves({0, 2.5f, 0}, glm::vec3(0.8f), GREEN, 3);
     const Surface near = tree.surface(), far = tree.joined(0.2f);
-    EXPECT_LT(triangles(far), triangles(near) / 2);
-    EXPECT_GE(triangles(far), triangles(Kit().post({0, 0, 0}, {0, 2, 0}, 0.1f, 0.1f, GREEN).take()));
+    EXPECT_LT(faces(far), faces(near) / 2);
+    EXPECT_GE(faces(far), faces(Kit().post({0, 0, 0}, {0, 2, 0}, 0.1f, 0.1f, GREEN).take()));
     EXPECT_TRUE(far.sound());
     EXPECT_LT(glm::distance(far.bounds().low, near.bounds().low), 0.1f);
     EXPECT_LT(glm::distance(far.bounds().high, near.bounds().high), 0.15f);
@@ -52,7 +52,7 @@ TEST(Kit, HewsClosedStones) {
         }
         EXPECT_LT(glm::length(open), 1e-3f) << seed;
         EXPECT_GT(volume, 0.15f) << seed;
-        EXPECT_LT(triangles(stone), 120u) << seed;
+        EXPECT_LT(faces(stone), 120u) << seed;
     }
 }
 
