@@ -39,7 +39,7 @@ std::string_view ended_source(const Place& place, const std::vector<Cell>& close
         const std::vector<Cell> landing = Generation::landing_cells(
             place.grid, PlacementRules::cells_of(kind, at), Kinds::row(kind).generates->scatter,
             [](const Cell&) { return 0; }, 1);
-        if (!landing.empty() && std::ranges::all_of(landing, closes)) return kind;
+        if (!landing.empty() && std::all_of(landing.begin(), landing.end(), closes)) return kind;
     }
     return {};
 }
