@@ -98,7 +98,7 @@ TEST(Dying, StrewsTheWholeBag) {
 TEST(Dying, GivesBackWhatFindsNoRoom) {
     Brink brink({"--ground-item-cap=40"});
     brink.die();
-    brink.spill(Value::array({item(2, 30), item(3, 90)}));
+    brink.spill(Value::array({item(2, 30), item(3, 90), item(4, 7)}));
     EXPECT_EQ(brink.area.ground_items->total(), 40);
     EXPECT_TRUE(brink.area.ground_items->may_appear(2)) << "a bag's things keep nothing from growing";
     std::int64_t back = 0, told = 0;
@@ -108,10 +108,10 @@ TEST(Dying, GivesBackWhatFindsNoRoom) {
         brink.tell("inventory_grant_result", grant.payload);
     }
     const auto updates = brink.heard(brink.ada).of("inventory_update");
-    EXPECT_EQ(updates.size(), 2U) << "once for each element: nothing of it was found";
+    EXPECT_EQ(updates.size(), 2U) << "of those that got fewer: nothing was found";
     for (const Message& update : updates) told += int_of(update.payload, "quantity");
-    EXPECT_EQ(told, back);
-    EXPECT_EQ(back + 40 + std::ssize(brink.heard(brink.ada).of("loot_burned")), 120);
+    EXPECT_EQ(told, back - 7);
+    EXPECT_EQ(back + 40 + std::ssize(brink.heard(brink.ada).of("loot_burned")), 127);
 }
 
 TEST(Dying, EndsAsThePlaceHasIt) {

@@ -35,12 +35,13 @@ void BagSpills::_spill(const Value& payload) {
     const EntityId& body = text_of(payload, "entityId");
     _area.dying->bag_is_spilled(body, death);
 
-    std::vector<int> told, items;
+    std::vector<PickupRules::Group> piles;
+    std::vector<int> items;
     for (const Value& row : payload["items"].items()) {
         const int kw = int_of<int>(row, "kw");
         const int quantity = std::min(int_of<int>(row, "quantity"), MOST_OF_EACH);
         if (!GroundTypes::is_kw(kw) || quantity <= 0) continue;
-        told.push_back(kw);
+        piles.push_back({kw, quantity});
         items.insert(items.end(), static_cast<std::size_t>(quantity), kw);
     }
     const int region = RegionRules::index_at(_area.regions, centre);
@@ -66,9 +67,10 @@ void BagSpills::_spill(const Value& payload) {
     _give_back(who, {}, returned);  // it isn't told as a find
     Log::line("[world %s] %s's bag spilled at %d,%d: %d on the ground, %d burned, %d given back",
               _area.settings.area_id, body, centre.x, centre.y, laid, burned, back.size());
-    for (const int kw : told) {
+    for (const auto& [kw, had] : piles) {
         const auto left = std::ranges::find(returned, kw, &PickupRules::Group::kw);
         const int quantity = left == returned.end() ? 0 : left->count;
+        if (quantity == had) continue;  // clients take news of a full pile for a find without room
         _area.outbox.to_driver_of(body, "inventory_update",
                                   Value::object({{"kw", kw}, {"quantity", quantity}, {"first", false}}));
     }
