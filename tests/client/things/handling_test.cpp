@@ -100,6 +100,22 @@ TEST_F(Hands, TakeAThingOnceTheBodyIsBesideIt) {
     EXPECT_THAT(take(), ElementsAre("far lift open", "away", "open: Can't get to it from here"));
 }
 
+// Whoever is impatient isn't told that he carries nothing.
+TEST_F(Hands, PutDownOnceWhateverIsPressed) {
+    const std::string holds = R"({"entityId": "me", "x": 2, "y": 2, "layer": 0, "carrying": "chest"})";
+    const auto asks = [&] { return client().carrying->request_put_down(); };
+    visitor.update(holds);
+    EXPECT_TRUE(asks());
+    EXPECT_FALSE(asks());
+    visitor.hear("carry_result", R"({"action": "put_down", "ok": false, "reason": "NO_ROOM"})");
+    EXPECT_TRUE(asks());
+    visitor.hello_again();
+    visitor.update(holds);
+    EXPECT_TRUE(asks()) << "the answer may have been lost";
+    visitor.hear("carry_result", R"({"action": "put_down", "ok": true, "kind": "chest"})");
+    EXPECT_FALSE(asks()) << "before the next update tells so";
+}
+
 TEST_F(Hands, AreWarnedOfLava) {
     std::vector<bool> burns;
     client().carrying->put_down_burns_changed.connect([&](bool on) { burns.push_back(on); });

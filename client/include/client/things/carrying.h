@@ -36,5 +36,6 @@ private:
     ClientMain& _client;
     std::string _kind;
     bool _burns = false;
+    bool _putting_down = false;  // the area hasn't answered yet
     std::int64_t _said_no_room_ms;
 };
