@@ -51,6 +51,12 @@ bool ArenaClient::is_fighting() const {
     return false;
 }
 
+bool ArenaClient::has_begun() const {
+    for (const auto& [region, held] : states)
+        if (held.state == State::FIGHTING && held.has(_client.me.id)) return true;
+    return false;
+}
+
 const Region* ArenaClient::_region(const std::string& id) const {
     const auto& regions = _client.area.regions;
     const auto found = std::find_if(regions.begin(), regions.end(), [&](const Region& one) { return one.id == id; });

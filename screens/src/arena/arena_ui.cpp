@@ -34,7 +34,12 @@ ArenaUI::ArenaUI(ClientMain& client, const PlayerState& state, Hud& hud, HudGate
     arenas.hud_line.connect(_life,
                             [&hud](const std::string& words, bool urgent) { hud.arena_line.set_line(words, urgent); });
     arenas.area_left.connect(_life, [this] { _take_away(); });
-    arenas.fights_changed.connect(_life, [this] { _hold_back(); });
+    arenas.fights_changed.connect(_life, [this] {
+        // Over a line that has stalled, one hears of both at once: nobody fights behind a card.
+        auto* const versus = dynamic_cast<VersusCard*>(_card.get());
+        if (versus && _client.arenas->has_begun()) versus->lift();
+        _hold_back();
+    });
     client.signs->sign_said.connect(_life, [&hud](const SignWords& words) { hud.sign.show_sign(words); });
     client.signs->sign_left.connect(_life, [&hud] { hud.sign.hide_sign(); });
     client.body->moved.connect(_life, [&hud](Way) { hud.sign.look_away(SignBoard::STEPS_SEC); });

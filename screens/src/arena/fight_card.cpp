@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "client/stage/portrait.h"
 #include "client/theme/tev_ui.h"
@@ -152,6 +153,14 @@ void FightCard::on_resize() {
     _pose(_now);
 }
 
+void FightCard::lift() {
+    if (std::exchange(_is_lifted, true)) return;
+    _has_begun = true;
+    _lasts_sec = std::min(_lasts_sec, _since + LIFT_SEC);
+    set_deaf(true);
+    finished();
+}
+
 void FightCard::freeze_at(double seconds) {
     _is_frozen = _has_begun = true;
     _now = _since = seconds;
@@ -174,7 +183,7 @@ void FightCard::on_step(double seconds) {
     set_opacity(static_cast<float>(std::clamp(left_sec / LIFT_SEC, 0.0, 1.0)));
     if (left_sec > 0) return;
     set_stepping(false);
-    finished();
+    lift();
     free_later();
 }
 

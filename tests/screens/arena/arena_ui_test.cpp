@@ -59,6 +59,18 @@ TEST_F(OverTheRing, AForfeitTakesThePlaceOfWhoFightsWhom) {
     EXPECT_TRUE(gate.shows());
 }
 
+TEST_F(OverTheRing, NobodyFightsBehindACard) {
+    visitor.hear("arena_state", R"({"regionId": "ring", "state": "intro", "fighters": ["me", "ann"]})");
+    visitor.hear("arena_versus", R"({"regionId": "ring", "a": "ann", "b": "me"})");
+    run(0.1);
+    EXPECT_TRUE(is_held_back());
+    visitor.hear("arena_state", R"({"regionId": "ring", "state": "fighting", "fighters": ["me", "ann"]})");
+    EXPECT_FALSE(is_held_back());
+    EXPECT_TRUE(gate.shows());
+    run(0.5);
+    EXPECT_FALSE(shows("VersusCard"));
+}
+
 TEST_F(OverTheRing, TheQuestionGoesWithItsArea) {
     visitor.hear("arena_state", R"({"regionId": "ring", "state": "empty"})");
     visitor.client().body->step(Way::EAST);

@@ -36,6 +36,7 @@ public:
     Signal<> area_left;                         // questions and cards go with it
 
     bool is_fighting() const;  // the player, or about to
+    bool has_begun() const;    // the player's fight: nobody stands still any more
     Signal<> fights_changed;
 
     void stand_in(AreaView& view);  // the flames around the arenas

@@ -40,6 +40,7 @@ class FightCard : public Control {
 public:
     Signal<> finished;  // not when it was taken away before
 
+    void lift();                     // it has finished now, and what is seen of it fades
     void freeze_at(double seconds);  // as it stands so long after it has begun
 
 protected:
@@ -66,12 +67,12 @@ protected:
 private:
     void _paint_streaks(Pen& pen) const;
 
-    const double _lasts_sec;
+    double _lasts_sec;
     Control &_dim, &_streaks;
     std::vector<FighterSlab*> _slabs;
     std::size_t _reported = 0;
     double _age = 0, _since = 0;
-    bool _has_begun = false, _is_frozen = false;
+    bool _has_begun = false, _is_lifted = false, _is_frozen = false;
 };
 
 namespace FightMotion {
