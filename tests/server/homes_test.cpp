@@ -112,6 +112,19 @@ TEST(Houses, AreOpenToWhomTheirOwnersLetIn) {
     }
 }
 
+// The answer can have been lost with the visitor's old line.
+TEST(Houses, LetInWhoComesBackToTheirDoorstep) {
+    for (const bool walks_away : {false, true}) {
+        Street street;
+        EXPECT_EQ(street.try_door(street.ben, "knock"), "");
+        street.let_in();
+        if (walks_away) street.body("ben").grid_position = {9, 1};
+        const PeerId back = street.join("ben");
+        EXPECT_EQ(text_of(street.heard(back).last("knock_result"), "result"), walks_away ? "" : "let_in");
+        if (!walks_away) EXPECT_EQ(street.try_door(back, "house_enter"), "");
+    }
+}
+
 TEST(Houses, HearKnocksOnlyFromTheirDoorstep) {
     Street street;
     EXPECT_EQ(street.try_door(street.ben, "knock", 10), "away");

@@ -113,6 +113,15 @@ void HouseDoors::watch() {
     }
 }
 
+// Whose line was silent as the owner let him in hears it now, if he still stands there.
+void HouseDoors::welcomed(Peer& /*peer*/, ComplexItem& body) {
+    const auto pass = _passes.find(body.account_id);
+    if (pass == _passes.end() || Clock::now_ms() > pass->second.until_ms) return;
+    const Cell& house = pass->second.house;
+    if (HouseRules::at_doorstep(body.grid_position, house))
+        _tell_knocker(body.id, house, "let_in", _area.houses->at(house));
+}
+
 void HouseDoors::_answer(const Peer& peer, const Value& payload) {
     if (peer.account.id.empty() || !payload["knockId"].is_text() || _area.settings.standalone()) return;
     _area.outbox.to_director("knock_answer", Value::object({{"accountId", peer.account.id},

@@ -9,6 +9,7 @@
 
 #include "core/value.h"
 #include "rules/world/cell.h"
+#include "server/feature.h"
 #include "server/names.h"
 
 class AreaServer;
@@ -16,13 +17,14 @@ struct ComplexItem;
 struct House;
 struct Peer;
 
-class HouseDoors {
+class HouseDoors final : public Feature {
 public:
     static constexpr std::int64_t PASS_MS = 60'000;
 
     explicit HouseDoors(AreaServer& area);
 
     void watch();
+    void welcomed(Peer& peer, ComplexItem& body) override;
 
 private:
     // Who stands before which door.
