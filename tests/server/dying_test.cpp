@@ -167,6 +167,41 @@ TEST(Dying, GoesOnWhileThePlayerIsAway) {
     EXPECT_EQ(text_of(saved_dead.asked().last("portal_transfer_request"), "destSpecial"), "home_area");
 }
 
+TEST(Dying, IsToldToWhoseLineWasSilentMeanwhile) {
+    const struct {
+        const char* what;
+        std::int64_t speaks_after_ms;  // 0: never
+        bool is_told;
+    } cases[] = {{"silent all the while", 0, true}, {"its last words came late", 300, true}, {"there", 4000, false}};
+    for (const auto& c : cases) {
+        Brink brink;
+        brink.area.config.rise_here = true;
+        brink.area.config.told.set("name", "The Brink");
+        brink.die();
+        brink.spill(Value::array());
+        brink.run_ms(c.speaks_after_ms);
+        if (c.speaks_after_ms) brink.say(brink.ada, "ping");
+        brink.run_ms(7000);
+        const PeerId back = brink.join("ada");
+        EXPECT_EQ(text_of(brink.heard(back).last("fell"), "place"), c.is_told ? "The Brink" : "") << c.what;
+        EXPECT_TRUE(brink.heard(brink.join("ada")).of("fell").empty()) << c.what << ": once";
+    }
+}
+
+// Whoever wakes at home is told there.
+TEST(Dying, IsToldWhereverThePlayerComesTo) {
+    Brink brink;
+    brink.area.config.told.set("name", "The Brink");
+    brink.die();
+    brink.spill(Value::array());
+    brink.run_ms(3000);
+    Brink home;
+    home.hang_up(home.ada);
+    home.tell("hydrate_entity",
+              Value::object({{"entity", brink.asked().last("portal_transfer_request")["entityState"]}}));
+    EXPECT_EQ(text_of(home.heard(home.join("ada")).last("fell"), "place"), "The Brink");
+}
+
 TEST(Health, MendsInTime) {
     Brink brink;
     brink.area.add(ComplexItem::player("p-pim", "pim", {0, 0}));  // one of the realm's own, whom nobody plays

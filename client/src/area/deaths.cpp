@@ -26,6 +26,7 @@ constexpr std::int64_t BRIGHTEN_AFTER_MS = 600;
 Deaths::Deaths(ClientMain& client) : _client(client) {
     client.game.messages.on("player_died", [this](const Value& payload) { _handle_died(payload); });
     client.game.messages.on("player_revived", [this](const Value& payload) { _handle_revived(payload); });
+    client.game.messages.on("fell", [this](const Value& payload) { _hear_of_fall(payload); });
     client.body->local_health_changed.connect([this](int hp, int hp_max) { _feel(hp, hp_max); });
 }
 
@@ -37,10 +38,20 @@ void Deaths::_handle_died(const Value& payload) {
     const bool in_lava = flag_of(payload, "inLava");
     if (auto* const body = dynamic_cast<PersonNode*>(_client.entities->node_of(id))) _fall(*body, cell, in_lava);
     if (id.empty() || id != _client.me.id || std::exchange(_client.me.is_dead, true)) return;
+    _died_ms = Clock::now_ms();
     _client.drop_predictions();
     _client.body->local_health_changed(0, Kinds::row("player").hp_max);
     local_died(in_lava);
     _client.log("CLIENT_EVENT type=died x=%d y=%d in_lava=%s", cell.x, cell.y, in_lava);
+}
+
+// The area can't be sure that its word got through.
+void Deaths::_hear_of_fall(const Value& payload) {
+    constexpr std::int64_t LINE_MS = 10'000;
+    const std::int64_t fell_ms = Clock::now_ms() - int_of(payload, "agoMs");
+    if (_died_ms && _died_ms >= fell_ms - LINE_MS) return;
+    fell_unheard(text_of(payload, "place"), flag_of(payload, "inLava"));
+    _client.log("CLIENT_EVENT type=fell_unheard place=%s", text_of(payload, "place"));
 }
 
 void Deaths::_fall(PersonNode& body, const Cell& cell, bool in_lava) const {

@@ -129,14 +129,15 @@ void HudBinding::_join_news() {
     _client.deaths->local_hurt.connect(_life, [this](bool again) { _hud.vitals.pulse_health(again); });
     _client.deaths->local_died.connect(_life, [this](bool in_lava) {
         _hud.veil.darken(1.8, 0.7);
-        _tell_death(in_lava);
+        _tell_death(_client.area.name, in_lava);
     });
+    _client.deaths->fell_unheard.connect(
+        _life, [this](const std::string& place, bool in_lava) { _tell_death(place, in_lava); });
     _client.deaths->local_revived.connect(_life, [this](bool) { _tasks.start(_brighten()); });
 }
 
 // The area empties the bag next.
-void HudBinding::_tell_death(bool in_lava) {
-    std::string place = _client.area.name;
+void HudBinding::_tell_death(std::string place, bool in_lava) {
     if (place.starts_with("The ")) place.front() = 't';
     const auto& bag = _state.inventory();
     const bool had_any = std::any_of(bag.begin(), bag.end(), [](const auto& pile) { return pile.second > 0; });

@@ -11,10 +11,17 @@
 #include "server/rounds/arenas.h"
 #include "server/spells/body_statuses.h"
 #include "server/spells/cauldrons.h"
+#include "server/spells/sides.h"
 #include "server/things/bag_spills.h"
 #include "server/things/carry_requests.h"
 #include "server/things/chests.h"
 #include "server/things/putting_down.h"
+
+namespace {
+
+constexpr std::int64_t NEWS_MS = 600'000;  // for so long, a death is worth a word
+
+}  // namespace
 
 void Dying::die(ComplexItem& body, std::string_view cause) {
     Doing& doing = _area.doings[body.id];
@@ -28,7 +35,12 @@ void Dying::die(ComplexItem& body, std::string_view cause) {
     _deaths.set(body.id, {Clock::now_ms(), death, _area.settings.standalone()});
     _area.health->forget(body.id);
     _area.cauldrons->close_for(body.id, "died");
-    if (const Peer* driver = _area.channel->driver_of(body.id)) _area.chests->close_for(driver->id);
+    const Peer* driver = _area.channel->driver_of(body.id);
+    if (driver) _area.chests->close_for(driver->id);
+    // Of a duel that was lost while nobody was there, the realm tells.
+    if (driver || !_area.arenas->duel_of(Sides::of(body)))
+        _falls.set(body.id,
+                   {Clock::wall_ms(), text_of(_area.config.told, "name"), _area.grid.is_lava(body.grid_position)});
 
     _area.outbox.to_all("player_died", _notice(body, cause));
     Log::line("[world %s] %s died at %d,%d (%s%s)", _area.settings.area_id, body.id, body.grid_position.x,
@@ -48,9 +60,40 @@ Value Dying::_notice(const ComplexItem& body, std::string_view cause) const {
                           {"cause", cause}});
 }
 
-// Its player has come back in the middle of it.
+// Its player has come back in the middle of it, or only after he had woken.
 void Dying::welcomed(Peer& peer, ComplexItem& body) {
-    if (_deaths.contains(body.id)) _area.outbox.to_peer(peer, "player_died", _notice(body, ""));
+    if (_deaths.contains(body.id)) return void(_area.outbox.to_peer(peer, "player_died", _notice(body, "")));
+    const Fall* fall = _falls.find(body.id);
+    if (!fall) return;
+    const std::int64_t ago_ms = Clock::wall_ms() - fall->at_unix_ms;
+    if (ago_ms < NEWS_MS)
+        _area.outbox.to_peer(peer, "fell",
+                             Value::object({{"place", fall->place}, {"inLava", fall->in_lava}, {"agoMs", ago_ms}}));
+    _falls.erase(body.id);
+}
+
+bool Dying::_has_heard(const Peer& peer, const Fall& fall) {
+    constexpr std::int64_t UNDER_WAY_MS = 1000;  // what was said before can arrive so late
+    const std::int64_t silent_ms = Clock::now_ms() - peer.heard_ms;
+    return Clock::wall_ms() - silent_ms > fall.at_unix_ms + UNDER_WAY_MS;
+}
+
+void Dying::peer_gone(const Peer& peer) {
+    const ComplexItem* body = _area.body_of(peer.account.id);
+    const Fall* fall = body ? _falls.find(body->id) : nullptr;
+    if (fall && _has_heard(peer, *fall)) _falls.erase(body->id);
+}
+
+void Dying::pack(const ComplexItem& thing, Value& record) {
+    const Fall* fall = _falls.find(thing.id);
+    const Peer* driver = _area.channel->driver_of(thing.id);
+    if (!fall || (driver && _has_heard(*driver, *fall))) return;
+    record.set("fell", Value::object({{"at", fall->at_unix_ms}, {"place", fall->place}, {"inLava", fall->in_lava}}));
+}
+
+void Dying::unpack(ComplexItem& thing, const Value& record) {
+    const Value& fell = record["fell"];
+    if (fell.is_object()) _falls.set(thing.id, {int_of(fell, "at"), text_of(fell, "place"), flag_of(fell, "inLava")});
 }
 
 void Dying::bag_is_spilled(const EntityId& body, const std::string& death) {

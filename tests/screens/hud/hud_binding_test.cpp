@@ -143,6 +143,22 @@ TEST_F(OverAnArea, TellsTheDeadWhereTheirThingsAre) {
     }
 }
 
+// The area tells it again to a new line, in case the old one was silent then.
+TEST_F(OverAnArea, TellsOfADeathOnce) {
+    run(20);  // since the clock began
+    visitor.hear("fell", R"({"place": "The Brink", "inLava": false, "agoMs": 7000})");
+    run(1);
+    EXPECT_EQ(words(hud.toast), "You fell in the Brink");
+    run(20);
+    visitor.hear("player_died", R"({"entityId": "me", "x": 2, "y": 2})");
+    visitor.hear("player_revived", R"({"entityId": "me", "x": 2, "y": 2, "rise": true})");
+    run(9);
+    ASSERT_FALSE(hud.toast.visible());
+    visitor.hear("fell", R"({"place": "The Glade", "inLava": false, "agoMs": 9000})");
+    run(1);
+    EXPECT_FALSE(hud.toast.visible()) << "who has seen it knows";
+}
+
 TEST_F(OverAnArea, TellsWhoeverIsSentHomeWhy) {
     visitor.hear("portal_result", R"({"entityId": "me", "destAreaId": "home", "reason": "moved"})");
     EXPECT_FALSE(hud.toast.visible()) << "on the way";

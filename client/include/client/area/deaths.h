@@ -1,6 +1,9 @@
 // Who dies, who rises again, and how the player feels it.
 #pragma once
 
+#include <cstdint>
+#include <string>
+
 #include "client/client_feature.h"
 #include "core/signal.h"
 #include "core/task.h"
@@ -19,6 +22,7 @@ public:
     explicit Deaths(ClientMain& client);
 
     Signal<bool> local_died;     // whether it was in lava
+    Signal<const std::string&, bool> fell_unheard;  // where, and whether in lava: the line was silent then
     Signal<bool> local_revived;  // whether the body gets up
     Signal<bool> local_hurt;     // whether one hit has followed another
 
@@ -29,6 +33,7 @@ public:
 private:
     void _handle_died(const Value& payload);
     void _handle_revived(const Value& payload);
+    void _hear_of_fall(const Value& payload);
     void _fall(PersonNode& body, const Cell& cell, bool in_lava) const;
     void _put(const EntityId& id, const Cell& cell, int slot, bool rises) const;
     float _lie_lift(const Cell& cell) const;
@@ -38,6 +43,7 @@ private:
     Task<> _brighten();
 
     ClientMain& _client;
+    std::int64_t _died_ms = 0;  // the last time that the player saw it
     Handle<HurtFx> _hurt_fx;
     TaskOwner _tasks;
 };

@@ -19,7 +19,10 @@ public:
     void advance();
     void bag_is_spilled(const EntityId& body, const std::string& death);
 
+    void pack(const ComplexItem& thing, Value& record) override;
+    void unpack(ComplexItem& thing, const Value& record) override;
     void welcomed(Peer& peer, ComplexItem& body) override;
+    void peer_gone(const Peer& peer) override;
     bool keeps_awake() const override { return !_deaths.empty(); }
 
 private:
@@ -28,8 +31,16 @@ private:
         std::string id;
         bool spilled = false;
     };
+    // The last death of a body whose player may not have heard of it: his line can have been silent all the while.
+    struct Fall {
+        std::int64_t at_unix_ms = 0;
+        std::string place;
+        bool in_lava = false;
+    };
     Value _notice(const ComplexItem& body, std::string_view cause) const;
+    static bool _has_heard(const Peer& peer, const Fall& fall);
 
     AreaServer& _area;
     EntityTable<Death> _deaths{_area};
+    EntityTable<Fall> _falls{_area};
 };
