@@ -120,6 +120,33 @@ TEST_F(Shore, OfALargePileADozenIsSeen) {
     }
 }
 
+TEST_F(Shore, OfACoveredFloorLittleIsSeen) {
+    Value rows = Value::array();
+    const auto lay = [&](int y, int count) {
+        for (int i = 0; i < 10 * count; ++i)
+            rows.push(Value::object({{"id", Text::format("g%d-%d", y, i)}, {"kw", 2}, {"x", i % 10}, {"y", y}}));
+    };
+    const auto seen_on = [&](int x, int y) {
+        int count = 0;
+        for (int i = x; i < 300; i += 10) count += item(Text::format("g%d-%d", y, i).c_str()) != nullptr;
+        return count;
+    };
+    lay(0, 20), lay(1, 20);
+    visitor.area().set("groundItems", rows);
+    come();
+    pass(500);
+    EXPECT_EQ(seen_on(4, 1), 12);
+
+    for (int i = 0; i < 200; ++i)
+        spawn(Text::format(R"({"id": "g2-%d", "kw": 2, "x": %d, "y": 2})", i, i % 10).c_str());
+    pass(100);
+    EXPECT_EQ(seen_on(4, 1), 8);
+    EXPECT_EQ(seen_on(4, 2), 8);
+    for (int i = 0; i < 200; ++i) visitor.hear("ground_item_removed", Text::format(R"({"id": "g2-%d"})", i));
+    pass(100);
+    EXPECT_EQ(seen_on(4, 1), 12) << "the rest is uncovered again";
+}
+
 TEST_F(Shore, LootFloatsUntilItSinks) {
     come();
     const Cell pond(5, 6);
