@@ -224,7 +224,8 @@ TEST(Connection, OutlivesANewAddress) {
         const std::int64_t took_ms = realm.run_until(
             [&] {
                 if (!realm.client) realm.enter();  // who is told that nobody answers tries again
-                return std::ranges::count(realm.heard, "hello") > 0 && realm.client->game.channel.is_live();
+                return std::count(realm.heard.begin(), realm.heard.end(), "hello") > 0 &&
+                       realm.client->game.channel.is_live();
             },
             60'000);
         EXPECT_GE(took_ms, 0) << c.where;
