@@ -42,8 +42,11 @@ bool write_whole(const std::string& path, std::string_view content, int permissi
     done = done && ::fsync(file) == 0;
     done = ::close(file) == 0 && done;
     done = done && put_in_place(part, path);
-    if (!done) ::unlink(part.c_str());
-    return done;
+    if (done) return true;
+    const int failure = errno;
+    ::unlink(part.c_str());
+    errno = failure;
+    return false;
 }
 
 PlayerFiles::Found NativeFiles::read(const std::string& path) {

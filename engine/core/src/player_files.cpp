@@ -1,6 +1,7 @@
 #include <sys/stat.h>
 
 #include <algorithm>
+#include <cerrno>
 #include <cstdio>
 #include <filesystem>
 
@@ -14,9 +15,16 @@ std::string& root() {
     return folder;
 }
 
-void make_folders(const std::string& path) {
-    for (std::size_t end = path.find('/', 1); end != std::string::npos; end = path.find('/', end + 1))
-        ::mkdir(path.substr(0, end).c_str(), 0700);
+// 0, or why one of them can't be made.
+int make_folders(const std::string& path) {
+    int failure = 0;
+    for (std::size_t end = path.find('/', 1); end != std::string::npos; end = path.find('/', end + 1)) {
+        if (::mkdir(path.substr(0, end).c_str(), 0700) == 0 || errno == EEXIST)
+            failure = 0;
+        else if (failure == 0)
+            failure = errno;
+    }
+    return failure;
 }
 
 }  // namespace
@@ -33,8 +41,11 @@ PlayerFiles::Found PlayerFiles::read(std::string_view path) {
 bool PlayerFiles::write(std::string_view path, std::string_view content) {
     const std::string native = native_path(path);
     if (native.empty()) return false;
-    make_folders(native);
-    if (!write_whole(native, content, 0600)) return false;
+    const int no_folder = make_folders(native);
+    if (!write_whole(native, content, 0600)) {
+        if (no_folder) errno = no_folder;
+        return false;
+    }
     player_file_changed(native);
     return true;
 }

@@ -11,6 +11,7 @@ import pathlib
 import re
 import shutil
 import signal
+import socket
 import subprocess
 import sys
 import tempfile
@@ -445,14 +446,29 @@ async def the_realm_ends_with_the_game():
         game.chmod(0o700)
         os.mkfifo(f"{folder}/end")
         async with new_realm(play=game) as realm:
-            await until(lambda: pathlib.Path(f"{folder}/started").exists() and realm.pools())
+            await until(lambda: pathlib.Path(f"{folder}/started").exists())
+            assert not realm.pools(), "what the areas say would hide why a game can't open"
             player = await Player(realm).link()
             arguments, player.token = pathlib.Path(f"{folder}/started").read_text().rsplit(maxsplit=1)
             assert player.token not in arguments, "anybody can read those"
             await player.join()
+            assert realm.pools()
             pathlib.Path(f"{folder}/end").write_text("\n")
             await until(lambda: realm.process.poll() is not None)
             assert realm.process.returncode == 3 and not realm.pools()
+
+
+async def the_game_opens_beside_other_programs():
+    with socket.socket() as other, tempfile.TemporaryDirectory() as folder:
+        with contextlib.suppress(OSError):  # then somebody has it already
+            other.bind(("127.0.0.1", 8081))
+            other.listen()
+        command = [PROGRAMS / "local_realm", f"--folder={folder}"]
+        with subprocess.Popen(command, stdout=subprocess.PIPE, text=True) as realm:
+            assert re.match(r"\[realm\] Open on port 8(08[2-9]|09\d|1\d\d),", realm.stdout.readline())
+            again = subprocess.run(command, capture_output=True, text=True, timeout=10)
+            assert again.returncode == 1 and again.stderr.startswith("The game is open already."), again
+            realm.kill()
 
 
 async def unknown_words_start_no_realm():
@@ -1581,7 +1597,8 @@ STORIES = (nothing_opens_without_its_tables, people_sign_up_and_in, a_realm_with
            two_areas_run_side_by_side, islands_show_what_players_made_of_the_ground,
            a_dead_pool_is_started_again, whoever_wakes_in_a_rock_goes_home,
            the_port_serves_the_game_and_no_more, pages_of_other_machines_stay_out,
-           the_realm_ends_with_the_game, unknown_words_start_no_realm, nobody_fills_the_realm, bags_fill_and_empty,
+           the_realm_ends_with_the_game, the_game_opens_beside_other_programs,
+           unknown_words_start_no_realm, nobody_fills_the_realm, bags_fill_and_empty,
            a_price_comes_back_when_the_area_forgets_the_deed, a_find_is_paid_for_though_the_one_before_was_not,
            things_change_hands, what_lies_in_a_lost_chest_comes_back, everybody_has_their_own_out_of_a_lost_chest,
            people_learn_and_talk,

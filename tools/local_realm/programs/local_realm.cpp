@@ -26,7 +26,7 @@ constexpr const char* USE = R"(The realm of one machine.
   --play=CLIENT      starts a client for each player, signed in, and ends with them
   --web=PAGE         serves the browser build around that page, and says where
   --players=1        up to 4, for both
-  --port=8081        0 takes any that is free
+  --port=8081        0 takes any that is free; otherwise 8081, or the next one that is
   --folder=…         where all is kept; otherwise the player's own
   --content=…        the world
   --site=…           the game's web site
@@ -83,7 +83,8 @@ int main(int argc, char** argv) {
     std::optional<World> world = World::read(settings.content);
     if (!world) return 1;
     LocalRealm realm(settings, std::move(*world));
-    if (!realm.open(number("port", 8081))) return 1;
+    // Browsers and clients find what they have kept by this address: it is the same again as long as it can be.
+    if (!realm.open(number("port", 8081), arguments.find("port") ? 1 : 100)) return 1;
     Log::line("[realm] Open on port %d, for this machine alone: it is not made for the internet", realm.gate.port());
     Log::line("[realm] Who plays in another realm here comes over with the invite %s",
               Invites::code_for(realm.gate.port()));
@@ -104,11 +105,19 @@ int main(int argc, char** argv) {
         return code;
     };
 
+    // Until a client has come, the areas stay quiet: one that can't show the game has the last word.
+    bool is_awake = clients.empty();
+    const Lifetime life;
+    realm.gate.heard.connect(life, [&is_awake](PeerId, const std::string&) { is_awake = true; });
+
     MainLoop loop;
     std::int64_t latest_end_ms = 0;
     loop.set_idle(Net::wait);
     loop.set_frame([&](double) {
-        realm.turn();
+        if (is_awake)
+            realm.turn();
+        else
+            realm.gate.poll();
         if (realm.area_states->is_closed() || (latest_end_ms > 0 && Clock::now_ms() > latest_end_ms))
             return loop.quit(played().value_or(0));
         if (latest_end_ms > 0 || !(told_to_end || played())) return;

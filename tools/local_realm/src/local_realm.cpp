@@ -65,14 +65,15 @@ LocalRealm::LocalRealm(Settings with, World of)
 
 LocalRealm::~LocalRealm() = default;
 
-bool LocalRealm::open(int port) {
+bool LocalRealm::open(int port, int ports) {
     std::optional<Records> kept = folder.open();
     if (!kept) return false;
     records = std::move(*kept);
     herd->gather();
     villagers->gather();
     quests->catch_up();
-    if (gate.listen(port) == Net::Error::NONE) return true;
+    for (int i = 0; i < ports; ++i)
+        if (gate.listen(port + i) == Net::Error::NONE) return true;
     Log::error("[realm] Port %d is taken. Does another realm run? Another port can be had with --port=", port);
     return false;
 }

@@ -4,6 +4,8 @@
 #include <sys/file.h>
 #include <unistd.h>
 
+#include <cerrno>
+#include <system_error>
 #include <utility>
 
 #include "core/clock.h"
@@ -42,7 +44,7 @@ std::optional<Records> RealmFolder::open() {
     if (!PlayerFiles::exists(RECORDS) && !keep({.born_ms = Clock::wall_ms()})) return std::nullopt;
     _lock = ::open(PlayerFiles::native_path(FOLDER).c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
     if (_lock < 0 || ::flock(_lock, LOCK_EX | LOCK_NB) != 0) {
-        Log::error("[realm] Another realm lives in %s", PlayerFiles::native_path(FOLDER));
+        Log::error("The game is open already. Close all its windows first; `./play --players=2` opens two.");
         return std::nullopt;
     }
     const std::optional<Value> file = read_object(RECORDS);
@@ -54,8 +56,10 @@ bool RealmFolder::keep(const Records& records) {
     std::string text = Json::write(records.wire());
     if (text == _kept) return true;
     const bool failed = !PlayerFiles::write(RECORDS, text);
+    const int why = errno;
     if (failed && !std::exchange(_is_stuck, true))
-        Log::error("[realm] %s can't be written. The realm waits until it can", PlayerFiles::native_path(RECORDS));
+        Log::error("[realm] %s can't be written: %s%s", PlayerFiles::native_path(RECORDS),
+                   std::generic_category().message(why), _lock < 0 ? "" : ". The realm waits until it can");
     if (failed) return false;
     _is_stuck = false;
     _kept = std::move(text);

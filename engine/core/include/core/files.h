@@ -54,7 +54,8 @@ struct Entry {
 
 void set_root(std::string folder);  // else the place that the platform keeps for it
 Found read(std::string_view path);
-bool write(std::string_view path, std::string_view content);  // folders on the way are made; only the owner reads
+// Folders on the way are made; only the owner reads. `errno` says why not.
+bool write(std::string_view path, std::string_view content);
 bool exists(std::string_view path);
 std::int64_t size_of(std::string_view path);  // -1 when there is no such file
 bool remove(std::string_view path);

@@ -54,9 +54,11 @@ public:
     LocalRealm(Settings with, World of);
     ~LocalRealm();
 
-    bool open(int port);  // false, with a word to the player, when the port or the folder can't be had
-    void turn();          // once in each frame
-    Value sky() const;    // one sky, and so one hour, for all areas
+    // At the first of so many ports that is free. False, with a word to the player, when none or the folder can't be
+    // had.
+    bool open(int port, int ports = 1);
+    void turn();        // once in each frame
+    Value sky() const;  // one sky, and so one hour, for all areas
 
     const Settings settings;
     const World world;
