@@ -6,14 +6,18 @@
 
 std::string Share::share_text() { return Text::format("%s — %s", SHARE_LINE, SHARE_URL); }
 
-std::string_view Share::share_app(std::string_view system) {
+Task<std::string_view> Share::share_app(std::string system) {
     if (system == "Web") {
-        const std::string done = Page::call("Module", "share", {SHARE_TITLE, SHARE_LINE, SHARE_URL}).as_text();
-        if (!done.empty()) return done == SHEET ? SHEET : COPIED;
+        const std::string way = Page::call("Module", "share", {SHARE_TITLE, SHARE_LINE, SHARE_URL}).as_text();
+        if (way == SHEET) co_return SHEET;
+        if (way == COPIED) {
+            while (Page::member("Module", "copied").is_null()) co_await Wait::next_frame();
+            co_return Page::member("Module", "copied").as_bool() ? COPIED : std::string_view();
+        }
     } else if (system == "Android" || system == "iOS") {
         const auto& open_sheet = PhoneServices::current().open_share_sheet;
-        if (open_sheet && open_sheet(std::string(SHARE_TITLE), share_text())) return SHEET;
+        if (open_sheet && open_sheet(std::string(SHARE_TITLE), share_text())) co_return SHEET;
     }
     Platform::current().set_clipboard(SHARE_URL);
-    return COPIED;
+    co_return COPIED;
 }

@@ -49,13 +49,13 @@ ShareButton::ShareButton()
     pressed_down.connect([this] { _sink(3); });  // with the word
     left.connect([this] { _sink(0); });
     let_go.connect([this] { _sink(0); });
-    pressed.connect([this] { _share(); });
+    pressed.connect([this] { _sharing.start(_share()); });
 }
 
 void ShareButton::_sink(float by) { _icon.pin({0, 0.5f}, {16, by}); }
 
-void ShareButton::_share() {
-    if (Share::share_app() != Share::COPIED) return;
+Task<> ShareButton::_share() {
+    if (co_await Share::share_app() != Share::COPIED) co_return;
     set_text(SHARE_COPIED_LABEL);
     _said->start(SHARE_COPIED_SEC);
 }

@@ -1,6 +1,7 @@
 // What the title is made of, besides buttons and words.
 #pragma once
 
+#include "core/task.h"
 #include "ui/button.h"
 
 // The stroke of a brush below the game's name.
@@ -34,9 +35,10 @@ public:
     ShareButton();
 
 private:
-    void _share();
+    Task<> _share();
     void _sink(float by);
 
     Control& _icon;
     std::shared_ptr<Timer> _said;
+    TaskOwner _sharing;
 };

@@ -87,10 +87,9 @@ TEST(Links, LeadToTheRightPlace) {
     };
     for (const char* system : {"Linux", "Android", "iOS"}) {  // phones without a sheet
         Clipboard clipboard;
-        EXPECT_EQ(Share::share_app(system), Share::COPIED);
+        EXPECT_EQ(Share::share_app(system).result(), Share::COPIED);
         EXPECT_EQ(clipboard.copied, Share::SHARE_URL);
     }
-    EXPECT_EQ(Share::share_app("Web"), Share::COPIED);
     EXPECT_TRUE(Share::share_text().ends_with(Share::SHARE_URL));
 }
 

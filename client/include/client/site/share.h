@@ -5,6 +5,7 @@
 #include <string_view>
 
 #include "client/build_settings.h"
+#include "core/task.h"
 #include "scene/platform.h"
 
 namespace Share {
@@ -14,9 +15,9 @@ inline constexpr std::string_view SHARE_TITLE = "Quillhaven";
 inline constexpr std::string_view SHARE_LINE = "Come and play Quillhaven with me";
 std::string share_text();  // ends with the link, of which messengers make a card
 
-// What became of it.
+// What became of it. Nothing when a browser kept it from the clipboard.
 inline constexpr std::string_view SHEET = "sheet";    // the platform's own sheet has it
 inline constexpr std::string_view COPIED = "copied";  // it is on the clipboard
-std::string_view share_app(std::string_view system = Platform::current().system());
+Task<std::string_view> share_app(std::string system = Platform::current().system());
 
 }  // namespace Share
