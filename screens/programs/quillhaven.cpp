@@ -13,7 +13,7 @@ int main(int count, char** texts) {
     if (const std::string token = environment("TEV_SESSION_TOKEN"); !token.empty())
         arguments.set("session-token", token);
     DeviceText::set_player(static_cast<int>(Text::to_int(arguments.get("player")).value_or(1)));
-    static App app({});
+    static App app({.of_screen = 0.8f});
     if (!app.has_window()) return 1;
     static Shell shell(app, arguments);
     return app.run();

@@ -14,7 +14,10 @@ App::App(const Window::Wishes& wishes) : _window(Window::open(wishes)) {
     scene.input_due.connect([this] { _window->put_input_into(scene); });
     const auto fit = [this] {
         const PixelRect size = _window->window();
-        scene.root().set_size(size.width, size.height);
+        View& root = scene.root();
+        if (root.width() == size.width && root.height() == size.height)
+            return root.size_changed();  // its safe area has
+        root.set_size(size.width, size.height);
     };
     fit();
     _window->window_changed.connect(fit);

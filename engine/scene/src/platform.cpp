@@ -1,5 +1,7 @@
 #include "scene/platform.h"
 
+#include "scene/input.h"
+
 namespace {
 Platform* shown = nullptr;
 }
@@ -29,6 +31,8 @@ std::string Platform::system() const {
 }
 
 std::string Platform::device_model() const { return {}; }
+
+Key Platform::letter_on(Key key) const { return key >= Key::A && key <= Key::Z ? key : Key::NONE; }
 
 bool Platform::has_feature(std::string_view word) const {
     const std::string here = system();

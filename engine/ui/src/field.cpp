@@ -4,6 +4,7 @@
 #include <optional>
 
 #include "core/text.h"
+#include "ui/screen.h"
 
 namespace {
 
@@ -156,7 +157,16 @@ void Field::_paint(Pen& pen) {
     } else {
         pen.text(at, lines, _style, {});
     }
-    if (_editing && _blink_on) pen.rect({{at.x + x, at.y}, {_caret_width, lines.line_height()}}, _caret_colour);
+    if (!_editing) return;
+    if (_blink_on) pen.rect({{at.x + x, at.y}, {_caret_width, lines.line_height()}}, _caret_colour);
+    _tell_caret();
+}
+
+void Field::_tell_caret() const {
+    const Rect caret = caret_rect();
+    const float scale = screen()->scale();
+    const glm::ivec2 from(to_screen(caret.at) * scale), to(to_screen(caret.end()) * scale);
+    Platform::current().write_at({from.x, from.y, to.x - from.x, to.y - from.y});
 }
 
 void Field::_show_caret() {
@@ -196,12 +206,19 @@ void Field::_change_text(std::string text, std::size_t caret) {
     changed(told);
 }
 
-void Field::type(std::string_view text) {
+// What can be typed of it in place of what is selected.
+std::u32string Field::_fitting(std::string_view text) const {
     const auto [from, to] = std::minmax(_caret, _anchor);
     std::u32string typed = Text::to_code_points(text);
     std::erase_if(typed, [](char32_t letter) { return letter < 0x20 || letter == 0x7f; });
     const std::size_t kept = _length() - (to - from);
     if (_longest > 0) typed.resize(std::min(typed.size(), _longest - std::min(_longest, kept)));
+    return typed;
+}
+
+void Field::type(std::string_view text) {
+    const auto [from, to] = std::minmax(_caret, _anchor);
+    const std::u32string typed = _fitting(text);
     if (typed.empty()) return;
     _change_text(Text::part(_text, 0, from) + Text::from_code_points(typed) + Text::part(_text, to),
                  from + typed.size());
@@ -213,6 +230,16 @@ void Field::take_written(std::string text, std::size_t from, std::size_t to) {
     const Handle<Field> self(this);
     if (text != _text) _change_text(std::move(text), to);
     if (self) select(from, to);
+}
+
+// What is composed stays selected, so that whatever comes next takes its place.
+void Field::_compose(std::string_view text) {
+    if (text.empty() && !_composes) return;
+    _composes = !text.empty();
+    const auto [from, to] = std::minmax(_caret, _anchor);
+    const std::u32string written = _fitting(text);
+    take_written(Text::part(_text, 0, from) + Text::from_code_points(written) + Text::part(_text, to), from,
+                 from + written.size());
 }
 
 void Field::set_secret(bool on, char32_t mask) {
@@ -284,7 +311,12 @@ void Field::_hear_key(ScreenEvent& event) {
     if (!_editing) return;
     if (event.type == InputEvent::Type::TEXT) {
         event.take();
+        _composes = false;
         return type(event.text);
+    }
+    if (event.type == InputEvent::Type::COMPOSED) {
+        event.take();
+        return _compose(event.text);
     }
     const bool is_for_others = event.key == Key::TAB || event.key == Key::ESCAPE || event.key == Key::BACK;
     if (event.type != InputEvent::Type::KEY_DOWN || is_for_others) return;
@@ -307,11 +339,12 @@ void Field::_hear_key(ScreenEvent& event) {
         return;
     }
     if (!commands) return;
-    if (event.key == Key::A) return select(0, _length());
-    if (event.key == Key::V) return type(Platform::current().clipboard());
-    if ((event.key != Key::C && event.key != Key::X) || !has_selection || _secret) return;
+    const Key letter = Platform::current().letter_on(event.key);
+    if (letter == Key::A) return select(0, _length());
+    if (letter == Key::V) return type(Platform::current().clipboard());
+    if ((letter != Key::C && letter != Key::X) || !has_selection || _secret) return;
     Platform::current().set_clipboard(selected());
-    if (event.key == Key::X) cut(1);
+    if (letter == Key::X) cut(1);
 }
 
 std::size_t Field::_letter_at(float x) const {

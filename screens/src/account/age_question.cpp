@@ -89,8 +89,8 @@ void AgeQuestion::on_enter() {
 
 void AgeQuestion::_hear_key(ScreenEvent& event) {
     if (event.type != InputEvent::Type::KEY_DOWN || !_ask_step.shown()) return;
-    if (event.key >= Key::DIGIT_0 && event.key <= Key::DIGIT_9)
-        press_digit(static_cast<int>(event.key) - static_cast<int>(Key::DIGIT_0));
+    if (event.key >= Key::DIGIT_0 && event.key <= Key::KEYPAD_9)
+        press_digit((static_cast<int>(event.key) - static_cast<int>(Key::DIGIT_0)) % 10);  // of either row
     else if (event.key == Key::BACKSPACE || event.key == Key::DELETE)
         press_back();
     else if (event.key == Key::ENTER)

@@ -9,11 +9,27 @@
 #include "client/sky/sky_look.h"
 #include "client/travel/travel.h"
 #include "core/text.h"
+#include "scene/input.h"
 #include "scene/platform.h"
 #include "screens/player_state.h"
 #include "screens/shell/title_warmup.h"
 #include "screens/shell/top_row.h"
 #include "ui/screen.h"
+
+namespace {
+
+// By the letters that stand there on this keyboard. The arrows are on every one.
+std::string how_to_walk() {
+    std::vector<std::string> letters;
+    for (const Key key : {Key::W, Key::A, Key::S, Key::D}) {
+        const Key letter = Platform::current().letter_on(key);
+        if (letter == Key::NONE) return "Walk with the arrow keys";
+        letters.emplace_back(1, static_cast<char>('A' + static_cast<int>(letter) - static_cast<int>(Key::A)));
+    }
+    return "Walk with " + Text::join(letters, ", ");
+}
+
+}  // namespace
 
 AreaHost::AreaHost(AccountSession& session, PlayerState& state, TitleWarmup& warmup, Layer& layer,
                    ClientSettings settings, OpenLine open_line)
@@ -156,7 +172,7 @@ void AreaHost::_teach_to_walk() {
     const bool touch = Platform::current().touch_screen();
     _hud->after(OpeningRules::hud_stage_delay(Hud::READOUT), [this, touch] {
         const bool upright = _hud->size().y > _hud->size().x;  // else its last word would stand alone there
-        _hud->toast.show(touch ? "Walk with your left thumb" : "Walk with W, A, S, D", SECONDS,
+        _hud->toast.show(touch ? "Walk with your left thumb" : how_to_walk(), SECONDS,
                          Text::format("Drag on the right to look around,%s%s on people to talk", upright ? "\n" : " ",
                                       touch ? "tap" : "click"));
     });

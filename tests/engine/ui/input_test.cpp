@@ -441,3 +441,50 @@ TEST_F(InputTest, CarriesThingsFromOneControlToAnother) {
     EXPECT_FALSE(taken);
     EXPECT_FALSE(inside.is_down());
 }
+
+// On this one V is typed where others have the full stop, and K where they have V.
+TEST_F(InputTest, TakesCommandsByTheirLetters) {
+    struct Dvorak final : Platform {
+        Dvorak() { _become_current(); }
+        ~Dvorak() override { _stop_being_current(); }
+        std::string clipboard() const override { return "invite"; }
+        Key letter_on(Key key) const override {
+            return key == Key::PERIOD ? Key::V : key == Key::V ? Key::K : Platform::letter_on(key);
+        }
+    } const keyboard;
+    Field& field = layer.make<Field>("", counting());
+    field.edit();
+    key(Key::V, false, true);
+    EXPECT_EQ(field.text(), "");
+    key(Key::PERIOD, false, true);
+    EXPECT_EQ(field.text(), "invite");
+}
+
+TEST_F(InputTest, ShowsWhatIsComposed) {
+    Field& field = layer.make<Field>("", counting());
+    field.set_text("an oak");
+    field.set_longest(8);
+    field.edit();
+    field.select(3, 6);
+    const struct {
+        InputEvent::Type type;
+        const char* text;
+        const char* shown;
+        std::size_t caret;
+    } story[] = {
+        {InputEvent::Type::COMPOSED, "", "an oak", 6},  // whoever selects composes nothing
+        {InputEvent::Type::COMPOSED, "き", "an き", 4},
+        {InputEvent::Type::COMPOSED, "きの", "an きの", 5},
+        {InputEvent::Type::TEXT, "木の", "an 木の", 5},
+        {InputEvent::Type::COMPOSED, "", "an 木の", 5},
+        {InputEvent::Type::COMPOSED, "きのした", "an 木のきのし", 8},  // no more than it holds
+        {InputEvent::Type::COMPOSED, "", "an 木の", 5},                // thought better of
+    };
+    for (const auto& step : story) {
+        InputEvent event{step.type};
+        event.text = step.text;
+        screen.put_in(event);
+        EXPECT_EQ(field.text(), step.shown) << &step - story;
+        EXPECT_EQ(field.caret(), step.caret) << &step - story;
+    }
+}

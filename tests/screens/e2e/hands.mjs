@@ -76,7 +76,7 @@ export class Desktop extends Hands {
         const files = path.join(folder, "quillhaven");
         mkdirSync(files, {recursive: true});
         writeFileSync(path.join(files, "director_override.txt"), "");
-        this.x = spawn("Xvfb", ["-displayfd", "1", "-screen", "0", "1280x720x24"], {stdio: ["ignore", "pipe", "ignore"]});
+        this.x = spawn("Xvfb", ["-displayfd", "1", "-screen", "0", "1600x900x24"], {stdio: ["ignore", "pipe", "ignore"]});
         const display = await new Promise((told) => this.x.stdout.once("data", (text) => told(`:${String(text).trim()}`)));
         this.env = {...process.env, DISPLAY: display, XDG_DATA_HOME: folder};
         this.game = spawn(program, args, {env: this.env, stdio: ["ignore", "pipe", "inherit"]});
@@ -86,7 +86,8 @@ export class Desktop extends Hands {
         execFileSync("xdotool", what.map(String), {env: this.env});
     }
     click(x, y) {
-        this.do("mousemove", Math.round(x), Math.round(y), "click", 1);
+        this.do("search", "--name", "^Quillhaven$", "mousemove", "--window", "%1", Math.round(x), Math.round(y));
+        this.do("click", 1);
     }
     async hold(key, ms) {
         this.do("keydown", key);

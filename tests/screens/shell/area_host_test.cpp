@@ -82,6 +82,14 @@ struct Evening : ScreenTest {
 
 TEST_F(Evening, OfANewPlayerBeginsWithHowToWalk) { EXPECT_TRUE(showing<Label>("Walk with W, A, S, D")); }
 
+struct FrenchKeyboard : Platform {
+    FrenchKeyboard() { _become_current(); }
+    ~FrenchKeyboard() override { _stop_being_current(); }
+    Key letter_on(Key key) const override { return key == Key::W ? Key::Z : key == Key::A ? Key::Q : key; }
+};
+struct EveningInFrance : private FrenchKeyboard, Evening {};
+TEST_F(EveningInFrance, BeginsWithTheLettersThatStandThere) { EXPECT_TRUE(showing<Label>("Walk with Z, Q, S, D")); }
+
 struct UprightEvening : Evening {
     UprightEvening() : Evening({390, 844}) {}
 };

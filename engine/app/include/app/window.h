@@ -18,6 +18,9 @@ public:
         std::string title = "Quillhaven";
         int width = 1280;  // in the platform's own units; a page decides for itself
         int height = 720;
+        // Above 0: the share of each of the screen's sides that it takes instead, though no more than that where the
+        // processor draws.
+        float of_screen = 0;
         bool resizable = true;
         bool smooth_edges = true;
     };

@@ -15,19 +15,27 @@
 
 namespace {
 
-Key key_of(SDL_Scancode code) {
+// What is printed there below the digits.
+constexpr Key KEYPAD[] = {Key::INSERT, Key::END,   Key::DOWN, Key::PAGE_DOWN, Key::LEFT,
+                          Key::NONE,   Key::RIGHT, Key::HOME, Key::UP,        Key::PAGE_UP};
+
+Key key_of(SDL_Scancode code, bool num_lock = false) {
     const auto from = [code](SDL_Scancode first, Key key) {
         return static_cast<Key>(static_cast<int>(key) + static_cast<int>(code) - static_cast<int>(first));
     };
     if (code >= SDL_SCANCODE_A && code <= SDL_SCANCODE_Z) return from(SDL_SCANCODE_A, Key::A);
     if (code >= SDL_SCANCODE_1 && code <= SDL_SCANCODE_9) return from(SDL_SCANCODE_1, Key::DIGIT_1);
-    if (code >= SDL_SCANCODE_KP_1 && code <= SDL_SCANCODE_KP_9) return from(SDL_SCANCODE_KP_1, Key::DIGIT_1);
+    if (code >= SDL_SCANCODE_KP_1 && code <= SDL_SCANCODE_KP_9)
+        return num_lock ? from(SDL_SCANCODE_KP_1, Key::KEYPAD_1) : KEYPAD[code - SDL_SCANCODE_KP_1 + 1];
     if (code >= SDL_SCANCODE_F1 && code <= SDL_SCANCODE_F12) return from(SDL_SCANCODE_F1, Key::F1);
     if (code >= SDL_SCANCODE_INSERT && code <= SDL_SCANCODE_UP) return from(SDL_SCANCODE_INSERT, Key::INSERT);
     switch (code) {
         case SDL_SCANCODE_0:
-        case SDL_SCANCODE_KP_0:
             return Key::DIGIT_0;
+        case SDL_SCANCODE_KP_0:
+            return num_lock ? Key::KEYPAD_0 : KEYPAD[0];
+        case SDL_SCANCODE_KP_PERIOD:
+            return num_lock ? Key::NONE : Key::DELETE;
         case SDL_SCANCODE_RETURN:
         case SDL_SCANCODE_KP_ENTER:
             return Key::ENTER;
@@ -127,19 +135,21 @@ public:
         SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
         SDL_SetHint(SDL_HINT_ANDROID_TRAP_BACK_BUTTON, "1");
         SDL_SetHint(SDL_HINT_VIDEO_X11_FORCE_EGL, "1");
-        if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) return _fail("no screen");
+        SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");
+        SDL_SetHint(SDL_HINT_IME_SUPPORT_EXTENDED_TEXT, "1");
+        if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) return _fail(NO_SCREEN);
         if (SDL_GetCurrentVideoDriver() == std::string_view("x11")) end_with_display();
-        if (_draws_unseen()) return SDL_SetError("nobody would see the window"), _fail("no screen");
+        if (_draws_unseen()) return SDL_SetError("nobody would see the window"), _fail(NO_SCREEN);
         SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
         SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
         SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
         SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 24);
         SDL_GL_SetAttribute(SDL_GL_STENCIL_SIZE, 8);
         _open(wishes, wishes.smooth_edges ? 4 : 0);
-        if (wishes.smooth_edges && (!_context || draws_by_processor())) _open(wishes, 0);
-        if (!_context) return _fail("no window with OpenGL ES 3.0");
-        _waits = SDL_GL_SetSwapInterval(1) == 0;
+        if (!_context || draws_by_processor()) _open(wishes, 0, true);
+        if (!_context) return _fail("There is no OpenGL ES 3.0 here (%s). Update the graphics driver.");
         _finishes_first = draws_by_processor();
+        _waits = SDL_GL_SetSwapInterval(1) == 0 && !_finishes_first;  // which would only say that it waits
         SDL_StopTextInput();  // else an input method composes words while the player walks
         _become_current();
         return true;
@@ -188,6 +198,23 @@ public:
     bool open_address(std::string_view address) override { return SDL_OpenURL(std::string(address).c_str()) == 0; }
     void show_keyboard(Keyboard) override { SDL_StartTextInput(); }
     void hide_keyboard() override { SDL_StopTextInput(); }
+    void write_at(const PixelRect& caret) override {
+        const auto own = [ratio = pixel_ratio()](int pixels) {
+            return static_cast<int>(static_cast<float>(pixels) / ratio);
+        };
+        const SDL_Rect place{own(caret.x), own(caret.y), own(caret.width), own(caret.height)};
+        SDL_SetTextInputRect(&place);
+    }
+
+    Key letter_on(Key key) const override {
+        int place = 0;
+        while (place < SDL_NUM_SCANCODES && key_of(static_cast<SDL_Scancode>(place)) != key) ++place;
+        const SDL_Keycode sign = SDL_GetKeyFromScancode(static_cast<SDL_Scancode>(place));
+        if (sign >= SDLK_a && sign <= SDLK_z)
+            return static_cast<Key>(static_cast<int>(Key::A) + static_cast<int>(sign) - SDLK_a);
+        // Beside other scripts' letters stand those of a US keyboard.
+        return sign >= 0x80 ? Platform::letter_on(key) : Key::NONE;
+    }
 
     void put_input_into(Scene& scene) override {
         SDL_Event event;
@@ -195,23 +222,30 @@ public:
     }
 
 private:
+    static constexpr const char* NO_SCREEN = "There is no screen to open a window on (%s). Start it from a desktop.";
+
     // SDL's last resort, which only tests wish for.
     static bool _draws_unseen() {
         return !SDL_GetHint(SDL_HINT_VIDEODRIVER) && std::string_view(SDL_GetCurrentVideoDriver()) == "offscreen";
     }
-    static bool _fail(const char* what) {
-        Log::error("%s: %s", what, SDL_GetError());
+    static bool _fail(const char* words) {
+        Log::error(words, SDL_GetError());
         return false;
     }
 
-    void _open(const Wishes& wishes, int samples) {
+    void _open(const Wishes& wishes, int samples, bool is_slow = false) {
         if (_context) SDL_GL_DeleteContext(_context);
         if (_window) SDL_DestroyWindow(_window);
         SDL_GL_SetAttribute(SDL_GL_MULTISAMPLEBUFFERS, samples > 0);
         SDL_GL_SetAttribute(SDL_GL_MULTISAMPLESAMPLES, samples);
         const Uint32 resizable = wishes.resizable ? SDL_WINDOW_RESIZABLE : 0;
-        _window = SDL_CreateWindow(wishes.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, wishes.width,
-                                   wishes.height, SDL_WINDOW_OPENGL | SDL_WINDOW_ALLOW_HIGHDPI | resizable);
+        glm::ivec2 size(wishes.width, wishes.height);
+        if (SDL_Rect free; wishes.of_screen > 0 && SDL_GetDisplayUsableBounds(0, &free) == 0) {
+            const glm::ivec2 share(glm::vec2(free.w, free.h) * wishes.of_screen);
+            size = is_slow ? glm::min(share, size) : share;
+        }
+        _window = SDL_CreateWindow(wishes.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, size.x, size.y,
+                                   SDL_WINDOW_OPENGL | SDL_WINDOW_ALLOW_HIGHDPI | resizable);
         _context = _window ? SDL_GL_CreateContext(_window) : nullptr;
     }
 
@@ -233,7 +267,10 @@ private:
             case SDL_KEYDOWN:
             case SDL_KEYUP: {
                 InputEvent key = made(event.type == SDL_KEYDOWN ? Type::KEY_DOWN : Type::KEY_UP, event.key.keysym.mod);
-                key.key = key_of(event.key.keysym.scancode);
+                Key& pressed = _pressed[event.key.keysym.scancode];
+                if (pressed == Key::NONE) pressed = key_of(event.key.keysym.scancode, event.key.keysym.mod & KMOD_NUM);
+                key.key = pressed;
+                if (event.type == SDL_KEYUP) pressed = Key::NONE;
                 key.repeat = event.key.repeat != 0;
                 if (key.key == Key::BACK && event.type == SDL_KEYDOWN) back_asked();
                 return scene.put_in(key);
@@ -241,6 +278,17 @@ private:
             case SDL_TEXTINPUT: {
                 InputEvent text = made(Type::TEXT);
                 text.text = event.text.text;
+                return scene.put_in(text);
+            }
+            case SDL_TEXTEDITING: {
+                InputEvent text = made(Type::COMPOSED);
+                text.text = event.edit.text;
+                return scene.put_in(text);
+            }
+            case SDL_TEXTEDITING_EXT: {  // a long one
+                InputEvent text = made(Type::COMPOSED);
+                text.text = event.editExt.text;
+                SDL_free(event.editExt.text);
                 return scene.put_in(text);
             }
             case SDL_MOUSEBUTTONDOWN:
@@ -299,6 +347,7 @@ private:
     SDL_Window* _window = nullptr;
     SDL_GLContext _context = nullptr;
     Finger _fingers[16];
+    Key _pressed[SDL_NUM_SCANCODES] = {};  // each is let go as what it was pressed, whatever Num Lock says by then
     bool _waits = false;
     bool _finishes_first = false;  // else a display that goes in a long frame holds the processor's picture for good
 };

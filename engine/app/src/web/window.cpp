@@ -7,6 +7,7 @@
 #include <algorithm>
 #include <cmath>
 #include <iterator>
+#include <map>
 #include <string_view>
 #include <utility>
 #include <vector>
@@ -25,9 +26,7 @@ constexpr const char* CANVAS = "#canvas";
 Key key_of(std::string_view code) {
     const auto nth = [](Key first, int i) { return static_cast<Key>(static_cast<int>(first) + i); };
     if (code.size() == 4 && code.substr(0, 3) == "Key") return nth(Key::A, code[3] - 'A');
-    for (const std::string_view digits : {"Digit", "Numpad"})
-        if (code.size() == digits.size() + 1 && code.substr(0, digits.size()) == digits)
-            return nth(Key::DIGIT_0, code.back() - '0');
+    if (code.size() == 6 && code.substr(0, 5) == "Digit") return nth(Key::DIGIT_0, code[5] - '0');
     if (code.size() == 2 && code[0] == 'F' && code[1] >= '1' && code[1] <= '9') return nth(Key::F1, code[1] - '1');
     static constexpr std::pair<std::string_view, Key> OTHERS[] = {
         {"F10", Key::F10},
@@ -74,6 +73,15 @@ Key key_of(std::string_view code) {
     for (const auto& [name, key] : OTHERS)
         if (name == code) return key;
     return Key::NONE;
+}
+
+// The keypad's digits are typed only with Num Lock. Without it its keys are called like those that do the same.
+Key key_of(const EmscriptenKeyboardEvent& event) {
+    const std::string_view code = event.code, typed = event.key;
+    if (code.substr(0, 6) != "Numpad" || code == "NumpadEnter") return key_of(code);
+    if (typed.size() != 1) return key_of(typed);
+    return typed[0] >= '0' && typed[0] <= '9' ? static_cast<Key>(static_cast<int>(Key::KEYPAD_0) + typed[0] - '0')
+                                              : Key::NONE;
 }
 
 PointerButton button_of(unsigned short button) {
@@ -133,6 +141,8 @@ public:
         if (std::exchange(_takes_back, yes) != yes) Page::call("pageBack", "take", {yes});
     }
 
+    Key letter_on(Key) const override { return Key::NONE; }  // not every browser tells
+
     int keyboard_height() const override {  // the page sees less of itself above it
         const double seen = Page::member("visualViewport", "height").as_real(),
                      all = Page::member("window", "innerHeight").as_real();
@@ -146,19 +156,22 @@ public:
     }
 
 private:
-    // The canvas has as many pixels as the screen shows of it.
+    // The canvas has as many pixels as the screen shows of it. Whether that or the safe area has changed.
     bool _fit() {
         double width = 0, height = 0;
         emscripten_get_element_css_size(CANVAS, &width, &height);
         const double ratio = emscripten_get_device_pixel_ratio();
         const int across = std::max(static_cast<int>(std::lround(width * ratio)), 1);
         const int down = std::max(static_cast<int>(std::lround(height * ratio)), 1);
-        if (across == _width && down == _height) return false;
+        const bool is_sized = across != _width || down != _height;
+        if (!is_sized && _frames_to_settle == 0) return false;
+        _frames_to_settle = std::max(_frames_to_settle - 1, 0);
         _width = across;
         _height = down;
-        emscripten_set_canvas_element_size(CANVAS, across, down);
+        if (is_sized) emscripten_set_canvas_element_size(CANVAS, across, down);
+        const PixelRect before = _safe;
         _find_safe_area(ratio);
-        return true;
+        return is_sized || _safe != before;
     }
 
     void _find_safe_area(double ratio) {
@@ -210,6 +223,7 @@ private:
 
         const auto focus = [](int type, const EmscriptenFocusEvent*, void* data) -> EM_BOOL {
             _of(data)._focused = type == EMSCRIPTEN_EVENT_FOCUS;
+            _of(data)._held.clear();
             _of(data).focused(_of(data)._focused);
             return false;
         };
@@ -228,11 +242,8 @@ private:
         };
         emscripten_set_webglcontextlost_callback(CANVAS, this, false, context);
         emscripten_set_webglcontextrestored_callback(CANVAS, this, false, context);
-        const auto turned = [](int, const EmscriptenOrientationChangeEvent*, void* data) -> EM_BOOL {
-            _of(data)._width = 0;  // the notch may be on the other side now
-            return false;
-        };
-        emscripten_set_orientationchange_callback(this, false, turned);
+        // The notch may be on the other side now. Phones tell of the turn before they have laid the page out.
+        Page::bind("window", "hearTurns", [this](const Value::Array&) { _frames_to_settle = 60; });
         Page::bind("pageBack", "hear", [this](const Value::Array&) { back_asked(); });
         EM_ASM(document.getElementById("canvas").oncontextmenu = function(event) { event.preventDefault(); });
     }
@@ -240,15 +251,25 @@ private:
     // Each gives whether the browser is kept from doing something of its own.
     bool _take(int type, const EmscriptenKeyboardEvent& event) {
         const bool down = type == EMSCRIPTEN_EVENT_KEYDOWN;
-        const Key key = key_of(event.code);
+        Key& held = _held[event.code];
+        if (held == Key::NONE || (down && !event.repeat)) held = key_of(event);
+        const Key key = held;
         InputEvent& made = _add(down ? InputEvent::Type::KEY_DOWN : InputEvent::Type::KEY_UP, event);
         made.key = key;
         made.repeat = event.repeat;
+        if (!down) _let_go(key, event);
         // Keys that type nothing have long plain names, such as "Shift".
         const std::string_view typed = event.key;
         const bool types = typed.size() == 1 || (!typed.empty() && static_cast<unsigned char>(typed[0]) >= 0x80);
         if (down && types && !event.ctrlKey && !event.metaKey) _add(InputEvent::Type::TEXT, event).text = typed;
         return key == Key::TAB || key == Key::SPACE || key == Key::BACKSPACE || (key >= Key::RIGHT && key <= Key::UP);
+    }
+
+    // While Command is held, browsers on a Mac tell nobody that another key is let go.
+    void _let_go(Key key, const EmscriptenKeyboardEvent& event) {
+        _held.erase(event.code);
+        if (key != Key::META_LEFT && key != Key::META_RIGHT) return;
+        for (const auto& [code, other] : std::exchange(_held, {})) _add(InputEvent::Type::KEY_UP, event).key = other;
     }
 
     bool _take(int type, const EmscriptenMouseEvent& event) {
@@ -314,7 +335,9 @@ private:
     EMSCRIPTEN_WEBGL_CONTEXT_HANDLE _context = 0;
     std::vector<InputEvent> _events;
     Finger _fingers[16];
+    std::map<std::string, Key> _held;  // keys by their place; each is let go as what it was pressed
     int _width = 0, _height = 0;
+    int _frames_to_settle = 0;
     PixelRect _safe;
     bool _hidden = false;
     bool _lost = false;  // the graphics context

@@ -4,6 +4,13 @@ window.coveredEdges = () => {
     return [style.paddingLeft, style.paddingTop, style.paddingRight, style.paddingBottom].map(parseFloat);
 };
 
+// That somebody has turned his phone. Only the window hears of it in every browser.
+{
+    let tell = () => {};
+    addEventListener("orientationchange", () => tell());
+    window.hearTurns = (callback) => { tell = callback; };
+}
+
 // What somebody plays with: laptops may have a screen that can be touched, too.
 window.fingersFirst = () => matchMedia("(pointer: coarse)").matches;
 

@@ -45,6 +45,16 @@ enum class Key : std::uint16_t {
     DIGIT_7,
     DIGIT_8,
     DIGIT_9,
+    KEYPAD_0,  // the keypad's while Num Lock is on; without it they are the arrows that are printed there
+    KEYPAD_1,
+    KEYPAD_2,
+    KEYPAD_3,
+    KEYPAD_4,
+    KEYPAD_5,
+    KEYPAD_6,
+    KEYPAD_7,
+    KEYPAD_8,
+    KEYPAD_9,
     ENTER,
     ESCAPE,
     BACKSPACE,
@@ -109,8 +119,9 @@ struct InputEvent {
         POINTER_UP,  // `button`
         WHEEL,       // `by`: one notch is 1, up and right are above 0
         KEY_DOWN,
-        KEY_UP,  // `key`, `repeat`
-        TEXT,    // what was typed
+        KEY_UP,    // `key`, `repeat`
+        TEXT,      // what was typed
+        COMPOSED,  // what an input method has of it so far, each time anew
     };
 
     Type type;

@@ -7,6 +7,8 @@
 #include "core/signal.h"
 #include "scene/picture.h"
 
+enum class Key : std::uint16_t;
+
 class Platform {
 public:
     virtual ~Platform() = default;
@@ -30,7 +32,10 @@ public:
     enum class Keyboard { TEXT, NUMBER, EMAIL, PASSWORD };
     virtual void show_keyboard(Keyboard type) { (void)type; }
     virtual void hide_keyboard() {}
-    virtual int keyboard_height() const { return 0; }  // in pixels, of the one on the screen
+    virtual int keyboard_height() const { return 0; }               // in pixels, of the one on the screen
+    virtual void write_at(const PixelRect& caret) { (void)caret; }  // where an input method shows what it offers
+    // The Latin letter on a key: Z for W in France. NONE when there is another sign, or nobody knows.
+    virtual Key letter_on(Key key) const;
 
     Signal<> paused;  // gone to the background
     Signal<> resumed;

@@ -65,8 +65,11 @@ private:
     void _change_text(std::string text, std::size_t caret);
     void _move_caret(std::size_t to, bool selects);
     void _hear_key(ScreenEvent& event);
+    void _compose(std::string_view text);
+    std::u32string _fitting(std::string_view text) const;
     void _hear_press(ScreenEvent& event);
     void _show_caret();
+    void _tell_caret() const;
 
     Control& _window;  // on what is written
     std::string _text, _placeholder;
@@ -91,5 +94,6 @@ private:
     bool _secret = false;
     bool _read_only = false;
     bool _editing = false;
+    bool _composes = false;  // what is selected, by an input method
     bool _stays_editing = false;
 };

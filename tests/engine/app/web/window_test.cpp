@@ -6,10 +6,21 @@
 
 TEST(Window, KnowsWhatANotchCovers) {
     EM_ASM(document.body.style.padding = "10px 0 5px 30px");
-    const App app({.title = "Test"});
+    App app({.title = "Test"});
     const Platform& here = Platform::current();
     const PixelRect window = here.window(), safe = here.safe_area();
     EXPECT_EQ(safe, (PixelRect{30, 10, window.width - 30, window.height - 15}));
+
+    // After half a turn it is on the other side, and all else as it was.
+    int layouts = 0;
+    app.screen.resized.connect([&] { ++layouts; });
+    EM_ASM({
+        window.dispatchEvent(new Event("orientationchange"));
+        document.body.style.padding = "10px 30px 5px 0";
+    });
+    for (int i = 0; i < 3; ++i) app.loop.step();
+    EXPECT_EQ(here.safe_area(), (PixelRect{0, 10, window.width - 30, window.height - 15}));
+    EXPECT_EQ(layouts, 1);
     EM_ASM(document.body.style.padding = "");
 }
 
@@ -44,11 +55,34 @@ TEST(Window, TellsWhatPlayersDo) {
     EXPECT_EQ(heard[0].key, Key::W);
     EXPECT_EQ(heard[1].text, "w");
     EXPECT_EQ(heard[2].key, Key::SHIFT_LEFT);
-    EXPECT_EQ(heard[3].key, Key::DIGIT_7);
+    EXPECT_EQ(heard[3].key, Key::KEYPAD_7);
     std::vector<int> fingers;
     for (std::size_t i = 5; i < heard.size(); ++i) fingers.push_back(heard[i].finger);
     EXPECT_THAT(fingers, testing::ElementsAre(0, 1, 0, 0, 1));
     EXPECT_GT(heard[9].at.x, heard[8].at.x);
+}
+
+TEST(Window, LetsGoOfWhatNobodyTells) {
+    App app({.title = "Test"});
+    std::vector<std::pair<InputEvent::Type, Key>> heard;
+    app.scene.input.connect([&](const InputEvent& input) {
+        if (input.type != InputEvent::Type::TEXT) heard.emplace_back(input.type, input.key);
+    });
+    // clang-format off
+    EM_ASM({
+        const key = function(type, code, key) { window.dispatchEvent(new KeyboardEvent(type, {code: code, key: key})); };
+        key("keydown", "Numpad8", "ArrowUp");
+        key("keyup", "Numpad8", "8");  // Num Lock was pressed meanwhile
+        key("keydown", "KeyW", "w");
+        key("keydown", "MetaLeft", "Meta");
+        key("keyup", "MetaLeft", "Meta");  // a Mac tells no more, though W was let go before
+    });
+    // clang-format on
+    app.loop.step();
+    using enum InputEvent::Type;
+    EXPECT_THAT(heard, testing::ElementsAre(std::pair(KEY_DOWN, Key::UP), std::pair(KEY_UP, Key::UP),
+                                            std::pair(KEY_DOWN, Key::W), std::pair(KEY_DOWN, Key::META_LEFT),
+                                            std::pair(KEY_UP, Key::META_LEFT), std::pair(KEY_UP, Key::W)));
 }
 
 TEST(Window, TellsHowFarAWheelTurned) {
