@@ -21,10 +21,10 @@ class Deaths final : public ClientFeature {
 public:
     explicit Deaths(ClientMain& client);
 
-    Signal<bool> local_died;     // whether it was in lava
+    Signal<bool> local_died;                        // whether it was in lava
     Signal<const std::string&, bool> fell_unheard;  // where, and whether in lava: the line was silent then
-    Signal<bool> local_revived;  // whether the body gets up
-    Signal<bool> local_hurt;     // whether one hit has followed another
+    Signal<bool> local_revived;                     // whether the body gets up
+    Signal<bool> local_hurt;                        // whether one hit has followed another
 
     void arrive();                                                         // nobody comes in dead
     void find_dead(PersonNode& body, const Cell& cell, Way facing) const;  // who died before anybody here saw it

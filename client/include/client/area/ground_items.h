@@ -88,7 +88,7 @@ private:
     std::unordered_map<std::string, Item> _items;
     std::unordered_map<Cell, Pile> _piles;
     int _large_piles = 0;
-    int _thinned_to = 0;  // so many of each are seen
+    int _thinned_to = 0;                               // so many of each are seen
     std::vector<Cell> _taken_from;                     // in this frame
     std::unordered_map<std::string, Scroll> _scrolls;  // by spell
     Handle<LyingThings> _ground;
