@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "client/theme/tev_ui.h"
+#include "screens/forms/tev_forms.h"
 #include "ui/screen.h"
 
 QuestionCard::QuestionCard(const Colour& scrim, const BoxStyle& look) : Control("question"), card(make<Panel>(look)) {
@@ -13,10 +14,7 @@ QuestionCard::QuestionCard(const Colour& scrim, const BoxStyle& look) : Control(
 }
 
 void QuestionCard::answer(Button& with, std::function<void()> then, Key key) {
-    BoxStyle chosen = with.box_in(Button::State::NORMAL);
-    chosen.border = TevUI::PANEL_TEXT;
-    chosen.fill = chosen.fill.mixed({1, 1, 1, chosen.fill.a}, 0.12f);
-    with.set_box(Button::State::FOCUSED, chosen);
+    TevForms::light_focus(with);
     with.pressed.connect([this, then = std::move(then)] {
         if (going()) return;
         const std::function<void()> next = then;  // this handler goes with the question

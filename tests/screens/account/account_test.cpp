@@ -480,6 +480,11 @@ TEST_F(AccountTest, KeepsTheAgeThatAnAccountOwes) {
     key(Key::ENTER);
     EXPECT_TRUE(reads("You are 13, is that right?"));
     realm.replies["set_age_band"] = Reply::error("AGE_ALREADY_SET");
-    press("Yes");
+    key(Key::ENTER);
+    pass();
+    EXPECT_TRUE(answers.empty());  // one that was pressed twice
+    key(Key::TAB);
+    key(Key::ENTER);
+    pass();
     EXPECT_THAT(answers, ElementsAre(false));
 }
