@@ -2,13 +2,13 @@
 //   quillhaven --director=ws://127.0.0.1:8081 --session-token=…
 // The token may also come as TEV_SESSION_TOKEN, which other users of the machine can't read.
 #include "app/app.h"
+#include "client/client_content.h"
 #include "client/session/device_text.h"
 #include "core/arguments.h"
-#include "rules/wire/content.h"
 #include "screens/shell/shell.h"
 
 int main(int count, char** texts) {
-    Content::load();
+    ClientContent::load();
     Arguments arguments(count, texts);
     if (const std::string token = environment("TEV_SESSION_TOKEN"); !token.empty())
         arguments.set("session-token", token);

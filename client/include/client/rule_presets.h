@@ -7,6 +7,7 @@
 
 namespace RulePresets {
 
+void load();  // ends the program with a sentence when the table can't be meant
 bool preset(std::string_view flag, std::string_view area_type);
 // A rule list can switch a flag on by its name, and off by "no-" before it.
 bool flag_on(const Value& rules, std::string_view flag, std::string_view area_type);

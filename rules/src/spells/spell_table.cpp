@@ -12,6 +12,11 @@
 
 namespace {
 
+// What is drawn of accidents, of those whom they tint, and over a cauldron.
+constexpr std::array SHAPES = {"cloud", "ring", "bubbles", "star", "fork", "spiral", "fountain", "column"};
+constexpr std::array PATTERNS = {"plain", "spots", "stripes", "checks"};
+constexpr std::array PUFFS = {"jet", "halo", "column", "bloom", "leaves", "sparks", "swirl", "drift"};
+
 template <class Block, std::size_t SIZE>
 void read_numbers(TableReader& row, const std::array<SpellNumbers::Entry<Block>, SIZE>& entries, Block& block) {
     for (const auto& entry : entries)
@@ -56,9 +61,10 @@ ByWord<std::string> read_words_by_nature(TableReader row) {
     return words;
 }
 
-std::map<Trigram, std::string> read_words_by_trigram(TableReader row) {
+template <class Words>
+std::map<Trigram, std::string> read_words_by_trigram(TableReader row, const Words& known) {
     std::map<Trigram, std::string> words;
-    for (const auto& [key, word] : row.row().entries()) words[row.trigram("trigram", key)] = row.text(key);
+    for (const auto& [key, word] : row.row().entries()) words[row.trigram("trigram", key)] = row.word(key, known);
     return words;
 }
 
@@ -170,7 +176,7 @@ SpellCategory read_category(TableReader row, const ByWord<double>& waits) {
     category.blurb = row.text("blurb");
     category.where = row.text("where");
     category.groupings = row.texts("groupings");
-    category.puff = row.text("puff", category.puff);
+    if (const std::string& puff = row.word("puff", PUFFS); !puff.empty()) category.puff = puff;
     category.cast_every_sec = row.real("castEverySec", SpellNumbers::MOST_SECONDS).value_or(0);
     for (const std::string& grouping : category.groupings) {
         const auto wait = waits.find(grouping);
@@ -215,7 +221,7 @@ void read_tuning(SpellTable& table, TableReader& tuning) {
     table.sight_cells = sides.whole("sightCells", MOST_CELLS).value_or(table.sight_cells);
     table.burst_cells = sides.whole("burstCells", MOST_CELLS).value_or(table.burst_cells);
     table.ground_reach_cells = std::max(1, tuning.whole("groundReachCells", MOST_CELLS).value_or(1));
-    table.pattern_by_upper = read_words_by_trigram(tuning.block("patternByUpper"));
+    table.pattern_by_upper = read_words_by_trigram(tuning.block("patternByUpper"), PATTERNS);
     for (const auto& [rarity, value] : rarities.row().entries()) {
         check_rarity(rarities, rarity);
         if (const auto times = rarities.real(rarity, MOST)) table.rarity_times[rarity] = *times;
@@ -244,7 +250,7 @@ void read_accident(SpellAccident& accident, TableReader row) {
     accident.harmless_rarities = row.texts("harmlessRarities");
     for (const std::string& rarity : accident.harmless_rarities) check_rarity(row, rarity);
     accident.damage_per_reach = row.real("damagePerReach", SpellNumbers::MOST).value_or(0);
-    accident.shape_by_upper = read_words_by_trigram(row.block("shapeByUpper"));
+    accident.shape_by_upper = read_words_by_trigram(row.block("shapeByUpper"), SHAPES);
     accident.tint_seconds = row.real("tintSeconds", SpellNumbers::MOST_SECONDS).value_or(accident.tint_seconds);
 }
 

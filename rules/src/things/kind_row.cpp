@@ -23,8 +23,11 @@ Value object_or_null(const Value& value) { return value.is_object() ? value : Va
 
 Value read_enclosure(TableReader block) {
     block.word("walls", std::array{"planks", "stripes"});
-    block.block("backdrop").leave({"top", "floor", "glow", "glowAlpha", "surround", "surroundShade"});
-    return object_or_null(block.leave({"canvas", "canvas2", "trim", "pole", "wallHeight", "roomHeight", "workshop"}));
+    for (const char* key : {"canvas", "canvas2", "trim", "pole"}) block.colour(key);
+    TableReader backdrop = block.block("backdrop");
+    for (const char* key : {"top", "floor", "glow"}) backdrop.colour(key);
+    backdrop.leave({"glowAlpha", "surround", "surroundShade"});
+    return object_or_null(block.leave({"wallHeight", "roomHeight", "workshop"}));
 }
 
 Value read_roams(TableReader block) {
@@ -82,8 +85,8 @@ void read_looks(KindRow& kind, TableReader& reader) {
     kind.hat = reader.text("hat");
     kind.holds = reader.text("holds");
     kind.prop = reader.text("prop");
-    kind.colour = reader.text("colour");
-    kind.name_colour = reader.text("nameColour");
+    kind.colour = reader.colour("colour");
+    kind.name_colour = reader.colour("nameColour");
     kind.stoop = reader["stoop"].as_real();
     kind.attack_hand = reader.word("attackHand", std::array{"left", "right", "both"});
     kind.talk_head = reader["talkHead"].real();

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "core/colour.h"
 #include "core/text.h"
 
 namespace {
@@ -83,6 +84,12 @@ Trigram TableReader::trigram(std::string_view what, std::string_view word) {
 const std::string& TableReader::nature() {
     const std::string& word = text("nature");
     if (!word.empty()) trigram("nature", word);
+    return word;
+}
+
+const std::string& TableReader::colour(std::string_view key) {
+    const std::string& word = text(key);
+    check_word(key, word, word.empty() || Colour::from_hex(word));
     return word;
 }
 

@@ -40,7 +40,7 @@ Ground read_ground(TableReader variant, const Value& type, Trigram lower) {
     ground.wade = prop("wade").as_real(ground.wade);
     ground.tile = variant.text("tile");
     ground.shape = variant.text("shape");
-    ground.colour = variant.text("colour");
+    ground.colour = variant.colour("colour");
     const int usual_max =
         int_of(variant["generates"], "scatter") > 0 ? 1 : 0;  // nothing grows where it isn't told how much
     ground.generates = variant.block("generates").generates({.max = usual_max});
@@ -54,7 +54,7 @@ Element read_element(TableReader& reader, const Value& trigrams) {
     element.upper = reader.trigram("upper");
     element.lower = reader.trigram("lower");
     element.rarity = reader.word("rarity", GroundTypes::RARITIES);
-    element.colour = reader.text("colour");
+    element.colour = reader.colour("colour");
     element.model = reader.text("model");
     element.desc = reader.text("desc");
     element.collect_text = reader.text("collectText");
@@ -68,7 +68,7 @@ Element read_element(TableReader& reader, const Value& trigrams) {
 TrigramRow read_trigram(TableReader reader, std::string_view id) {
     TrigramRow trigram;
     trigram.name = reader.text("name", id);
-    trigram.colour = reader.text("colour");
+    trigram.colour = reader.colour("colour");
     const Value::Array& lines = reader["lines"].items();
     for (std::size_t i = 0; i < trigram.lines.size() && i < lines.size(); ++i)
         trigram.lines[i] = lines[i].as_int() == 1 ? 1 : 0;

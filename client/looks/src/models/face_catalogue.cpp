@@ -8,6 +8,7 @@
 #include "core/json.h"
 #include "core/text.h"
 #include "rules/wire/content_table.h"
+#include "rules/wire/table_reader.h"
 #include "scene/platform.h"
 
 namespace {
@@ -17,14 +18,14 @@ constexpr std::array<std::string_view, 7> GROUPS = {"eyes",   "noses", "mouths",
                                                     "shirts", "pants", "characters"};
 constexpr Colour NO_COLOUR{0.5f, 0.5f, 0.5f};
 
-FaceCatalogue::Entry read_entry(const Value& row) {
+FaceCatalogue::Entry read_entry(TableReader row) {
     const auto number = [&](std::string_view key, double otherwise) {
-        return static_cast<float>(real_of(row, key, otherwise));
+        return static_cast<float>(row[key].as_real(otherwise));
     };
-    return {text_of(row, "id"),    flag_of(row, "given"), text_of(row, "label"),
-            text_of(row, "file"),  text_of(row, "hex"),   {number("cx", 0), number("cy", 0)},
-            number("w", 0),        text_of(row, "set"),   number("height", 1),
-            number("falls", 0.46), flag_of(row, "curls")};
+    return {row.text("id"),        row.flag("given"), row.text("label"),
+            row.text("file"),      row.colour("hex"), {number("cx", 0), number("cy", 0)},
+            number("w", 0),        row.text("set"),   number("height", 1),
+            number("falls", 0.46), row.flag("curls")};
 }
 
 // A game that was delivered without its table still shows people, if plain ones.
@@ -38,8 +39,16 @@ Value read_table() {
 
 struct FaceCatalogue::Catalogue {
     explicit Catalogue(const Value& table) {
+        std::string fault;
+        read(table, fault);
+        if (!fault.empty()) ContentFiles::refuse(TABLE, fault);
+    }
+    void read(const Value& table, std::string& fault) {
+        TableReader reader(fault, "the table", table);
         for (std::size_t i = 0; i < GROUPS.size(); ++i)
-            for (const Value& row : table[GROUPS[i]].items()) groups[i].push_back(read_entry(row));
+            for (const Value& row : reader[GROUPS[i]].items())
+                groups[i].push_back(
+                    read_entry(reader.of(row, Text::format("the %s %s", wire_key(GROUPS[i]), text_of(row, "id")))));
     }
     std::array<std::vector<Entry>, GROUPS.size()> groups;
     std::map<std::string, std::shared_ptr<Texture>> pictures;  // what isn't there too

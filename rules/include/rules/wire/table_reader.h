@@ -62,7 +62,8 @@ public:
     }
     Trigram trigram(std::string_view key) { return trigram(key, text(key)); }
     Trigram trigram(std::string_view what, std::string_view word);
-    const std::string& nature();  // a trigram's word, or none at all
+    const std::string& nature();                      // a trigram's word, or none at all
+    const std::string& colour(std::string_view key);  // "#5f9a4a", or none at all
     void check_word(std::string_view what, std::string_view word, bool is_known);
     void refuse(std::string_view why);
 

@@ -5,7 +5,6 @@
 #include "client/models/model_parts.h"
 #include "client/models/models.h"
 #include "client/models/tower_model.h"
-#include "rules/things/kinds.h"
 #include "scene/scene.h"
 #include "text/world_text.h"
 
@@ -66,14 +65,6 @@ TEST(Objects, ShareWhatTheyAreMadeOf) {
         const auto one = object(c.name), other = object(c.name);
         EXPECT_EQ(triangles(*one, c.piece), c.triangles) << c.name << ' ' << c.piece;
         EXPECT_EQ(one->child<MeshNode>(c.piece)->mesh(), other->child<MeshNode>(c.piece)->mesh()) << c.name;
-    }
-}
-
-TEST(Objects, OfAllKindsAreThere) {
-    for (const std::string& kind : Kinds::all_kinds()) {
-        const KindRow& row = Kinds::row(kind);
-        for (const std::string& model : {row.model, row.carried_model})
-            EXPECT_TRUE(model.empty() || Models::has(model)) << kind << ' ' << model;
     }
 }
 

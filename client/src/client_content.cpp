@@ -1,0 +1,88 @@
+#include "client/client_content.h"
+
+#include <string>
+
+#include "client/models/face_catalogue.h"
+#include "client/models/models.h"
+#include "client/rigged/body_set.h"
+#include "client/rule_presets.h"
+#include "client/spells/spell_looks.h"
+#include "core/files.h"
+#include "core/text.h"
+#include "rules/spells/spells.h"
+#include "rules/things/kinds.h"
+#include "rules/wire/table_reader.h"
+#include "rules/world/ground_types.h"
+#include "scene/platform.h"
+
+namespace {
+
+void check_model(TableReader& row, std::string_view key, const std::string& model) {
+    row.check_word(key, model, model.empty() || Models::has(model));
+}
+
+// Players fetch them later.
+void check_body(TableReader& row, std::string_view key, const std::string& set) {
+    const bool are_here = Platform::current().debug_build() && !Platform::current().has_feature("web");
+    row.check_word(key, set, set.empty() || !are_here || BodySets::available(set));
+}
+
+void check_kinds(std::string& fault) {
+    for (const std::string& kind : Kinds::all_kinds()) {
+        const KindRow& known = Kinds::row(kind);
+        TableReader row(fault, Text::format("the kind %s", kind));
+        check_model(row, "model", known.model);
+        check_model(row, "carriedModel", known.carried_model);
+        check_model(row, "hat", known.hat);
+        check_model(row, "holds", known.holds);
+        check_model(row, "prop", known.prop);
+        check_body(row, "bodySet", known.body_set);
+    }
+}
+
+void check_elements(std::string& fault) {
+    for (int kw = 1; kw <= 64; ++kw) {
+        TableReader row(fault, Text::format("hexagram %d", kw));
+        check_model(row, "model", GroundTypes::element_of(kw)->model);
+    }
+}
+
+void check_spells(std::string& fault) {
+    for (const SpellRow& spell : Spells::all()) {
+        TableReader row(fault, Text::format("the spell %s", spell.id));
+        check_model(row, "model", spell.model);
+        row.check_word("look", spell.effect.look, SpellLooks::look_named(spell.effect.look).name == spell.effect.look);
+    }
+}
+
+void check_faces(std::string& fault) {
+    for (const std::string_view group : FaceCatalogue::KEYS)
+        for (const FaceCatalogue::Entry& entry : FaceCatalogue::entries(group)) {
+            TableReader row(fault, Text::format("the %s %s", group, entry.id));
+            row.check_word("file", entry.file, entry.file.empty() || GameFiles::exists("faces/" + entry.file));
+            check_body(row, "set", entry.set);
+        }
+}
+
+}  // namespace
+
+std::optional<Content::LooseEnd> ClientContent::loose_end() {
+    constexpr std::pair<std::string_view, void (*)(std::string&)> CHECKS[] = {{KindTable::FILE, check_kinds},
+                                                                              {ElementTable::FILE, check_elements},
+                                                                              {SpellTable::FILE, check_spells},
+                                                                              {"ui/data/faces.json", check_faces}};
+    for (const auto& [file, check] : CHECKS) {
+        std::string fault;
+        check(fault);
+        if (!fault.empty()) return Content::LooseEnd{file, fault};
+    }
+    return std::nullopt;
+}
+
+void ClientContent::load() {
+    Content::load();
+    RulePresets::load();
+    FaceCatalogue::ids("eyes");
+    if (Platform::current().has_feature("web")) return;  // pictures come later there, and nobody edits tables
+    if (const auto end = loose_end()) ContentFiles::refuse(end->file, end->fault);
+}

@@ -1,0 +1,25 @@
+#include "client/client_content.h"
+
+#include <gtest/gtest.h>
+
+#include "core/files.h"
+#include "core/json.h"
+#include "rules/spells/spell_table.h"
+#include "rules/things/kinds.h"
+
+TEST(ClientContent, NamesModelsAndLooksThatAreNotThere) {
+    const auto end = ClientContent::loose_end();
+    EXPECT_FALSE(end) << end->file << ": " << end->fault;
+
+    Value kinds = *Json::read(*GameFiles::read(KindTable::FILE));
+    kinds.entries().find("kinds")->entries().find("lamp")->set("model", "objects/lmap");
+    {
+        const Kinds::Instead table(kinds);
+        EXPECT_EQ(ClientContent::loose_end().value().fault,
+                  R"(the kind lamp has the model "objects/lmap", which nobody knows)");
+    }
+    Value spells = *Json::read(*GameFiles::read(SpellTable::FILE));
+    spells.entries().find("spells")->items()[0].set("effect", Value::object({{"look", "fierball"}}));
+    const ContentTable<SpellTable>::Instead table(spells);
+    EXPECT_TRUE(ClientContent::loose_end().value().fault.ends_with(R"(has the look "fierball", which nobody knows)"));
+}
