@@ -4,6 +4,7 @@
 #include <sys/stat.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <cmath>
 #include <csignal>
 #include <cstdio>
@@ -53,7 +54,7 @@ bool is_read_by_journal() {
 }
 
 AreaSettings settings_or_end(int argc, char** argv) {
-    if (argc > 1 && std::string_view(argv[1]) == "--help") {
+    if (std::find(argv + 1, argv + argc, std::string_view("--help")) != argv + argc) {
         std::fputs(Text::format(USE, AreaSettings::list(), ServerProcess::TO_STOP_MS / 1000).c_str(), stdout);
         std::exit(0);
     }

@@ -63,11 +63,11 @@ void ControlLink::poll(std::int64_t elapsed_us) {
 void ControlLink::_try_again(std::int64_t elapsed_us) {
     if (_open) Log::line("[world %s] control channel disconnected", _area.settings.area_id);
     _open = _registered = false;
+    if (!_retry.beats(elapsed_us)) return;
     const std::string trouble = _line->trouble();
     if (!trouble.empty() && !std::exchange(_trouble_told, true))
         Log::warning("[world %s] The director can't be reached at %s. %s", _area.settings.area_id,
                      _area.settings.control_url, trouble);
-    if (!_retry.beats(elapsed_us)) return;
     if (++_retries <= MAX_RETRIES) return open();
     Log::error("[world %s] control channel unreachable after %d retries — exiting. %s", _area.settings.area_id,
                MAX_RETRIES, trouble);

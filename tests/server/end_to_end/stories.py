@@ -6,6 +6,7 @@ import asyncio
 import json
 import resource
 import signal
+import subprocess
 import sys
 import traceback
 from collections import Counter
@@ -85,6 +86,12 @@ async def whoever_starts_an_area_reads_why_it_finds_no_director():
                               (f"127.0.0.1:{area.port}", "That is no address")):
             with Process(None, "lost", control_url=address) as lost:
                 await until(lambda: told in lost.lines(), 5)
+
+
+async def no_area_starts_for_a_wrong_setting_or_for_help():
+    for words, code in (["--game-port=8o81"], 1), (["--game-port=0", "--help"], 0):
+        ended = await asyncio.to_thread(subprocess.run, [f"{realm.PROGRAMS}/area_server", *words], capture_output=True, timeout=5)
+        assert ended.returncode == code, words
 
 
 async def the_director_comes_back():
