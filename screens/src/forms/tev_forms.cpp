@@ -87,7 +87,8 @@ std::unique_ptr<Button> TevForms::action_button(std::string text) {
 
 void TevForms::light_focus(Button& button) {
     BoxStyle lit = button.box_in(Button::State::NORMAL);
-    lit.border = PANEL_TEXT;
+    const bool is_pale = lit.border.b > 0.5f;  // and not gold
+    lit.border = is_pale ? GOLD : PANEL_TEXT;
     lit.fill = lit.fill.mixed({1, 1, 1, lit.fill.a}, 0.12f);
     button.set_box(Button::State::FOCUSED, lit);
 }

@@ -138,6 +138,8 @@ TEST_F(TitleTest, SaysWhyTheRealmWasLostBesideNoButton) {
 
 TEST_F(TitleTest, LetsKeysIn) {
     key(Key::TAB);
+    const Button& start = *button("Start Game");
+    EXPECT_FALSE(start.box() == start.box_in(Button::State::NORMAL)) << "nobody sees where Enter would lead";
     key(Key::ENTER);
     EXPECT_EQ(starts, 1);
     key(Key::TAB);
