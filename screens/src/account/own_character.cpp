@@ -4,6 +4,7 @@
 #include "client/session/account_data.h"
 #include "core/log.h"
 #include "core/text.h"
+#include "rules/wire/account_rules.h"
 #include "screens/forms/tev_forms.h"
 
 using namespace TevUI;
@@ -56,7 +57,7 @@ void OwnCharacter::_build_name() {
     Column& rows = make<Column>(2);
     _name = &rows.add(TevForms::line_edit());
     _name->entry_title = "your name";
-    _name->set_longest(20);
+    _name->set_longest(AccountRules::LONGEST_NAME);
     _name->set_least_size({width + (_in_welcome ? WELCOME_NAME_EXTRA : 0), NAME_HEIGHT});
     _name->set_align(Align::CENTRE, Align::BEGIN);
     _name->set_text_align(TextAlign::CENTRE);

@@ -6,6 +6,7 @@
 #include "core/text.h"
 #include "form_view.h"
 #include "rules/things/character_seed.h"
+#include "rules/wire/account_rules.h"
 #include "screens/account/account_flow.h"
 #include "screens/account/age_question.h"
 #include "screens/account/appearance_box.h"
@@ -101,17 +102,9 @@ void SignUpSteps::_build_details() {
     }));
 }
 
-bool AccountFlow::display_name_ok(std::string_view name) {
-    const std::u32string letters = Text::to_code_points(Text::trim(name));
-    return letters.size() >= 2 && letters.size() <= 20 &&
-           std::all_of(letters.begin(), letters.end(), [](char32_t letter) {
-               return Text::is_letter(letter) || Text::is_digit(letter) ||
-                      std::u32string_view(U" '-.").find(letter) != std::u32string_view::npos;
-           });
-}
+bool AccountFlow::display_name_ok(std::string_view name) { return AccountRules::is_name(Text::trim(name)); }
 
 void SignUpSteps::_check() {
-    constexpr std::size_t LEAST_PASSWORD = 8;
     const Details told{Text::trim(_name->text()), Text::trim(_email->text()), _password->text()};
     const struct {
         bool is_so;
@@ -123,7 +116,8 @@ void SignUpSteps::_check() {
         {told.email.empty(), _email, "email and password are both required"},
         {told.password.empty(), _password, "email and password are both required"},
         {!TevForms::looks_like_email(told.email), _email, "that doesn't look like an email address"},
-        {Text::length(told.password) < LEAST_PASSWORD, _password, "password must be at least 8 characters"},
+        {Text::length(told.password) < AccountRules::LEAST_PASSWORD, _password,
+         "password must be at least 8 characters"},
     };
     for (const auto& fault : faults) {
         if (!fault.is_so) continue;

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "client/theme/tev_ui.h"
+#include "rules/wire/account_rules.h"
 #include "scene/platform.h"
 #include "screens/forms/question_card.h"
 #include "ui/screen.h"
@@ -67,14 +68,7 @@ void TevForms::chain(const std::vector<Handle<FormField>>& fields, std::function
     }
 }
 
-bool TevForms::looks_like_email(std::string_view text) {
-    const std::size_t at = text.find('@');
-    if (at == std::string_view::npos || at == 0 || text.find(' ') != std::string_view::npos) return false;
-    const std::string_view domain = text.substr(at + 1);
-    const std::size_t stop = domain.rfind('.');
-    return domain.find('@') == std::string_view::npos && stop != std::string_view::npos && stop > 0 &&
-           stop + 1 < domain.size();
-}
+bool TevForms::looks_like_email(std::string_view text) { return AccountRules::looks_like_email(text); }
 
 // --- Buttons ---
 

@@ -13,6 +13,7 @@
 #include "local_realm/tag.h"
 #include "rules/things/character_seed.h"
 #include "rules/things/complex_item.h"
+#include "rules/wire/account_rules.h"
 #include "rules/wire/drop_reason.h"
 
 namespace {
@@ -25,25 +26,13 @@ constexpr std::array FIRST_NAMES = {"Amber", "Bramble", "Clover", "Dusty", "Embe
 constexpr std::array LAST_NAMES = {"Acorn", "Bellows", "Candle", "Feather", "Kettle",  "Lantern",
                                    "Moss",  "Nettle",  "Pebble", "Puddle",  "Thimble", "Whisker"};
 
-bool is_name(const std::string& name) {
-    const std::u32string letters = Text::to_code_points(name);
-    return letters.size() >= 2 && letters.size() <= 20 && std::ranges::all_of(letters, [](char32_t letter) {
-               return Text::is_letter(letter) || Text::is_digit(letter) ||
-                      std::u32string_view(U" '-.").find(letter) != std::u32string_view::npos;
-           });
-}
-
-bool is_email(const std::string& text) {
-    const std::vector<std::string> parts = Text::split(text, "@");
-    return parts.size() == 2 && !parts[0].empty() && parts[1].find('.') != std::string::npos &&
-           parts[1].front() != '.' && parts[1].back() != '.' && text.find(' ') == std::string::npos &&
-           text.size() < 255;
-}
+bool is_email(const std::string& text) { return AccountRules::looks_like_email(text) && text.size() < 255; }
 
 bool is_thrown_away(const std::string& email) { return email.ends_with(".invalid"); }
 
 bool is_password(const std::string& text) {
-    return Text::length(text) >= 8 && text.size() <= 200 && text.find('\0') == std::string::npos;
+    return Text::length(text) >= AccountRules::LEAST_PASSWORD && text.size() <= 200 &&
+           text.find('\0') == std::string::npos;
 }
 
 Value optional(const std::optional<bool>& flag) { return flag ? Value(*flag) : Value(); }
@@ -165,7 +154,7 @@ Answer Accounts::_sign_up(const Value& payload) {
     const std::string email = Text::lower(text_of(payload, "email"));
     const std::string &password = text_of(payload, "password"), &seed = text_of(payload, "characterSeed");
     std::vector<std::string> refused;
-    if (!is_name(name)) refused.emplace_back("displayName");
+    if (!AccountRules::is_name(name)) refused.emplace_back("displayName");
     if (!is_email(email)) refused.emplace_back("email");
     if (!is_password(password)) refused.emplace_back("password");
     if (!CharacterSeed::is_valid(seed)) refused.emplace_back("characterSeed");
@@ -220,7 +209,7 @@ Answer Accounts::_delete(const Account& account) {
 }
 
 Answer Accounts::_set_name(Account& account, const std::string& name) {
-    if (!is_name(name)) return Answer::refused_fields({"displayName"});
+    if (!AccountRules::is_name(name)) return Answer::refused_fields({"displayName"});
     if (_is_taken(name, account.id)) return Answer::refusal("NAME_TAKEN", "somebody has that name already");
     account.display_name = name;
     _tell_area_of(account, "set_display_name", "displayName", name);
