@@ -43,6 +43,7 @@ void Label::set_font_size(float size) {
 }
 
 void Label::set_wraps(bool on) {
+    if (on == _body.wraps) return;
     _body.wraps = on;
     _change();
 }
