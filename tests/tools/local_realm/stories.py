@@ -614,6 +614,21 @@ async def bags_fill_and_empty():
         assert (await ada.ask("get_collections"))[1]["elements"] == [2, 30, 5]
 
 
+async def nobody_is_let_go_into_a_full_place():
+    """Here, through a door that leads back to where it stands."""
+    async with new_realm() as realm:
+        ada, ben = await new_player(realm), await new_player(realm, email="ben@example.com", displayName="Ben")
+        await ben.join()
+        area = await PlayedArea.take(realm, ada)
+        door = {"destAreaId": VILLAGE, "destX": 20, "destY": 27, "entityState": {"entityId": ada.ack["entityId"]}}
+        here = [f"somebody-{i}" for i in range(62)]
+        await area.say("area_presence", {"boundAccounts": here})  # Ada and Ben are on their way
+        assert (await area.ask("portal_transfer_request", "portal_transfer_rejected", **door))["reason"] == "FULL"
+        await area.say("area_presence", {"boundAccounts": [*here[1:], ben.account, ada.account]})  # and there: 63
+        await area.say("portal_transfer_request", {**area.about, **door})
+        await area.next("register_join_grant")
+
+
 async def a_price_comes_back_when_the_area_forgets_the_deed():
     async with new_realm() as realm:
         ada = await new_player(realm)
@@ -1599,6 +1614,7 @@ STORIES = (nothing_opens_without_its_tables, people_sign_up_and_in, a_realm_with
            the_port_serves_the_game_and_no_more, pages_of_other_machines_stay_out,
            the_realm_ends_with_the_game, the_game_opens_beside_other_programs,
            unknown_words_start_no_realm, nobody_fills_the_realm, bags_fill_and_empty,
+           nobody_is_let_go_into_a_full_place,
            a_price_comes_back_when_the_area_forgets_the_deed, a_find_is_paid_for_though_the_one_before_was_not,
            things_change_hands, what_lies_in_a_lost_chest_comes_back, everybody_has_their_own_out_of_a_lost_chest,
            people_learn_and_talk,

@@ -103,6 +103,7 @@ void Areas::_start(const std::string& area_id) {
                                           Text::format("--game-port=%d", area.port),
                                           Text::format("--control-url=ws://127.0.0.1:%d", _realm.gate.port()),
                                           "--hydrate-path=" + path,
+                                          Text::format("--max-peers=%d", MOST_IN_ONE),
                                           "--snapshot-interval-ms=1000",
                                           "--only-local-pages=1"};
     _running[area_id] = area;

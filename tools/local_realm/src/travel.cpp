@@ -1,7 +1,9 @@
 #include "local_realm/travel.h"
 
+#include <algorithm>
 #include <limits>
 #include <utility>
+#include <vector>
 
 #include "core/clock.h"
 #include "core/lists.h"
@@ -224,6 +226,7 @@ Task<Answer> Travel::_go_through_door(std::string from, Value request) {
     if (!_realm.world.find(to.area_id)) co_return refusal("NOWHERE");
     if (is_called) _calls[who].is_coming = true;
     if (_realm.villagers->holds(who)) co_return refusal("AT_HOME");  // he lives here, and gets up again here
+    if (!is_called && _is_full(to.area_id)) co_return refusal("FULL");
 
     const std::string grant = co_await _open_way(who, to, request["entityState"]);
     // Whoever waited at the door can have gone elsewhere meanwhile, or be back in an area that started anew.
@@ -288,6 +291,7 @@ void Travel::bring_home(const Value& pet) { _send_pet({World::home_of(text_of(pe
 
 Task<std::string> Travel::_open_way(AccountId who, Goal to, Value body) {
     constexpr int TRIES = 2;  // the area can end just as somebody comes
+    _ways[who] = {to.area_id, Clock::now_ms() + GRANT_MS};
     for (int i = 0; i < TRIES && co_await _realm.areas->wake(to.area_id); ++i) {
         const Account* account = _realm.records.accounts.find(who);
         if (!account) break;
@@ -329,8 +333,19 @@ Value Travel::_take_way(const AccountId& who, const Goal& to, const std::string&
 
 // The body that went ahead.
 void Travel::_turn_back(const AccountId& who, const std::string& area_id) {
+    _ways.erase(who);
     const Account* account = _realm.records.accounts.find(who);
     if (!account || account->area_id != area_id) _take_body_out(area_id, who);
+}
+
+bool Travel::_is_full(const std::string& area_id) const {
+    const RunningArea* area = _realm.areas->find(area_id);
+    const std::vector<AccountId> there = area ? area->players : std::vector<AccountId>();
+    const auto coming = std::ranges::count_if(_ways, [&](const auto& entry) {
+        const auto& [who, way] = entry;
+        return way.area_id == area_id && Clock::now_ms() < way.until_ms && !holds(there, who);
+    });
+    return std::ssize(there) + coming >= Areas::MOST_IN_ONE;
 }
 
 Value Travel::_grant_for(const Account& account, const std::string& grant, const std::string& area_id) const {

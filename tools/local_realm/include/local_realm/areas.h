@@ -26,6 +26,8 @@ struct RunningArea {
 
 class Areas {
 public:
+    static constexpr int MOST_IN_ONE = 64;  // players
+
     explicit Areas(LocalRealm& realm);
 
     // Starts the pool, and starts it again when it has died. Areas that nobody needs end.

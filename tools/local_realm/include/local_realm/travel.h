@@ -1,6 +1,7 @@
 // The ways into the areas: joins, and doors from one area to the next.
 #pragma once
 
+#include <cstdint>
 #include <map>
 #include <optional>
 #include <set>
@@ -45,6 +46,7 @@ private:
     // From now on they are there.
     Value _take_way(const AccountId& who, const Goal& to, const std::string& grant, const Value& body);
     void _turn_back(const AccountId& who, const std::string& area_id);
+    bool _is_full(const std::string& area_id) const;  // with those who are on their way there
 
     Value _at(const Goal& goal, Value entity) const;
     Value _send_in(const Goal& goal, const Value& entity);
@@ -54,6 +56,11 @@ private:
 
     LocalRealm& _realm;
     std::set<std::string> _open_grants;  // their area knows them
+    struct Way {
+        std::string area_id;
+        std::int64_t until_ms = 0;
+    };
+    std::map<AccountId, Way> _ways;  // the last of each
     struct Call {
         Goal to;
         bool is_coming = false;  // the area that he leaves has asked for the way
