@@ -30,7 +30,7 @@ TEST(Kit, LeavesOutWhatACrownHides) {
 TEST(Kit, KeepsSizeAndThinPiecesWhenCornersAreJoined) {
     const Kit tree =
         Kit().post({0, 0, 0}, {0, 2, 0}, 0.1f, 0.1f, GREEN).leaves({0, 2.5f, 0}, glm::vec3(0.8f), GREEN, 3);
-    const Surface near = tree.surface(), far = tree.joined(0.2f);
+    const Surface &near = tree.surface(), far = tree.joined(0.2f);
     EXPECT_LT(faces(far), faces(near) / 2);
     EXPECT_GE(faces(far), faces(Kit().post({0, 0, 0}, {0, 2, 0}, 0.1f, 0.1f, GREEN).take()));
     EXPECT_TRUE(far.sound());
