@@ -69,7 +69,7 @@ def programs_on(wire, realm_port, folder):
     shutil.copy(PROGRAMS / "local_realm", folder)
     pool = folder / "pool_host"
     pool.write_text(f"""#!/bin/bash
-exec {PROGRAMS}/pool_host "${{@/:{realm_port}/:{wire.port}}}"
+exec "{PROGRAMS}/pool_host" "${{@/:{realm_port}/:{wire.port}}}"
 """)
     pool.chmod(0o700)
     return folder
