@@ -469,7 +469,7 @@ TEST_F(AccountTest, KeepsTheAgeThatAnAccountOwes) {
     EXPECT_TRUE(reads("too many attempts — try again shortly"));
     EXPECT_TRUE(answers.empty());
 
-    for (const Key pressed : {Key::DIGIT_0, Key::DIGIT_1, Key::DIGIT_2, Key::DIGIT_3, Key::DIGIT_4, Key::ENTER})
+    for (const Key pressed : {Key::DIGIT_0, Key::DIGIT_1, Key::DIGIT_2, Key::DIGIT_3, Key::KEYPAD_4, Key::ENTER})
         key(pressed);
     EXPECT_TRUE(reads("Please tap your age in years"));  // of 123
     key(Key::BACKSPACE);
