@@ -262,6 +262,7 @@ void Field::edit() {
     focus();
     if (_editing || _read_only || !has_focus()) return;
     _editing = true;
+    _composes = false;
     Platform::current().show_keyboard(_keyboard);
     _show_caret();
     editing_changed(true);
