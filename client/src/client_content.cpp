@@ -3,10 +3,12 @@
 #include <string>
 
 #include "client/models/face_catalogue.h"
+#include "client/models/model_pictures.h"
 #include "client/models/models.h"
 #include "client/rigged/body_set.h"
 #include "client/rule_presets.h"
 #include "client/spells/spell_looks.h"
+#include "client/spells/spell_signs.h"
 #include "core/files.h"
 #include "core/text.h"
 #include "rules/spells/spells.h"
@@ -19,6 +21,10 @@ namespace {
 
 void check_model(TableReader& row, std::string_view key, const std::string& model) {
     row.check_word(key, model, model.empty() || Models::has(model));
+}
+
+void check_picture(TableReader& row, std::string_view key, std::string_view word, const std::string& path) {
+    row.check_word(key, word, word.empty() || GameFiles::exists(path));
 }
 
 // Players fetch them later.
@@ -37,6 +43,8 @@ void check_kinds(std::string& fault) {
         check_model(row, "holds", known.holds);
         check_model(row, "prop", known.prop);
         check_body(row, "bodySet", known.body_set);
+        const std::string around = ModelPictures::around_room(kind);
+        check_picture(row, "surround", around, around);
     }
 }
 
@@ -44,6 +52,8 @@ void check_elements(std::string& fault) {
     for (int kw = 1; kw <= 64; ++kw) {
         TableReader row(fault, Text::format("hexagram %d", kw));
         check_model(row, "model", GroundTypes::element_of(kw)->model);
+        const std::string& tile = GroundTypes::tile_of(kw);
+        check_picture(row, "tile", tile, Text::format("ground/%s.jpg", tile));
     }
 }
 
@@ -51,6 +61,7 @@ void check_spells(std::string& fault) {
     for (const SpellRow& spell : Spells::all()) {
         TableReader row(fault, Text::format("the spell %s", spell.id));
         check_model(row, "model", spell.model);
+        check_picture(row, "sign", spell.sign, Text::format("ui/signs/%s.png", SpellSigns::parts_of(spell.id).sign));
         row.check_word("look", spell.effect.look, SpellLooks::look_named(spell.effect.look).name == spell.effect.look);
     }
 }
@@ -59,7 +70,7 @@ void check_faces(std::string& fault) {
     for (const std::string_view group : FaceCatalogue::KEYS)
         for (const FaceCatalogue::Entry& entry : FaceCatalogue::entries(group)) {
             TableReader row(fault, Text::format("the %s %s", group, entry.id));
-            row.check_word("file", entry.file, entry.file.empty() || GameFiles::exists("faces/" + entry.file));
+            check_picture(row, "file", entry.file, "faces/" + entry.file);
             check_body(row, "set", entry.set);
         }
 }

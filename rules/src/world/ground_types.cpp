@@ -39,7 +39,7 @@ Ground read_ground(TableReader variant, const Value& type, Trigram lower) {
     ground.sink = prop("sink").as_real(ground.sink);
     ground.wade = prop("wade").as_real(ground.wade);
     ground.tile = variant.text("tile");
-    ground.shape = variant.text("shape");
+    ground.shape = variant.word("shape", std::array{"cone", "volcano", "boulder"});
     ground.colour = variant.colour("colour");
     const int usual_max =
         int_of(variant["generates"], "scatter") > 0 ? 1 : 0;  // nothing grows where it isn't told how much

@@ -127,22 +127,22 @@ void check_talks(const Writings& writings, std::string& fault) {
 
 void check_people(const Value& file, std::string& fault) {
     TableReader people(fault, "the table", file);
-    const std::optional<Value> faces = ContentFiles::find("ui/data/faces.json");
+    const Value faces = ContentFiles::find("ui/data/faces.json").value_or(Value());
     for (const char* const list : {"villagers", "watchers"})
         for (const Value& part : people[list].items()) {
-            TableReader person(fault, text_of(part, "name"), part);
-            const std::string& id = person.text("id");
-            person.leave({"name", "seed"});
+            const std::string& id = text_of(part, "id");
+            TableReader person(fault, Text::format("%s of the %s", id, list), part);
+            person.leave({"id", "name", "seed"});
             if (list == std::string_view("watchers"))
                 person.check_word("id", id, WatcherRules::table().watchers.find(id) != nullptr);
             TableReader looks = person.block("looks");
             for (const std::string_view field : Appearance::FIELDS) {
                 const std::string& pick = looks.text(field);
-                const Value& all = (*faces)[field.ends_with('s') ? std::string(field) : std::string(field) + "s"];
+                const Value& all = faces[field.ends_with('s') ? std::string(field) : std::string(field) + "s"];
                 looks.check_word(field, pick,
-                                 pick.empty() || !faces || std::ranges::any_of(all.items(), [&](const Value& face) {
-                                     return text_of(face, "id") == pick;
-                                 }));
+                                 pick.empty() || faces.is_null() ||
+                                     std::ranges::any_of(
+                                         all.items(), [&](const Value& face) { return text_of(face, "id") == pick; }));
             }
         }
 }
@@ -151,13 +151,16 @@ void check_people(const Value& file, std::string& fault) {
 
 void check_quest_words(const Value& quests, std::string& fault) {
     for (const Quest& quest : ContentTable<QuestTable>::get().quests)
-        if (!quests.has(quest.id)) TableReader(fault, Text::format("the quest %s", quest.id)).refuse("can't be begun");
+        if (!quests.has(quest.id))
+            TableReader(fault, Text::format("the quest %s", quest.id))
+                .refuse(Text::format("has no steps in %s", QUESTS));
 }
 
-void check_ranges(const World& world, std::string& fault) {
+void check_kinds(const Value& talks, const World& world, std::string& fault) {
     for (const std::string& id : Kinds::all_kinds()) {
         const KindRow& kind = Kinds::row(id);
         TableReader row(fault, Text::format("the kind %s", id));
+        row.check_word("dialogue", kind.dialogue, kind.dialogue.empty() || talks.has(kind.dialogue));
         for (const std::string& area : kind.ranges) row.check_word("ranges", area, world.find(area));
         for (const auto& [area, one_in] : kind.roams["crossOneInFrom"].entries())
             row.check_word("crossOneInFrom", area, world.find(area));
@@ -198,7 +201,7 @@ std::optional<Content::LooseEnd> Writings::loose_end(const World& world) const {
         {TALKS, [&](std::string& fault) { check_talks(*this, fault); }},
         {PEOPLE, [&](std::string& fault) { check_people(people, fault); }},
         {QuestTable::FILE, [&](std::string& fault) { check_quest_words(quests, fault); }},
-        {KindTable::FILE, [&](std::string& fault) { check_ranges(world, fault); }},
+        {KindTable::FILE, [&](std::string& fault) { check_kinds(talks, world, fault); }},
         {HourTable::FILE, [&](std::string& fault) { check_zones(world, fault); }},
         {WatcherTable::FILE, [&](std::string& fault) { check_places(world, fault); }},
     };
