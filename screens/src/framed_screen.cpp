@@ -40,6 +40,18 @@ void FramedScreen::on_enter() {
         else if (close_button.visible())
             closed();
     });
+    FullPanel::on_key(*this, Key::TAB, [this] { _begin_tab(); });
+}
+
+// At the first of all that Tab leads to from there.
+void FramedScreen::_begin_tab() {
+    Control* first = nullptr;
+    board.walk([&first](Node& node) {
+        auto* const control = dynamic_cast<Control*>(&node);
+        if (!first && control && control->is_focusable() && control->shown() && !control->is_covered()) first = control;
+        return !first;
+    });
+    if (first) first->focus();
 }
 
 void FramedScreen::on_resize() {

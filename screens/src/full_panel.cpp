@@ -30,13 +30,15 @@ void FullPanel::on_enter() {
     on_escape(*this, [this] { go_back(); });
 }
 
-void FullPanel::on_escape(Control& what, std::function<void()> leave) {
-    what.screen()->listen(what, [&what, leave = std::move(leave)](ScreenEvent& event) {
-        if (!event.key_pressed(Key::ESCAPE) || !what.shown() || what.is_covered()) return;
+void FullPanel::on_key(Control& what, Key key, std::function<void()> then) {
+    what.screen()->listen(what, [&what, key, then = std::move(then)](ScreenEvent& event) {
+        if (!event.key_pressed(key) || !what.shown() || what.is_covered()) return;
         event.take();
-        if (!event.repeat) leave();
+        if (!event.repeat) then();
     });
 }
+
+void FullPanel::on_escape(Control& what, std::function<void()> leave) { on_key(what, Key::ESCAPE, std::move(leave)); }
 
 void FullPanel::on_resize() {
     const Sides notches = screen() ? screen()->safe_insets() : Sides();

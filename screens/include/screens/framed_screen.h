@@ -33,4 +33,7 @@ public:
 protected:
     void on_enter() override;
     void on_resize() override;
+
+private:
+    void _begin_tab();
 };

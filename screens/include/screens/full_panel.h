@@ -17,6 +17,7 @@ public:
     bool is_upright() const { return size().y > size().x; }
 
     // For all that lies over the world: only the topmost hears the key.
+    static void on_key(Control& what, Key key, std::function<void()> then);
     static void on_escape(Control& what, std::function<void()> leave);
 
 protected:

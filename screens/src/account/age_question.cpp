@@ -46,13 +46,12 @@ AgeQuestion::AgeQuestion() : Column(8), _ask_step(make<Column>(8)), _confirm_ste
     _repeated = &_confirm_step.make<Label>("", label_settings(nullptr, 15, PANEL_TEXT));
     _repeated->set_wraps();
     Row& answers = _confirm_step.make<Row>(10);
-    _yes = &answers.make<Button>("Yes");
-    TevForms::style_choice(*_yes, true);
-    _yes->set_least_size({110, KEY_HEIGHT});
-    _yes->pressed.connect([this] { _confirm(); });
+    Button& yes = answers.make<Button>("Yes");
+    TevForms::style_choice(yes, true);
+    yes.set_least_size({110, KEY_HEIGHT});
+    yes.pressed.connect([this] { _confirm(); });
     Button& change = answers.add(TevForms::action_button("Change"));
     change.pressed.connect([this] { _ask(true); });
-    for (Button* const answer : {_yes, &change}) TevForms::light_focus(*answer);
 
     show_error("");
     _show_entered();
@@ -89,12 +88,7 @@ void AgeQuestion::on_enter() {
 }
 
 void AgeQuestion::_hear_key(ScreenEvent& event) {
-    if (event.type != InputEvent::Type::KEY_DOWN) return;
-    if (event.key == Key::TAB && _confirm_step.shown()) {  // Enter alone says nothing: an age is told once
-        event.take();
-        return _yes->focus();
-    }
-    if (!_ask_step.shown()) return;
+    if (event.type != InputEvent::Type::KEY_DOWN || !_ask_step.shown()) return;
     if (event.key >= Key::DIGIT_0 && event.key <= Key::KEYPAD_9)
         press_digit((static_cast<int>(event.key) - static_cast<int>(Key::DIGIT_0)) % 10);  // of either row
     else if (event.key == Key::BACKSPACE || event.key == Key::DELETE)

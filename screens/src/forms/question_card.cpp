@@ -3,7 +3,6 @@
 #include <utility>
 
 #include "client/theme/tev_ui.h"
-#include "screens/forms/tev_forms.h"
 #include "ui/screen.h"
 
 QuestionCard::QuestionCard(const Colour& scrim, const BoxStyle& look) : Control("question"), card(make<Panel>(look)) {
@@ -14,7 +13,6 @@ QuestionCard::QuestionCard(const Colour& scrim, const BoxStyle& look) : Control(
 }
 
 void QuestionCard::answer(Button& with, std::function<void()> then, Key key) {
-    TevForms::light_focus(with);
     with.pressed.connect([this, then = std::move(then)] {
         if (going()) return;
         const std::function<void()> next = then;  // this handler goes with the question

@@ -79,14 +79,6 @@ std::unique_ptr<Button> TevForms::action_button(std::string text) {
     return button;
 }
 
-void TevForms::light_focus(Button& button) {
-    BoxStyle lit = button.box_in(Button::State::NORMAL);
-    const bool is_pale = lit.border.b > 0.5f;  // and not gold
-    lit.border = is_pale ? GOLD : PANEL_TEXT;
-    lit.fill = lit.fill.mixed({1, 1, 1, lit.fill.a}, 0.12f);
-    button.set_box(Button::State::FOCUSED, lit);
-}
-
 std::unique_ptr<Row> TevForms::choice_row(const std::vector<std::string>& labels, std::function<void(int)> on_pick) {
     auto row = std::make_unique<Row>(6);
     for (int i = 0; i < static_cast<int>(labels.size()); ++i) {

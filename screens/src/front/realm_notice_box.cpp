@@ -5,7 +5,6 @@
 #include "client/link/realm_notice.h"
 #include "client/theme/tev_ui.h"
 #include "core/clock.h"
-#include "screens/forms/tev_forms.h"
 
 using namespace TevUI;
 
@@ -21,7 +20,6 @@ void style_way(Button& button, bool leads) {
     if (leads) drop_shadow(made, GOLD_OUTLINE, 3);
     style_button(button, made, leads ? pixel_font() : Font::standard(), leads ? 17 : 15,
                  leads ? GOLD_LABEL : PANEL_TEXT);
-    TevForms::light_focus(button);
 }
 
 }  // namespace

@@ -12,6 +12,7 @@
 #include "realm_notice_box.h"
 #include "scene/platform.h"
 #include "screens/forms/tev_forms.h"
+#include "screens/full_panel.h"
 #include "screens/player_state.h"
 #include "title_parts.h"
 #include "ui/images.h"
@@ -34,7 +35,6 @@ void style_primary(Button& button, bool waits) {
     BoxStyle look = box(PLUM, GOLD, 3, 16, {34, 0});
     drop_shadow(look, GOLD_OUTLINE, 4);
     style_button(button, look, pixel_font(), 26, GOLD_LABEL);
-    TevForms::light_focus(button);
     if (!waits) return;
     button.set_box(Button::State::DISABLED, box(PLUM.with_alpha(0.7f), GOLD_OUTLINE, 3, 16, {34, 0}));
     button.set_text_colour(Button::State::DISABLED, GOLD_LABEL.with_alpha(0.45f));
@@ -101,7 +101,6 @@ TitleScreen::TitleScreen(const PlayerState* state, AccountSession* session)
         if (_lets_choose_realm()) realm_pressed();
     });
     set_realm_name("");
-    for (Button* const other : {&_ghost, &_realm, static_cast<Button*>(&_share)}) TevForms::light_focus(*other);
 
     _realm_notice.retry.connect([this] { realm_retry(); });
     _realm_notice.choose.connect([this] { realm_choose(); });
@@ -145,11 +144,7 @@ void TitleScreen::_arrange() {
 
 // Whoever plays by keys alone begins at the large button.
 void TitleScreen::on_enter() {
-    screen()->listen(*this, [this](ScreenEvent& event) {
-        if (!event.key_pressed(Key::TAB) || !shown() || is_covered()) return;
-        event.take();
-        _primary.focus();
-    });
+    FullPanel::on_key(*this, Key::TAB, [this] { _primary.focus(); });
 }
 
 // --- The way in ---

@@ -166,7 +166,8 @@ TEST_F(AccountTest, SignsUpWithTheLookThatThePlayerChose) {
     realm.replies["signup_email"] = {"session_created",
                                      Value::object({{"accountId", "q"}, {"sessionToken", "new"}, {"isNew", true}})};
     realm.replies["set_appearance"] = {"appearance_set"};
-    press("Begin");
+    for (const Key by_keys_alone : {Key::TAB, Key::ENTER}) key(by_keys_alone);
+    pass();
     EXPECT_THAT(realm.asked, ElementsAre("signup_email", "signup_email", "set_appearance"));
     EXPECT_EQ(realm.last["signup_email"]["password"], Value(" 8 legs "));
     EXPECT_EQ(realm.last["signup_email"]["under13"], Value(false));

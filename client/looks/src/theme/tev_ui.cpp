@@ -51,6 +51,19 @@ TextStyle TevUI::label_settings(const Font::Ptr& font, float size, const Colour&
 
 void TevUI::caret(Field& field, const Colour& colour) { field.set_caret_look(colour, CARET_WIDTH, false); }
 
+namespace {
+
+// Where Tab has led, and Enter would press.
+BoxStyle focused(BoxStyle box) {
+    const bool is_pale = box.border.b > 0.5f;  // and not gold
+    box.border = is_pale ? TevUI::GOLD : TevUI::PANEL_TEXT;
+    if (box.border_width == Sides()) box.border_width = 1;
+    box.fill = box.fill.mixed({1, 1, 1, box.fill.a}, 0.12f);
+    return box;
+}
+
+}  // namespace
+
 void TevUI::style_button(Button& button, const BoxStyle& box, const Font::Ptr& font, float size, const Colour& colour) {
     constexpr float SINKS = 3, LIGHTENS = 0.12f, FADES = 0.45f;
     BoxStyle down = box;
@@ -64,6 +77,7 @@ void TevUI::style_button(Button& button, const BoxStyle& box, const Font::Ptr& f
     for (Colour* const part : {&off.fill, &off.border, &off.shadow}) part->a *= FADES;
 
     button.set_box(box);
+    button.set_box(Button::State::FOCUSED, focused(box));
     button.set_box(Button::State::DOWN, down);
     button.set_box(Button::State::DISABLED, off);
     TextStyle style = button.text_style();
@@ -77,7 +91,9 @@ void TevUI::style_button(Button& button, const BoxStyle& box, const Font::Ptr& f
 std::unique_ptr<Button> TevUI::close_button(bool on_light) {
     auto button = std::make_unique<Button>();
     button->set_least_size({44, 44});
-    button->set_box(box(Colour{0, 0, 0, 0}, on_light ? GOLD_OUTLINE : PINK, 2, 11));
+    const BoxStyle look = box(Colour{0, 0, 0, 0}, on_light ? GOLD_OUTLINE : PINK, 2, 11);
+    button->set_box(look);
+    button->set_box(Button::State::FOCUSED, focused(look));
     button->add(x_icon(on_light ? INK_SOFT : PANEL_TEXT, 2.5f));
     return button;
 }

@@ -45,7 +45,6 @@ private:
     Column& _confirm_step;
     Label* _number = nullptr;
     Button* _next_button = nullptr;
-    Button* _yes = nullptr;
     Label* _error = nullptr;
     Label* _repeated = nullptr;
     std::string _entered;  // digits

@@ -34,7 +34,6 @@ void chain(const std::vector<Handle<FormField>>& fields, std::function<void()> s
 bool looks_like_email(std::string_view text);  // worth asking the director about
 
 std::unique_ptr<Button> action_button(std::string text);
-void light_focus(Button& button);  // shows that Enter would press it; after its look is given
 
 // One of several; none is lit until it is picked.
 std::unique_ptr<Row> choice_row(const std::vector<std::string>& labels, std::function<void(int)> on_pick);
