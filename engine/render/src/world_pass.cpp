@@ -81,7 +81,7 @@ void WorldPass::gather(const View& view, const Camera& camera, const glm::ivec2&
     const glm::mat4 projection = camera.projection(aspect);
     const Frustum frustum(projection * looks);
     // Nobody tells corners within so few pixels apart. So wide are they one unit away, or through a lens without depth.
-    constexpr float FEW_PIXELS = 4;
+    constexpr float FEW_PIXELS = 3;
     const float few = FEW_PIXELS * 2 / (projection[1][1] * static_cast<float>(pixels.y));
     const glm::vec3 eye = camera.world_position();
     const glm::vec3 back(looks[0].z, looks[1].z, looks[2].z);

@@ -403,7 +403,7 @@ TEST(World, DrawsPlainerShapesFromAfar) {
                diamond = Shapes::sphere(1, 2, 4, 1);
     ball->plainer = {{0.5f, plain}, {2, diamond}};
     MeshNode& node = studio.put(ball, unlit("ffffff"));
-    // A pixel of this small picture is some 0.022 wide a unit away, and four of them count.
+    // A pixel of this small picture is some 0.022 wide a unit away, and three of them count.
     const struct {
         float far, size;
         const std::shared_ptr<Mesh>& drawn;

@@ -32,31 +32,18 @@ void Kit::_join(const Piece& piece, float step, Surface& into, std::vector<std::
     const float thickness = std::max(std::min(size.x, size.y), std::min(std::max(size.x, size.y), size.z));
     const bool stays = !piece.soft || thickness < 3 * step;  // a post would lose its shape
     std::unordered_map<std::uint64_t, std::uint32_t> known;
-    std::vector<float> shares;
-    const auto first = static_cast<std::uint32_t>(into.positions.size());
     for (std::size_t i = piece.from; i < piece.to; ++i) {
         const glm::uvec3 cell((_surface.positions[i] - box.low) / step);
         const std::uint64_t place =
             stays ? i : std::uint64_t{cell.x} << 42 | std::uint64_t{cell.y} << 21 | std::uint64_t{cell.z};
         const auto next = static_cast<std::uint32_t>(into.positions.size());
-        const std::uint32_t to = become[i] = known.try_emplace(place, next).first->second;
-        if (to == next) {
-            into.positions.push_back(_surface.positions[i]);
-            into.normals.push_back(_surface.normals[i]);
-            into.colours.push_back(_surface.colours[i]);
-            into.uvs.push_back(_surface.uvs[i]);
-            shares.push_back(1);
-            continue;
-        }
-        const float share = 1 / ++shares[to - first];
-        into.positions[to] = glm::mix(into.positions[to], _surface.positions[i], share);
-        into.normals[to] += _surface.normals[i];
-        into.colours[to] = into.colours[to].mixed(_surface.colours[i], share);
-        into.uvs[to] = glm::mix(into.uvs[to], _surface.uvs[i], share);
-    }
-    for (std::size_t i = first; i < into.normals.size(); ++i) {
-        const float length = glm::length(into.normals[i]);
-        into.normals[i] = length > 1e-3f ? into.normals[i] / length : glm::vec3(0, 1, 0);
+        const auto [corner, is_first] = known.try_emplace(place, next);
+        become[i] = corner->second;
+        if (!is_first) continue;  // one speaks for all: a mean of them would be smooth, and leaves aren't
+        into.positions.push_back(_surface.positions[i]);
+        into.normals.push_back(_surface.normals[i]);
+        into.colours.push_back(_surface.colours[i]);
+        into.uvs.push_back(_surface.uvs[i]);
     }
 }
 

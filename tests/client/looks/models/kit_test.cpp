@@ -3,6 +3,8 @@
 
 #include <gtest/gtest.h>
 
+#include <cmath>
+
 namespace {
 
 constexpr Colour GREEN{0.3f, 0.6f, 0.3f};
@@ -27,7 +29,15 @@ TEST(Kit, LeavesOutWhatACrownHides) {
     }
 }
 
-TEST(Kit, KeepsSizeAndThinPiecesWhenCornersAreJoined) {
+// How much neighbouring leaves differ.
+float liveliness(const Surface& crown) {
+    float sum = 0;
+    for (std::size_t i = 0; i < crown.indices.size(); i += 3)
+        sum += std::abs(crown.colours[crown.indices[i]].g - crown.colours[crown.indices[i + 1]].g);
+    return sum / static_cast<float>(faces(crown));
+}
+
+TEST(Kit, KeepsItsLookWhenCornersAreJoined) {
     const Kit tree =
         Kit().post({0, 0, 0}, {0, 2, 0}, 0.1f, 0.1f, GREEN).leaves({0, 2.5f, 0}, glm::vec3(0.8f), GREEN, 3);
     const Surface &near = tree.surface(), far = tree.joined(0.2f);
@@ -36,7 +46,9 @@ TEST(Kit, KeepsSizeAndThinPiecesWhenCornersAreJoined) {
     EXPECT_TRUE(far.sound());
     EXPECT_LT(glm::distance(far.bounds().low, near.bounds().low), 0.1f);
     EXPECT_LT(glm::distance(far.bounds().high, near.bounds().high), 0.15f);
-    for (const glm::vec3& normal : far.normals) EXPECT_NEAR(glm::length(normal), 1, 1e-3f);
+
+    const Kit crown = Kit().leaves({}, glm::vec3(0.8f), GREEN, 3);
+    EXPECT_GT(liveliness(crown.joined(0.3f)), 0.8f * liveliness(crown.surface())) << "it has become a smooth ball";
 }
 
 TEST(Kit, HewsClosedStones) {
