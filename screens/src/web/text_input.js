@@ -112,7 +112,7 @@ if (typeof document !== "undefined") {
     for (const type of ["keydown", "keyup", "keypress"])
         bar.addEventListener(type, (event) => {
             event.stopPropagation();
-            if (type !== "keydown" || event.key !== "Escape") return;
+            if (type !== "keydown" || event.key !== "Escape" || event.isComposing) return;
             input.value = before;
             close();
         });

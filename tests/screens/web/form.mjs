@@ -19,7 +19,12 @@ try {
         await page.waitForTimeout(200);
     }
     await page.keyboard.type("!!");
-    await page.keyboard.press("Escape");  // which takes that back
+    const input_method = await page.context().newCDPSession(page);
+    await input_method.send("Input.imeSetComposition", {text: "おば", selectionStart: 2, selectionEnd: 2});
+    await page.keyboard.press("Escape");  // which is the input method's own
+    expect(await page.locator("form").count() === 1, "Who thinks better of what is being composed loses the field");
+    await input_method.send("Input.imeSetComposition", {text: "", selectionStart: 0, selectionEnd: 0});
+    await page.keyboard.press("Escape");  // which takes all of it back
     await page.waitForTimeout(200);
     await page.touchscreen.tap(422, 126);
     for (const [title, text] of [["your name", " of Tev"], ["email", "oba@tev.example"], ["password", "quillfeather"]]) {
