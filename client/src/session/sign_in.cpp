@@ -60,7 +60,8 @@ Task<DirectorAnswer> SignIn::_signup_email(EmailSignup wishes) {
     if (wishes.under_13) payload.set("under13", *wishes.under_13);
 
     DirectorAnswer answer;
-    if (_unanswered_signup == wishes.email) answer = co_await _ask_to_log_in(wishes.email, wishes.password, {});
+    if (_unanswered_signup == wishes.email)
+        answer = co_await _ask_to_log_in(wishes.email, wishes.password, wishes.device_label);
     if (!answer.is("session_created")) answer = co_await _session.ask("signup_email", _with_invite(std::move(payload)));
     const bool is_lost = answer.is("timeout") || answer.is_error("NOT_CONNECTED");
     _unanswered_signup = is_lost ? wishes.email : "";
