@@ -44,17 +44,24 @@ TEST(Broadcast, KeepsToTheInterestRadius) {
 }
 
 TEST(Broadcast, LeavesOutWhoHasNotGotTheLastOnesYet) {
-    for (const char* radius : {"0", "4"}) {
-        TestArea area(MEADOW, {std::string("--interest-radius=") + radius});
-        const PeerId ada = area.join("ada"), ben = area.join("ben");
+    const struct {
+        const char* radius;
+        bool takes_placed_apart;
+    } cases[] = {{"0", false}, {"0", true}, {"4", false}};
+    for (const auto& c : cases) {
+        TestArea area(MEADOW, {std::string("--interest-radius=") + c.radius});
+        const Value hello = Value::object({{"placed", c.takes_placed_apart}});
+        const PeerId ada = area.join("ada", hello), ben = area.join("ben", hello);
         const auto told = [&](PeerId peer) {
             area.heard(peer).clear();
+            area.marked_behind(peer);
             area.area.broadcaster->broadcast();
             return area.heard(peer).types();
         };
         area.be_late(ada);
         EXPECT_EQ(told(ada), Ids());
         EXPECT_EQ(told(ben), Ids{"area_update"});
+        EXPECT_EQ(area.marked_behind(ben), 1U) << "else nobody would know whether it arrives";
         area.be_late(0);
         EXPECT_EQ(told(ada), Ids{"area_update"});
     }

@@ -51,7 +51,7 @@ public:
         _players.heard[peer].push_back(read(*frame));
         return Net::Error::NONE;
     }
-    void mark(PeerId /*peer*/) override {}
+    void mark(PeerId peer) override { _players.marked[peer] = _players.heard[peer].size(); }
     bool keeps_up(PeerId peer, std::int64_t /*most_ms*/) override { return peer != _players.late; }
     void hang_up(PeerId peer) override {
         _players.closed[peer] = true;

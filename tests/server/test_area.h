@@ -5,6 +5,7 @@
 #include <map>
 #include <string>
 #include <string_view>
+#include <utility>
 #include <vector>
 
 #include "core/clock.h"
@@ -55,7 +56,8 @@ public:
     Messages& heard(PeerId peer) { return _players.heard[peer]; }
     bool is_hung_up_on(PeerId peer) const { return _players.closed.contains(peer); }
     void refuse_frames(bool refuse) { _players.refuses = refuse; }
-    void be_late(PeerId peer) { _players.late = peer; }  // 0: nobody is
+    void be_late(PeerId peer) { _players.late = peer; }                                         // 0: nobody is
+    std::size_t marked_behind(PeerId peer) { return std::exchange(_players.marked[peer], 0); }  // so many messages
 
     // The director's end.
     void cut_director() { _director.state = SocketClient::CLOSED; }  // the area notices in its next tick
@@ -77,6 +79,7 @@ private:
         std::deque<SocketServer::Event> coming;
         std::map<PeerId, Messages> heard;
         std::map<PeerId, bool> closed;
+        std::map<PeerId, std::size_t> marked;
         bool refuses = false;
         PeerId late = 0;
         PeerId last = 0;

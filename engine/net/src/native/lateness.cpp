@@ -6,7 +6,8 @@
 namespace Net {
 
 std::optional<std::string> Lateness::mark(std::int64_t now_ms) {
-    if (!_best_ms && !_under_way.empty()) return std::nullopt;
+    constexpr std::size_t MOST = 64;  // whoever answers the first one late doesn't make us keep thousands
+    if ((!_best_ms && !_under_way.empty()) || _under_way.size() >= MOST) return std::nullopt;
     return _under_way.emplace_back(std::to_string(++_count), now_ms).name;
 }
 

@@ -12,7 +12,7 @@ namespace Net {
 
 class Lateness {
 public:
-    // What to send behind the rest; nothing while nobody knows yet how long one takes.
+    // What to send behind the rest; nothing while nobody knows yet how long one takes, or many are on their way.
     std::optional<std::string> mark(std::int64_t now_ms);
     void is_back(std::string_view mark, std::int64_t now_ms);
 

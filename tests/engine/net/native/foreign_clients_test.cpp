@@ -199,6 +199,23 @@ TEST(ForeignClients, KeepUpAsLongAsTheirLineTakesNoLongerThanItMust) {
     EXPECT_FALSE(keeps_up_after(100));
 }
 
+TEST(ForeignClients, GetFewMarksAtATimeHoweverLateTheyAnswer) {
+    Clock::ByHand clock;
+    Echo echo;
+    Raw peer(echo);
+    ASSERT_TRUE(echo.until_so([&] { return echo.heard.size() == 1; }));
+    echo.server.mark(1);
+    clock.advance_ms(3'600'000);
+    peer.send(std::string("\x8a\x81\0\0\0\0", 6) + '1');
+    peer.send_text("late");
+    ASSERT_TRUE(echo.until_so([&] { return peer.take() && peer.got.ends_with("late"); }));
+    peer.got.clear();
+    for (int i = 0; i < 1000; ++i) echo.server.mark(1);
+    peer.send_text("all");
+    ASSERT_TRUE(echo.until_so([&] { return peer.take() && peer.got.ends_with("all"); }));
+    EXPECT_LT(std::ranges::count(peer.got, '\x89'), 100);
+}
+
 TEST(ForeignClients, AreCutOffWhenTheyNeitherReadNorLeave) {
     Echo echo;
     Raw stuck(echo), binary(echo);
