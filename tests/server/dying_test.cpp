@@ -193,13 +193,15 @@ TEST(Dying, IsToldWhereverThePlayerComesTo) {
     Brink brink;
     brink.area.config.told.set("name", "The Brink");
     brink.die();
-    brink.spill(Value::array());
+    brink.spill(Value::array({item(2, 5)}));
     brink.run_ms(3000);
     Brink home;
     home.hang_up(home.ada);
     home.tell("hydrate_entity",
               Value::object({{"entity", brink.asked().last("portal_transfer_request")["entityState"]}}));
-    EXPECT_EQ(text_of(home.heard(home.join("ada")).last("fell"), "place"), "The Brink");
+    const Value& fell = home.heard(home.join("ada")).last("fell");
+    EXPECT_EQ(text_of(fell, "place"), "The Brink");
+    EXPECT_TRUE(flag_of(fell, "leftThings"));
 }
 
 TEST(Health, MendsInTime) {

@@ -50,7 +50,8 @@ void Deaths::_hear_of_fall(const Value& payload) {
     constexpr std::int64_t LINE_MS = 10'000;
     const std::int64_t fell_ms = Clock::now_ms() - int_of(payload, "agoMs");
     if (_died_ms && _died_ms >= fell_ms - LINE_MS) return;
-    fell_unheard(text_of(payload, "place"), flag_of(payload, "inLava"));
+    _died_ms = fell_ms;
+    fell_unheard(text_of(payload, "place"), flag_of(payload, "inLava"), flag_of(payload, "leftThings"));
     _client.log("CLIENT_EVENT type=fell_unheard place=%s", text_of(payload, "place"));
 }
 

@@ -129,21 +129,21 @@ void HudBinding::_join_news() {
     _client.deaths->local_hurt.connect(_life, [this](bool again) { _hud.vitals.pulse_health(again); });
     _client.deaths->local_died.connect(_life, [this](bool in_lava) {
         _hud.veil.darken(1.8, 0.7);
-        _tell_death(_client.area.name, in_lava);
+        const auto& bag = _state.inventory();  // the area empties it next
+        const bool had_any = std::any_of(bag.begin(), bag.end(), [](const auto& pile) { return pile.second > 0; });
+        _tell_death(_client.area.name, in_lava, had_any);
     });
-    _client.deaths->fell_unheard.connect(
-        _life, [this](const std::string& place, bool in_lava) { _tell_death(place, in_lava); });
+    _client.deaths->fell_unheard.connect(_life, [this](const std::string& place, bool in_lava, bool left_things) {
+        _tell_death(place, in_lava, left_things);
+    });
     _client.deaths->local_revived.connect(_life, [this](bool) { _tasks.start(_brighten()); });
 }
 
-// The area empties the bag next.
-void HudBinding::_tell_death(std::string place, bool in_lava) {
+void HudBinding::_tell_death(std::string place, bool in_lava, bool left_things) {
     if (place.starts_with("The ")) place.front() = 't';
-    const auto& bag = _state.inventory();
-    const bool had_any = std::any_of(bag.begin(), bag.end(), [](const auto& pile) { return pile.second > 0; });
     const char* const left_there =
         in_lava ? "What fell beside the lava still lies there" : "What fell out of your bag still lies there";
-    _hud.sayings.say(Text::format("You fell in %s", place), LONG_SECONDS, had_any ? left_there : "");
+    _hud.sayings.say(Text::format("You fell in %s", place), LONG_SECONDS, left_things ? left_there : "");
 }
 
 // Whoever was carried home sees the place of the death no more.

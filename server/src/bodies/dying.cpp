@@ -68,7 +68,10 @@ void Dying::welcomed(Peer& peer, ComplexItem& body) {
     const std::int64_t ago_ms = Clock::wall_ms() - fall->at_unix_ms;
     if (ago_ms < NEWS_MS)
         _area.outbox.to_peer(peer, "fell",
-                             Value::object({{"place", fall->place}, {"inLava", fall->in_lava}, {"agoMs", ago_ms}}));
+                             Value::object({{"place", fall->place},
+                                            {"inLava", fall->in_lava},
+                                            {"leftThings", fall->left_things},
+                                            {"agoMs", ago_ms}}));
     _falls.erase(body.id);
 }
 
@@ -88,17 +91,24 @@ void Dying::pack(const ComplexItem& thing, Value& record) {
     const Fall* fall = _falls.find(thing.id);
     const Peer* driver = _area.channel->driver_of(thing.id);
     if (!fall || (driver && _has_heard(*driver, *fall))) return;
-    record.set("fell", Value::object({{"at", fall->at_unix_ms}, {"place", fall->place}, {"inLava", fall->in_lava}}));
+    record.set("fell", Value::object({{"at", fall->at_unix_ms},
+                                      {"place", fall->place},
+                                      {"inLava", fall->in_lava},
+                                      {"leftThings", fall->left_things}}));
 }
 
 void Dying::unpack(ComplexItem& thing, const Value& record) {
     const Value& fell = record["fell"];
-    if (fell.is_object()) _falls.set(thing.id, {int_of(fell, "at"), text_of(fell, "place"), flag_of(fell, "inLava")});
+    if (fell.is_object())
+        _falls.set(thing.id,
+                   {int_of(fell, "at"), text_of(fell, "place"), flag_of(fell, "inLava"), flag_of(fell, "leftThings")});
 }
 
-void Dying::bag_is_spilled(const EntityId& body, const std::string& death) {
+void Dying::bag_is_spilled(const EntityId& body, const std::string& death, bool left_things) {
     Death* known = _deaths.find(body);
-    if (known && known->id == death) known->spilled = true;
+    if (!known || known->id != death) return;
+    known->spilled = true;
+    if (Fall* fall = _falls.find(body)) fall->left_things = left_things;
 }
 
 void Dying::advance() {

@@ -33,7 +33,6 @@ void BagSpills::_spill(const Value& payload) {
     if (!known) return;  // told twice
     const auto& [who, centre] = known.mapped();
     const EntityId& body = text_of(payload, "entityId");
-    _area.dying->bag_is_spilled(body, death);
 
     std::vector<PickupRules::Group> piles;
     std::vector<int> items;
@@ -63,6 +62,7 @@ void BagSpills::_spill(const Value& payload) {
         ++(burns ? burned : laid);
         _falling.push_back({centre, cells[i], items[i], who});
     }
+    _area.dying->bag_is_spilled(body, death, laid > 0);
     const std::vector<PickupRules::Group> returned = PickupRules::group_by_element(back);
     _give_back(who, {}, returned);  // it isn't told as a find
     Log::line("[world %s] %s's bag spilled at %d,%d: %d on the ground, %d burned, %d given back",

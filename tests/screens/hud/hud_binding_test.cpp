@@ -145,10 +145,17 @@ TEST_F(OverAnArea, TellsTheDeadWhereTheirThingsAre) {
 
 // The area tells it again to a new line, in case the old one was silent then.
 TEST_F(OverAnArea, TellsOfADeathOnce) {
-    run(20);  // since the clock began
-    visitor.hear("fell", R"({"place": "The Brink", "inLava": false, "agoMs": 7000})");
+    run(20);                  // since the clock began
+    state.set_inventory({});  // the realm has told so already
+    visitor.hear("fell", R"({"place": "The Brink", "inLava": false, "leftThings": true, "agoMs": 7000})");
     run(1);
     EXPECT_EQ(words(hud.toast), "You fell in the Brink");
+    EXPECT_EQ(dynamic_cast<Label&>(*hud.toast.first<Column>()->inside()[1]).text(),
+              "What fell out of your bag still lies there");
+    run(9);
+    visitor.hear("fell", R"({"place": "The Brink", "inLava": false, "leftThings": true, "agoMs": 17000})");
+    run(1);
+    EXPECT_FALSE(hud.toast.visible()) << "an area that was started again tells it twice";
     run(20);
     visitor.hear("player_died", R"({"entityId": "me", "x": 2, "y": 2})");
     visitor.hear("player_revived", R"({"entityId": "me", "x": 2, "y": 2, "rise": true})");

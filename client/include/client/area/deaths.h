@@ -21,10 +21,11 @@ class Deaths final : public ClientFeature {
 public:
     explicit Deaths(ClientMain& client);
 
-    Signal<bool> local_died;                        // whether it was in lava
-    Signal<const std::string&, bool> fell_unheard;  // where, and whether in lava: the line was silent then
-    Signal<bool> local_revived;                     // whether the body gets up
-    Signal<bool> local_hurt;                        // whether one hit has followed another
+    Signal<bool> local_died;  // whether it was in lava
+    // While the line was silent: where, whether in lava, and whether things still lie there.
+    Signal<const std::string&, bool, bool> fell_unheard;
+    Signal<bool> local_revived;  // whether the body gets up
+    Signal<bool> local_hurt;     // whether one hit has followed another
 
     void arrive();                                                         // nobody comes in dead
     void find_dead(PersonNode& body, const Cell& cell, Way facing) const;  // who died before anybody here saw it
@@ -43,7 +44,7 @@ private:
     Task<> _brighten();
 
     ClientMain& _client;
-    std::int64_t _died_ms = 0;  // the last time that the player saw it
+    std::int64_t _died_ms = 0;  // the last time that the player knows of
     Handle<HurtFx> _hurt_fx;
     TaskOwner _tasks;
 };

@@ -26,7 +26,7 @@ private:
     void _join_thumbs();
     void _join_hands();
     void _join_news();
-    void _tell_death(std::string place, bool in_lava);
+    void _tell_death(std::string place, bool in_lava, bool left_things);
     Task<> _brighten();
     void _join_readouts();
     void _join_tag();

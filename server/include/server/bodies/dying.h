@@ -17,7 +17,7 @@ public:
 
     void die(ComplexItem& body, std::string_view cause);
     void advance();
-    void bag_is_spilled(const EntityId& body, const std::string& death);
+    void bag_is_spilled(const EntityId& body, const std::string& death, bool left_things);
 
     void pack(const ComplexItem& thing, Value& record) override;
     void unpack(ComplexItem& thing, const Value& record) override;
@@ -36,6 +36,7 @@ private:
         std::int64_t at_unix_ms = 0;
         std::string place;
         bool in_lava = false;
+        bool left_things = false;  // that still lie there
     };
     Value _notice(const ComplexItem& body, std::string_view cause) const;
     static bool _has_heard(const Peer& peer, const Fall& fall);
