@@ -262,7 +262,6 @@ void Field::edit() {
     focus();
     if (_editing || _read_only || !has_focus()) return;
     _editing = true;
-    _composes = false;
     Platform::current().show_keyboard(_keyboard);
     _show_caret();
     editing_changed(true);
@@ -270,7 +269,7 @@ void Field::edit() {
 
 void Field::stop_editing() {
     if (!_editing) return;
-    _editing = false;
+    _editing = _composes = false;
     Platform::current().hide_keyboard();
     _show_caret();
     editing_changed(false);
@@ -357,6 +356,7 @@ void Field::_hear_press(ScreenEvent& event) {
     using enum InputEvent::Type;
     const int finger = event.is_touch() ? event.finger : -1;
     if (event.presses()) {
+        if (_composes) return;  // what is composed would be written at both places
         _finger = finger;
         edit();
         _move_caret(_letter_at(event.local.x), event.shift && _editing);

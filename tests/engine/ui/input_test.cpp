@@ -462,6 +462,7 @@ TEST_F(InputTest, TakesCommandsByTheirLetters) {
 
 TEST_F(InputTest, ShowsWhatIsComposed) {
     Field& field = layer.make<Field>("", counting());
+    field.set_rect({{0, 0}, {200, 30}});
     field.set_text("an oak");
     field.set_longest(8);
     field.edit();
@@ -487,4 +488,14 @@ TEST_F(InputTest, ShowsWhatIsComposed) {
         EXPECT_EQ(field.text(), step.shown) << &step - story;
         EXPECT_EQ(field.caret(), step.caret) << &step - story;
     }
+
+    // A press meanwhile doesn't leave half a word behind.
+    field.set_longest(0);
+    for (const char* so_far : {"き", "きの"}) {
+        InputEvent event{InputEvent::Type::COMPOSED};
+        event.text = so_far;
+        screen.put_in(event);
+        tap({1, 1});
+    }
+    EXPECT_EQ(field.text(), "an 木のきの");
 }
