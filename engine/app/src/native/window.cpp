@@ -10,14 +10,11 @@
 #include <string_view>
 
 #include "core/log.h"
+#include "keypad.h"
 #include "render/graphics_card.h"
 #include "scene/scene.h"
 
 namespace {
-
-// What is printed there below the digits.
-constexpr Key KEYPAD[] = {Key::INSERT, Key::END,   Key::DOWN, Key::PAGE_DOWN, Key::LEFT,
-                          Key::NONE,   Key::RIGHT, Key::HOME, Key::UP,        Key::PAGE_UP};
 
 Key key_of(SDL_Scancode code, bool num_lock = false) {
     const auto from = [code](SDL_Scancode first, Key key) {
@@ -146,7 +143,8 @@ public:
         SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 24);
         SDL_GL_SetAttribute(SDL_GL_STENCIL_SIZE, 8);
         _open(wishes, wishes.smooth_edges ? 4 : 0);
-        if (!_context || draws_by_processor()) _open(wishes, 0, true);
+        if (!_context) _open(wishes, 0);  // not every card smooths edges
+        if (_context && draws_by_processor()) _open(wishes, 0, true);
         if (!_context) return _fail("There is no OpenGL ES 3.0 here (%s). Update the graphics driver.");
         _finishes_first = draws_by_processor();
         _waits = SDL_GL_SetSwapInterval(1) == 0 && !_finishes_first;  // which would only say that it waits

@@ -14,6 +14,7 @@
 
 #include "core/log.h"
 #include "core/page.h"
+#include "keypad.h"
 #include "render/graphics_card.h"
 #include "scene/scene.h"
 
@@ -75,13 +76,15 @@ Key key_of(std::string_view code) {
     return Key::NONE;
 }
 
-// The keypad's digits are typed only with Num Lock. Without it its keys are called like those that do the same.
+// The keypad's digits are typed only with Num Lock. Without it its keys are called like those that do the same, but for
+// Linux, where Shift types digits then, and whoever runs holds it.
 Key key_of(const EmscriptenKeyboardEvent& event) {
     const std::string_view code = event.code, typed = event.key;
     if (code.substr(0, 6) != "Numpad" || code == "NumpadEnter") return key_of(code);
     if (typed.size() != 1) return key_of(typed);
-    return typed[0] >= '0' && typed[0] <= '9' ? static_cast<Key>(static_cast<int>(Key::KEYPAD_0) + typed[0] - '0')
-                                              : Key::NONE;
+    const int digit = typed[0] - '0';
+    if (digit < 0 || digit > 9) return Key::NONE;
+    return event.shiftKey ? KEYPAD[digit] : static_cast<Key>(static_cast<int>(Key::KEYPAD_0) + digit);
 }
 
 PointerButton button_of(unsigned short button) {
