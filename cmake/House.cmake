@@ -38,7 +38,7 @@ set(test_environment TEST_TMPDIR=${CMAKE_BINARY_DIR})  # tests of several builds
 if(QUILLHAVEN_SANITIZE)
     set(HOUSE_TESTS "sanitized ")  # before the names of its tests
     list(APPEND test_environment UBSAN_OPTIONS=print_stacktrace=1 ASAN_SYMBOLIZER_PATH=/usr/bin/llvm-symbolizer-14
-                LSAN_OPTIONS=print_suppressions=0:suppressions='${CMAKE_SOURCE_DIR}/cmake/leaks.txt')
+                LSAN_OPTIONS=print_suppressions=0:suppressions=\"${CMAKE_SOURCE_DIR}/cmake/leaks.txt\")
     add_compile_options(-fsanitize=address,undefined -fno-sanitize-recover=all -fno-omit-frame-pointer)
     add_link_options(-fsanitize=address,undefined)
 endif()
@@ -103,7 +103,7 @@ function(house_module folder)
     if(EMSCRIPTEN)
         file(GLOB scripts CONFIGURE_DEPENDS ${folder}/src/web/*.js)
         set_property(TARGET ${name} PROPERTY INTERFACE_LINK_DEPENDS ${scripts})
-        list(TRANSFORM scripts REPLACE "(.+)" "SHELL:--pre-js '\\1'")
+        list(TRANSFORM scripts REPLACE "(.+)" "SHELL:--pre-js \"\\1\"")
         target_link_options(${name} INTERFACE ${scripts})
     endif()
     foreach(used ${ARG_USES})
