@@ -44,7 +44,11 @@ std::optional<Records> RealmFolder::open() {
     if (!PlayerFiles::exists(RECORDS) && !keep({.born_ms = Clock::wall_ms()})) return std::nullopt;
     _lock = ::open(PlayerFiles::native_path(FOLDER).c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
     if (_lock < 0 || ::flock(_lock, LOCK_EX | LOCK_NB) != 0) {
-        Log::error("The game is open already. Close all its windows first; `./play --players=2` opens two.");
+        if (errno == EWOULDBLOCK)
+            Log::error("The game is open already. Close all its windows first; `./play --players=2` opens two.");
+        else
+            Log::error("[realm] %s can't be locked: %s", PlayerFiles::native_path(FOLDER),
+                       std::generic_category().message(errno));
         return std::nullopt;
     }
     const std::optional<Value> file = read_object(RECORDS);
