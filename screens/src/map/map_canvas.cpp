@@ -126,7 +126,7 @@ std::vector<MapCanvas::Label> MapCanvas::_labels() const {
     }
 
     std::vector<Label> labels;
-    const std::vector<Rect> places = MapLabels::place_labels(wishes, order, must, {_bubble_rect()});
+    const std::vector<Rect> places = MapLabels::place_labels(wishes, order, must, bubbles());
     for (std::size_t one = 0; one < places.size(); ++one)
         if (!places[one].empty())
             labels.push_back(
@@ -134,10 +134,24 @@ std::vector<MapCanvas::Label> MapCanvas::_labels() const {
     return labels;
 }
 
+std::vector<Rect> MapCanvas::names() const {
+    std::vector<Rect> names;
+    for (const Label& label : _labels()) names.push_back(label.rect);
+    return names;
+}
+
+std::vector<Rect> MapCanvas::bubbles() const { return {_bubble_rect(), _house_bubble_rect()}; }
+
 Rect MapCanvas::_bubble_rect() const {
     if (!_player || !_says_here) return {};
     const glm::vec2 at = _view.to_screen(_map, *_player), box(letters(15).width(HERE) + 24, 26);
     return {{held(at.x - box.x / 2, box.x, size().x), std::max(at.y - box.y - 14, 4.0f)}, box};
+}
+
+Rect MapCanvas::_house_bubble_rect() const {
+    if (!_map.house || !_area(_map.house->area).box || !_says_house) return {};
+    const glm::vec2 at = _view.to_screen(_map, *_map.house), box(letters(13).width(HOUSE) + 20, 22);
+    return {{held(at.x - box.x / 2, box.x, size().x), std::min(at.y + 18, std::max(4.0f, size().y - box.y - 4))}, box};
 }
 
 // --- Drawing ---
@@ -231,18 +245,14 @@ void MapCanvas::_paint_label(Pen& pen, const Label& label) const {
     write(pill().lines, {middle, box.at.y + 15.5f}, PILL_LINE_H, letters(12));
 }
 
-void MapCanvas::_paint_house(Pen& pen) {
-    _house_bubble = {};
+void MapCanvas::_paint_house(Pen& pen) const {
     if (!_map.house || !_area(_map.house->area).box) return;
     const glm::vec2 at = _view.to_screen(_map, *_map.house);
     MapSigns::house(pen, at);
-    if (!_says_house) return;
-    const TextStyle style = letters(13, GOLD_LABEL);
-    const glm::vec2 box(style.width(HOUSE) + 20, 22), room = pen.size();
-    _house_bubble = {{held(at.x - box.x / 2, box.x, room.x), std::min(at.y + 18, std::max(4.0f, room.y - box.y - 4))},
-                     box};
-    MapSigns::bubble(pen, _house_bubble, at + glm::vec2(0, 7), 8);
-    pen.text(_house_bubble.at + glm::vec2(10, 16), HOUSE, style);
+    const Rect box = _house_bubble_rect();
+    if (box.empty()) return;
+    MapSigns::bubble(pen, box, at + glm::vec2(0, 7), 8);
+    pen.text(box.at + glm::vec2(10, 16), HOUSE, letters(13, GOLD_LABEL));
 }
 
 void MapCanvas::_paint_player(Pen& pen) const {
@@ -326,7 +336,7 @@ void MapCanvas::_tap(const glm::vec2& at) {
     if (_player && is_meant(_view.to_screen(_map, *_player), _bubble_rect())) {
         _says_here = !_says_here;
     } else if (_map.house && _area(_map.house->area).box &&
-               is_meant(_view.to_screen(_map, *_map.house), _house_bubble)) {
+               is_meant(_view.to_screen(_map, *_map.house), _house_bubble_rect())) {
         _says_house = !_says_house;
     } else {
         const auto chosen = std::find_if(_map.areas.begin(), _map.areas.end(), [&](const MapArea& area) {

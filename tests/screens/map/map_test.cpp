@@ -126,6 +126,22 @@ TEST_F(MapUnderFingers, MovesWithOneThatCameAlone) {
     EXPECT_TRUE(canvas.view().pan == moved);
 }
 
+TEST_F(MapUnderFingers, NamesWhereThePlayerIsBesideWhatIsSaidThere) {
+    MapCanvas& canvas = layer.make<MapCanvas>();
+    canvas.fill();
+    // The house stands at the village's lower edge, above the place of its name.
+    canvas.show(
+        read_map(R"({"areas": [{"id": "village", "slug": "village", "name": "The Village of Tev", "gridWidth": 30,
+                             "gridHeight": 30}], "yourHouse": {"areaId": "village", "x": 14, "y": 27}})"),
+        *Json::read(R"({"slug": "village", "cell": [14, 9], "width": 30, "height": 30})"));
+    frame();
+    ASSERT_EQ(canvas.names().size(), 1u);
+    for (const Rect& bubble : canvas.bubbles()) {
+        EXPECT_FALSE(bubble.empty());
+        EXPECT_FALSE(bubble.meets(canvas.names()[0]));
+    }
+}
+
 TEST(MapNames, BreakWhereBothLinesAreShortest) {
     const TextStyle style{.size = 13};
     EXPECT_EQ(MapLabels::label_lines("Cinder Hollow", style, 60), (std::vector<std::string>{"Cinder", "Hollow"}));

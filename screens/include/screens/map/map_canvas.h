@@ -14,6 +14,8 @@ public:
     void show(WorldMap map, const Value& player_info);
     void recentre();
     const MapView& view() const { return _view; }
+    std::vector<Rect> names() const;    // where they stand
+    std::vector<Rect> bubbles() const;  // at the player and at their house
 
 protected:
     void paint(Pen& pen) override;
@@ -35,11 +37,12 @@ private:
     Rect _rect_of(const MapArea& area) const { return _view.to_screen(*area.box); }
     std::vector<Label> _labels() const;
     Rect _bubble_rect() const;
+    Rect _house_bubble_rect() const;
 
     void _paint_road(Pen& pen, const MapRoad& road) const;
     void _paint_area(Pen& pen, const MapArea& area, bool is_selected) const;
     void _paint_label(Pen& pen, const Label& label) const;
-    void _paint_house(Pen& pen);
+    void _paint_house(Pen& pen) const;
     void _paint_player(Pen& pen) const;
 
     void _press(int finger, const glm::vec2& at);
@@ -53,7 +56,6 @@ private:
     std::optional<WorldMap::Spot> _player;
     int _selected = -1;
     bool _says_here = true, _says_house = true;  // the bubbles at the player and at their house
-    Rect _house_bubble;                          // as last drawn
 
     struct Finger {
         int id;
