@@ -9,6 +9,7 @@ import json
 import os
 import pathlib
 import re
+import resource
 import shutil
 import signal
 import socket
@@ -458,7 +459,7 @@ async def the_realm_ends_with_the_game():
             assert realm.process.returncode == 3 and not realm.pools()
 
 
-async def the_game_opens_beside_other_programs():
+async def the_game_opens_or_says_why_not():
     with socket.socket() as other, tempfile.TemporaryDirectory() as folder:
         with contextlib.suppress(OSError):  # then somebody has it already
             other.bind(("127.0.0.1", 8081))
@@ -469,6 +470,9 @@ async def the_game_opens_beside_other_programs():
             again = subprocess.run(command, capture_output=True, text=True, timeout=10)
             assert again.returncode == 1 and again.stderr.startswith("The game is open already."), again
             realm.kill()
+        full = subprocess.run(command, capture_output=True, text=True, timeout=10, restore_signals=False,
+                              preexec_fn=lambda: resource.setrlimit(resource.RLIMIT_FSIZE, (0, 0)))
+        assert full.returncode == 1 and full.stderr.endswith("realm.json can't be written: File too large\n"), full
 
 
 async def unknown_words_start_no_realm():
@@ -1612,7 +1616,7 @@ STORIES = (nothing_opens_without_its_tables, people_sign_up_and_in, a_realm_with
            two_areas_run_side_by_side, islands_show_what_players_made_of_the_ground,
            a_dead_pool_is_started_again, whoever_wakes_in_a_rock_goes_home,
            the_port_serves_the_game_and_no_more, pages_of_other_machines_stay_out,
-           the_realm_ends_with_the_game, the_game_opens_beside_other_programs,
+           the_realm_ends_with_the_game, the_game_opens_or_says_why_not,
            unknown_words_start_no_realm, nobody_fills_the_realm, bags_fill_and_empty,
            nobody_is_let_go_into_a_full_place,
            a_price_comes_back_when_the_area_forgets_the_deed, a_find_is_paid_for_though_the_one_before_was_not,

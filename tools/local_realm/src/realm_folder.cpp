@@ -53,7 +53,9 @@ std::optional<Records> RealmFolder::open() {
     }
     const std::optional<Value> file = read_object(RECORDS);
     if (!file) return std::nullopt;
-    return Records::read(*file);
+    Records records = Records::read(*file);
+    if (!keep(records)) return std::nullopt;
+    return records;
 }
 
 bool RealmFolder::keep(const Records& records) {
@@ -63,7 +65,7 @@ bool RealmFolder::keep(const Records& records) {
     const int why = errno;
     if (failed && !std::exchange(_is_stuck, true))
         Log::error("[realm] %s can't be written: %s%s", PlayerFiles::native_path(RECORDS),
-                   std::generic_category().message(why), _lock < 0 ? "" : ". The realm waits until it can");
+                   std::generic_category().message(why), _kept.empty() ? "" : ". The realm waits until it can");
     if (failed) return false;
     _is_stuck = false;
     _kept = std::move(text);
