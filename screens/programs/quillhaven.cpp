@@ -12,8 +12,9 @@ int main(int count, char** texts) {
     Arguments arguments(count, texts);
     if (const std::string token = environment("TEV_SESSION_TOKEN"); !token.empty())
         arguments.set("session-token", token);
-    DeviceText::set_player(static_cast<int>(Text::to_int(arguments.get("player")).value_or(1)));
-    static App app({.of_screen = 0.8f});
+    const int player = static_cast<int>(Text::to_int(arguments.get("player")).value_or(1));
+    DeviceText::set_player(player);
+    static App app({.of_screen = 0.8f, .others = player - 1});
     if (!app.has_window()) return 1;
     static Shell shell(app, arguments);
     return app.run();

@@ -21,6 +21,7 @@ public:
         // Above 0: the share of each of the screen's sides that it takes instead, though no more than that where the
         // processor draws.
         float of_screen = 0;
+        int others = 0;  // that stand there already: it leaves each of them in sight
         bool resizable = true;
         bool smooth_edges = true;
     };

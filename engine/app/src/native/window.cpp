@@ -10,11 +10,14 @@
 #include <string_view>
 
 #include "core/log.h"
-#include "keypad.h"
 #include "render/graphics_card.h"
 #include "scene/scene.h"
 
 namespace {
+
+// What is printed there below the digits.
+constexpr Key KEYPAD[] = {Key::INSERT, Key::END,   Key::DOWN, Key::PAGE_DOWN, Key::LEFT,
+                          Key::NONE,   Key::RIGHT, Key::HOME, Key::UP,        Key::PAGE_UP};
 
 Key key_of(SDL_Scancode code, bool num_lock = false) {
     const auto from = [code](SDL_Scancode first, Key key) {
@@ -220,6 +223,7 @@ public:
     }
 
 private:
+    static constexpr int TITLE_HEIGHT = 32;  // of a window's frame, on most desktops
     static constexpr const char* NO_SCREEN = "There is no screen to open a window on (%s). Start it from a desktop.";
 
     // SDL's last resort, which only tests wish for.
@@ -244,6 +248,12 @@ private:
         }
         _window = SDL_CreateWindow(wishes.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, size.x, size.y,
                                    SDL_WINDOW_OPENGL | SDL_WINDOW_ALLOW_HIGHDPI | resizable);
+        if (wishes.others > 0) {
+            glm::ivec2 at(0);
+            SDL_GetWindowPosition(_window, &at.x, &at.y);
+            at += TITLE_HEIGHT * wishes.others;
+            SDL_SetWindowPosition(_window, at.x, at.y);
+        }
         _context = _window ? SDL_GL_CreateContext(_window) : nullptr;
     }
 

@@ -14,7 +14,6 @@
 
 #include "core/log.h"
 #include "core/page.h"
-#include "keypad.h"
 #include "render/graphics_card.h"
 #include "scene/scene.h"
 
@@ -76,15 +75,13 @@ Key key_of(std::string_view code) {
     return Key::NONE;
 }
 
-// The keypad's digits are typed only with Num Lock. Without it its keys are called like those that do the same, but for
-// Linux, where Shift types digits then, and whoever runs holds it.
+// The keypad's digits are typed only with Num Lock. Without it its keys are called like those that do the same.
 Key key_of(const EmscriptenKeyboardEvent& event) {
     const std::string_view code = event.code, typed = event.key;
     if (code.substr(0, 6) != "Numpad" || code == "NumpadEnter") return key_of(code);
     if (typed.size() != 1) return key_of(typed);
-    const int digit = typed[0] - '0';
-    if (digit < 0 || digit > 9) return Key::NONE;
-    return event.shiftKey ? KEYPAD[digit] : static_cast<Key>(static_cast<int>(Key::KEYPAD_0) + digit);
+    return typed[0] >= '0' && typed[0] <= '9' ? static_cast<Key>(static_cast<int>(Key::KEYPAD_0) + typed[0] - '0')
+                                              : Key::NONE;
 }
 
 PointerButton button_of(unsigned short button) {

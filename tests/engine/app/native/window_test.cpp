@@ -91,3 +91,17 @@ TEST(Window, TellsWhatPlayersDo) {
     app.loop.step();
     EXPECT_TRUE(app.loop.quitting());
 }
+
+TEST(Window, StandsWhereOthersStayInSight) {
+    SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
+    const auto keeps_driver = WindowlessGl::open(1, 1);
+    SDL_Rect screen;
+    glm::ivec2 at[2];
+    for (const int others : {0, 1}) {
+        App app({.title = "Test", .of_screen = 0.5f, .others = others});
+        ASSERT_EQ(SDL_GetDisplayUsableBounds(0, &screen), 0);
+        EXPECT_EQ(app.scene.root().width(), screen.w / 2);
+        SDL_GetWindowPosition(SDL_GL_GetCurrentWindow(), &at[others].x, &at[others].y);
+    }
+    EXPECT_TRUE(glm::all(glm::greaterThan(at[1], at[0])));
+}

@@ -34,13 +34,10 @@ TEST(Window, TellsWhatPlayersDo) {
     // clang-format off
     EM_ASM({
         const canvas = document.getElementById("canvas");
-        const key = function(code, key, shift) {
-            window.dispatchEvent(new KeyboardEvent("keydown", {code: code, key: key, shiftKey: shift}));
-        };
+        const key = function(code, key) { window.dispatchEvent(new KeyboardEvent("keydown", {code: code, key: key})); };
         key("KeyW", "w");
         key("ShiftLeft", "Shift");
         key("Numpad7", "7");
-        key("Numpad8", "8", true);  // on Linux, without Num Lock
         const touch = function(type, id, x) {
             const point = new Touch({identifier: id, target: canvas, clientX: x, clientY: 10});
             canvas.dispatchEvent(new TouchEvent(type, {touches: [point], changedTouches: [point], cancelable: true}));
@@ -54,16 +51,15 @@ TEST(Window, TellsWhatPlayersDo) {
     // clang-format on
     app.loop.step();
 
-    ASSERT_THAT(heard, testing::SizeIs(12));
+    ASSERT_THAT(heard, testing::SizeIs(10));
     EXPECT_EQ(heard[0].key, Key::W);
     EXPECT_EQ(heard[1].text, "w");
     EXPECT_EQ(heard[2].key, Key::SHIFT_LEFT);
     EXPECT_EQ(heard[3].key, Key::KEYPAD_7);
-    EXPECT_EQ(heard[5].key, Key::UP);
     std::vector<int> fingers;
-    for (std::size_t i = 7; i < heard.size(); ++i) fingers.push_back(heard[i].finger);
+    for (std::size_t i = 5; i < heard.size(); ++i) fingers.push_back(heard[i].finger);
     EXPECT_THAT(fingers, testing::ElementsAre(0, 1, 0, 0, 1));
-    EXPECT_GT(heard[11].at.x, heard[10].at.x);
+    EXPECT_GT(heard[9].at.x, heard[8].at.x);
 }
 
 TEST(Window, LetsGoOfWhatNobodyTells) {
