@@ -21,12 +21,15 @@ namespace {
 // By the letters that stand there on this keyboard. The arrows are on every one.
 std::string how_to_walk() {
     std::vector<std::string> letters;
+    bool small = false;
     for (const Key key : {Key::W, Key::A, Key::S, Key::D}) {
         const Key letter = Platform::current().letter_on(key);
         if (letter == Key::NONE) return "Walk with the arrow keys";
+        small = small || letter == Key::Z;  // a capital one looks like a 2 there
         letters.emplace_back(1, static_cast<char>('A' + static_cast<int>(letter) - static_cast<int>(Key::A)));
     }
-    return "Walk with " + Text::join(letters, ", ");
+    const std::string all = Text::join(letters, ", ");
+    return "Walk with " + (small ? Text::lower(all) : all);
 }
 
 }  // namespace

@@ -88,7 +88,7 @@ struct FrenchKeyboard : Platform {
     Key letter_on(Key key) const override { return key == Key::W ? Key::Z : key == Key::A ? Key::Q : key; }
 };
 struct EveningInFrance : private FrenchKeyboard, Evening {};
-TEST_F(EveningInFrance, BeginsWithTheLettersThatStandThere) { EXPECT_TRUE(showing<Label>("Walk with Z, Q, S, D")); }
+TEST_F(EveningInFrance, BeginsWithTheLettersThatStandThere) { EXPECT_TRUE(showing<Label>("Walk with z, q, s, d")); }
 
 struct UprightEvening : Evening {
     UprightEvening() : Evening({390, 844}) {}
