@@ -16,7 +16,7 @@ constexpr std::int64_t NO_ROOM_EVERY_MS = 2500;
 
 Carrying::Carrying(ClientMain& client) : _client(client), _said_no_room_ms(Clock::now_ms() - NO_ROOM_EVERY_MS) {
     client.game.messages.on("carry_result", [this](const Value& payload) { _hear(payload); });
-    client.game.messages.on("hello_ack", [this](const Value&) { _putting_down = false; });  // lost with the old line
+    client.game.messages.on("hello_ack", [this](const Value&) { _answers_by_ms = 0; });  // lost with the old line
     client.body->answered.connect([this](std::int64_t, bool taken, const Value& answer) {
         if (!taken && text_of(answer, "reason") == "NO_WATER_ROOM") say_no_water_room(text_of(answer, "message"));
     });
@@ -29,7 +29,7 @@ void Carrying::_hear(const Value& result) {
     const bool is_wet = action == "float" || action == "sink", is_down = action == "put_down" || action == "burn";
     if (PersonNode* const body = _client.body->node(); body && ok && is_wet) body->set_carrying("");
     if (ok && (is_wet || is_down)) _hold("");
-    _putting_down = false;
+    _answers_by_ms = 0;
     _client.log("CLIENT_EVENT type=carry_result action=%s ok=%s reason=%s", action, ok, text_of(result, "reason"));
     carry_resolved(ok, action, text_of(result, "message"));
 }
@@ -37,18 +37,21 @@ void Carrying::_hear(const Value& result) {
 void Carrying::_hold(const std::string& kind) {
     if (kind == _kind) return;
     _kind = kind;
-    _putting_down = false;
+    _answers_by_ms = 0;
     _client.log("CLIENT_EVENT type=carrying kind=%s", kind);
     carrying_changed(kind);
     _watch_lava();
 }
 
 bool Carrying::request_put_down() {
-    if (_kind.empty() || _putting_down) return false;
+    constexpr std::int64_t ANSWER_MS = 5000;  // whoever waits in a door gets none, and may be sent back from it
+    const std::int64_t now_ms = Clock::now_ms();
+    if (_kind.empty() || now_ms < _answers_by_ms) return false;
     _client.controls->approach.give_up();
     _client.handling->dismiss_carryable();
-    _putting_down = _client.game.send("put_down_intent");
-    return _putting_down;
+    if (!_client.game.send("put_down_intent")) return false;
+    _answers_by_ms = now_ms + ANSWER_MS;
+    return true;
 }
 
 void Carrying::_watch_lava() {

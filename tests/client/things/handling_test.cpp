@@ -114,6 +114,15 @@ TEST_F(Hands, PutDownOnceWhateverIsPressed) {
     EXPECT_TRUE(asks()) << "the answer may have been lost";
     visitor.hear("carry_result", R"({"action": "put_down", "ok": true, "kind": "chest"})");
     EXPECT_FALSE(asks()) << "before the next update tells so";
+
+    visitor.update(holds);
+    EXPECT_TRUE(asks());
+    for (int sec = 0; sec < 5; ++sec) {
+        EXPECT_FALSE(asks()) << sec;
+        visitor.realm.run_ms(1000);
+        visitor.update(holds);
+    }
+    EXPECT_TRUE(asks()) << "sent back from a door, where nobody answers";
 }
 
 TEST_F(Hands, AreWarnedOfLava) {

@@ -36,6 +36,6 @@ private:
     ClientMain& _client;
     std::string _kind;
     bool _burns = false;
-    bool _putting_down = false;  // the area hasn't answered yet
+    std::int64_t _answers_by_ms = 0;  // while the area has yet to say how putting down went
     std::int64_t _said_no_room_ms;
 };
