@@ -42,6 +42,11 @@ bool LocalBody::could_step(Way way) const {
     return MoveRules::end_of(_mover(record.grid_position), {way}, _around()).result == Movement::OK;
 }
 
+bool LocalBody::may_ask() const {
+    const GameChannel& channel = _client.game.channel;
+    return channel.can_predict() && channel.unacked() < MoveRules::MOST_WAITING;
+}
+
 // What the body itself knows. Others set theirs.
 void LocalBody::_set_checks() {
     using Move = MoveRules::Move;
@@ -54,7 +59,7 @@ void LocalBody::_set_checks() {
     checks.set(MoveChecks::FLOAT_STEP, [this](const Move&) {
         return std::any_of(pending.begin(), pending.end(), [](const Intent& intent) { return intent.held; });
     });
-    checks.set(MoveChecks::WAITING, [this](const Move&) { return pending.size() >= MoveRules::MOST_WAITING; });
+    checks.set(MoveChecks::WAITING, [this](const Move&) { return !may_ask(); });
     checks.set(MoveChecks::PACE, [this](const Move& move) { return !_affords(move.cost); });
     checks.set(MoveChecks::FROZEN, [this](const Move&) { return _is_frozen(); });
 }

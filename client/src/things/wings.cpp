@@ -82,7 +82,7 @@ std::optional<JumpDoes> Wings::jump_button_here() const { return jump_button(_fo
 
 void Wings::request_fly() {
     const LocalBody& body = *_client.body;
-    if (!body.is_here() || _client.me.is_dead || _on || _client.footing->swims || !_client.game.channel.can_predict() ||
+    if (!body.is_here() || _client.me.is_dead || _on || _client.footing->swims || !body.may_ask() ||
         jump_button_here() != JumpDoes::FLY || is_frozen(body.statuses, Clock::now_ms()))
         return;
     const AreaGrid& grid = *_client.area.grid;
@@ -95,7 +95,7 @@ void Wings::request_fly() {
 // As the area judges it: in any shape a player lands in a player's room, and nobody swims with full arms.
 void Wings::request_land() {
     const LocalBody& body = *_client.body;
-    if (!body.is_here() || _client.me.is_dead || !_on || !_client.game.channel.can_predict()) return;
+    if (!body.is_here() || _client.me.is_dead || !_on || !body.may_ask()) return;
     const AreaGrid& grid = *_client.area.grid;
     const Cell& cell = body.record.grid_position;
     if (!_client.carrying->kind().empty() && SwimRules::swims_at(grid, cell, _client.rafts->decks()))

@@ -62,6 +62,19 @@ TEST_F(Flying, IsSeenAtOnceAndKeptUntilTheAreaSaysOtherwise) {
     EXPECT_FALSE(wings().on_wing());
 }
 
+// While the line stalls. The area would refuse the ninth, and with it all that the body has flown since.
+TEST_F(Flying, CountsAmongTheMovesThatWait) {
+    LocalBody& body = *visitor.client().body;
+    press();
+    for (int i = 0; i < 12; ++i) {
+        visitor.realm.run_ms(140);
+        body.step(i % 2 ? Way::WEST : Way::EAST);
+    }
+    press();
+    EXPECT_TRUE(wings().on_wing());
+    EXPECT_EQ(body.last_seq, MoveRules::MOST_WAITING);
+}
+
 TEST_F(Flying, IsNotDoneWhenItCouldNotBeAsked) {
     visitor.realm.refuses_frames = true;
     press();
