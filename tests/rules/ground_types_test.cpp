@@ -93,9 +93,10 @@ TEST(GroundTypes, ABrokenTableIsRefusedInWords) {
         {2, "groundVariant", R"({"kind": "mountian"})",
          R"(hexagram 3 has the kind of ground "mountian", which nobody knows)"},
         {2, "groundVariant", R"({"generates": {"kw": 65}})", "hexagram 3 generates what is no element"},
-        {2, "groundVariant", R"({"level": 1e9})", "hexagram 3 lies too high"},
+        {2, "groundVariant", R"({"level": 1e9})", "hexagram 3 has a level beyond 16"},
         {2, "groundVariant", R"({"generates": {"kw": 3, "mx": 2}})",
          R"(hexagram 3 has the key "mx", which nobody reads)"},
+        {2, "groundVariant", R"({"passable": "no"})", "hexagram 3 has a passable that is neither true nor false"},
         {1, "groundVariant", R"({"passable": false})", "hexagram 2 must be open, flat ground"},
     };
     for (const auto& c : cases) {

@@ -74,6 +74,7 @@ TEST(Kinds, RefusesWhatCantBeMeant) {
     } cases[] = {
         {R"({"family": "creture"})", R"(the kind imp has the family "creture", which nobody knows)"},
         {R"({"hpMax": -5})", "the kind imp has a hpMax below 0"},
+        {R"({"hpMax": "10"})", "the kind imp has a hpMax that is no number"},
         {R"({"drops": [23, 160]})", "the kind imp names an element that is not within 1 to 64"},
         {R"({"spills": {"roll": [{"kws": [999]}]}})", "the kind imp names an element that is not within 1 to 64"},
         {R"({"brewer": {"gathers": [99999999999]}})", "the kind imp names an element that is not within 1 to 64"},

@@ -5,6 +5,8 @@
 #include <cmath>
 #include <cstring>
 
+#include "core/text.h"
+#include "core/written_json.h"
 #include "reals.h"
 #include "utf8.h"
 
@@ -32,6 +34,8 @@ public:
     explicit Reader(std::string_view text) : _text(text) {}
 
     bool whole(Value& out) { return _value(out, 0) && (_skip_space(), _at == _text.size()); }
+    std::size_t at() const { return _at; }
+    std::string_view again() const { return _again; }
 
 private:
     static constexpr std::size_t LONG = 16;  // items of a list
@@ -88,9 +92,14 @@ private:
         do {
             _skip_space();
             key.clear();
+            const std::size_t begin = _at, before = entries.size();
             if (!_string(key)) return false;
+            const std::string_view written = _text.substr(begin, _at - begin);
             _skip_space();
-            if (!_take(':') || !_value(entries.set(key, nullptr), depth)) return false;
+            if (!_take(':')) return false;
+            Value& entry = entries.set(key, nullptr);
+            if (entries.size() == before && _again.empty()) _again = written;
+            if (!_value(entry, depth)) return false;
             _skip_space();
         } while (_take(','));
         return _take('}');
@@ -241,6 +250,7 @@ private:
 
     std::string_view _text;
     std::size_t _at = 0;
+    std::string_view _again;  // the first key that its object had already, as it is written
 };
 
 void write_text(std::string& out, std::string_view text) {
@@ -330,6 +340,25 @@ std::optional<Value> Json::read(std::string_view text) {
     std::optional<Value> value(std::in_place);
     if (!Reader(text).whole(*value)) value.reset();
     return value;
+}
+
+std::optional<Value> WrittenJson::read(std::string_view text, std::string& fault) {
+    Value value;
+    Reader reader(text);
+    const auto line_of = [text](std::size_t at) {
+        const std::string_view before = text.substr(0, at);
+        return 1 + std::count(before.begin(), before.end(), '\n');
+    };
+    if (!reader.whole(value))
+        fault = Text::format("it is no JSON from line %d on", line_of(reader.at()));
+    else if (!value.is_object())
+        fault = "it is no JSON object";
+    else if (const std::string_view again = reader.again(); !again.empty())
+        fault = Text::format("line %d has the key %s again",
+                             line_of(static_cast<std::size_t>(again.data() - text.data())), again);
+    else
+        return value;
+    return std::nullopt;
 }
 
 std::string Json::write(const Value& value) {

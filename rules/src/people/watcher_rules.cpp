@@ -83,7 +83,7 @@ WatcherTable WatcherTable::read(const Value& file, std::string& fault) {
     table.steps_in = read_span(reader, "stepInSec", table.steps_in);
     for (const auto& [name, row] : reader["skills"].entries())
         table.skills[name] = read_skill(reader.of(row, "the skill " + name));
-    for (const Value& row : reader["watchers"].items()) {
+    for (const Value& row : reader.rows("watchers", "key")) {
         const std::string& key = text_of(row, "key");
         TableReader watcher = reader.of(row, "the watcher " + key);
         watcher.leave({"key"});

@@ -37,7 +37,7 @@ HourFrame read_frame(TableReader row) {
     if (!row.is_there()) row.refuse("is missing");
     HourFrame frame;
     for (const auto& [key, member] : HourFrames::NUMBER_KEYS)
-        if (row[key].is_number()) frame.*member = row[key].as_real();
+        if (const std::optional<double> number = row.real(key)) frame.*member = *number;
     for (const auto& [key, member] : HourFrames::COLOUR_KEYS)
         if (row[key].size() >= 3) frame.*member = colour_of(row[key]);
     return frame;

@@ -15,9 +15,11 @@ namespace {
 using Span = SkyThings::Span;
 
 Span read_span(TableReader& reader, std::string_view key, const Span& otherwise) {
-    const Value& value = reader[key];
-    const Value::Array& ends = value.items();
-    if (ends.empty()) return value.is_number() ? Span{value.as_real(), value.as_real()} : otherwise;
+    const Value::Array& ends = reader[key].items();
+    if (ends.empty()) {
+        const std::optional<double> one = reader.real(key);
+        return one ? Span{*one, *one} : otherwise;
+    }
     const Span span{ends.front().as_real(), ends.back().as_real()};
     if (ends.size() != 2 || span.low < 0 || span.high < span.low || span.high > TableReader::MOST)
         reader.refuse("has a pair that is none: " + std::string(key));

@@ -121,7 +121,7 @@ struct SpellType {
 
 ByWord<SpellType> read_types(TableReader& reader) {
     ByWord<SpellType> types;
-    for (const Value& row : reader["types"].items()) {
+    for (const Value& row : reader.rows("types")) {
         TableReader type = reader.of(row, Text::format("the type %s", text_of(row, "id")));
         types[type.text("id")] = {type.text("blurb"), read_effect(type.block("effect"))};
     }
@@ -188,11 +188,11 @@ SpellCategory read_category(TableReader row, const ByWord<double>& waits) {
 
 void read_categories(SpellTable& table, TableReader& reader) {
     ByWord<double> waits;
-    for (const Value& row : reader["groupings"].items()) {
+    for (const Value& row : reader.rows("groupings")) {
         TableReader grouping = reader.of(row, Text::format("the grouping %s", text_of(row, "id")));
         waits[grouping.text("id")] = grouping.real("castEverySec", SpellNumbers::MOST_SECONDS).value_or(0);
     }
-    for (const Value& row : reader["categories"].items())
+    for (const Value& row : reader.rows("categories"))
         table.categories.push_back(
             read_category(reader.of(row, Text::format("the category %s", text_of(row, "id"))), waits));
 }
@@ -267,16 +267,12 @@ void check_delivery(TableReader& reader, const SpellRow& spell) {
             Text::format("has the delivery \"%s\", which no %s has", word_of(spell.delivery), spell.category));
 }
 
-// Whatever a row names of this table is there, and once.
+// Whatever a row names of this table is there.
 void check_words(const SpellTable& table, std::string& fault) {
     std::vector<std::string> cast_keys;
-    for (const SpellCategory& category : table.categories)
-        if (!add_once(cast_keys, category.id))
-            TableReader(fault, Text::format("the category %s", category.id)).refuse("is there twice");
-    std::vector<std::string> ids;
+    for (const SpellCategory& category : table.categories) cast_keys.push_back(category.id);
     for (const SpellRow& spell : table.spells) {
         TableReader row(fault, Text::format("the spell %s", spell.id));
-        if (!add_once(ids, spell.id)) row.refuse("is there twice");
         row.check_word("category", spell.category, spell.category.empty() || holds(cast_keys, spell.category));
         check_delivery(row, spell);
         if (spell.tower && !spell.tower->blocks && spell.type.empty())
@@ -344,7 +340,7 @@ SpellTable SpellTable::read(const Value& file, std::string& fault) {
 
     const ByWord<SpellType> types = read_types(reader);
     for (const auto& [id, type] : types) table.types.push_back(id);
-    for (const Value& row : reader["spells"].items()) {
+    for (const Value& row : reader.rows("spells")) {
         const std::string& id = text_of(row, "id");
         table.by_id[id] = table.spells.size();
         table.spells.push_back(

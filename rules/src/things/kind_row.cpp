@@ -81,16 +81,16 @@ void read_looks(KindRow& kind, TableReader& reader) {
     kind.model = reader.text("model");
     kind.carried_model = reader.text("carriedModel");
     kind.body_set = reader.text("bodySet");
-    kind.height = reader["height"].real();
+    kind.height = reader.real("height");
     kind.hat = reader.text("hat");
     kind.holds = reader.text("holds");
     kind.prop = reader.text("prop");
     kind.colour = reader.colour("colour");
     kind.name_colour = reader.colour("nameColour");
-    kind.stoop = reader["stoop"].as_real();
+    kind.stoop = reader.real("stoop").value_or(0);
     kind.attack_hand = reader.word("attackHand", std::array{"left", "right", "both"});
-    kind.talk_head = reader["talkHead"].real();
-    kind.form_scale = Numbers::hold_between(reader["formScale"].as_real(1.0), 0.1, 2.0);
+    kind.talk_head = reader.real("talkHead");
+    kind.form_scale = Numbers::hold_between(reader.real("formScale").value_or(1.0), 0.1, 2.0);
     kind.form_colours = object_or_null(reader.block("formColours").leave({"primary", "secondary", "flame"}));
     kind.enclosure = read_enclosure(reader.block("enclosure"));
 }
@@ -190,7 +190,7 @@ void read_gifts(KindRow& kind, TableReader& reader) {
         if (const auto generates = reader.of(block).generates()) kind.also_generates.push_back(*generates);
     kind.spills = read_spills(reader.block("spills"));
     kind.drops = reader.elements("drops");
-    kind.drop_chance = Numbers::hold_between(reader["dropChance"].as_real(1.0), 0.0, 1.0);
+    kind.drop_chance = Numbers::hold_between(reader.real("dropChance").value_or(1.0), 0.0, 1.0);
     kind.drops_each = reader.flag("dropsEach");
     kind.rewards = reader.elements("rewards");
     kind.spawns = reader.text("spawns");

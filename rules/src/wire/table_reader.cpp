@@ -49,8 +49,24 @@ std::vector<std::string> TableReader::texts(std::string_view key) {
     return all;
 }
 
+bool TableReader::flag(std::string_view key, bool otherwise) {
+    const Value& value = (*this)[key];
+    if (!value.is_null() && !value.is_bool()) refuse(Text::format("has a %s that is neither true nor false", key));
+    return value.as_bool(otherwise);
+}
+
+const Value::Array& TableReader::rows(std::string_view list, std::string_view id) {
+    const Value::Array& rows = (*this)[list].items();
+    std::vector<std::string> ids;
+    for (const Value& row : rows)
+        if (const std::string& word = text_of(row, id); !add_once(ids, word))
+            refuse(Text::format("has \"%s\" twice in its %s", word, list));
+    return rows;
+}
+
 std::optional<double> TableReader::real(std::string_view key, double most) {
     const Value& value = (*this)[key];
+    if (!value.is_null() && !value.is_number()) refuse(Text::format("has a %s that is no number", key));
     if (!value.is_number()) return std::nullopt;
     const double number = value.as_real();
     if (std::abs(number) <= most) return number;

@@ -24,8 +24,17 @@ Ground::Kind kind_of(TableReader& reader, const Value& word) {
     return known == KINDS.end() ? Ground::Kind::FLAT : static_cast<Ground::Kind>(known - KINDS.begin());
 }
 
+// What a type of ground and its variants may both say.
+void check_shared(TableReader& ground) {
+    ground.leave({"kind"});
+    for (const char* key : {"passable", "ramp", "swim"}) ground.flag(key);
+    for (const char* key : {"sink", "wade"}) ground.real(key);
+    ground.real("level", HIGHEST_LEVEL);
+}
+
 // What the variant says wins over its type.
 Ground read_ground(TableReader variant, const Value& type, Trigram lower) {
+    check_shared(variant);
     const auto prop = [&](std::string_view key) -> const Value& { return variant.has(key) ? variant[key] : type[key]; };
     Ground ground;
     ground.kind = kind_of(variant, prop("kind"));
@@ -35,7 +44,6 @@ Ground read_ground(TableReader variant, const Value& type, Trigram lower) {
     ground.lava = ground.kind == Ground::Kind::LIQUID && lower == Trigram::FIRE;
     ground.mud = ground.kind == Ground::Kind::LIQUID && kind_of(variant, type["kind"]) != Ground::Kind::LIQUID;
     ground.level = prop("level").as_int<int>();
-    if (ground.level < -HIGHEST_LEVEL || ground.level > HIGHEST_LEVEL) variant.refuse("lies too high");
     ground.sink = prop("sink").as_real(ground.sink);
     ground.wade = prop("wade").as_real(ground.wade);
     ground.tile = variant.text("tile");
@@ -76,7 +84,7 @@ TrigramRow read_trigram(TableReader reader, std::string_view id) {
     if (!ground.is_there()) reader.refuse("has no ground");
     trigram.ground_name = ground.text("name");
     if (ground.has("plain")) trigram.plain = ground.trigram("plain");
-    ground.leave({"kind", "passable", "level", "ramp", "swim", "sink", "wade"});  // for `read_ground`
+    check_shared(ground);
     return trigram;
 }
 
@@ -85,7 +93,7 @@ TrigramRow read_trigram(TableReader reader, std::string_view id) {
 ElementTable ElementTable::read(const Value& file, std::string& fault) {
     ElementTable table;
     TableReader reader(fault, "the table", file);
-    const Value& trigrams = reader["trigrams"];
+    TableReader trigrams = reader.block("trigrams");
     for (std::size_t i = 0; i < TRIGRAMS.size(); ++i) {
         const std::string_view id = word_of(TRIGRAMS[i]);
         table.trigrams[i] = read_trigram({fault, Text::format("trigram %s", id), trigrams[id]}, id);
@@ -96,7 +104,7 @@ ElementTable ElementTable::read(const Value& file, std::string& fault) {
     table.kw_by_pair.fill(-1);
     for (const Value& row : reader["elements"].items()) {
         TableReader one(fault, Text::format("hexagram %d", int_of<int>(row, "kw")), row);
-        Element element = read_element(one, trigrams);
+        Element element = read_element(one, trigrams.row());
         if (!GroundTypes::is_kw(element.kw)) {
             one.refuse("is none: they go from 1 to 64");
             continue;

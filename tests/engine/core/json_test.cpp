@@ -5,6 +5,8 @@
 #include <cmath>
 #include <limits>
 
+#include "core/written_json.h"
+
 TEST(Json, ReadsAndWritesBack) {
     const struct {
         const char* text;
@@ -89,6 +91,23 @@ TEST(Json, EndsNothingByNesting) {
     std::string objects;
     for (int i = 0; i < 100'000; ++i) objects += R"({"a":)";
     EXPECT_FALSE(Json::read(objects));
+}
+
+TEST(Json, TellsWhoWritesItWhereHeSlipped) {
+    const struct {
+        const char *text, *fault;
+    } cases[] = {
+        {"{\n\"a\": 1,\n\"b\": {\"a\": 2}\n}", ""},
+        {"{\n\"a\": 1\n\"b\": 2\n}", "it is no JSON from line 3 on"},
+        {"{\n\"a\": \"\\", "it is no JSON from line 2 on"},
+        {"{\n\"a\": {\"b\": 1,\n\"b\": 1},\n\"a\": 2}", "line 3 has the key \"b\" again"},
+        {"[]", "it is no JSON object"},
+    };
+    for (const auto& c : cases) {
+        std::string fault;
+        EXPECT_EQ(WrittenJson::read(c.text, fault).has_value(), fault.empty());
+        EXPECT_EQ(fault, c.fault);
+    }
 }
 
 TEST(Json, WritesSafelyWhatNoTextCanHold) {

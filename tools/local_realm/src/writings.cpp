@@ -5,9 +5,9 @@
 #include <utility>
 
 #include "core/files.h"
-#include "core/json.h"
 #include "core/log.h"
 #include "core/text.h"
+#include "core/written_json.h"
 #include "rules/people/watcher_rules.h"
 #include "rules/sky/sky_clock.h"
 #include "rules/spells/spells.h"
@@ -29,8 +29,9 @@ Value read_file(const std::string& folder, std::string_view name) {
         Log::warning("[realm] %s can't be read: the world has none", path);
         return {};
     }
-    std::optional<Value> value = Json::read(file.content);
-    if (!value || !value->is_object()) ContentFiles::refuse(path, "it is no JSON object");
+    std::string fault;
+    std::optional<Value> value = WrittenJson::read(file.content, fault);
+    if (!value) ContentFiles::refuse(path, fault);
     return std::move(*value);
 }
 
@@ -45,6 +46,9 @@ void check_piles(TableReader& row, std::string_view key) {
 // --- Quests ---
 
 void check_step(TableReader step, const Writings& writings, const World& world) {
+    constexpr std::array DEEDS = {"meet", "give", "brew", "cast", "be", "win", "hold"};
+    if (std::ranges::none_of(DEEDS, [&](const char* deed) { return step.has(deed); }))
+        step.refuse("has a step that asks for nothing");
     for (const char* const who : {"meet", "give"})
         if (step.has(who)) step.check_word(who, step.text(who), writings.talks.has(step.text(who)));
     for (const char* const spell : {"brew", "cast"})
@@ -101,7 +105,7 @@ void check_talk(TableReader talk, const Writings& writings) {
     }
     for (const auto& [name, part] : lines.entries()) {
         TableReader line = talk.of(part);
-        line.leave({"text"});
+        if (line.text("text").empty()) line.refuse(Text::format("says nothing in its line \"%s\"", name));
         if (line["choices"].is_text()) check_line(line, "choices");
         for (const Value& reply : line["choices"].items()) {
             TableReader choice = talk.of(reply);
@@ -129,7 +133,7 @@ void check_people(const Value& file, std::string& fault) {
     TableReader people(fault, "the table", file);
     const Value faces = ContentFiles::find("ui/data/faces.json").value_or(Value());
     for (const char* const list : {"villagers", "watchers"})
-        for (const Value& part : people[list].items()) {
+        for (const Value& part : people.rows(list)) {
             const std::string& id = text_of(part, "id");
             TableReader person(fault, Text::format("%s of the %s", id, list), part);
             person.leave({"id", "name", "seed"});
@@ -150,10 +154,12 @@ void check_people(const Value& file, std::string& fault) {
 // --- What the game's own tables name of the world ---
 
 void check_quest_words(const Value& quests, std::string& fault) {
-    for (const Quest& quest : ContentTable<QuestTable>::get().quests)
-        if (!quests.has(quest.id))
-            TableReader(fault, Text::format("the quest %s", quest.id))
-                .refuse(Text::format("has no steps in %s", QUESTS));
+    std::vector<std::string> ids;
+    for (const Quest& quest : ContentTable<QuestTable>::get().quests) {
+        TableReader row(fault, Text::format("the quest %s", quest.id));
+        if (!quests.has(quest.id)) row.refuse(Text::format("has no steps in %s", QUESTS));
+        if (!add_once(ids, quest.id)) row.refuse("is there twice");
+    }
 }
 
 void check_kinds(const Value& talks, const World& world, std::string& fault) {

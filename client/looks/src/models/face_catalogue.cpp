@@ -20,7 +20,7 @@ constexpr Colour NO_COLOUR{0.5f, 0.5f, 0.5f};
 
 FaceCatalogue::Entry read_entry(TableReader row) {
     const auto number = [&](std::string_view key, double otherwise) {
-        return static_cast<float>(row[key].as_real(otherwise));
+        return static_cast<float>(row.real(key).value_or(otherwise));
     };
     return {row.text("id"),        row.flag("given"), row.text("label"),
             row.text("file"),      row.colour("hex"), {number("cx", 0), number("cy", 0)},
@@ -46,7 +46,7 @@ struct FaceCatalogue::Catalogue {
     void read(const Value& table, std::string& fault) {
         TableReader reader(fault, "the table", table);
         for (std::size_t i = 0; i < GROUPS.size(); ++i)
-            for (const Value& row : reader[GROUPS[i]].items())
+            for (const Value& row : reader.rows(GROUPS[i]))
                 groups[i].push_back(
                     read_entry(reader.of(row, Text::format("the %s %s", wire_key(GROUPS[i]), text_of(row, "id")))));
     }

@@ -1,5 +1,5 @@
 // Reads one row of a content table: a key that nobody has asked for by the end is a slip. So is a word that nobody
-// knows, and a number beyond all bounds.
+// knows, a number beyond all bounds, or one that is written as a text.
 #pragma once
 
 #include <initializer_list>
@@ -38,7 +38,9 @@ public:
     const std::string& text(std::string_view key) { return (*this)[key].as_text(); }
     std::string text(std::string_view key, std::string_view otherwise) { return (*this)[key].as_text(otherwise); }
     std::vector<std::string> texts(std::string_view key);
-    bool flag(std::string_view key, bool otherwise = false) { return (*this)[key].as_bool(otherwise); }
+    bool flag(std::string_view key, bool otherwise = false);
+    // Of a list whose rows go by this key: each word is there once.
+    const Value::Array& rows(std::string_view list, std::string_view id = "id");
 
     std::optional<double> real(std::string_view key, double most = MOST);
     std::optional<int> whole(std::string_view key, double most = MOST);
