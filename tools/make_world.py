@@ -58,6 +58,9 @@ LINES = {"name": None, "at": "number", "type": "type", "rules": "rule", "tag": "
 KEYS = {"rules": "rule", "spellId": "spell", "kw": "element", "to": "area", "facing": "way", "front": "way",
         "look": "look", "mode": "mode", "region": "region", "of": "villager", "title": None, "text": None,
         **dict.fromkeys(("count", "timeoutSec", "firstSec", "everySec", "maxAlive", "stopToWin"), "number")}
+# How many words a line has at least, and which key some can't do without.
+LEAST = {"at": 2, "region": 3}
+NEEDS = {"region": "rules", "door": "to", "spell": "spellId", "element": "kw", "patch": "kw", "rare-patch": "kw"}
 
 
 def words_known():
@@ -88,12 +91,17 @@ def named_in(key, words):
     if key in LINES:
         yield from ((LINES[key], word) for word in words)
         return
-    if len(key) == 1 and words[0] not in ("entry", "door", "spell", "element", *PATCHES):
+    if key == "region":
+        yield from (("number", one) for one in words[2].split(","))
+    elif words[0] not in ("entry", "door", "spell", "element", *PATCHES):
         yield "kind", words[0]
     for word in words[3 if key == "region" else 1:]:
         name, _, value = word.partition("=")
         yield "key", name
-        yield from ((KEYS[name], one) for one in (value.split(",") if name == "rules" else [value.partition(":")[0]]))
+        if KEYS[name] == "way":
+            value, _, away = value.partition(":")
+            yield "number", away or "1"
+        yield from ((KEYS[name], one) for one in (value.split(",") if name == "rules" else [value]))
 
 
 def check_words(place, named, words=WORDS):
@@ -101,6 +109,26 @@ def check_words(place, named, words=WORDS):
         is_known = word.lstrip("-").isdigit() if what == "number" else what is None or word in words[what]
         if not is_known:
             sys.exit(f'{place}: there is no {what} "{word}"')
+
+
+def check_whole(place, key, words):
+    """Nothing is missing in a line of a drawing's head."""
+    if len(words) < LEAST.get(key, 1):
+        sys.exit(f'{place}: "{key}" wants more words')
+    if key == "region" and words[2].count(",") != 3:
+        sys.exit(f'{place}: "{words[2]}" are no cells: x,y,w,h')
+    what = words[0] if len(key) == 1 else key
+    keys = [word.partition("=")[0] for word in words]
+    for need in (NEEDS.get(what), "mode" if "timeoutSec" in keys else None):
+        if need and need not in keys:
+            sys.exit(f'{place}: "{what}" has no key "{need}"')
+
+
+def words_of(place, line):
+    try:
+        return shlex.split(line)
+    except ValueError:
+        sys.exit(f"{place}: a quotation mark is missing")
 
 
 def spot(x, y, size, seed):
@@ -131,18 +159,28 @@ class Area:
         self.about = {"type": "shared", "rules": []}
         self.marks = {}
         self.regions = []
+        self.entry = None
         self.doors, self.placements = [], []
         head, _, picture = path.read_text().partition("\n\n")
-        lines = [shlex.split(line) for line in head.splitlines()]
+        lines = [words_of(f"{path.name}:{number}", line) for number, line in enumerate(head.splitlines(), 1)]
         known = {**WORDS, "region": [words[0] for key, *words in lines if key == "region"]}
+        said = set()
         for number, (key, *words) in enumerate(lines, 1):
-            check_words(f"{path.name}:{number}", named_in(key, words), known)
+            place = f"{path.name}:{number}"
+            check_whole(place, key, words)
+            check_words(place, named_in(key, words), known)
+            what = f"region {words[0]}" if key == "region" else key
+            if what in said:
+                sys.exit(f'{place}: "{what}" is there twice')
+            said.add(what)
             if len(key) == 1:
                 self.marks[key] = words
             elif key == "region":
                 self.regions.append(region(*words))
             else:
                 self.about[key] = words if key in ("rules", "at") else words[0]
+        if "name" not in said:
+            sys.exit(f"{path.name}: it has no name")
         self.rows = picture.rstrip("\n").split("\n")
         self.width, self.height = max(map(len, self.rows)), len(self.rows)
         self.rows = [row.ljust(self.width) for row in self.rows]
@@ -219,6 +257,8 @@ def check_distances(areas):
 
 def check_signs(area):
     """Whoever stands beside a sign reads it, and sees little else."""
+    if not area.entry:
+        sys.exit(f"{area.slug}: it has no entry")
     signs = [(row["x"], row["y"]) for row in area.placements if row.get("objectKind") == "signpost"]
     for x, y in [area.entry, *(area.before_door_to(door["to"]) for door in area.doors)]:
         if any(max(abs(x - sign_x), abs(y - sign_y)) < 2 for sign_x, sign_y in signs):

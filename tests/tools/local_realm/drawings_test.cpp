@@ -31,6 +31,10 @@ TEST(Drawings, RefuseAWordThatNobodyKnows) {
         {"1 signpost region=rnig", "isle.txt:2: there is no region \"rnig\""},
         {"K player-home of=pmi", "isle.txt:2: there is no villager \"pmi\""},
         {"insdie isle", "isle.txt:2: there is no line \"insdie\""},
+        {"G door look=great", "isle.txt:2: \"door\" has no key \"to\""},
+        {"at 3", "isle.txt:2: \"at\" wants more words"},
+        {"1 signpost title=\"Hello", "isle.txt:2: a quotation mark is missing"},
+        {"name Island", "isle.txt:2: \"name\" is there twice"},
     };
     for (const auto& c : cases) {
         NativeFiles::write((folder / "tools/world/isle.txt").string(),
