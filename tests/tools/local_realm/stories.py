@@ -502,6 +502,7 @@ async def the_port_serves_the_game_and_no_more():
         (served / "game.js").write_text("play()")
         (pathlib.Path(folder) / "secret").write_text("hush")
         async with new_realm(web=served / "game.html") as realm:
+            assert not realm.pools(), "what the areas say would hide where to play"
             assert realm.fetch("/game.js") == "play()"
             for path in ("/../secret", "/%2e%2e/secret", "/..%2fsecret", "/realm.json"):
                 assert realm.fetch(path) == 404, path

@@ -105,10 +105,9 @@ int main(int argc, char** argv) {
         return code;
     };
 
-    // Until a client has come, the areas stay quiet: one that can't show the game has the last word.
-    bool is_awake = clients.empty();
-    const Lifetime life;
-    realm.gate.heard.connect(life, [&is_awake](PeerId, const std::string&) { is_awake = true; });
+    // Until a player has come, the areas stay quiet: a client that can't show the game has the last word, or the
+    // address where to play.
+    bool is_awake = clients.empty() && settings.web_page.empty();
 
     MainLoop loop;
     std::int64_t latest_end_ms = 0;
@@ -117,7 +116,7 @@ int main(int argc, char** argv) {
         if (is_awake)
             realm.turn();
         else
-            realm.gate.poll();
+            is_awake = realm.gate.poll();
         if (realm.area_states->is_closed() || (latest_end_ms > 0 && Clock::now_ms() > latest_end_ms))
             return loop.quit(played().value_or(0));
         if (latest_end_ms > 0 || !(told_to_end || played())) return;

@@ -3,9 +3,16 @@
 // An area's whole state comes in one message.
 Gate::Gate() : _server({.outbound_bytes = 16 << 20, .inbound_bytes = 16 << 20}) {}
 
+void Gate::answer_http(std::function<HttpAnswer(const HttpQuestion&)> answer) {
+    _server.answer_http([this, answer = std::move(answer)](const HttpQuestion& question) {
+        _was_asked = true;
+        return answer(question);
+    });
+}
+
 bool Gate::poll() {
-    bool any = false;
     _server.poll();
+    bool any = std::exchange(_was_asked, false);
     while (const auto event = _server.next()) {
         any = true;
         // The player's browser may have any site open.

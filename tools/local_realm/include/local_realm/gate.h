@@ -14,7 +14,7 @@ public:
 
     Net::Error listen(int port) { return _server.listen(port); }
     int port() const { return _server.port(); }
-    void answer_http(std::function<HttpAnswer(const HttpQuestion&)> answer) { _server.answer_http(std::move(answer)); }
+    void answer_http(std::function<HttpAnswer(const HttpQuestion&)> answer);
 
     Signal<PeerId, const std::string&> heard;
     Signal<PeerId> gone;
@@ -28,5 +28,6 @@ public:
 
 private:
     SocketServer _server;
+    bool _was_asked = false;  // for a page
     std::vector<std::pair<PeerId, std::string>> _leaving;
 };
