@@ -58,6 +58,13 @@ float held(float at, float size, float room) {
     return Numbers::hold_between(at, 4.0f, std::max(4.0f, room - size - 4));
 }
 
+// As high as both.
+void reach_over(Rect& box, const Rect& bubble) {
+    if (bubble.empty()) return;
+    const float top = std::min(box.at.y, bubble.at.y), foot = std::max(box.end().y, bubble.end().y);
+    box = {{box.at.x, top}, {box.size.x, foot - top}};
+}
+
 }  // namespace
 
 MapCanvas::MapCanvas() : Control("MapCanvas") { set_pointer(Pointer::STOPS); }
@@ -102,6 +109,9 @@ std::vector<MapCanvas::Label> MapCanvas::_labels() const {
             const glm::vec2 at = glm::min(wish.box.at, badge.at);
             wish.box = {at, glm::max(wish.box.end(), badge.end()) - at};
         }
+        // Its name stands beyond what is said there: beside it, it would name the next island.
+        if (_player && _player->area == static_cast<int>(i)) reach_over(wish.box, _bubble_rect());
+        if (_map.house && _map.house->area == static_cast<int>(i)) reach_over(wish.box, _house_bubble_rect());
         areas.push_back(i);
         wishes.push_back(wish);
     }

@@ -126,20 +126,28 @@ TEST_F(MapUnderFingers, MovesWithOneThatCameAlone) {
     EXPECT_TRUE(canvas.view().pan == moved);
 }
 
-TEST_F(MapUnderFingers, NamesWhereThePlayerIsBesideWhatIsSaidThere) {
+// Where names lie beside the village, they seem to name its neighbours.
+TEST_F(MapUnderFingers, NamesWhereThePlayerIsBeyondWhatIsSaidThere) {
     MapCanvas& canvas = layer.make<MapCanvas>();
     canvas.fill();
     // The house stands at the village's lower edge, above the place of its name.
-    canvas.show(
-        read_map(R"({"areas": [{"id": "village", "slug": "village", "name": "The Village of Tev", "gridWidth": 30,
-                             "gridHeight": 30}], "yourHouse": {"areaId": "village", "x": 14, "y": 27}})"),
-        *Json::read(R"({"slug": "village", "cell": [14, 9], "width": 30, "height": 30})"));
+    canvas.show(read_map(R"({"areas": [
+            {"id": "village", "slug": "village", "name": "The Village of Tev", "gridWidth": 48, "gridHeight": 48,
+             "mapX": 0, "mapY": 0},
+            {"id": "grove", "name": "The Old Grove", "gridWidth": 29, "gridHeight": 25, "mapX": -90, "mapY": 14},
+            {"id": "ring", "name": "The Sand Ring", "gridWidth": 27, "gridHeight": 20, "mapX": 88, "mapY": 12},
+            {"id": "north", "name": "The Ember Wilds", "gridWidth": 56, "gridHeight": 48, "mapX": 0, "mapY": -200},
+            {"id": "south", "name": "Quill's Land", "gridWidth": 32, "gridHeight": 32, "mapX": -40, "mapY": 120}],
+            "yourHouse": {"areaId": "village", "x": 7, "y": 38}})"),
+                *Json::read(R"({"slug": "village", "cell": [23, 24], "width": 48, "height": 48})"));
     frame();
-    ASSERT_EQ(canvas.names().size(), 1u);
+    ASSERT_FALSE(canvas.names().empty());
+    const Rect name = canvas.names()[0];
     for (const Rect& bubble : canvas.bubbles()) {
         EXPECT_FALSE(bubble.empty());
-        EXPECT_FALSE(bubble.meets(canvas.names()[0]));
+        EXPECT_FALSE(bubble.meets(name));
     }
+    EXPECT_LT(std::abs(name.centre().x - canvas.size().x / 2), 20);
 }
 
 TEST(MapNames, BreakWhereBothLinesAreShortest) {
