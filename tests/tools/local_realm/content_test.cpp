@@ -395,6 +395,31 @@ TEST(Content, HollowsAreWonForWhatLiesNowhereElse) {
     EXPECT_GT(hollows, 0);
 }
 
+// They go by land, and around nothing that is put in their way.
+TEST(Content, HuntersComeOutOfTheirDens) {
+    int dens = 0;
+    for (const WorldArea& area : world().areas()) {
+        const AreaGrid grid = grid_of(area);
+        for (const Value& placement : area.placements.items()) {
+            const KindRow& hunter = Kinds::row(Kinds::row(text_of(placement, "objectKind")).spawns);
+            if (!hunter.hostile) continue;
+            ++dens;
+            std::size_t farthest = 0;
+            for (const Cell& den : cells_of(placement))
+                for (const Way way : WAYS) {
+                    const auto may_enter = [&](const Cell& to) {
+                        return NpcRules::may_stand(grid, to, {}, NpcRules::footing_of(hunter));
+                    };
+                    if (const Cell beside = den + step_of(way); may_enter(beside))
+                        farthest = std::max(farthest, walk(grid, beside, may_enter).size());
+                }
+            EXPECT_GT(farthest, 20U) << area.slug << ": " << text_of(placement, "objectKind") << " at "
+                                     << cells_of(placement).front();
+        }
+    }
+    EXPECT_GT(dens, 0);
+}
+
 // The card of a new spell covers everything, and whoever comes in has to see what bites.
 TEST(Content, NoScrollLiesInTheFirstStepTowardsHunters) {
     for (const WorldArea& area : world().areas()) {
