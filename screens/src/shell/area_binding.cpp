@@ -45,6 +45,9 @@ AreaBinding::AreaBinding(ClientMain& client, PlayerState& state, Reveals& reveal
 
 void AreaBinding::_hear_spells(ClientMain& client) {
     SpellNews& spells = *client.spells;
+    spells.cast_resolved.connect(_life, [this](bool ok, const std::string&, const std::string&, const std::string&) {
+        if (ok) _reveals.has_cast();
+    });
     spells.spell_fills_updated.connect(_life, [this](const std::string& spell, const Value& fills, const Value&) {
         _state.set_spell_fills(spell, SpellFills::read(fills));
     });

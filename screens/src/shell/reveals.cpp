@@ -176,11 +176,14 @@ void Reveals::drop_overdue() {
     if (_what.is_due && !_what.is_due()) dismiss();
 }
 
+void Reveals::was_hurt() { _keep_quiet(QUIET_SEC); }
+void Reveals::has_cast() { _keep_quiet(CAST_SEC); }
+
 // Questions stay: no door opens before they are answered.
-void Reveals::was_hurt() {
+void Reveals::_keep_quiet(double seconds) {
     if (_what.ask || will_ask()) return;
     _fights = _gate.hold_back(NewsGate::FOUND);
-    _quiet->start(QUIET_SEC);
+    _quiet->start(std::max(seconds, _quiet->left()));
 }
 
 // A question that nobody has answered comes again.

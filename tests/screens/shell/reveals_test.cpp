@@ -122,6 +122,16 @@ TEST_F(Gains, MakeWayForAFight) {
     EXPECT_TRUE(shows_card());
 }
 
+// The first one ends the first quest, whose gifts covered it at once.
+TEST_F(Gains, LetThePlayersOwnSpellBeSeen) {
+    reveals.has_cast();
+    get(2, 1, true);
+    frames(static_cast<int>(Reveals::CAST_SEC / 0.02) - 5);
+    EXPECT_FALSE(shows_card());
+    frames(10);
+    EXPECT_TRUE(shows_card());
+}
+
 TEST_F(Gains, OfAllWaysToSendASpellAreOneCard) {
     get(2, 1, true);
     frames(8);

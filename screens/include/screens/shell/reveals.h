@@ -18,7 +18,7 @@ class PlayerState;
 
 class Reveals {
 public:
-    static constexpr double HAUL_GATHER_SEC = 0.12, QUIET_SEC = 5;
+    static constexpr double HAUL_GATHER_SEC = 0.12, QUIET_SEC = 5, CAST_SEC = 2;
 
     // Over the host, and with the HUD's life.
     Reveals(Control& host, Hud& hud, PlayerState& state, NewsGate& gate);
@@ -49,6 +49,7 @@ public:
     void dismiss();       // as if the player had tapped it
     void drop_overdue();  // what is shown, if it isn't due any more
     void was_hurt();      // the player: a card would hide what bites
+    void has_cast();      // and their own spell
     bool any() const { return _shown || !_queue.empty(); }
     Signal<bool> asking;  // a question stands, or has gone
     bool will_ask() const;
@@ -66,6 +67,7 @@ private:
     std::unique_ptr<GotReveal> _spell_reveal(const std::vector<std::string>& spells);
     void _show_next();
     void _make_way();
+    void _keep_quiet(double seconds);
     Entry _take_away();
     void _fly_haul();
 
