@@ -323,15 +323,14 @@ void surface(inout Surface s) {
     bool is_alone = largest(claims) == 0.0 && !is_bank;
     Cell next = cell_at(is_alone ? middle : place + way_to_most(n, claims));
     if (WET && is_bank) next = ground_of_bank(n, place, marks, fine, broad);
-    float more = is_face || is_bank ? 1.0 : majority(own, next, claims, fine, broad);
-    Cell there = own, below = next;
-    if (!is_alone && !is_face && !own.liquid && !own.mountain)
-        more = majority_of_three(n, place, claims, fine, broad, there, below);
-    if (is_alone ? goes_on(own, next) : more > 0.0) {
-        Cell most = below;
-        below = there;
-        there = most;
+    Cell first = own, second = next;
+    float more = is_alone ? -1.0 : 1.0;  // a face and a bank look like `next`
+    if (!is_alone && !is_face && !is_bank) {
+        if (own.liquid || own.mountain) more = majority(own, next, claims, fine, broad);
+        else more = majority_of_three(n, place, claims, fine, broad, first, second);
     }
+    Cell there = first, below = second;
+    if (is_alone ? goes_on(own, next) : more > 0.0) there = second, below = first;
 #ifndef SIMPLE
     if (!is_alone) {
         Cell whole = cell_at(middle);
