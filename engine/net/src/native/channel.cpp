@@ -34,7 +34,11 @@ std::string_view fitting(std::string_view reason) {
 }  // namespace
 
 Channel::Channel(Line line, const Limits& limits, std::shared_ptr<Packing> packing)
-    : _limits(limits), _packing(std::move(packing)), _stream(std::move(line)), _deadline(_stream.get_executor()) {
+    : _limits(limits),
+      _packing(std::move(packing)),
+      _stream(std::move(line)),
+      _incoming(2 * limits.inbound_bytes),  // a packed frame gets room for all that its head claims
+      _deadline(_stream.get_executor()) {
     _stream.set_option(websocket::stream_base::timeout{TO_GREET, SILENCE, true});
     _stream.read_message_max(limits.inbound_bytes);
     _stream.auto_fragment(false);

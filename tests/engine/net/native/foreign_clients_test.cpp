@@ -111,9 +111,14 @@ TEST(ForeignClients, HurtOnlyThemselves) {
         {"a little too long", std::string("\x81\xff\0\0\0\0\0\x04\0\x01", 10) + zeros},
         {"the rest of nothing", "\x80\x82" + zeros + "hi"},
         {"a ping in parts", std::string("\x09\x82", 2) + zeros + "hi"},
+        {"packed, and so long that nobody has room for it",
+         std::string("\xc1\xff\x40\0\0\0\0\0\0\0\x01\x02\x03\x04", 14) +
+             std::string("\xed\xc3\x32\x05\x01\x02\x03\xc6\xa1\xae\xe8\x5b\xc3\x16\x7d\x44\0\x02\x03\x04\x01m\0\x04\x01"
+                         "\xfd\xfc",
+                         27)},
     };
     for (const auto& c : cases) {
-        Raw hostile(echo);
+        Raw hostile(echo, "Sec-WebSocket-Extensions: permessage-deflate\r\n");
         ASSERT_TRUE(echo.until_so([&] { return echo.heard.size() == 2; })) << c.name;
         hostile.send(c.bytes);
         EXPECT_TRUE(echo.until_so([&] { return echo.heard.size() == 1 && !hostile.take(); })) << c.name;
