@@ -143,7 +143,7 @@ void Field::_paint(Pen& pen) {
 
     const glm::vec2 at(-_scrolled, (room.y - lines.line_height()) / 2);
     if (_editing && _anchor != _caret) {
-        const auto [from, to] = std::minmax(x, lines.x_of(line, _anchor));
+        const auto [from, to] = std::minmax({x, lines.x_of(line, _anchor)});
         pen.rect({{at.x + from, at.y}, {to - from, lines.line_height()}}, _caret_colour.with_alpha(0.25f));
     }
     if (_text.empty()) {

@@ -15,7 +15,7 @@ using std::chrono::steady_clock;
 // Neither ends with the program: a look-up that hangs would hold up its exit.
 asio::io_context& Net::loop() {
     static auto* const loop = new asio::io_context(1);
-    static auto* const guard = new asio::executor_work_guard(loop->get_executor());
+    static auto* const guard = new auto(asio::make_work_guard(*loop));
     (void)guard;
     return *loop;
 }

@@ -16,7 +16,7 @@ double brightness(const Colour& colour) {
 }
 
 double contrast(const Colour& a, const Colour& b) {
-    const auto [dark, light] = std::minmax(brightness(a), brightness(b));
+    const auto [dark, light] = std::minmax({brightness(a), brightness(b)});
     return (light + 0.05) / (dark + 0.05);
 }
 
