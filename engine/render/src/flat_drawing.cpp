@@ -57,18 +57,3 @@ void FlatDrawing::add_quad(const glm::vec2& from, const glm::vec2& to, const Col
     corners[2] = {to, uv_to, bytes, extra};
     corners[3] = {{from.x, to.y}, {uv_from.x, uv_to.y}, bytes, extra};
 }
-
-void FlatDrawing::append(const FlatDrawing& other, const glm::vec2& moved_by) {
-    for (const Run& run : other._runs) {
-        _texture = run.texture;
-        _material = run.material;
-        _clip = run.clip;
-        _run().count += run.count;
-        for (std::uint32_t i = run.first; i < run.first + run.count; ++i)
-            _indices.push_back(other._indices[i] + static_cast<std::uint32_t>(_corners.size()));
-    }
-    const std::size_t first = _corners.size();
-    _corners.insert(_corners.end(), other._corners.begin(), other._corners.end());
-    for (std::size_t i = first; i < _corners.size(); ++i) _corners[i].at += moved_by;
-    ++_version;
-}

@@ -70,11 +70,6 @@ void ClipPlayer::set_speed(float speed) {
     if (!_layers.empty()) _layers.back().speed = speed;
 }
 
-void ClipPlayer::stop() {
-    _layers.clear();
-    _current.clear();
-}
-
 void ClipPlayer::advance(double seconds) {
     if (_paused || _layers.empty()) return;
     const auto passed = static_cast<float>(seconds);

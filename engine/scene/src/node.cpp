@@ -239,12 +239,6 @@ void Node::join(std::string_view group) {
     if (_scene) _scene->_groups[std::string(group)].push_back(this);
 }
 
-void Node::leave(std::string_view group) {
-    if (!is_in(group)) return;
-    std::erase(_extras->groups, group);
-    if (_scene) std::erase(_scene->_groups[std::string(group)], this);
-}
-
 bool Node::is_in(std::string_view group) const { return _extras && holds(_extras->groups, group); }
 
 void Node::set_stepping(bool on) {

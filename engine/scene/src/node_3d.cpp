@@ -83,11 +83,6 @@ void Node3D::look_at(const glm::vec3& world_point, const glm::vec3& up) {
     set_scale(keeps);
 }
 
-void Node3D::face(const glm::vec3& world_point) {
-    const glm::vec3 from = world_position();
-    look_at(from * 2.0f - world_point);
-}
-
 void Node3D::move_under(Node& parent, bool keeps_place) {
     if (!keeps_place) return Node::move_under(parent);
     const glm::mat4 world = world_transform();

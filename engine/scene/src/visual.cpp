@@ -72,11 +72,6 @@ const glm::mat4& Visual::drawn_at() const {
 
 namespace Drive {
 
-Driven<Colour> tint(Visual& visual) {
-    return {[&visual] { return visual.tint; }, [&visual](const Colour& to) { visual.tint = to; },
-            static_cast<const Lifetime&>(visual).watch()};
-}
-
 Driven<float> alpha(Visual& visual) {
     return {[&visual] { return visual.tint.a; }, [&visual](float to) { visual.tint.a = to; },
             static_cast<const Lifetime&>(visual).watch()};
@@ -126,8 +121,6 @@ glm::mat4 MeshSwarm::placed(std::size_t i) const {
         for (int column = 0; column < 4; ++column) at[column][row] = _copies[i].rows[row][column];
     return at;
 }
-
-Colour MeshSwarm::colour(std::size_t i) const { return to_stored(_copies[i].colour); }
 
 Box MeshSwarm::own_bounds() const {
     if (const Box given = _given_bounds(); !given.empty() || !mesh()) return given;

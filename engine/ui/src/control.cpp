@@ -493,10 +493,6 @@ Driven<glm::vec2> position(Control& control) {
     return {[&control] { return control.position(); }, [&control](const glm::vec2& to) { control.set_position(to); },
             static_cast<const Lifetime&>(control).watch()};
 }
-Driven<glm::vec2> size(Control& control) {
-    return {[&control] { return control.size(); }, [&control](const glm::vec2& to) { control.set_size(to); },
-            static_cast<const Lifetime&>(control).watch()};
-}
 Driven<glm::vec2> scale(Control& control) {
     return {[&control] { return control.scale(); }, [&control](const glm::vec2& to) { control.set_scale(to); },
             static_cast<const Lifetime&>(control).watch()};

@@ -197,11 +197,3 @@ void Centre::arrange(const Rect& room) {
         place_exactly(*control, {room.at + (room.size - size) * 0.5f, size});
     }
 }
-
-Proportions::Proportions(float width_by_height) : _ratio(width_by_height) {}
-
-void Proportions::arrange(const Rect& room) {
-    const float width = std::min(room.size.x, room.size.y * _ratio);
-    const glm::vec2 size(width, width / _ratio);
-    for (Control* const control : inside()) place_exactly(*control, {room.at + (room.size - size) * 0.5f, size});
-}

@@ -114,10 +114,6 @@ TEST_F(ScreenTest, ArrangesColumnsGridsAndPanels) {
     panel.set_box(box);
     EXPECT_EQ(panel.size(), glm::vec2(40, 28));
 
-    Proportions& film = layer.make<Proportions>(2.0f);
-    film.set_size({100, 80});
-    film.make<Control>();
-    EXPECT_EQ(places(film), "0 15 100 50");
     Centre& centre = layer.make<Centre>();
     centre.set_size({100, 80});
     centre.make<Block>(glm::vec2(10, 20));

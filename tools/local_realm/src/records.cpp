@@ -189,10 +189,6 @@ int Bag::take_out(int kw, int count) {
     return taken;
 }
 
-void Bag::put_in(const Bag& other) {
-    for (const auto& [kw, count] : other._counts) put_in(kw, count);
-}
-
 void Bag::take_out(const Bag& other) {
     for (const auto& [kw, count] : other._counts) take_out(kw, count);
 }

@@ -40,7 +40,6 @@ public:
     FlatCorner* add_quad();  // top left, top right, bottom right, bottom left
     void add_quad(const glm::vec2& from, const glm::vec2& to, const Colour& colour, const glm::vec2& uv_from = {0, 0},
                   const glm::vec2& uv_to = {1, 1});
-    void append(const FlatDrawing& other, const glm::vec2& moved_by = {0, 0});
 
     const std::vector<FlatCorner>& corners() const { return _corners; }
     const std::vector<std::uint32_t>& indices() const { return _indices; }

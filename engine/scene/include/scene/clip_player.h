@@ -26,7 +26,6 @@ public:
     void set_speed(float speed);
     void pause() { _paused = true; }
     void resume() { _paused = false; }
-    void stop();  // back to rest
 
     const std::string& current() const { return _current; }  // the last one that was played
     bool playing() const;                                    // it has not come to its end

@@ -101,7 +101,6 @@ public:
     bool in_scene() const { return _scene != nullptr; }
 
     void join(std::string_view group);
-    void leave(std::string_view group);
     bool is_in(std::string_view group) const;
 
     void set_stepping(bool on);  // whether `on_step` runs each frame

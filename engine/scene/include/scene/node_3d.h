@@ -28,7 +28,6 @@ public:
     glm::vec3 to_own(const glm::vec3& world_point) const;
 
     void look_at(const glm::vec3& world_point, const glm::vec3& up = {0, 1, 0});  // with its -z, as cameras do
-    void face(const glm::vec3& world_point);                                      // with its +z, as models do
 
     void move_under(Node& parent, bool keeps_place = true);
 

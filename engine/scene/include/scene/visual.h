@@ -97,7 +97,6 @@ private:
 
 namespace Drive {
 
-Driven<Colour> tint(Visual& visual);
 Driven<float> alpha(Visual& visual);  // of its tint
 
 }  // namespace Drive
@@ -122,7 +121,6 @@ public:
     void set_colour(std::size_t i, const Colour& colour);
     void set_custom(std::size_t i, const glm::vec4& numbers);
     glm::mat4 placed(std::size_t i) const;
-    Colour colour(std::size_t i) const;
     const glm::vec4& custom(std::size_t i) const { return _copies[i].custom; }
 
     Box own_bounds() const override;

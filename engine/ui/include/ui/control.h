@@ -214,7 +214,6 @@ private:
 namespace Drive {
 
 Driven<glm::vec2> position(Control& control);
-Driven<glm::vec2> size(Control& control);
 Driven<glm::vec2> scale(Control& control);
 Driven<float> turn(Control& control);
 Driven<float> opacity(Control& control);

@@ -91,15 +91,3 @@ public:
 protected:
     void arrange(const Rect& room) override;
 };
-
-// Keeps the shape of what it holds: width by height. It fits that into its room.
-class Proportions : public Panel {
-public:
-    explicit Proportions(float width_by_height);
-
-protected:
-    void arrange(const Rect& room) override;
-
-private:
-    float _ratio;
-};

@@ -25,7 +25,6 @@ public:
     int count_of(int kw) const;
     int put_in(int kw, int count);    // how many it took
     int take_out(int kw, int count);  // how many there were to take
-    void put_in(const Bag& other);
     void take_out(const Bag& other);
     bool operator==(const Bag&) const = default;
 
