@@ -65,8 +65,6 @@ void come_in(PageRealm& realm, PlayerAccount account) {
     realm.session.adopt(std::move(account));
 }
 
-}  // namespace
-
 void sign_in_page(Panel& ground, const std::string& player) {
     PageRealm& realm = ground.make<PageRealm>();
     realm.session.sign_in->set_platform(std::make_unique<PagePlatform>());
@@ -146,4 +144,19 @@ void age_page(Panel& ground, const std::string&) {
     AgeScreen& screen = ground.make<AgeScreen>(realm.session, AgeScreen::Mode::BEFORE_SIGNUP);
     for (const char* const key : {"1", "1", "4"}) press(screen, key);
     if (Manual::is_upright(ground)) press(screen, "Next");
+}
+
+}  // namespace
+
+std::vector<ScreenPage> account_pages() {
+    return {{"sign_in", sign_in_page},
+            {"sign_up_age", sign_up_age_page},
+            {"sign_up_stores", sign_up_stores_page},
+            {"sign_up_details", sign_up_details_page},
+            {"sign_up_character", sign_up_character_page},
+            {"welcome", welcome_page},
+            {"welcome_child", welcome_child_page},
+            {"account", account_page},
+            {"account_dev", account_dev_page},
+            {"age", age_page}};
 }

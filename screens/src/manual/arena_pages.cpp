@@ -28,8 +28,6 @@ void show(Panel& ground, std::unique_ptr<FightCard> card) {
     if (!Manual::is_played_with()) shown.freeze_at(1.2);
 }
 
-}  // namespace
-
 void arena_question_page(Panel& ground, const std::string& /*player*/) {
     Region ring;
     ring.name = "The Ring";
@@ -56,4 +54,12 @@ void result_beast_page(Panel& ground, const std::string& /*player*/) {
 
 void result_tie_page(Panel& ground, const std::string& /*player*/) {
     show(ground, std::make_unique<ResultCard>(FightResult{}));
+}
+
+}  // namespace
+
+std::vector<ScreenPage> arena_pages() {
+    return {{"arena_question", arena_question_page}, {"versus", versus_page},
+            {"versus_unknown", versus_unknown_page}, {"result", result_page},
+            {"result_beast", result_beast_page},     {"result_tie", result_tie_page}};
 }

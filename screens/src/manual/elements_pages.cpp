@@ -10,6 +10,8 @@
 
 using namespace TevUI;
 
+namespace {
+
 void tiles_page(Panel& ground, const std::string&) {
     Grid& grid = ground.make<Grid>(Manual::is_upright(ground) ? 6 : 12, glm::vec2(6, 5));
     grid.pin({0.5f, 0.5f});
@@ -22,8 +24,6 @@ void tiles_page(Panel& ground, const std::string&) {
         grid.make<ElementTile>(*element, look, look == HELD ? count : 0);
     }
 }
-
-namespace {
 
 void show_cards(Panel& ground, const std::vector<std::pair<Element, bool>>& shown) {
     Grid& row = ground.make<Grid>(Manual::is_upright(ground) ? 2 : 4, glm::vec2(8, 8));
@@ -49,8 +49,6 @@ const Element& longest_of(std::string_view rarity) {
     return **std::max_element(all.begin(), all.end(), [length](auto* a, auto* b) { return length(a) < length(b); });
 }
 
-}  // namespace
-
 void cards_page(Panel& ground, const std::string&) {
     show_cards(ground, {{longest_of("abundant"), true},
                         {longest_of("common"), true},
@@ -68,8 +66,6 @@ void precious_cards_page(Panel& ground, const std::string& player) {
     show_cards(ground,
                {{longest_of("legendary"), true}, {longest_of("mythical"), true}, {wordy, true}, {wordy, false}});
 }
-
-namespace {
 
 // Whatever is dropped goes over, and both sides are filled anew.
 class Swap final : public Panel {
@@ -94,21 +90,7 @@ public:
         _fill();
     }
 
-    // As a hand does, from the next frame on.
-    void carry_one() {
-        later([this] {
-            const glm::vec2 from = _sides[0]->grid.inside()[6]->screen_rect().centre();
-            const glm::vec2 to = _sides[1]->zone.screen_rect().centre();
-            for (const auto& [type, at] : {std::pair{InputEvent::Type::POINTER_DOWN, from},
-                                           {InputEvent::Type::POINTER_MOVE, from + glm::vec2(20, 0)},
-                                           {InputEvent::Type::POINTER_MOVE, to}}) {
-                InputEvent event{type};
-                event.at = at * screen()->scale();
-                if (type == InputEvent::Type::POINTER_DOWN) event.button = PointerButton::LEFT;
-                screen()->put_in(event);
-            }
-        });
-    }
+    void carry_one() const { Manual::carry(*_sides[0]->grid.inside()[6], _sides[1]->zone); }
 
 private:
     void _fill() {
@@ -119,8 +101,6 @@ private:
     std::array<BagSide*, 2> _sides{};
     std::array<BagTiles::Counts, 2> _counts;
 };
-
-}  // namespace
 
 void carrying_page(Panel& ground, const std::string&) {
     Swap& swap = ground.make<Swap>(Manual::is_upright(ground));
@@ -137,4 +117,14 @@ void reveal_page(Panel& ground, const std::string&) {
     const Element& found = longest_of("mythical");
     ground.make<GotReveal>(std::make_unique<ElementCard>(found, true), "You found " + found.name + "!",
                            TevForms::cast_button(true, nullptr));
+}
+
+}  // namespace
+
+std::vector<ScreenPage> elements_pages() {
+    return {{"tiles", tiles_page},
+            {"cards", cards_page},
+            {"precious_cards", precious_cards_page},
+            {"reveal", reveal_page},
+            {"carrying", carrying_page}};
 }

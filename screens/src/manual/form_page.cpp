@@ -50,16 +50,12 @@ SignUp sign_up(Panel& ground, const std::string& player) {
     return made;
 }
 
-}  // namespace
-
 void form_page(Panel& ground, const std::string& player) { sign_up(ground, player); }
 
 void question_page(Panel& ground, const std::string& player) {
     sign_up(ground, player);
     TevForms::confirm_loss(ground, "Forget the login of " + player + " on this device?", "Forget it", "Keep it", [] {});
 }
-
-namespace {
 
 // All is typed as on phones, as long as it stands there.
 class PosesAsPhone final : public Node {
@@ -71,10 +67,14 @@ private:
     const Keyboard::Fake _phone;
 };
 
-}  // namespace
-
 void sheet_page(Panel& ground, const std::string& player) {
     ground.make<PosesAsPhone>();
     const SignUp form = sign_up(ground, player);
     ground.later([form] { form.name.open_sheet(); });
+}
+
+}  // namespace
+
+std::vector<ScreenPage> form_pages() {
+    return {{"form", form_page}, {"question", question_page}, {"sheet", sheet_page}};
 }

@@ -63,8 +63,6 @@ Status status(std::string_view id, int seconds, Value data = {}) {
     return {.id = std::string(id), .ends_ms = Clock::now_ms() + seconds * 1000, .data = std::move(data)};
 }
 
-}  // namespace
-
 void hud_page(Panel& ground, const std::string& player) { played(ground, player); }
 
 void hud_battle_page(Panel& ground, const std::string& player) {
@@ -205,4 +203,21 @@ void sign_spell_page(Panel& ground, const std::string& player) {
     Hud& hud = *played(ground, player).hud;
     hud.arena_line.set_line("0:07 left", true);
     hud.sign.show_sign({.title = {}, .short_line = {}, .text = {}, .spell = "fireball-homing"});
+}
+
+}  // namespace
+
+std::vector<ScreenPage> hud_pages() {
+    return {{"hud", hud_page},
+            {"hud_battle", hud_battle_page},
+            {"hud_ready", hud_ready_page},
+            {"hud_notices", hud_notices_page},
+            {"hud_choices", hud_choices_page},
+            {"profile_menu", profile_menu_page},
+            {"hud_tip", hud_tip_page},
+            {"hud_tag", hud_tag_page},
+            {"hud_thumbs", hud_thumbs_page},
+            {"hud_connection", hud_connection_page},
+            {"sign", sign_page},
+            {"sign_spell", sign_spell_page}};
 }

@@ -66,6 +66,22 @@ Value standing_in_the_village() {
     return Value::object({{"slug", "village"}, {"cell", Value::array({24, 20})}, {"width", 48}, {"height", 48}});
 }
 
+void map_page(Panel& ground, const std::string& player) {
+    Value land = area("land-1", "Land of " + player, "land", island(3, {120, 60}, 24));
+    land.set("ownerLabel", "yours");
+    Value ring = area("ring", "The Sand Ring", "battle_arena", island(2, {-130, 10}, 26));
+    ring.set("effectiveRules", Value::array({"pvp", "harm"}));
+    ground.make<WorldMapScreen>(standing_in_the_village())
+        .show(map_of({area("village", "The Village of Tev", "shared", island(0, {0, 0}, 48)), ring, land},
+                     "Moonlit Bay"));
+}
+
+void map_sixty_page(Panel& ground, const std::string& player) {
+    ground.make<WorldMapScreen>(standing_in_the_village()).show(many_areas(player));
+}
+
+void map_silent_page(Panel& ground, const std::string&) { ground.make<WorldMapScreen>(Value::object()).show({}); }
+
 }  // namespace
 
 Value many_areas(const std::string& player) {
@@ -86,18 +102,6 @@ Value many_areas(const std::string& player) {
     return map_of(std::move(areas), "Moonlit Bay");
 }
 
-void map_page(Panel& ground, const std::string& player) {
-    Value land = area("land-1", "Land of " + player, "land", island(3, {120, 60}, 24));
-    land.set("ownerLabel", "yours");
-    Value ring = area("ring", "The Sand Ring", "battle_arena", island(2, {-130, 10}, 26));
-    ring.set("effectiveRules", Value::array({"pvp", "harm"}));
-    ground.make<WorldMapScreen>(standing_in_the_village())
-        .show(map_of({area("village", "The Village of Tev", "shared", island(0, {0, 0}, 48)), ring, land},
-                     "Moonlit Bay"));
+std::vector<ScreenPage> map_pages() {
+    return {{"map", map_page}, {"map_sixty", map_sixty_page}, {"map_silent", map_silent_page}};
 }
-
-void map_sixty_page(Panel& ground, const std::string& player) {
-    ground.make<WorldMapScreen>(standing_in_the_village()).show(many_areas(player));
-}
-
-void map_silent_page(Panel& ground, const std::string&) { ground.make<WorldMapScreen>(Value::object()).show({}); }

@@ -62,24 +62,6 @@ private:
     BrewRules::Tosses _tosses;
 };
 
-// As a hand does, from the next frame on.
-void carry(const Control& from, const Control& to) {
-    from.screen()->scene().root().later([&from, &to] {
-        Screen& screen = *from.screen();
-        const glm::vec2 begin = from.screen_rect().centre();
-        for (const auto& [type, at] : {std::pair{InputEvent::Type::POINTER_DOWN, begin},
-                                       {InputEvent::Type::POINTER_MOVE, begin + glm::vec2(20, 0)},
-                                       {InputEvent::Type::POINTER_MOVE, to.screen_rect().centre()}}) {
-            InputEvent event{type};
-            event.at = at * screen.scale();
-            if (type == InputEvent::Type::POINTER_DOWN) event.button = PointerButton::LEFT;
-            screen.put_in(event);
-        }
-    });
-}
-
-}  // namespace
-
 void chest_empty_page(Panel& ground, const std::string&) { ground.make<OpenChest>(0, 0); }
 void chest_page(Panel& ground, const std::string&) { ground.make<OpenChest>(3, 9); }
 void chest_full_page(Panel& ground, const std::string&) { ground.make<OpenChest>(64, 64); }
@@ -95,11 +77,24 @@ void cauldron_empty_page(Panel& ground, const std::string&) { ground.make<OpenCa
 
 void cauldron_full_page(Panel& ground, const std::string&) {
     CauldronPanel& panel = *ground.make<OpenCauldron>(64, BrewRules::Tosses{30, 22}).panel;
-    if (!Manual::is_played_with()) carry(*panel.pouch().grid.inside()[5], panel.zone());
+    if (!Manual::is_played_with()) Manual::carry(*panel.pouch().grid.inside()[5], panel.zone());
 }
 
 void cauldron_ask_page(Panel& ground, const std::string&) { ground.make<OpenCauldron>(12).panel->want_drop(8); }
 
 void cauldron_leave_page(Panel& ground, const std::string&) {
     ground.make<OpenCauldron>(12, BrewRules::Tosses{30, 22}).panel->request_close();
+}
+
+}  // namespace
+
+std::vector<ScreenPage> panels_pages() {
+    return {{"chest", chest_page},
+            {"chest_empty", chest_empty_page},
+            {"chest_full", chest_full_page},
+            {"cauldron", cauldron_page},
+            {"cauldron_empty", cauldron_empty_page},
+            {"cauldron_full", cauldron_full_page},
+            {"cauldron_ask", cauldron_ask_page},
+            {"cauldron_leave", cauldron_leave_page}};
 }

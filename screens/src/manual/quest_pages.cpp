@@ -30,8 +30,6 @@ void unfold_first(Panel& ground) {
     });
 }
 
-}  // namespace
-
 void quests_page(Panel& ground, const std::string&) {
     ground.make<QuestsPanel>(player_with(19));
     if (!Manual::is_played_with()) unfold_first(ground);
@@ -41,4 +39,10 @@ void quests_none_page(Panel& ground, const std::string&) { ground.make<QuestsPan
 
 void quest_page(Panel& ground, const std::string&) {
     ground.make<QuestsPanel>(player_with(4), Quests::main_order()[1]);
+}
+
+}  // namespace
+
+std::vector<ScreenPage> quest_pages() {
+    return {{"quests", quests_page}, {"quests_none", quests_none_page}, {"quest", quest_page}};
 }

@@ -49,10 +49,12 @@ RealmScreen& realm_screen(Panel& ground, const std::string& player, bool dev) {
     return screen;
 }
 
-}  // namespace
-
 void realms_page(Panel& ground, const std::string& player) { realm_screen(ground, player, false); }
 
 void realms_invite_page(Panel& ground, const std::string& player) {
     realm_screen(ground, player, true).debug_open_invite("tree7f", "oak");
 }
+
+}  // namespace
+
+std::vector<ScreenPage> realm_pages() { return {{"realms", realms_page}, {"realms_invite", realms_invite_page}}; }

@@ -23,8 +23,6 @@ void run(OfflineRunner& runner, double seconds) {
     }
 }
 
-}  // namespace
-
 void runner_page(Panel& ground, const std::string& player) {
     open_runner(ground, player, "wss://manual.quillhaven.example/director/");
 }
@@ -49,4 +47,14 @@ void runner_full_page(Panel& ground, const std::string& player) {
     OfflineRunner& runner = open_runner(ground, player);
     runner.set_full(true);
     runner.set_place_open(true);
+}
+
+}  // namespace
+
+std::vector<ScreenPage> runner_pages() {
+    return {{"runner", runner_page},
+            {"runner_day", runner_day_page},
+            {"runner_night", runner_night_page},
+            {"runner_over", runner_over_page},
+            {"runner_full", runner_full_page}};
 }

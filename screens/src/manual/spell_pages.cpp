@@ -46,8 +46,6 @@ std::vector<std::string> every_spell() {
     return all;
 }
 
-}  // namespace
-
 void book_page(Panel& ground, const std::string&) { ground.make<OpenBook>(every_spell()); }
 
 void book_first_page(Panel& ground, const std::string&) {
@@ -113,4 +111,21 @@ void spells_none_page(Panel& ground, const std::string&) { ground.make<OpenBook>
 void recipe_page(Panel& ground, const std::string&) {
     const Value learnt = Value::object({{"added", true}});
     ground.add(RecipeNotice::reveal("fireball-homing", SpellFillRules::notice("fireball-homing", learnt)));
+}
+
+}  // namespace
+
+std::vector<ScreenPage> spell_pages() {
+    return {{"ingredients", ingredients_page},
+            {"book", book_page},
+            {"book_first", book_first_page},
+            {"book_kind", book_kind_page},
+            {"book_circle", book_circle_page},
+            {"book_word", book_word_page},
+            {"book_fills", book_fills_page},
+            {"book_carry", book_carry_page},
+            {"recipe", recipe_page},
+            {"spells_none", spells_none_page},
+            {"stack", stack_page},
+            {"stack_spell", stack_spell_page}};
 }

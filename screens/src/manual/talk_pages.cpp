@@ -32,8 +32,6 @@ std::vector<Value> replies(std::size_t count) {
     return made;
 }
 
-}  // namespace
-
 void talk_page(Panel& ground, const std::string&) {
     say(ground, "witch", "Oh good, hands! Hold this ladle. No, the other end.", replies(3));
 }
@@ -67,4 +65,11 @@ void give_page(Panel& ground, const std::string&) {
         if (button && button->marks["census"].as_text() == "talk:0") button->press();
         return true;
     });
+}
+
+}  // namespace
+
+std::vector<ScreenPage> talk_pages() {
+    return {{"talk", talk_page},           {"talk_long", talk_long_page},     {"talk_list", talk_list_page},
+            {"talk_nine", talk_nine_page}, {"talk_thirty", talk_thirty_page}, {"give", give_page}};
 }

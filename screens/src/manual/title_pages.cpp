@@ -14,8 +14,6 @@ PageRealm& strange_realm(Panel& ground) {
     return realm;
 }
 
-}  // namespace
-
 void title_page(Panel& ground, const std::string& player) {
     ground.make<TitleScreen>().set_realm_name(player + "'s Hill");
 }
@@ -53,4 +51,12 @@ void title_old_page(Panel& ground, const std::string&) {
         realm.session.frame();
     }
     ground.make<TitleScreen>(nullptr, &realm.session);
+}
+
+}  // namespace
+
+std::vector<ScreenPage> title_pages() {
+    return {{"title", title_page},           {"title_new", title_new_page},
+            {"title_full", title_full_page}, {"title_closed", title_closed_page},
+            {"title_wait", title_wait_page}, {"title_old", title_old_page}};
 }
