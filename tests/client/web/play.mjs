@@ -1,24 +1,15 @@
 // node play.mjs LOCAL_REALM PAGE [PICTURES]: a new player opens the game in the browser, takes a few steps through the
 // village, loses the realm and stands there again when it is back. The bodies come as a pack, which the page keeps.
-import {spawn} from "node:child_process";
-import {mkdirSync, mkdtempSync, rmSync, writeFileSync} from "node:fs";
-import {tmpdir} from "node:os";
+import {mkdirSync, writeFileSync} from "node:fs";
 import path from "node:path";
-import {createInterface} from "node:readline";
 import {launch, make_hideable} from "../../../web/browser.mjs";
+import {Realm} from "../../screens/e2e/realm.mjs";
 
 const [local_realm, game, pictures] = process.argv.slice(2);
-const folder = mkdtempSync(path.join(tmpdir(), "play-"));
-const site = path.join(folder, "site");
 const log = [];
 const browser = await launch();
-let realm;
-
-function open_realm(port) {
-    realm = spawn(local_realm, [`--port=${port}`, `--folder=${folder}`, "--content=content", `--web=${game}`, `--site=${site}`],
-        {stdio: ["ignore", "pipe", "inherit"]});
-    createInterface(realm.stdout).on("line", (line) => log.push(line));
-}
+const realm = new Realm(local_realm, game);
+const site = path.join(realm.folder, "site");
 
 function offer_bodies() {
     const packs = path.join(site, "download/packs"), places = JSON.stringify({"bodies/moth/moth.glb": {at: 0, size: 6}});
@@ -46,10 +37,6 @@ function wear_moths(page) {
             set: (given) => program = Object.assign(given, {onRuntimeInitialized}),
         });
     });
-}
-
-async function end_realm(signal) {
-    if (realm.kill(signal)) await new Promise((ended) => realm.on("exit", ended));
 }
 
 // The first line that fits, of all since the given one.
@@ -101,8 +88,8 @@ async function picture(page, name) {
 
 try {
     offer_bodies();
-    open_realm(0);
-    const [, address] = await hear(/Play at (\S+)/);
+    realm.command[1].push(`--site=${site}`);
+    const address = await realm.open();
     const page = await browser.newPage({viewport: {width: 422, height: 195}});
     page.on("console", (message) => log.push(message.text()));
     page.on("pageerror", (error) => log.push(String(error)));
@@ -139,10 +126,10 @@ try {
 
     const stood = log.findLast((line) => /type=intent_ack/.test(line)).match(/x=\d+ y=\d+/)[0];
     let since = log.length;
-    await end_realm("SIGTERM");  // which saves the last step, too
+    await realm.end();  // which saves the last step, too
     await hear(/type=notice word=updating/, since);
     await picture(page, "realm away");
-    open_realm(new URL(address).port);
+    await realm.open(new URL(address).port);
     const [, body, cell] = await hear(/type=hello_ack entity=(\S+) (x=\d+ y=\d+)/, since);
     if (cell !== stood) throw new Error(`The player stood at ${stood}, and is back at ${cell}`);
     console.log("Back in the same place after the realm was away");
@@ -163,6 +150,5 @@ try {
     console.log("The bodies came once, and again when they were lost");
 } finally {
     await browser.close();
-    await end_realm("SIGTERM");
-    rmSync(folder, {recursive: true, force: true});
+    realm.close();
 }
