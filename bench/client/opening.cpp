@@ -11,8 +11,7 @@
 #include "client/opening/opening.h"
 #include "client/played_client.h"
 #include "client/stage/material_warmup.h"
-#include "core/files.h"
-#include "core/json.h"
+#include "client/stage/shot_rigs.h"
 #include "core/memory.h"
 #include "core/random.h"
 #include "core/text.h"
@@ -22,20 +21,9 @@ namespace {
 constexpr int PEOPLE = 100;
 constexpr Cell ARRIVAL{24, 40};
 
-Value content_of(const char* area, const char* what) {
-    return Json::read(NativeFiles::read(Text::format("content/areas/%s.%s.json", area, what)).content).value();
-}
-
-Value ground_of(const Value& area) {
-    Value ground = Value::array();
-    for (const Value& row : area["rows"].items())
-        for (const std::string& kw : Text::split(row.as_text(), " "))
-            if (!kw.empty()) ground.push(static_cast<int>(Text::to_int(kw).value_or(0)));
-    return ground;
-}
-
 std::string village() {
-    const Value area = content_of("village-of-tev", "ground"), things = content_of("village-of-tev", "placed");
+    const auto area = ShotRigs::ground_grid_of("village-of-tev");
+    const Value things = ShotRigs::placed_in("village-of-tev").value();
     Value placed = Value::array();
     for (const Value& thing : things["placements"].items())
         placed.push(Value::object({{"entityId", Text::format("thing-%d", placed.size())},
@@ -51,10 +39,10 @@ std::string village() {
                                            {"placed", placed},
                                            {"area", Value::object({{"areaId", "village-of-tev"},
                                                                    {"name", "The Village of Tev"},
-                                                                   {"width", area["width"]},
-                                                                   {"height", area["height"]},
+                                                                   {"width", area->width},
+                                                                   {"height", area->height},
                                                                    {"portals", Value::array()},
-                                                                   {"ground", ground_of(area)}})}}));
+                                                                   {"ground", Value::array(area->ground)}})}}));
 }
 
 std::string people() {
@@ -74,15 +62,15 @@ Value islands() {
     Value all = Value::array();
     int x = -96;
     for (const char* const area : {"ember-wilds", "the-grove", "the-storm-peak", "the-sand-ring"}) {
-        const Value ground = content_of(area, "ground");
+        const auto ground = ShotRigs::ground_grid_of(area);
         all.push(Value::object({{"areaId", area},
                                 {"name", area},
                                 {"digest", area},
-                                {"gridWidth", ground["width"]},
-                                {"gridHeight", ground["height"]},
+                                {"gridWidth", ground->width},
+                                {"gridHeight", ground->height},
                                 {"mapX", x += 48},
                                 {"mapY", -80},
-                                {"ground", ground_of(ground)}}));
+                                {"ground", Value::array(ground->ground)}}));
     }
     return Value::object({{"areaId", "village-of-tev"}, {"mapX", 0}, {"mapY", 0}, {"neighbours", all}});
 }
@@ -132,10 +120,8 @@ public:
 private:
     void _wait_on_title() {
         FloorCache& floors = *_played.realm.session.floors;
-        const Value area = content_of("village-of-tev", "ground"), ground = ground_of(area);
-        std::vector<int> kws;
-        for (const Value& kw : ground.items()) kws.push_back(kw.as_int<int>());
-        floors.prepare("village", int_of<int>(area, "width"), int_of<int>(area, "height"), 1, std::move(kws));
+        const auto area = ShotRigs::ground_grid_of("village-of-tev");
+        floors.prepare("village", area->width, area->height, 1, {area->ground.begin(), area->ground.end()});
         MaterialWarmup& things = _played.scene.root().make<MaterialWarmup>(MaterialWarmup::Player{"seed", "Ada", {}});
         while (!things.done() || !floors.poll()) _played.scene.frame(0.016);
     }

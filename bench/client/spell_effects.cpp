@@ -12,9 +12,8 @@
 #include "client/models/models.h"
 #include "client/session/account_session.h"
 #include "client/spells/spell_effects.h"
+#include "client/stage/shot_rigs.h"
 #include "core/deferred.h"
-#include "core/files.h"
-#include "core/json.h"
 #include "core/log.h"
 #include "render/renderer.h"
 #include "render/windowless.h"
@@ -51,16 +50,14 @@ public:
         _client.scene->show_in(_scene.root());
         _client.me.id = "me";
         _client.me.cell = MIDDLE;
-        const Value area = Json::read(NativeFiles::read("content/areas/village-of-tev.ground.json").content).value();
-        Value ground = Value::array(), rows = Value::array();
-        for (const Value& row : area["rows"].items())
-            for (const std::string& kw : Text::split(row.as_text(), " "))
-                if (!kw.empty()) ground.push(static_cast<int>(Text::to_int(kw).value_or(0)));
-        _client.game.messages.tell("hello_ack", Value::object({{"entityId", "me"},
-                                                               {"area", Value::object({{"areaId", "village-of-tev"},
-                                                                                       {"width", area["width"]},
-                                                                                       {"height", area["height"]},
-                                                                                       {"ground", ground}})}}));
+        const auto village = ShotRigs::ground_grid_of("village-of-tev");
+        Value rows = Value::array();
+        _client.game.messages.tell(
+            "hello_ack", Value::object({{"entityId", "me"},
+                                        {"area", Value::object({{"areaId", "village-of-tev"},
+                                                                {"width", village->width},
+                                                                {"height", village->height},
+                                                                {"ground", Value::array(village->ground)}})}}));
         for (int i = 0; i < EFFECTS; ++i)
             rows.push(Value::object({{"entityId", Text::format("body-%d", i)},
                                      {"kind", "player"},

@@ -2,27 +2,16 @@
 #include <array>
 
 #include "client/ground/lattice.h"
+#include "client/stage/shot_rigs.h"
 #include "core/arguments.h"
 #include "core/files.h"
-#include "core/json.h"
 #include "core/log.h"
-#include "core/text.h"
 #include "scene/mesh.h"
 
 namespace {
 
 constexpr float POINT = 0.01f, STEEP = 0.05f, SKIRT = -0.048f;  // two points to a cell
 constexpr Colour EARTH{0.36f, 0.25f, 0.15f};
-
-std::optional<AreaGrid> read_grid(const std::string& path) {
-    const Value area = Json::read(NativeFiles::read(path).content).value_or(Value());
-    std::vector<int> ground;
-    for (const Value& row : area["rows"].items())
-        for (const std::string& kw : Text::split(row.as_text(), " "))
-            if (!kw.empty()) ground.push_back(static_cast<int>(Text::to_int(kw).value_or(0)));
-    AreaGrid grid = AreaGrid::build_for_area(int_of(area, "width"), int_of(area, "height"), int_of(area, "layers", 1));
-    return grid.apply_ground(ground) ? std::optional(std::move(grid)) : std::nullopt;
-}
 
 class Island {
 public:
@@ -110,11 +99,8 @@ int main(int count, char** texts) {
     const Arguments arguments(count, texts);
     const std::string from = arguments.get("from", "content/areas/new-area-3.ground.json"),
                       to = arguments.get("to", "assets/models/oba_bench_land.mesh");
-    const auto grid = read_grid(from);
-    if (!grid) {
-        Log::error("%s holds no ground", from);
-        return 1;
-    }
+    const auto grid = ShotRigs::ground_grid_from_file(from);
+    if (!grid) return 1;
     const Mesh mesh(Island(*grid).build());
     if (!NativeFiles::write(to, write_mesh(mesh))) {
         Log::error("can't write %s", to);
