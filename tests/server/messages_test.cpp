@@ -3,10 +3,10 @@
 
 #include <gtest/gtest.h>
 
-#include "core/value.h"
+#include "rules/wire/heard_messages.h"
 
 TEST(Messages, OfTheDirectorReachAllWhoListen) {
-    DirectorMessages messages;
+    HeardMessages messages;
     std::string heard;
     for (const char* who : {"doors ", "pets "}) messages.on("login", [&heard, who](const Value&) { heard += who; });
     messages.tell("login", {});

@@ -38,7 +38,7 @@ std::vector<Cell> Entity::cells() const { return PlacementRules::cells_facing(lo
 bool Entity::is_thing() const { return kind->family != Family::CREATURE; }
 
 Entities::Entities(ClientMain& client) : _client(client) {
-    GameMessages& messages = client.game.messages;
+    HeardMessages& messages = client.game.messages;
     messages.on("area_update", [this](const Value& payload) { _handle_area_update(payload); });
     messages.on("placed_spawned", [this](const Value& payload) { _take_placed_rows(payload["entities"]); });
     messages.on("placed_removed", [this](const Value& payload) { _handle_placed_removed(payload); });

@@ -50,7 +50,7 @@ void drop_others(std::unordered_map<std::string, Thing>& here, const std::unorde
 }  // namespace
 
 GroundItems::GroundItems(ClientMain& client) : _client(client) {
-    GameMessages& messages = client.game.messages;
+    HeardMessages& messages = client.game.messages;
     messages.on("ground_item_spawned", [this](const Value& payload) {
         const std::string& id = text_of(payload, "id");
         if (id.empty() || _items.contains(id)) return;

@@ -5,7 +5,7 @@
 #include "client/sky/sky_look.h"
 
 Houses::Houses(ClientMain& client) : _client(client) {
-    GameMessages& messages = client.game.messages;
+    HeardMessages& messages = client.game.messages;
     messages.on("hello_ack", [this](const Value& payload) {
         const Value& told = payload["area"]["houses"];
         _arrive(told.is_array() ? told : payload["houses"]);

@@ -38,7 +38,7 @@ std::optional<TalkTargets::TalkBox> box_of(const Camera& camera, const Entity& p
 }  // namespace
 
 Talks::Talks(ClientMain& client) : _client(client) {
-    GameMessages& messages = client.game.messages;
+    HeardMessages& messages = client.game.messages;
     messages.on("dialogue_line", [this](const Value& payload) { _hear_line(payload); });
     messages.on("dialogue_end", [this](const Value& payload) { _hear_end(payload); });
     messages.on("area_closing", [this](const Value&) { _cancel(); });

@@ -26,7 +26,7 @@ constexpr std::string_view LOOKS[] = {"ember", "up", "sinking"};
 }  // namespace
 
 ArenaClient::ArenaClient(ClientMain& client) : _client(client) {
-    GameMessages& messages = client.game.messages;
+    HeardMessages& messages = client.game.messages;
     messages.on("arena_state", [this](const Value& told) { _apply_state(told); });
     messages.on("arena_refused", [this](const Value& told) { _apply_refused(told); });
     messages.on("arena_versus", [this](const Value& told) { _apply_versus(told); });

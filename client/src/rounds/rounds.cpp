@@ -15,7 +15,7 @@ constexpr std::int64_t HINT_AFTER_ARRIVAL_MS = 9000, HINT_AFTER_RESET_MS = 5000;
 }
 
 Rounds::Rounds(ClientMain& client) : _client(client) {
-    GameMessages& messages = client.game.messages;
+    HeardMessages& messages = client.game.messages;
     messages.on("area_update", [this](const Value& payload) {
         if (payload["miniGame"].is_object()) mini_game_changed(payload["miniGame"]);
     });

@@ -24,7 +24,7 @@ std::string painted_look() {
 SkyLook::SkyLook(ClientMain& client) : _client(client), _atmosphere(client.scene->world().make<Atmosphere>()) {
     _atmosphere->set_enabled(SkyPref::on());
     _atmosphere->look_changed.connect(_life, [this](const HourFrame&, bool) { _say_sky_seen(); });
-    GameMessages& messages = client.game.messages;
+    HeardMessages& messages = client.game.messages;
     messages.on("hello_ack", [this](const Value& payload) { _handle_hello_ack(payload); });
     messages.on("sky_lights", [this](const Value& payload) {
         if (SkyThingsNode* const things = _sky_things()) things->set_lights(payload);

@@ -26,7 +26,7 @@ bool is_creature(const EntityNode& who) {
 }  // namespace
 
 Battle::Battle(ClientMain& client) : _client(client) {
-    GameMessages& messages = client.game.messages;
+    HeardMessages& messages = client.game.messages;
     messages.on("bolt", [this](const Value& payload) { _strike_from_afar(payload); });
     messages.on("hit", [this](const Value& payload) { _hit(payload); });
     messages.on("tag_swing", [this](const Value& payload) { _swing(payload); });

@@ -4,7 +4,7 @@
 #include "client/client_main.h"
 
 SpellNews::SpellNews(ClientMain& client) : _client(client) {
-    GameMessages& messages = client.game.messages;
+    HeardMessages& messages = client.game.messages;
     messages.on("spell_update", [this](const Value& payload) { _handle_spell_update(payload); });
     messages.on("cast_result", [this](const Value& payload) {
         cast_resolved(flag_of(payload, "ok"), text_of(payload, "spellId"), text_of(payload, "reason"),

@@ -42,7 +42,7 @@ bool is_in_sight(const glm::vec3& what, const glm::vec3& from, const Brewing::Sk
 }  // namespace
 
 Brewing::Brewing(ClientMain& client) : _client(client) {
-    GameMessages& messages = client.game.messages;
+    HeardMessages& messages = client.game.messages;
     messages.on("cauldron_opened", [this](const Value& payload) { _hear_opened(payload); });
     messages.on("cauldron_dropped", [this](const Value& payload) { _hear_dropped(payload); });
     messages.on("brew_result", [this](const Value& payload) { _hear_result(payload); });

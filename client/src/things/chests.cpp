@@ -18,7 +18,7 @@ Chests::Piles piles_of(const Value& items) {
 }  // namespace
 
 Chests::Chests(ClientMain& client) : _client(client) {
-    GameMessages& messages = client.game.messages;
+    HeardMessages& messages = client.game.messages;
     messages.on("chest_contents", [this](const Value& payload) { _hear_contents(payload); });
     messages.on("chest_moved", [this](const Value& payload) {
         chest_moved(text_of(payload, "entityId"), flag_of(payload, "ok"), int_of<int>(payload, "kw"),

@@ -32,7 +32,7 @@ std::string words_of_result(const std::string& result, const std::string& owner)
 }  // namespace
 
 Knocking::Knocking(ClientMain& client) : _client(client) {
-    GameMessages& messages = client.game.messages;
+    HeardMessages& messages = client.game.messages;
     messages.on("knock_request", [this](const Value& payload) {
         house_knock_request(text_of(payload, "knockId"), text_of(payload, "fromName"));
     });

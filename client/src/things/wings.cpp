@@ -30,7 +30,7 @@ constexpr struct {
 }  // namespace
 
 Wings::Wings(ClientMain& client) : _client(client) {
-    GameMessages& messages = client.game.messages;
+    HeardMessages& messages = client.game.messages;
     messages.on("hello_ack", [this](const Value& payload) {
         _asked.reset();
         if (payload["form"].is_text()) _wear(text_of(payload, "form"));

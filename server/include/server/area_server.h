@@ -13,6 +13,7 @@
 #include "core/signal.h"
 #include "rules/spells/statuses.h"
 #include "rules/things/complex_item.h"
+#include "rules/wire/heard_messages.h"
 #include "rules/world/area_grid.h"
 #include "rules/world/closed_cells.h"
 #include "rules/world/flow_field_manager.h"
@@ -117,7 +118,7 @@ public:
 
     // What comes in, and what goes out.
     PlayerMessages from_players;
-    DirectorMessages from_director;
+    HeardMessages from_director;
     Outbox outbox{*this};
 
     // Made in this order, and in it they hear of things, too.

@@ -1,14 +1,10 @@
-// Who handles which message: each feature registers its own. What a player says has one who answers; what the director
-// tells goes to all who listen, in the order in which they registered.
+// Who answers which message of a player: each feature registers its own.
 #pragma once
 
 #include <functional>
 #include <string>
 #include <string_view>
 #include <unordered_map>
-#include <utility>
-
-#include "core/signal.h"
 
 class Value;
 struct Peer;
@@ -34,19 +30,4 @@ public:
 
 private:
     std::unordered_map<std::string, Entry> _entries;
-};
-
-class DirectorMessages {
-public:
-    using Handler = std::function<void(const Value& payload)>;
-
-    void on(const std::string& type, Handler handler) { _types[type].connect(std::move(handler)); }
-    // What nobody has asked for is passed over.
-    void tell(const std::string& type, const Value& payload) const {
-        const auto heard = _types.find(type);
-        if (heard != _types.end()) heard->second(payload);
-    }
-
-private:
-    std::unordered_map<std::string, Signal<const Value&>> _types;
 };

@@ -8,7 +8,7 @@
 
 #include "client/line.h"
 #include "client/link/game_channel.h"
-#include "client/link/game_messages.h"
+#include "rules/wire/heard_messages.h"
 #include "rules/wire/protocol.h"
 #include "rules/world/cell.h"
 
@@ -22,7 +22,7 @@ public:
     GameLink(ClientMain& client, OpenLine open_line);
 
     GameChannel channel;
-    GameMessages messages;
+    HeardMessages messages;
     Signal<Loss> lost;
     Signal<> out_of_time;         // trouble has lasted too long, though the line is open; told until it ends
     Signal<const Cell&> stepped;  // the area has confirmed a step, and where it led

@@ -1,5 +1,5 @@
-// Who hears which message of the area: each feature registers its own. Several may hear the same one, in the order in
-// which they registered.
+// Who hears which message of an area or of the director: each feature registers its own. Several may hear the same one,
+// in the order in which they registered.
 #pragma once
 
 #include <functional>
@@ -10,7 +10,7 @@
 #include "core/signal.h"
 #include "core/value.h"
 
-class GameMessages {
+class HeardMessages {
 public:
     using Handler = std::function<void(const Value& payload)>;
 
