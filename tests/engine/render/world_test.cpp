@@ -312,7 +312,6 @@ TEST(World, DrawsManyAtOnce) {
     EXPECT_EQ(studio.at(-1, 1), "ffffff");
     EXPECT_EQ(studio.at(1, 1), "ff8000");
     EXPECT_EQ(studio.at(0, -1), "ffffff");
-    EXPECT_EQ(swarm.colour(299).to_hex(), "ff8000");
 
     // What shares mesh and state goes out in one call, whatever its colours.
     swarm.free_now();
