@@ -1,17 +1,12 @@
 #!/usr/bin/env python3
 """Makes the lightning tower that stands in areas, from simple coloured shapes: assets/models/lightning_tower.glb."""
-import json
 import math
 import pathlib
-import struct
+
+from glb import File, linear
 
 STONE, FOOT, JOINT, COPPER, DARK_COPPER, IRON, GLASS, GLOW = (
     "8c8780", "66635e", "57544f", "b87333", "8f5624", "3b3c44", "b8d6ff", "f2faff")
-
-
-def linear(colour):
-    shades = [int(colour[i:i + 2], 16) / 255 for i in (0, 2, 4)]
-    return [s / 12.92 if s <= 0.04045 else ((s + 0.055) / 1.055) ** 2.4 for s in shades] + [1]
 
 
 def turned(rings, sides):
@@ -71,34 +66,23 @@ SHAPES = [
 ] + [(f"Prong{i}", turned([(0.03, 0), (0.012, 0.24), (0, 0.27)], 5), IRON,
       (0.2 * math.cos(math.pi * (i + 0.5) / 2), 1.28, 0.2 * math.sin(math.pi * (i + 0.5) / 2))) for i in range(4)]
 
-data = b""
-views, accessors, meshes, materials, nodes = [], [], [], [], []
+file = File()
+meshes, materials, nodes = [], [], []
 
 
-def add(rows):
-    global data
-    views.append({"buffer": 0, "byteOffset": len(data), "byteLength": 12 * len(rows)})
-    accessors.append({"bufferView": len(views) - 1, "componentType": 5126, "count": len(rows), "type": "VEC3",
-                      "min": [min(r[i] for r in rows) for i in range(3)],
-                      "max": [max(r[i] for r in rows) for i in range(3)]})
-    data += b"".join(struct.pack("<3f", *row) for row in rows)
-    return len(accessors) - 1
+def places(rows):
+    low, high = ([pick(row[i] for row in rows) for i in range(3)] for pick in (min, max))
+    return file.numbers(rows, min=low, max=high)
 
 
 for name, corners, colour, at in SHAPES:
     materials.append({"name": name, "pbrMetallicRoughness": {"baseColorFactor": linear(colour)}})
     meshes.append({"name": name, "primitives": [{"attributes": {
-        "POSITION": add([c[0] for c in corners]), "NORMAL": add([c[1] for c in corners])},
+        "POSITION": places([c[0] for c in corners]), "NORMAL": file.numbers([c[1] for c in corners])},
         "material": len(materials) - 1}]})
     nodes.append({"name": name, "mesh": len(meshes) - 1, "translation": list(at)})
 nodes.append({"name": "socket_orb", "translation": [0, 1.5, 0]})
 
-scene = {"asset": {"version": "2.0"}, "scene": 0, "scenes": [{"nodes": list(range(len(nodes)))}], "nodes": nodes,
-         "meshes": meshes, "materials": materials, "accessors": accessors, "bufferViews": views,
-         "buffers": [{"byteLength": len(data)}]}
-text = json.dumps(scene, separators=(",", ":")).encode()
-text += b" " * (-len(text) % 4)
-data += b"\0" * (-len(data) % 4)
-file = (struct.pack("<4sII", b"glTF", 2, 28 + len(text) + len(data)) + struct.pack("<I4s", len(text), b"JSON") + text +
-        struct.pack("<I4s", len(data), b"BIN\0") + data)
-pathlib.Path(__file__).parents[1].joinpath("assets/models/lightning_tower.glb").write_bytes(file)
+file.about.update({"scene": 0, "scenes": [{"nodes": list(range(len(nodes)))}], "nodes": nodes, "meshes": meshes,
+                   "materials": materials})
+file.write(pathlib.Path(__file__).parents[1] / "assets/models/lightning_tower.glb")

@@ -3,8 +3,10 @@ import json
 import math
 from dataclasses import dataclass, field
 
+from glb import add
+
 from .body import ASSETS, along, mirrored, wave, write
-from .clay import Clay, Skin, add, ball, mix
+from .clay import Clay, Skin, ball, mix
 from .gait import Walker
 from .wings import beat, leather
 

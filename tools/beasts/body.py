@@ -1,12 +1,10 @@
 """A skin with bones and clips, written as a small model file."""
 import math
 import pathlib
-import sys
 
-from .clay import add, rgb, smooth, sub, times
+from glb import File, add, quaternion, times
 
-sys.path.insert(0, str(pathlib.Path(__file__).resolve().parent.parent))
-from make_apprentice import File, quaternion  # noqa: E402
+from .clay import rgb, smooth, sub
 
 ASSETS = pathlib.Path(__file__).resolve().parent.parent.parent / "assets"
 

@@ -1,30 +1,11 @@
 """Shapes bodies of soft clay: pieces that flow into each other become one skin that knows its colours and its bones."""
 import math
 
-
-def add(a, b):
-    return a[0] + b[0], a[1] + b[1], a[2] + b[2]
+from glb import add, cross, dot, times, unit
 
 
 def sub(a, b):
     return a[0] - b[0], a[1] - b[1], a[2] - b[2]
-
-
-def times(a, k):
-    return a[0] * k, a[1] * k, a[2] * k
-
-
-def dot(a, b):
-    return a[0] * b[0] + a[1] * b[1] + a[2] * b[2]
-
-
-def cross(a, b):
-    return a[1] * b[2] - a[2] * b[1], a[2] * b[0] - a[0] * b[2], a[0] * b[1] - a[1] * b[0]
-
-
-def unit(a):
-    length = math.sqrt(dot(a, a)) or 1
-    return times(a, 1 / length)
 
 
 def mix(a, b, share):

@@ -1,8 +1,10 @@
 """Four dragons: of fire, earth, water and wind."""
 import math
 
+from glb import add
+
 from .beast import Build, crest, horns, scutes, write_set
-from .clay import add, ball
+from .clay import ball
 
 IVORY = ("f0dfc0", 0)
 

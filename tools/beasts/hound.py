@@ -1,8 +1,10 @@
 """A hound of embers: charred, glowing in its cracks, and burning all over."""
 import math
 
+from glb import add, times, unit
+
 from .beast import Build, write_set
-from .clay import add, ball, mix, times, unit
+from .clay import ball, mix
 
 # The player whose shape it is brings his own colours for the coat and what glows in it.
 COAT, GLOW, INK, HOT = ("9a9098", 1), ("ffffff", (1, 1)), ("1a1013", 0), ("ffd768", 0)

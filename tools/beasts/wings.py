@@ -1,7 +1,9 @@
 """Wings of leather: skin between long fingers, as bats and dragons have them."""
 import math
 
-from .clay import add, mix, smooth, times, unit
+from glb import add, times, unit
+
+from .clay import mix, smooth
 
 
 def leather(skin, side, root, span, deep, bone_paint, skin_paint, thick, rise=0.16, fingers=3, columns=17, rows=5, girth=0.035):

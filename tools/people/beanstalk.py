@@ -1,7 +1,7 @@
 """Shot up overnight: thin, in spectacles, with a scarf that is far too long and two leaves in the hair."""
 import math
 
-from make_apprentice import add, times, unit
+from glb import add, times, unit
 
 from . import body
 from .body import cap, hairline, lock, on_head, over_head

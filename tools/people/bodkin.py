@@ -1,5 +1,5 @@
 """Measures twice, cuts once, and has a saw on her back in case she didn't."""
-from make_apprentice import add
+from glb import add
 
 from . import body
 from .body import cap, lock, ON_HEAD, over_head

@@ -1,7 +1,7 @@
 """What people are made of: a head, a trunk in its clothes, arms and legs."""
 import math
 
-from make_apprentice import add, times, unit
+from glb import add, times, unit
 
 from .paint import smooth
 from .pose import BONES, LIDS_OUT, SIDES, rest

@@ -1,5 +1,5 @@
 """A keen apprentice with two thick braids, in a short cape and striped stockings."""
-from make_apprentice import add
+from glb import add
 
 from . import body
 from .body import cap, hairline, lock, over_head

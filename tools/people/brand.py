@@ -1,5 +1,5 @@
 """Made the rules of the ring, and looks like somebody who could have done without."""
-from make_apprentice import add
+from glb import add
 
 from . import body
 from .body import lock, over_head

@@ -1,7 +1,7 @@
 """Bodies and clips as small model files."""
 import math
 
-from make_apprentice import File, times
+from glb import File, times
 
 from .hanging import hang
 from .paint import smooth

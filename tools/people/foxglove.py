@@ -1,5 +1,5 @@
 """In a hood with ears, and with a tail that nobody may ask about."""
-from make_apprentice import add, times, unit
+from glb import add, times, unit
 
 from . import body
 from .body import ON_HEAD, cap, lock, on_head, over_head

@@ -1,7 +1,7 @@
 """Legs that walk and run: a foot that stands stays where it is on the ground."""
 import math
 
-from make_apprentice import add
+from glb import add
 
 from .pose import SIDES, Pose
 from .turns import moved, turn

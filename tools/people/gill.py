@@ -1,7 +1,7 @@
 """In the water since breakfast, with goggles, a ring to hold on to, and one shoe."""
 import math
 
-from make_apprentice import add, times
+from glb import add, times
 
 from . import body
 from .body import cap, hairline, lock, ON_HEAD, on_head, over_head

@@ -1,9 +1,9 @@
 """Braids and the tips of hats swing after the head that bears them."""
 import math
 
-from make_apprentice import add, cross, times, unit
+from glb import add, cross, dot, times, unit
 
-from .pose import BONES, CHAINS, dot, to
+from .pose import BONES, CHAINS, to
 from .turns import NONE, about, after, back, moved
 
 PULL, DRAG, STEPS = 260, 11, 12

@@ -1,7 +1,7 @@
 """Hats whose tips swing."""
 import math
 
-from make_apprentice import add
+from glb import add
 
 from .body import ON_HEAD, spread
 from .skin import Ring

@@ -1,5 +1,5 @@
 """Sells hats to people who have one already. He has three."""
-from make_apprentice import add
+from glb import add
 
 from . import body, hats
 from .body import cap, hairline, lock, ON_HEAD, over_head

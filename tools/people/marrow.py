@@ -1,5 +1,5 @@
 """As old as the marsh, and on better terms with it than most. The frog is a lodger."""
-from make_apprentice import add
+from glb import add
 
 from . import body, hats
 from .body import cap, hairline, lock, ON_HEAD

@@ -1,5 +1,5 @@
 """Warm and broad, in a sun hat and a robe the colour of apricots."""
-from make_apprentice import add
+from glb import add
 
 from . import body, hats
 from .body import cap, hairline, lock, over_head

@@ -1,7 +1,7 @@
 """The bones that all people share, and how they stand at one moment."""
 import math
 
-from make_apprentice import add, cross, times, unit
+from glb import add, cross, dot, times, unit
 
 from .turns import NONE, about, after, back, moved, turn
 
@@ -55,10 +55,6 @@ def rest(bone):
     """Where it lies in its parent."""
     parent, at = BONES[bone]
     return to(BONES[parent][1], at) if parent else at
-
-
-def dot(a, b):
-    return sum(x * y for x, y in zip(a, b))
 
 
 def frame(way, side):

@@ -2,7 +2,7 @@
 import math
 from collections import namedtuple
 
-from make_apprentice import add, cross, times, unit
+from glb import add, cross, times, unit
 
 from .pose import to
 

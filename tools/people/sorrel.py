@@ -1,7 +1,7 @@
 """Has sat on the mountain so long that both have snow on top."""
 import math
 
-from make_apprentice import unit
+from glb import unit
 
 from . import body
 from .body import cap, hairline, lock, over_head

@@ -1,5 +1,5 @@
 """Small, round and up to something, under a knitted hat with a bobble."""
-from make_apprentice import add
+from glb import add
 
 from . import body
 from .body import cap, hairline, lock, on_head, ON_HEAD, over_head

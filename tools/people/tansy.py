@@ -1,7 +1,7 @@
 """Under a leaf that she has borrowed, and will give back."""
 import math
 
-from make_apprentice import add, unit
+from glb import add, unit
 
 from . import body
 from .body import cap, hairline, lock, ON_HEAD, on_head, over_head

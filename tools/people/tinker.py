@@ -1,5 +1,5 @@
 """Mends what isn't broken: goggles, big gloves, and a pack with the wrong tool for everything."""
-from make_apprentice import add, times
+from glb import add, times
 
 from . import body
 from .body import cap, hairline, lock, on_head, ON_HEAD, over_head

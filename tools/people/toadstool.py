@@ -1,7 +1,7 @@
 """Under a cap that keeps off the rain, and anybody who stands too near."""
 import math
 
-from make_apprentice import unit
+from glb import unit
 
 from . import body
 from .body import ON_HEAD, cap, hairline, lock, over_head

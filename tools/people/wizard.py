@@ -1,5 +1,5 @@
 """Old enough to have forgotten more than others learn, behind a beard down to his belt."""
-from make_apprentice import add, unit
+from glb import add, unit
 
 from . import body, hats
 from .body import cap, hairline, lock, on_head, over_head

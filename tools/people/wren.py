@@ -1,5 +1,5 @@
 """Has counted everything up to the hedge, twice, and has it all in writing."""
-from make_apprentice import add
+from glb import add
 
 from . import body
 from .body import cap, hairline, lock, ON_HEAD, over_head
