@@ -477,8 +477,13 @@ TEST(Content, LandsAllowAllThatTheirOwnersCanDo) {
     EXPECT_TRUE(is_deep && is_shallow && is_high);
 }
 
-// The map shows from where each doorstep is found.
-TEST(Content, VillagersGetHomeByWalkingStraightAhead) {
+// As they go: straight ahead, or first to where that leads them there. The map shows from where they get home.
+TEST(Content, VillagersGetHome) {
+    const auto gets_home = [](const AreaGrid& grid, std::optional<Cell> at, const Cell& doorstep) {
+        while (at && at != doorstep && VillagerRules::walk(grid, *at, doorstep) == Way::NONE)
+            at = VillagerRules::detour(grid, *at, doorstep);
+        return at.has_value();
+    };
     int homes = 0;
     for (const WorldArea& area : world().areas()) {
         const AreaGrid grid = grid_of(area);
@@ -495,13 +500,12 @@ TEST(Content, VillagersGetHomeByWalkingStraightAhead) {
                     const Cell cell{x, y};
                     const bool is_meant =
                         NpcRules::may_stand(grid, cell, {}) && grid.flat_level(cell) == grid.level_at(doorstep);
-                    const bool gets_home =
-                        is_meant && (cell == doorstep || VillagerRules::walk(grid, cell, doorstep) != Way::NONE);
+                    const bool is_found = is_meant && gets_home(grid, cell, doorstep);
                     all += is_meant;
-                    found += gets_home;
-                    map += cell == doorstep ? '@' : !is_meant ? ' ' : gets_home ? '.' : 'x';
+                    found += is_found;
+                    map += cell == doorstep ? '@' : !is_meant ? ' ' : is_found ? '.' : 'x';
                 }
-            EXPECT_GT(found, all * (area.slug == world().start() ? 75 : 50) / 100)
+            EXPECT_GT(found, all * 90 / 100)
                 << who << " gets home from " << found << " of " << all << " cells of " << area.slug << '\n'
                 << map;
         }
