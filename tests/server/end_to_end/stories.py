@@ -274,6 +274,8 @@ async def two_fight_to_the_death():
     director = await Director().open()
     price = {"fireball-homing": [21, 30, 30, 30, 44], "freeze-area": [21, 3, 3, 3, 35], "healing": [15, 20, 20, 8, 26],
              "shield": [15, 23, 23, 23, 26]}
+    with open("assets/ui/data/spells.json") as table:
+        hurts = next(row["effect"]["damage"] for row in json.load(table)["spells"] if row["id"] == "fireball-homing")
     full = {kw: 50 for kws in price.values() for kw in kws}
     bags = director.bags = realm.Bags(director, ada=full, ben=full)
     with Process(director, "ring", {"area": {"rules": ["harm", "pvp", "cast:attack", "cast:defence"]}}) as area:
@@ -285,9 +287,9 @@ async def two_fight_to_the_death():
             return (await player.next("cast_result", 10)).get("reason")
 
         assert await cast(ada, "fireball-homing", 0) is None
-        assert (await ben.next("spell_landed"))["hits"] == [{"entityId": "p-ben", "damage": 6}]
+        assert (await ben.next("spell_landed"))["hits"] == [{"entityId": "p-ben", "damage": hurts}]
         assert await cast(ben, "healing", 0.3, 0.4) is None
-        assert (await ben.next("spell_landed"))["hits"] == [{"entityId": "p-ben", "healed": 6}]
+        assert (await ben.next("spell_landed"))["hits"] == [{"entityId": "p-ben", "healed": hurts}]
         await asyncio.sleep(0.6)
         unheard = asyncio.create_task(cast(ben, "shield"))
         await asyncio.sleep(0.2)
