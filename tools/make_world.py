@@ -47,6 +47,8 @@ THINGS = {
     "*": "lamp", "h": "player-home", "P": "pigeon-roost", "c": "cat-basket", "d": "dark-outcrop", "E": "ember-fire",
     "M": "rams-rock", "N": "narwhal",
 }
+# What rocks shed now and then. Those of the drawings alone, and none on players' own land: there rocks cost nothing.
+RARITIES = {"rock-outcrop": {"kw": 62, "oneIn": 120}, "dark-outcrop": {"kw": 39, "oneIn": 8}}
 # What lies about a patch of one ingredient: all the time, or now and then, and one at a time.
 PATCHES = {"patch": {}, "rare-patch": {"maxOnGround": 1, "minIntervalSec": 120, "maxIntervalSec": 240}}
 WAYS = {"north": (0, -1), "east": (1, 0), "south": (0, 1), "west": (-1, 0)}
@@ -220,6 +222,8 @@ class Area:
             self.placements.append({"kind": "object", "objectKind": "ingredient-patch", "x": x, "y": y,
                                     "generates": {**more, **PATCHES[what]}})
         else:
+            if what in RARITIES and self.about["type"] != "land":
+                more = {"generates": {"instead": RARITIES[what]}, **more}
             self.placements.append({"kind": "object", "objectKind": what, "x": x, "y": y, **more})
 
     def before_door_to(self, slug):

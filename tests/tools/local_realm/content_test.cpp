@@ -22,6 +22,7 @@
 #include "rules/things/placement_rules.h"
 #include "rules/wire/quests.h"
 #include "rules/world/area_grid.h"
+#include "rules/world/generation.h"
 #include "rules/world/ground_types.h"
 #include "rules/world/movement.h"
 #include "rules/world/region_rules.h"
@@ -99,7 +100,8 @@ std::set<int> elements_of(const WorldArea& area, bool and_won = true) {
         const KindRow& kind = Kinds::row(text_of(placement, "objectKind"));
         add_kind(kind);
         add_kind(Kinds::row(kind.spawns));
-        found.insert({int_of<int>(placement, "kw"), int_of<int>(placement["generates"], "kw")});
+        found.insert({int_of<int>(placement, "kw"), int_of<int>(placement["generates"], "kw"),
+                      int_of<int>(placement["generates"]["instead"], "kw")});
     }
     return found;
 }
@@ -459,6 +461,29 @@ TEST(Content, ArenasLieOnEvenGround) {
         }
     }
     EXPECT_EQ(arenas, 2);
+}
+
+// Whoever came first would have them all shoot at the bell, from inside the ring or from beside it.
+TEST(Content, NobodyBuildsTowersAtAnArena) {
+    for (const WorldArea& area : world().areas()) {
+        const std::vector<Region> regions = RegionRules::parse(area.told["regions"]);
+        if (std::ranges::find(regions, "arena", &Region::type) == regions.end()) continue;
+        EXPECT_FALSE(RegionRules::has_rule(area.told["rules"], "cast:tower")) << area.slug;
+        for (const Region& region : regions)
+            EXPECT_FALSE(RegionRules::has_rule(region.rules, "cast:tower")) << region.id;
+    }
+}
+
+// On their own land it costs them nothing.
+TEST(Content, WhatPlayersMakeShedsNothingRare) {
+    for (const SpellRow& spell : Spells::all())
+        for (const std::string& kind : Spells::makes_kinds_of(spell.id))
+            for (const Generation::Source& source : Generation::object_generators(kind, {}))
+                for (const int kw : {source.generates.kw, source.generates.instead_kw})
+                    if (kw > 0)
+                        EXPECT_LT(Spells::rarity_times(GroundTypes::element_of(kw)->rarity),
+                                  Spells::rarity_times("rare"))
+                            << kind << " sheds " << GroundTypes::element_of(kw)->name;
 }
 
 // What lives there may bite guests, and its owner casts whatever there is.
