@@ -9,13 +9,15 @@ import json
 import os
 import pathlib
 import random
+import shutil
 import signal
 import sys
 import tempfile
 
 import websockets
 
-from stories import Player, Realm, new_player, tell_all, until
+from stories import PROGRAMS, Player, Realm, new_player, tell_all, until
+from realm import free_port  # which lies in another folder, that the stories know
 
 GLADE, MARSH, HOLLOW = "glade", "marsh", "hollow"
 SAND, LAVA = 57, 30
@@ -113,6 +115,52 @@ class Land:
         return {**{spell: kinds[kind] for spell, kind in THINGS.items()}, **learnt}
 
 
+class Wire:
+    """Between the areas and the realm. Before it is cut, nothing gets through any more, and nobody knows."""
+
+    def __init__(self, realm_port):
+        self.port, self._realm_port = free_port(), realm_port
+        self._ends, self.lost = [], ()
+
+    async def open(self):
+        self._server = await asyncio.start_server(self._serve, "127.0.0.1", self.port)
+        return self
+
+    async def _serve(self, reader, writer):
+        with contextlib.suppress(OSError):
+            from_realm, to_realm = await asyncio.open_connection("127.0.0.1", self._realm_port)
+            self._ends += [writer, to_realm]
+            await asyncio.gather(self._pass_on("questions", reader, to_realm), self._pass_on("answers", from_realm, writer))
+
+    async def _pass_on(self, what, reader, writer):
+        ports = str(self._realm_port).encode(), str(self.port).encode()  # areas that are started later call here, too
+        with contextlib.suppress(OSError):
+            while heard := await reader.read(1 << 20):
+                if what not in self.lost:
+                    writer.write(heard.replace(*ports))
+            writer.close()
+
+    def is_up(self):
+        return bool(self._ends)
+
+    async def cut(self):
+        self.lost = "questions", "answers"
+        await asyncio.sleep(random.random())
+        for end in self._ends:
+            end.close()
+        self._ends, self.lost = [], ()
+
+
+def programs_on(wire, realm_port, folder):
+    shutil.copy(PROGRAMS / "local_realm", folder)
+    pool = folder / "pool_host"
+    pool.write_text(f"""#!/bin/bash
+exec "{PROGRAMS}/pool_host" "${{@/:{realm_port}/:{wire.port}}}"
+""")
+    pool.chmod(0o700)
+    return folder
+
+
 async def kill_areas(realm):
     [pool] = realm.pools()
     os.kill(pool, signal.SIGKILL)
@@ -127,12 +175,13 @@ async def end_in_good_order(realm):
     await realm.end(signal.SIGTERM)
 
 
-async def accident(cell, deed, seconds, check, bag=BAG, where=GLADE, ends=(kill_areas, kill_realm), rounds=ROUNDS):
+async def accident(cell, deed, seconds, check, bag=BAG, where=GLADE, ends=(kill_areas, kill_realm), rounds=ROUNDS,
+                   **settings):
     """Each round ends at another moment after the deed, and in another way."""
     with tempfile.TemporaryDirectory() as name:
         folder = pathlib.Path(name)
         make_world(folder / "content")
-        settings = {"content": folder / "content"}
+        settings["content"] = folder / "content"
         realm = await Realm(folder, **settings).opened()
         players = [await new_player(realm), await new_player(realm, email="ben@example.com", displayName="Ben")]
         for player in players:
@@ -306,7 +355,26 @@ async def after_a_late_answer():
     await accident((8, 4), cast_in_vain, 1, each_is_there_or_paid_back, FULL, rounds=ROUNDS // 2)
 
 
-ACCIDENTS = (after_somebody_has_gathered_what_she_lost, with_something_in_the_pot, after_a_late_answer,
+async def after_a_new_link():
+    """The old one broke before the realm's answers came through."""
+    with tempfile.TemporaryDirectory() as programs:
+        port = free_port()
+        wire = await Wire(port).open()
+
+        async def lose_the_answers(ada, ben):
+            wire.lost = ("answers",)
+            await step(ben, "southeast", "east")
+            await die(ada, "south")
+            records = ada.realm.folder / "realm" / "realm.json"
+            await until(lambda: len(json.loads(records.read_text())["unsaved"]) == 2)
+            await wire.cut()
+            await until(wire.is_up)
+
+        await accident((3, 6), lose_the_answers, 0.6, all_but_the_burned_are_there, ends=(kill_areas,), port=port,
+                       programs=programs_on(wire, port, pathlib.Path(programs)))
+
+
+ACCIDENTS = (after_a_new_link, after_somebody_has_gathered_what_she_lost, with_something_in_the_pot, after_a_late_answer,
              in_the_middle_of_a_door, after_a_pet_went_there_and_back, in_the_middle_of_gathering, in_the_middle_of_a_claim, in_the_middle_of_a_death,
              in_the_middle_of_making, in_the_middle_of_a_brew)
 

@@ -4,7 +4,6 @@ crossings.py FOLDER_OF_PROGRAMS      ROUNDS=100 tries it longer
 """
 import asyncio
 import collections
-import contextlib
 import json
 import os
 import pathlib
@@ -14,44 +13,11 @@ import signal
 import sys
 import tempfile
 
-from accidents import GLADE, MARSH, ROUNDS, make_world
+from accidents import GLADE, MARSH, ROUNDS, Wire, make_world, programs_on
 from realm import free_port, until
-from stories import PROGRAMS, Player, Realm, new_player, tell_all
+from stories import Player, Realm, new_player, tell_all
 
 HERD = [(3, 4), (5, 4), (8, 4)]
-
-
-class Wire:
-    """Between the areas and the realm. Before it is cut, nothing gets through any more, and nobody knows."""
-
-    def __init__(self, realm_port):
-        self.port, self._realm_port = free_port(), realm_port
-        self._ends, self._is_dead = [], False
-
-    async def open(self):
-        self._server = await asyncio.start_server(self._serve, "127.0.0.1", self.port)
-        return self
-
-    async def _serve(self, reader, writer):
-        with contextlib.suppress(OSError):
-            from_realm, to_realm = await asyncio.open_connection("127.0.0.1", self._realm_port)
-            self._ends += [writer, to_realm]
-            await asyncio.gather(self._pass_on(reader, to_realm), self._pass_on(from_realm, writer))
-
-    async def _pass_on(self, reader, writer):
-        ports = str(self._realm_port).encode(), str(self.port).encode()  # areas that are started later call here, too
-        with contextlib.suppress(OSError):
-            while heard := await reader.read(1 << 20):
-                if not self._is_dead:
-                    writer.write(heard.replace(*ports))
-            writer.close()
-
-    async def cut(self):
-        self._is_dead = True
-        await asyncio.sleep(random.random())
-        for end in self._ends:
-            end.close()
-        self._ends, self._is_dead = [], False
 
 
 def hurried_herd(folder):
@@ -63,16 +29,6 @@ def hurried_herd(folder):
     kinds = json.loads((folder / "ui" / "data" / "kinds.json").read_text())
     kinds["kinds"]["goat"].update(speed=10, ranges=[GLADE, MARSH], roams={"pauseSec": 0.5, "crossOneIn": 1})
     (folder / "ui" / "data" / "kinds.json").write_text(json.dumps(kinds))
-
-
-def programs_on(wire, realm_port, folder):
-    shutil.copy(PROGRAMS / "local_realm", folder)
-    pool = folder / "pool_host"
-    pool.write_text(f"""#!/bin/bash
-exec "{PROGRAMS}/pool_host" "${{@/:{realm_port}/:{wire.port}}}"
-""")
-    pool.chmod(0o700)
-    return folder
 
 
 async def each_of_the_herd_stands_in_one_place():

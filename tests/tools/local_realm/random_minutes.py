@@ -19,8 +19,7 @@ import traceback
 
 import websockets
 
-from accidents import GLADE, HOLLOW, MARSH, SAND, kill_areas
-from crossings import Wire, programs_on
+from accidents import GLADE, HOLLOW, MARSH, SAND, Wire, kill_areas, programs_on
 from realm import Talk, free_port, until
 from stories import Player, Realm, Refused
 

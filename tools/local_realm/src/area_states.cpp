@@ -160,10 +160,12 @@ void AreaStates::furnish(const std::string& area_id) {
 Answer AreaStates::_keep(const std::string& area_id, const Value& payload) {
     std::int64_t told = _realm.unsaved->latest();
     if (const auto asked = _asked.find(area_id);
-        asked != _asked.end() && asked->second.id == _realm.from_areas->id_heard())
+        asked != _asked.end() && asked->second.id == _realm.from_areas->id_heard()) {
+        if (asked->second.is_first) return _asked.erase(asked), Answer::none();
         told = asked->second.told, asked->second.id.clear();
-    else if (_realm.unsaved->any_in(area_id))
+    } else if (_realm.unsaved->any_in(area_id)) {
         return Answer::none();  // nobody knows how much of that it holds: one that does is on its way
+    }
 
     Value state = payload["state"];
     Value things = Value::array();
@@ -226,7 +228,9 @@ void AreaStates::look_after() {
         Asked& asked = _asked[area_id];
         if (now_ms - asked.at_ms < (asked.id.empty() ? REST_MS : PATIENCE_MS) || !_realm.unsaved->any_in(area_id))
             continue;
-        asked = {_realm.from_areas->tell(area_id, "request_snapshot"), _realm.unsaved->latest(), now_ms};
+        asked.id = _realm.from_areas->tell(area_id, "request_snapshot");
+        asked.told = _realm.unsaved->latest();
+        asked.at_ms = now_ms;
     }
 }
 

@@ -31,7 +31,7 @@ public:
 
     // Asks for the state of areas that have been told what they have not saved, and clears away the abandoned.
     void look_after();
-    void ask_again(const std::string& area_id) { _asked.erase(area_id); }  // nobody answers the last question
+    void ask_again(const std::string& area_id) { _asked[area_id] = {.is_first = true}; }  // over a new link
 
     // Every area that runs is asked for its last state, and ends.
     void close();
@@ -50,9 +50,10 @@ private:
     LocalRealm& _realm;
     // A state that was asked for holds all that the area had been told by then, and nothing that it was told later.
     struct Asked {
-        std::string id;
+        std::string id = {};
         std::int64_t told = 0;
         std::int64_t at_ms = 0;
+        bool is_first = false;  // over a new link: it lacks what the old one lost, which is told again behind it
     };
     std::map<std::string, Asked> _asked;
     std::map<std::string, Ground> _grounds;
