@@ -10,6 +10,7 @@
 #include "client/theme/tev_ui.h"
 #include "core/text.h"
 #include "screens/forms/tev_forms.h"
+#include "screens/full_panel.h"
 #include "screens/map/sky_ground.h"
 #include "ui/screen.h"
 
@@ -176,6 +177,11 @@ void OfflineRunner::on_enter() {
         if (!leaps || !shown() || is_covered() || !screen()->is_action(event, "jump")) return;
         event.take();
         sim.tap();
+    });
+    // Whoever plays by keys alone gets back, too.
+    FullPanel::on_key(*this, Key::TAB, [this] {
+        for (Button* const way_out : {&_way_back, &_other_realm, &_back})
+            if (way_out->visible()) return way_out->focus();
     });
 }
 

@@ -142,6 +142,19 @@ TEST_F(OfflineRunnerTest, CanBeReadUpright) {
     EXPECT_LE(back.end().y, runner.stage.screen_rect().at.y) << "above the run";
 }
 
+TEST_F(OfflineRunnerTest, LetsWhoeverHasOnlyKeysOut) {
+    OfflineRunner& runner = open();
+    int left = 0;
+    runner.closed.connect([&left] { ++left; });
+    key(Key::TAB);
+    key(Key::ENTER);
+    EXPECT_EQ(left, 0);  // there is no way yet
+    runner.set_realm_back(true);
+    key(Key::TAB);
+    key(Key::ENTER);
+    EXPECT_EQ(left, 1);
+}
+
 TEST_F(OfflineRunnerTest, TurnsToNightAndBack) {
     OfflineRunner& runner = open();
     const Control& page = *runner.child<Control>("Page");
