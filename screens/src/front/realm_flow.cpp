@@ -46,7 +46,12 @@ RealmFlow::RealmFlow(AccountSession& session, Layer& layer, Screens& screens)
         if (state == AccountSession::NO_ACCOUNT || state == AccountSession::OFFLINE) clear_refusal();
     });
     session.realm_notice.connect(_life, [this](const std::string&, const std::string& words, int) {
-        _screens.say(words.empty() ? "This realm is closing soon — what you have made is kept." : words);
+        _last_words = words.empty() ? "This realm is closing soon — what you have made is kept." : words;
+        _screens.say(_last_words);
+    });
+    session.director_state_changed.connect(_life, [this](bool is_open) {
+        TitleScreen* const title = _screens.title();
+        if (is_open && title && title->notice() == _last_words) title->clear_notice();
     });
 }
 

@@ -162,8 +162,11 @@ void ScreenFlow::_open_account(bool signing_up, bool welcome) {
     screen.platform_sign_in_requested.connect(_life, [this] { _tasks.start(_sign_in_by_platform({})); });
     screen.film_requested.connect(_life, [this](const std::string& slug) { film_requested(slug); });
     screen.realm_requested.connect(_life, [this] { realms.open_screen(); });
-    screen.closed.connect(_life, [this, welcome] {
+    const bool had_account = _session.state() == AccountSession::SIGNED_IN;
+    screen.closed.connect(_life, [this, welcome, had_account] {
         _close_account();
+        // Whoever has signed in here has read why they had to.
+        if (_title && !had_account && _session.state() == AccountSession::SIGNED_IN) _title->clear_notice();
         if (welcome && !_session.account().welcome_pending) start();
     });
 }

@@ -199,6 +199,34 @@ TEST_F(ScreenFlowTest, TellsOnTheTitleWhyTheWorldIsGone) {
     EXPECT_TRUE(reads("Your account has been deleted"));
 }
 
+TEST_F(ScreenFlowTest, TakesBackWhatHoldsNoLonger) {
+    sign_in();
+    realm.session.forget(AccountSession::Farewell::REFUSED);
+    pass();
+    EXPECT_TRUE(reads("Signed out"));
+    press("I already have an account");
+    sign_in();
+    EXPECT_FALSE(reads("Signed out"));
+
+    const auto lose_line = [this] {
+        realm.go_away();
+        pass(1000);
+        realm.come_back();
+        pass(3000);
+        EXPECT_EQ(realm.session.state(), AccountSession::SIGNED_IN);
+    };
+    realm.tell_session("realm_notice", Value::object({{"message", "This realm is closing"}}));
+    pass();
+    EXPECT_TRUE(reads("This realm is closing"));
+    lose_line();
+    EXPECT_FALSE(reads("This realm is closing"));
+
+    flow.start();
+    lose("Connection lost");
+    lose_line();
+    EXPECT_TRUE(reads("Connection lost"));  // which is still to be read
+}
+
 TEST_F(ScreenFlowTest, LetsThePlayerInAsSoonAsAFullRealmHasRoom) {
     sign_in();
     flow.start();

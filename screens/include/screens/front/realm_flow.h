@@ -78,6 +78,7 @@ private:
     std::int64_t _refusal_since_ms = -1;  // the first of those that came one after the other
     std::int64_t _retry_at_ms = -1;       // -1: it isn't tried by itself
     bool _place_open = false;             // and the runner knows it
+    std::string _last_words;              // of the realm's, which no longer hold once it answers again
     Random _random = Random::from_entropy();
     Lifetime _life;
     TaskOwner _tasks;

@@ -38,6 +38,7 @@ public:
 
     // Until the player has been away and is back.
     void show_notice(const std::string& words);
+    const std::string& notice() const { return _notice; }
     void clear_notice();
 
     std::shared_ptr<Tween> dissolve(double seconds);  // and goes
