@@ -6,7 +6,18 @@
 #include "core/clock.h"
 #include "core/text.h"
 
-PerformanceLine::PerformanceLine() : Label("…", TevUI::label_settings(TevUI::pixel_font(), 12, TevUI::GOLD_LABEL)) {
+namespace {
+
+TextStyle letters() {
+    TextStyle style = TevUI::label_settings(TevUI::pixel_font(), 12, TevUI::GOLD_LABEL);
+    style.outline = 4;  // sand is as pale as they are
+    style.outline_colour = TevUI::PLUM;
+    return style;
+}
+
+}  // namespace
+
+PerformanceLine::PerformanceLine() : Label("…", letters()) {
     set_name("PerformanceLine");
     pin({0, 1}, {8, -6});
     set_opacity(0.75f);
