@@ -175,9 +175,9 @@ void AreaHost::_teach_to_walk() {
     const bool touch = Platform::current().touch_screen();
     _hud->after(OpeningRules::hud_stage_delay(Hud::READOUT), [this, touch] {
         const bool upright = _hud->size().y > _hud->size().x;  // else its last word would stand alone there
-        _hud->toast.show(touch ? "Walk with your left thumb" : how_to_walk(), SECONDS,
+        _hud->toast.show(touch ? "Walk with your left thumb" : how_to_walk() + ", or drag on the left", SECONDS,
                          Text::format("Drag on the right to look around,%s%s on people to talk", upright ? "\n" : " ",
-                                      touch ? "tap" : "click"));
+                                      touch ? "tap" : "scroll to come closer, click"));
     });
 }
 

@@ -80,7 +80,9 @@ struct Evening : ScreenTest {
     AreaHost area{visitor.realm.session, state, warmup, layer, {}, visitor.realm.line()};
 };
 
-TEST_F(Evening, OfANewPlayerBeginsWithHowToWalk) { EXPECT_TRUE(showing<Label>("Walk with W, A, S, D")); }
+TEST_F(Evening, OfANewPlayerBeginsWithHowToWalk) {
+    EXPECT_TRUE(showing<Label>("Walk with W, A, S, D, or drag on the left"));
+}
 
 struct FrenchKeyboard : Platform {
     FrenchKeyboard() { _become_current(); }
@@ -88,13 +90,16 @@ struct FrenchKeyboard : Platform {
     Key letter_on(Key key) const override { return key == Key::W ? Key::Z : key == Key::A ? Key::Q : key; }
 };
 struct EveningInFrance : private FrenchKeyboard, Evening {};
-TEST_F(EveningInFrance, BeginsWithTheLettersThatStandThere) { EXPECT_TRUE(showing<Label>("Walk with z, q, s, d")); }
+TEST_F(EveningInFrance, BeginsWithTheLettersThatStandThere) {
+    EXPECT_TRUE(showing<Label>("Walk with z, q, s, d, or drag on the left"));
+}
 
 struct UprightEvening : Evening {
     UprightEvening() : Evening({390, 844}) {}
 };
 TEST_F(UprightEvening, OfANewPlayerLeavesNoWordAlone) {
-    const auto* const words = showing<Label>("Drag on the right to look around,\nclick on people to talk");
+    const auto* const words =
+        showing<Label>("Drag on the right to look around,\nscroll to come closer, click on people to talk");
     ASSERT_TRUE(words);
     EXPECT_LT(words->size().y, 3 * words->style().line_height());
 }
