@@ -237,7 +237,8 @@ def lay_out(folder):
                           "ownerAccountId": account["id"]})
     kept["unsaved"] = []
     records.write_text(json.dumps(kept))
-    lying = [{"id": f"g{i + 1}", "kw": kw, "x": 7 + i, "y": y, "layer": 0} for i, kw in enumerate(TOYS) for y in (5, 12)]
+    cells = itertools.product(enumerate(TOYS, 7), (5, 12))
+    lying = [{"id": f"g{i}", "kw": kw, "x": x, "y": y, "layer": 0} for i, ((x, kw), y) in enumerate(cells, 1)]
     state = {"entities": frogs, "groundItems": lying, "placedApplied": True}
     for path in (folder / "realm" / "areas").glob("*.json"):
         path.unlink()
