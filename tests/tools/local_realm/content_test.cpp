@@ -106,13 +106,12 @@ std::set<int> elements_of(const WorldArea& area, bool and_won = true) {
     return found;
 }
 
-// What anybody finds who walks about.
+// What anybody finds who walks about where everybody is.
 std::set<int> elements_about() {
     std::set<int> found;
     for (const SkyThings::Light& light : {SkyRules::table().fireflies, SkyRules::table().wisps}) found.insert(light.kw);
-    for (const SkyThings::Fall& fall : {SkyRules::table().star, SkyRules::table().hail, SkyRules::table().lightning,
-                                        SkyRules::table().change_crystal})
-        found.insert(fall.kw);
+    for (const SkyThings::Fall& fall : {SkyRules::table().star, SkyRules::table().hail, SkyRules::table().lightning})
+        found.insert(fall.kw);  // Change Crystals only turn up where the ground may be shaped
     for (const WorldArea& area : world().areas()) found.merge(elements_of(area, false));
     return found;
 }
@@ -298,6 +297,31 @@ TEST(Content, TheVillageSquareCannotBeBuiltUp) {
                                                    "cast:" + spell.category))
                     << spell.id << " from " << maker;
             }
+    }
+}
+
+// Nor can what grows in one place only.
+TEST(Content, TheMarshAndTheBeachCannotBeBuiltUp) {
+    const struct {
+        const char* area;
+        int ground;
+    } places[] = {{"ember-wilds", 48}, {"village-of-tev", 46}};
+    for (const auto& place : places) {
+        const WorldArea& area = *world().find(place.area);
+        const std::vector<Region> regions = RegionRules::parse(area.told["regions"]);
+        const AreaGrid grid = grid_of(area);
+        int cells = 0;
+        for (Cell cell; cell.y < grid.height; ++cell.y)
+            for (cell.x = 0; cell.x < grid.width; ++cell.x) {
+                if (grid.ground_at(cell) != place.ground) continue;
+                ++cells;
+                for (const Way way : WAYS)
+                    for (const char* category : {"cast:nature", "cast:sources"})
+                        EXPECT_FALSE(RegionRules::has_rule(
+                            RegionRules::rules_at(regions, area.told["rules"], cell + step_of(way)), category))
+                            << area.slug << " from " << cell + step_of(way);
+            }
+        EXPECT_GT(cells, 10) << area.slug;
     }
 }
 
