@@ -10,7 +10,7 @@
 namespace {
 
 // "@" is where people arrive, "p" somebody, "r" a rug, "h" the site of a house, "O" a portal to a land, "c" a chest
-// that somebody has put down, "n" a den, and "i" a patch of an ingredient.
+// that somebody has put down, "n" a den, "i" a patch of an ingredient, and "s" a sign.
 struct Field {
     explicit Field(std::initializer_list<std::string_view> rows) : grid(grid_of(rows)), place(grid, {}) {
         int y = 0;
@@ -23,13 +23,14 @@ struct Field {
                 };
                 if (row[x] == '@') place.ways_in = {cell};
                 if (row[x] == 'p') place.taken.take(cell);
-                if (row[x] == 'h') place.house_sites.insert(cell);
+                if (row[x] == 'h') place.kept_free.insert(cell);
                 if (row[x] == 'r') stands("carry-rug", "rug-golden-sun");
                 if (row[x] == 'O') stands("carry-portal", "land-portal");
                 if (row[x] == 'c') stands("carry-chest", "chest");
                 if (row[x] == 'n') stands("obj-den", "hound-den");
                 if (row[x] == 'i') stands("obj-patch", "ingredient-patch");
-                if (row[x] == 'i') grid.set_soft_block(cell);
+                if (row[x] == 's') stands("obj-sign", "signpost");
+                if (row[x] == 'i' || row[x] == 's') grid.set_soft_block(cell);
             }
             ++y;
         }
@@ -86,6 +87,15 @@ TEST(MakingRules, KeepEveryWayOpen) {
     }
 }
 
+// Whoever went around through lava would be dead.
+TEST(MakingRules, CountLavaAsNoWay) {
+    const Field field({"......",  //
+                       "l#.###",  //
+                       "l#.###",  //
+                       "......"});
+    EXPECT_EQ(field.make("rocks", {2, 1}), "WALLS_OFF");
+}
+
 // What stays would shut the way for good as soon as the tower has fallen.
 TEST(MakingRules, RelyOnNoTower) {
     Field field({"......",  //
@@ -98,21 +108,23 @@ TEST(MakingRules, RelyOnNoTower) {
     EXPECT_EQ(field.make("rocks", {2, 2}), "WALLS_OFF");
 }
 
-// It would drop its ingredient nowhere any more, and nothing takes the rock away again.
-TEST(MakingRules, LeaveRoomForWhatAPatchSheds) {
-    Field field({".......",  //
-                 ".#i....",  //
-                 ".###...",  //
-                 "......."});
-    const Cell above{2, 0}, beside{3, 0}, last{3, 1};
-    for (const Cell& cell : {above, Cell(1, 0), beside}) {
-        EXPECT_EQ(field.make("rocks", cell), Text::format("%d,%d", cell.x, cell.y));
-        field.grid.set_soft_block(cell);
+// Nobody could read the sign any more, open the chest, or find what the patch sheds, and nothing takes a rock away.
+TEST(MakingRules, LeaveRoomBesideWhatPeopleWalkUpTo) {
+    for (const char* row : {".#i....", ".#s....", ".#c...."}) {
+        Field field({".......",  //
+                     row,        //
+                     ".###...",  //
+                     "......."});
+        const Cell above{2, 0}, beside{3, 0}, last{3, 1};
+        for (const Cell& cell : {above, Cell(1, 0), beside}) {
+            EXPECT_EQ(field.make("rocks", cell), Text::format("%d,%d", cell.x, cell.y)) << row;
+            field.grid.set_soft_block(cell);
+        }
+        EXPECT_EQ(field.make("rocks", last), "TOO_CLOSE") << row;
+        EXPECT_EQ(field.make("lightning-tower", last), "3,1") << "it falls some day";
+        field.place.is_makers_land = true;
+        EXPECT_EQ(field.make("rocks", last), "3,1");
     }
-    EXPECT_EQ(field.make("rocks", last), "TOO_CLOSE");
-    EXPECT_EQ(field.make("lightning-tower", last), "3,1") << "it falls some day";
-    field.place.is_makers_land = true;
-    EXPECT_EQ(field.make("rocks", last), "3,1");
 }
 
 TEST(MakingRules, FindFreeWater) {

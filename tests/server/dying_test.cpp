@@ -14,7 +14,7 @@ namespace {
 
 struct Brink : Meadow {
     explicit Brink(std::vector<std::string> arguments = {})
-        : Meadow({"....l.", "....l.", "....l.", "......"}, {3, 1}, std::move(arguments)) {}
+        : Meadow({"....l..", "....l..", "....l..", "......."}, {3, 1}, std::move(arguments)) {}
     void die() { area.health->hurt_player(body("ada"), 99, "spell"); }
     void spill(Value items) {
         answer("inventory_spill", Value::object({{"items", std::move(items)}}));

@@ -113,7 +113,7 @@ MakingRules::Place SpellPlacing::_place() const {
     MakingRules::Place place(*_client.area.grid, std::move(taken));
     for (const auto& [corner, house] : _client.houses->all) {
         const std::vector<Cell> site = HouseRules::reserved_cells(corner);
-        place.house_sites.insert(site.begin(), site.end());
+        place.kept_free.insert(site.begin(), site.end());
     }
     place.is_makers_land = _client.own_land->in_own_land();
     for (const auto& [id, entity] : _client.entities->all)

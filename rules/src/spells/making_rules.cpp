@@ -32,14 +32,18 @@ bool stays_for_good(const Place& place, const KindRow& kind) {
     return kind.blocks && kind.family == Family::OBJECT && !place.is_makers_land;
 }
 
-// The kind of a source that could drop on nothing but these cells, which close now.
-std::string_view ended_source(const Place& place, const std::vector<Cell>& closed) {
-    const auto closes = [&](const Cell& cell) { return holds(closed, cell); };
-    for (const auto& [kind, at] : place.sources) {
-        const std::vector<Cell> landing = Generation::landing_cells(
-            place.grid, PlacementRules::cells_of(kind, at), Kinds::row(kind).generates->scatter,
-            [](const Cell&) { return 0; }, 1);
-        if (!landing.empty() && std::all_of(landing.begin(), landing.end(), closes)) return kind;
+// The kind of a thing beside which nobody could stand any more once these cells close, nor what it sheds come down.
+std::string_view shut_in(const Place& place, const std::vector<Cell>& closed) {
+    for (const auto& [kind, cells] : place.kept_open) {
+        const bool is_beside = std::ranges::any_of(closed, [&](const Cell& cell) {
+            return std::ranges::any_of(cells, [&](const Cell& under) { return chebyshev(cell, under) == 1; });
+        });
+        if (!is_beside) continue;
+        const std::vector<Cell> around =
+            Generation::landing_cells(place.grid, cells, 1, [](const Cell&) { return 0; }, 1);
+        if (std::ranges::all_of(around,
+                                [&](const Cell& cell) { return holds(closed, cell) || place.solid.contains(cell); }))
+            return kind;
     }
     return {};
 }
@@ -50,18 +54,18 @@ void MakingRules::add_thing(Place& place, const ComplexItem& thing, bool is_aflo
     if (thing.grid_position.layer != place.layer || !thing.account_id.empty()) return;
     place.standing.push_back({thing.kind, thing.grid_position});
     const KindRow& kind = Kinds::row(thing.kind);
-    if (kind.generates && thing.id.starts_with(PlacementRules::AUTHORED))
-        place.sources.push_back({thing.kind, thing.grid_position});
     if (LandRules::is_portal_kind(thing.kind)) place.portals.insert(thing.grid_position);
     if (is_afloat) return;
     const std::vector<Cell> cells = PlacementRules::cells_under(thing);
+    if (!kind.flat && (kind.carryable || thing.id.starts_with(PlacementRules::AUTHORED)))
+        place.kept_open.push_back({thing.kind, cells});
     if (kind.flat) place.flat.insert(cells.begin(), cells.end());
     if (CarryRules::is_solid(thing)) place.solid.insert(cells.begin(), cells.end());
     if (CarryRules::is_passing(thing)) place.passing.insert(cells.begin(), cells.end());
 }
 
 bool MakingRules::will_do(const Place& place, std::string_view on, const Cell& cell) {
-    if (place.house_sites.contains(cell) || place.portals.contains(cell)) return false;
+    if (place.kept_free.contains(cell) || place.portals.contains(cell)) return false;
     if (!MadeThings::wants_water(on)) return FreeCells::can_place(place.grid, cell, place.taken);
     return MadeThings::may_lie_on(place.grid, cell, on) && !place.taken.anyone_at(cell) && !place.flat.contains(cell);
 }
@@ -92,8 +96,8 @@ MakingRules::Verdict MakingRules::judge(const Place& place, std::string_view spe
     const std::vector<Cell> closed = PlacementRules::cells_of(kind, *cell);
     if (shuts_a_way(place, closed))
         return {.cell = {}, .reason = "WALLS_OFF", .words = std::string(GroundEditRules::refusal_message("WALLS_OFF"))};
-    if (const auto source = ended_source(place, closed); !source.empty())
-        return {.cell = {}, .reason = "TOO_CLOSE", .words = MiniGame::too_close_message(source)};
+    if (const auto thing = shut_in(place, closed); !thing.empty())
+        return {.cell = {}, .reason = "TOO_CLOSE", .words = MiniGame::too_close_message(thing)};
     return {.cell = cell, .reason = {}, .words = {}};
 }
 

@@ -127,6 +127,9 @@ bool CarryRules::cuts_off(const AreaGrid& grid, const std::vector<Cell>& block, 
     enum Mark : std::uint8_t { OPEN, CLOSED, SOUGHT };
     std::vector<Mark> marks(static_cast<std::size_t>(grid.width) * static_cast<std::size_t>(grid.height), OPEN);
     const auto mark_of = [&](const Spot& spot) -> Mark& { return marks[grid.index_of(spot.on(0))]; };
+    for (Cell cell{0, 0, block.front().layer}; cell.y < grid.height; ++cell.y)
+        for (cell.x = 0; cell.x < grid.width; ++cell.x)
+            if (grid.is_lava(cell)) mark_of(cell) = CLOSED;  // one can walk there, but not far
     const auto close = [&](const Spot& spot) {
         if (grid.in_bounds(spot.on(0))) mark_of(spot) = CLOSED;
     };

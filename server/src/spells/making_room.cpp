@@ -3,10 +3,12 @@
 #include "rules/homes/land_rules.h"
 #include "server/area_server.h"
 #include "server/homes/houses.h"
+#include "server/spells/scrolls.h"
 
 MakingRules::Place MakingRoom::around(AreaServer& area, int layer, const AccountId& maker) {
     MakingRules::Place place(area.grid, area.occupied_cells(), layer);
-    place.house_sites = area.houses->reserved();
+    place.kept_free = area.houses->reserved();
+    for (const Cell& scroll : area.scrolls->cells()) place.kept_free.insert(scroll);
     place.ways_in = area.ways_in(layer);
     place.is_makers_land = LandRules::is_owner(area.config.land_of, maker);
     for (const auto& [id, thing] : area.entities) MakingRules::add_thing(place, thing, area.doing(id).afloat);

@@ -15,6 +15,12 @@
 
 namespace MakingRules {
 
+// A thing that people walk up to.
+struct Kept {
+    std::string kind;
+    std::vector<Cell> cells;
+};
+
 // One layer of an area, with all that is there.
 struct Place {
     Place(const AreaGrid& of_area, Occupancy taken_cells, int of_layer = 0)
@@ -23,15 +29,15 @@ struct Place {
     const AreaGrid& grid;
     int layer;
     Occupancy taken;            // by bodies and things
-    CellSet house_sites;        // nothing else may stand there
+    CellSet kept_free;          // sites of houses, and scrolls: nothing else may stand there
     std::vector<Cell> ways_in;  // where people arrive, as far as that is known
     SpotSet portals;            // to lands
     SpotSet solid;              // no way leads through it, whatever the grid says
     SpotSet passing;            // under what goes away again
     SpotSet flat;               // under rugs and the like, which take no room on land
     std::vector<MiniGame::Standing> standing;
-    std::vector<MiniGame::Standing> sources;  // what was placed there to shed: nobody can make another
-    bool is_makers_land = false;              // who can clear it again
+    std::vector<Kept> kept_open;  // what the world's makers placed, and what can be carried
+    bool is_makers_land = false;  // who can clear it again
 };
 void add_thing(Place& place, const ComplexItem& thing, bool is_afloat = false);
 
