@@ -339,7 +339,11 @@ Occupancy AreaServer::occupied_cells() {
 }
 
 void AreaServer::stand(const ComplexItem& thing) {
-    if (thing.blocks) close_cells(PlacementRules::cells_under(thing), Kinds::row(thing.kind).jump_over);
+    const KindRow& kind = Kinds::row(thing.kind);
+    if (!thing.blocks && (thing.is_living() || !kind.big)) return;
+    const std::vector<Cell> cells = PlacementRules::cells_under(thing);
+    if (thing.blocks) close_cells(cells, kind.jump_over);
+    ground_items->make_way(cells);
 }
 
 void AreaServer::unstand(const ComplexItem& thing) {

@@ -6,6 +6,8 @@
 #include "server/casters.h"
 #include "server/homes/houses.h"
 #include "server/realm/world_state.h"
+#include "server/spells/scrolls.h"
+#include "server/things/carryables.h"
 #include "server/things/ground_items.h"
 
 namespace {
@@ -39,6 +41,8 @@ struct Makers : Casters {
     }
 };
 
+constexpr std::string_view SCROLL = R"({"placements": [{"kind": "spell", "x": 5, "y": 4, "spellId": "healing"}]})";
+
 Value at(int x, int y) { return Value::object({{"x", x}, {"y", y}}); }
 
 }  // namespace
@@ -59,6 +63,8 @@ TEST(Making, NeedsRoom) {
         {"large-tree", at(5, 4), "NO_ROOM", [](Makers& here) { here.lay(19, {{5, 4}}); }},
         {"large-tree", Value::object(), "NO_ROOM",
          [](Makers& here) { here.tell("houses_changed", Value::object({{"houses", Value::array({at(5, 3)})}})); }},
+        {"rocks", Value::object(), "NO_ROOM",  // nobody could learn the spell any more
+         [](Makers& here) { here.area.scrolls->hydrate(*Json::read(SCROLL)); }},
         {"large-tree", Value::object(), "WALLS_OFF", [](Makers& here) { here.area.grid.set_portal({6, 5}, {}); }},
         {"lightning-tower", Value::object(), "lightning-tower-1 at 5,4",
          [](Makers& here) { here.area.grid.set_portal({6, 5}, {}); }},  // it won't stand there for ever
@@ -192,4 +198,19 @@ TEST(Making, FillsTheGroundAroundASource) {
     next_day->area.remove("large-tree-1");
     next_day->run_ms(120'000);
     EXPECT_EQ(lying(*next_day), 1);
+}
+
+// It would be lost, and nothing would grow in its place as long as it counts.
+TEST(Making, BuriesNothing) {
+    Makers here;
+    const auto lies_at = [](const TestArea& in, const Cell& cell) { return in.area.ground_items->count_at(cell, 2); };
+    const std::string mushroom = here.area.ground_items->lay({5, 4}, 2, {});
+    EXPECT_EQ(here.make(here.ada, "large-tree"), "large-tree-1 at 5,4");
+    EXPECT_EQ(lies_at(here, {5, 4}), 0);
+    EXPECT_EQ(lies_at(here, {5, 3}), 1);
+    EXPECT_EQ(here.heard(here.ben).last("ground_item_spawned"),
+              Value::object({{"id", mushroom}, {"kw", 2}, {"x", 5}, {"y", 3}, {"layer", 0}, {"from", at(5, 4)}}));
+    here.area.carryables->stand("7", "chest", {5, 3}, Way::SOUTH);
+    EXPECT_EQ(lies_at(here, {5, 3}), 0) << "under a chest it is lost as well";
+    EXPECT_EQ(here.area.ground_items->count_of(2), 1);
 }

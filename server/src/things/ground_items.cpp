@@ -6,6 +6,8 @@
 #include "core/lists.h"
 #include "core/text.h"
 #include "rules/wire/row_writer.h"
+#include "rules/world/free_cells.h"
+#include "rules/world/generation.h"
 #include "rules/world/ground_types.h"
 #include "server/area_server.h"
 #include "server/bodies/spot.h"
@@ -13,6 +15,7 @@
 #include "server/rounds/game_round.h"
 #include "server/rounds/reward.h"
 #include "server/things/bag_spills.h"
+#include "server/things/covered_cells.h"
 #include "server/things/growing.h"
 #include "server/things/wet_piles.h"
 
@@ -64,6 +67,28 @@ std::vector<GroundItem> GroundItems::lift_some(const Cell& cell, const EntityId&
     }
     _area.game_round->saw_lifted(lifted, by);
     return lifted;
+}
+
+void GroundItems::make_way(const std::vector<Cell>& cells) {
+    for (const Cell& cell : cells) {
+        if (at(cell).empty()) continue;
+        const SpotSet covered = CoveredCells::big(_area, cell.layer);
+        const auto beside = FreeCells::nearest(_area.grid, cell, [&](const Cell& to) {
+            return Generation::may_shed_under(_area.grid, to) && !_area.grid.is_lava(to) && !holds(cells, to) &&
+                   !covered.contains(to);
+        });
+        if (!beside) continue;
+        const std::vector<GroundItem> pile = std::move(*_piles.find(cell));
+        _piles.erase(cell);
+        for (const GroundItem& item : pile) {
+            _count(cell, item, -1);
+            _add(*beside, item);
+            _area.outbox.to_all("ground_item_removed", Value::object({{"id", item.id}}));
+            Value told = _row(*beside, item);
+            told.set("from", spot(cell));
+            _area.outbox.to_all("ground_item_spawned", told);
+        }
+    }
 }
 
 const std::vector<GroundItem>& GroundItems::at(const Cell& cell) const {

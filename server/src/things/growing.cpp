@@ -6,6 +6,7 @@
 #include "core/clock.h"
 #include "core/log.h"
 #include "server/area_server.h"
+#include "server/things/covered_cells.h"
 #include "server/things/ground_items.h"
 #include "server/things/shedding.h"
 
@@ -91,7 +92,9 @@ void Growing::_grow(const Sprout& sprout) {
     const bool is_enough = generates.max_on_ground > 0 && lying >= generates.max_on_ground;
     const auto here = std::ranges::count(_area.ground_items->at(sprout.cell), "", &GroundItem::of);
     if (is_enough || here >= generates.max || !_area.grid.is_walkable(sprout.cell)) return;
-    if (_area.ground_items->may_appear(kw)) _area.ground_items->lay(sprout.cell, kw, {});
+    if (!_area.ground_items->may_appear(kw)) return;
+    if (CoveredCells::big(_area, sprout.cell.layer).contains(sprout.cell)) return;  // nobody would find it
+    _area.ground_items->lay(sprout.cell, kw, {});
 }
 
 void Growing::_erupt(const Volcano& volcano) {
@@ -111,7 +114,9 @@ std::optional<Cell> Growing::landing_cell(const std::vector<Cell>& source, const
     if (generates.max_on_ground > 0 &&
         Generation::count_on_ground(_area.grid, source, generates.scatter, lying_at) >= generates.max_on_ground)
         return std::nullopt;
-    const std::vector<Cell> cells =
-        Generation::landing_cells(_area.grid, source, generates.scatter, lying_at, generates.max);
+    std::vector<Cell> cells = Generation::landing_cells(_area.grid, source, generates.scatter, lying_at, generates.max);
+    std::erase_if(cells, [covered = CoveredCells::big(_area, source.front().layer)](const Cell& cell) {
+        return covered.contains(cell);
+    });
     return cells.empty() ? std::nullopt : std::optional(random.pick(cells));
 }

@@ -42,6 +42,9 @@ public:
     std::vector<GroundItem> lift_some(const Cell& cell, const EntityId& by, const std::vector<int>& kws,
                                       std::size_t most);
 
+    // Something stands on these cells now: what lay there lies beside it.
+    void make_way(const std::vector<Cell>& cells);
+
     const std::vector<GroundItem>& at(const Cell& cell) const;
     int total() const { return _total; }
     // There are caps on what may come by itself. What fell out of a bag doesn't count for them.
