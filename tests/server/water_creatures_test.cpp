@@ -5,6 +5,7 @@
 #include "rules/spells/made_things.h"
 #include "server/bodies/health.h"
 #include "server/casters.h"
+#include "server/creatures/belonging.h"
 #include "server/creatures/swimmers.h"
 #include "server/ground/live_ground.h"
 #include "server/realm/world_state.h"
@@ -76,6 +77,24 @@ TEST(WaterCreatures, SwimAwayWhenTheyBecomeTooMany) {
     for (int i = 0; i < 13; ++i) here.landed(here.ada, "narwhal-blast");
     EXPECT_EQ(here.narwhals().size(), 40U);
     EXPECT_EQ(here.area.find(oldest), nullptr);
+}
+
+// Whatever they are. Nobody loses one because somebody else can't stop.
+TEST(Strays, GoWhereThereAreMost) {
+    TestArea here;
+    const auto make = [&](const AccountId& owner, int count) {
+        for (int i = 0; i < count; ++i)
+            Belonging::give(here.area, here.area.add(ComplexItem::creature("", {3, 3}, "mud-monster")), owner);
+    };
+    const auto count_of = [&](std::string_view owner) {
+        int count = 0;
+        for (const auto& [id, creature] : here.area.entities) count += creature.owner_account_id == owner;
+        return count;
+    };
+    make("ben", 6);
+    make("ada", 45);
+    EXPECT_EQ(count_of("ben"), 6);
+    EXPECT_EQ(count_of("ada"), 36) << "one of them follows her";
 }
 
 TEST(WaterCreatures, NeverLeaveTheirPond) {

@@ -1,7 +1,6 @@
 #include "server/creatures/swimmers.h"
 
 #include <memory>
-#include <vector>
 
 #include "core/clock.h"
 #include "core/log.h"
@@ -54,16 +53,6 @@ void Swimmers::dry_out(ComplexItem& creature) {
     const Cell& cell = creature.grid_position;
     Log::line("[world %s] %s died out of the water at %d,%d", _area.settings.area_id, creature.id, cell.x, cell.y);
     Kills::kill(_area, creature, "dried");
-}
-
-void Swimmers::make_room() {
-    constexpr std::size_t MOST = 40;
-    if (!_area.config.land_of.empty()) return;  // there it is up to the owner
-    std::vector<EntityId> strays;
-    for (const auto& [id, creature] : _area.entities)
-        if (Kinds::row(creature.kind).aquatic && !creature.owner_account_id.empty() && !creature.is_pet)
-            strays.push_back(id);
-    for (std::size_t i = 0; i + MOST < strays.size(); ++i) _area.remove(strays[i]);
 }
 
 void Swimmers::add_to_row(const ComplexItem& thing, WireRow& row) const {

@@ -7,7 +7,7 @@
 #include "rules/world/free_cells.h"
 #include "server/area_server.h"
 #include "server/creatures/beginnings.h"
-#include "server/creatures/swimmers.h"
+#include "server/creatures/belonging.h"
 #include "server/homes/land_casts.h"
 #include "server/rounds/made_in_rings.h"
 
@@ -32,6 +32,6 @@ EntityId ThrownCreatures::land(AreaServer& area, const std::string& kind, const 
     ComplexItem& creature = area.add(std::move(thrown));
     area.beginnings->belong(creature);
     area.made_in_rings->note(creature);
-    area.swimmers->make_room();
+    Belonging::make_room(area);
     return creature.id;
 }

@@ -14,8 +14,6 @@ public:
     void begin(ComplexItem& creature);
     bool is_stranded(const ComplexItem& creature) const;
     void dry_out(ComplexItem& creature);
-    // Nothing ends those in the water, and players bring more and more: beyond a number the oldest swim away.
-    void make_room();
 
     void add_to_row(const ComplexItem& thing, WireRow& row) const override;
 
