@@ -18,6 +18,7 @@
 #include "server/realm/snapshots.h"
 #include "server/spells/cast.h"
 #include "server/spells/cast_places.h"
+#include "server/spells/giving_way.h"
 #include "server/spells/scrolls.h"
 #include "server/things/growing.h"
 
@@ -138,6 +139,7 @@ void LiveGround::reset() {
         place.force = true;
         _lay(place, GroundEditRules::plan_cells(place, std::move(changes)));
     }
+    GivingWay::to_ways(_area);
     _area.outbox.to_all("ground_changed", Value::object({{"reset", true}}));
     Log::line("[world %s] ground reset: %d edit(s) dropped, the authored ground is back", _area.settings.area_id,
               count);

@@ -25,6 +25,7 @@
 #include "server/rounds/game_round.h"
 #include "server/rounds/made_in_rings.h"
 #include "server/rounds/tag_game.h"
+#include "server/spells/giving_way.h"
 #include "server/spells/payments.h"
 #include "server/spells/scrolls.h"
 #include "server/things/carryables.h"
@@ -171,6 +172,8 @@ bool WorldState::hydrate(AreaServer& area, const Value& saved) {
     area.scrolls->hydrate(saved);
     area.houses->hydrate(saved);
     area.live_ground->give_way();
+    GivingWay::to_makers(area);
+    GivingWay::to_ways(area);
     area.carryables->hydrate(saved);
     area.live_ground->settle();
     area.realm_news->hydrate(saved);

@@ -399,6 +399,8 @@ async def islands_show_what_players_made_of_the_ground():
             assert [i for i, kw in enumerate(wilds["ground"]) if kw != authored[i]] == [at]
             _, sight = await back.ask("get_neighbours", areaId=VILLAGE, haveDigests={WILDS: wilds["digest"]})
             assert not any("ground" in area for area in sight["neighbours"] if area["areaId"] == WILDS)
+
+            assert (await back.join())["area"]["groundEdits"] == [], "nobody may shape it any more: it is as it was drawn"
         finally:
             await again.end(signal.SIGTERM)
 

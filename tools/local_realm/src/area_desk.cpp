@@ -1,5 +1,6 @@
 #include "local_realm/area_desk.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "core/clock.h"
@@ -13,6 +14,19 @@
 #include "local_realm/tag.h"
 #include "local_realm/travel.h"
 #include "local_realm/villagers.h"
+#include "rules/world/region_rules.h"
+
+namespace {
+
+// Anywhere in it. Where nobody may shape the ground any more, it is as it was drawn.
+bool may_be_shaped(const WorldArea& area) {
+    const auto allow = [](const Value& rules) { return RegionRules::has_rule(rules, "cast:terraforming"); };
+    return allow(area.told["rules"]) || std::ranges::any_of(area.told["regions"].items(), [&](const Value& region) {
+               return allow(region["rules"]);
+           });
+}
+
+}  // namespace
 
 AreaDesk::AreaDesk(LocalRealm& realm) : _realm(realm) {
     realm.gate.gone.connect([this](PeerId peer) { _lose(peer); });
@@ -80,6 +94,8 @@ void AreaDesk::_register(PeerId peer, const Value& payload) {
     _realm.homes->tell_again(area_id);
     _realm.villagers->tell_again(area_id);
     tell(area_id, "tag_state", _realm.tag->state());
+    if (!may_be_shaped(*_realm.world.find(area_id)) && _realm.area_states->ground_of(area_id).edits.size() > 0)
+        tell(area_id, "ground_reset", Value::object());
 }
 
 std::vector<std::string> AreaDesk::linked() const {

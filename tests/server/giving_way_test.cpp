@@ -1,0 +1,69 @@
+// What players have made to stay, where the area's makers want something else.
+#include <gtest/gtest.h>
+
+#include "core/json.h"
+#include "rules/grids.h"
+#include "server/test_area.h"
+
+namespace {
+
+Value world_of(std::initializer_list<std::string_view> rows, std::string_view more) {
+    const AreaGrid grid = grid_of(rows);
+    Value world = *Json::read(more), ground = Value::array();
+    for (const std::uint8_t kw : grid.ground) ground.push(kw);
+    world.set("ground", std::move(ground));
+    Value area = world["area"];
+    area.set("width", grid.width);
+    area.set("height", grid.height);
+    world.set("area", std::move(area));
+    return world;
+}
+
+// The things that stand there, by their ids.
+std::string standing_in(const TestArea& in) {
+    std::string all;
+    for (const auto& [id, thing] : in.area.entities)
+        if (!thing.owner_account_id.empty()) all += id + ' ';
+    return all;
+}
+
+}  // namespace
+
+TEST(GivingWay, ToWhatHasBeenPlacedSince) {
+    Value world = world_of({"............", "............", "............", "............", "....mm......",
+                            "....mm......", "............", "............"},
+                           R"({
+        "area": {"rules": ["cast:nature", "cast:sources"]},
+        "regions": [{"id": "marsh", "type": "place", "rect": {"x": 3, "y": 3, "w": 4, "h": 4}, "rules": ["jump"]}],
+        "portals": [{"x": 11, "y": 0, "destAreaId": "village"}],
+        "placements": [{"kind": "object", "objectKind": "signpost", "x": 1, "y": 1},
+                       {"kind": "spell", "x": 9, "y": 6, "spellId": "healing"}],
+        "entities": [
+            {"entityId": "in-the-sign", "kind": "boulder", "x": 1, "y": 1, "ownerAccountId": "ada"},
+            {"entityId": "beside-it", "kind": "boulder", "x": 2, "y": 1, "ownerAccountId": "ada"},
+            {"entityId": "on-the-scroll", "kind": "crumbling-outcrop", "x": 8, "y": 5, "ownerAccountId": "ada"},
+            {"entityId": "at-the-door", "kind": "large-tree", "x": 10, "y": 1, "ownerAccountId": "ada"},
+            {"entityId": "in-the-mud", "kind": "boulder", "x": 4, "y": 4, "ownerAccountId": "ada"},
+            {"entityId": "by-the-mud", "kind": "boulder", "x": 3, "y": 4, "ownerAccountId": "ada"}]})");
+    EXPECT_EQ(standing_in(TestArea(world)), "beside-it by-the-mud ");
+
+    Value land = world["area"];
+    land.set("landOf", "ada");
+    world.set("area", land);
+    EXPECT_EQ(standing_in(TestArea(world)), "in-the-sign beside-it on-the-scroll at-the-door in-the-mud by-the-mud ")
+        << "she can clear it herself";
+}
+
+// Somebody dug a second way through the hill, and planted the first one up.
+TEST(GivingWay, ToTheWaysOfTheGroundThatComesBack) {
+    TestArea hill(world_of({"........", "........", "^^^..^^^", "^^^..^^^", "........", "........"}, R"({
+        "groundEdits": [0, 6, 2, 2, 52,   0, 6, 3, 2, 52],
+        "entities": [{"entityId": "tree-1", "kind": "large-tree", "x": 3, "y": 2, "ownerAccountId": "ada"},
+                     {"entityId": "tree-2", "kind": "large-tree", "x": 4, "y": 2, "ownerAccountId": "ada"},
+                     {"entityId": "tree-3", "kind": "large-tree", "x": 4, "y": 3, "ownerAccountId": "ada"},
+                     {"entityId": "tree-4", "kind": "large-tree", "x": 1, "y": 5, "ownerAccountId": "ada"}]})"));
+    EXPECT_EQ(standing_in(hill), "tree-1 tree-2 tree-3 tree-4 ");
+    hill.tell("ground_reset");
+    EXPECT_EQ(standing_in(hill), "tree-1 tree-4 ") << "one of them may stay in the pass";
+    EXPECT_TRUE(hill.area.grid.is_walkable({4, 2}) && hill.area.grid.is_walkable({4, 3}));
+}
