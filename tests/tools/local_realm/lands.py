@@ -11,13 +11,14 @@ import sys
 
 from stories import VILLAGE, WILDS, knock_and_be_let_in, new_player, new_realm, tell_all, until
 
-SPELLS = ["grass", "raise-ground", "found-chest", "cat-basket", "become-wind-dragon"]
+BAG = [{"kw": 2, "quantity": 5}]
+SPELLS = ["grass", "lava", "raise-ground", "found-chest", "cat-basket", "become-wind-dragon"]
 
 
 async def a_land_outlives_every_accident():
     async with new_realm() as realm:
         ada, ben = await new_player(realm), await new_player(realm, email="ben@example.com", displayName="Ben")
-        await realm.change(lambda records: records["accounts"][0].update(spells=SPELLS))
+        await realm.change(lambda records: [account.update(spells=SPELLS, bag=BAG) for account in records["accounts"]])
         await ada.link()
         await ben.link()
         land = "land-" + ada.account
@@ -150,6 +151,12 @@ async def a_land_outlives_every_accident():
         await ben.go(20, 26)
         await until(lambda: any(hit["to"] == ben.ack["entityId"] for hit in ada.game.of("hit")), 30)
         assert not any(hit["to"] == ada.ack["entityId"] for hit in ada.game.of("hit"))
+
+        # Lava costs her nothing there, and him nothing either.
+        await cast("lava", x=ben.cell[0], y=ben.cell[1])
+        await ben.game.next("player_died")
+        await ben.enter(await ben.game.next("portal_result"))
+        assert (await ben.ask("get_inventory"))[1]["items"] == BAG
 
         # There is a way out, to where the way in stands.
         await accident()

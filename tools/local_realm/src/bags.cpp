@@ -124,7 +124,9 @@ Answer Bags::_spill(const std::string& area_id, Account& account, const Value& p
     const std::string& death = text_of(payload, "deathId");
     const bool is_new = !_spilled.contains(text_of(payload, "spawnToken") + death);
     Value& items = _spilled[text_of(payload, "spawnToken") + death];  // each area's process counts its deaths anew
-    if (is_new) {
+    if (is_new && _realm.world.find(area_id)->is_land()) {
+        items = Value::array();  // its owner may do there what he likes, and no guest loses anything by it
+    } else if (is_new) {
         items = account.bag.wire();
         if (!account.bag.empty())
             _realm.unsaved->note(
