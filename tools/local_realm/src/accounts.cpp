@@ -13,6 +13,7 @@
 #include "local_realm/tag.h"
 #include "rules/things/character_seed.h"
 #include "rules/things/complex_item.h"
+#include "rules/things/kinds.h"
 #include "rules/wire/account_rules.h"
 #include "rules/wire/drop_reason.h"
 
@@ -142,6 +143,9 @@ Account* Accounts::_of_email(const std::string& email) {
 
 // Accounts that are made to be thrown away, whose mail can't exist, may share their names.
 bool Accounts::_is_taken(const std::string& name, const AccountId& by_other_than) const {
+    for (const std::string& kind : Kinds::all_kinds())
+        if (const KindRow& row = Kinds::row(kind); !row.dialogue.empty() && Text::lower(row.name) == Text::lower(name))
+            return true;
     for (const auto& [id, account] : _realm.records.accounts)
         if (id != by_other_than && !is_thrown_away(account.email) &&
             Text::lower(account.display_name) == Text::lower(name))
