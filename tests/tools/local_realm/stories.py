@@ -49,7 +49,8 @@ class Realm:
     def _begin(self):
         log = open(self.folder / "log", "a")
         self.start = log.tell()
-        self.process = subprocess.Popen(self._command, stdout=log, stderr=subprocess.STDOUT)
+        # With Python's own signals, a file that may not grow is an error, as on a full disk.
+        self.process = subprocess.Popen(self._command, stdout=log, stderr=subprocess.STDOUT, restore_signals=False)
 
     def lines(self):
         with open(self.folder / "log") as log:  # on its own: where the realm writes is no place to read from
@@ -476,6 +477,21 @@ async def the_game_opens_or_says_why_not():
         full = subprocess.run(command, capture_output=True, text=True, timeout=10, restore_signals=False,
                               preexec_fn=lambda: resource.setrlimit(resource.RLIMIT_FSIZE, (0, 0)))
         assert full.returncode == 1 and full.stderr.endswith("realm.json can't be written: File too large\n"), full
+
+
+async def a_full_disk_is_told_and_loses_nothing():
+    async with new_realm() as realm:
+        ada = await new_player(realm)
+        room = resource.prlimit(realm.process.pid, resource.RLIMIT_FSIZE)
+        resource.prlimit(realm.process.pid, resource.RLIMIT_FSIZE, (0, room[1]))
+        renamed = asyncio.create_task(ada.ask("set_display_name", displayName="Eve"))
+        await until(lambda: ada.notices)
+        assert ada.notices == ["The game can't be saved. Is this computer's disk full? It waits until there is room."]
+        await asyncio.sleep(0.2)
+        assert not renamed.done() and len(ada.notices) == 1, ada.notices
+        resource.prlimit(realm.process.pid, resource.RLIMIT_FSIZE, room)
+        await renamed
+        assert '"Eve"' in (realm.folder / "realm" / "realm.json").read_text()
 
 
 async def unknown_words_start_no_realm():
@@ -1621,7 +1637,7 @@ STORIES = (nothing_opens_without_its_tables, people_sign_up_and_in, a_realm_with
            a_dead_pool_is_started_again, whoever_wakes_in_a_rock_goes_home,
            the_port_serves_the_game_and_no_more, pages_of_other_machines_stay_out,
            the_realm_ends_with_the_game, the_game_opens_or_says_why_not,
-           unknown_words_start_no_realm, nobody_fills_the_realm, bags_fill_and_empty,
+           a_full_disk_is_told_and_loses_nothing, unknown_words_start_no_realm, nobody_fills_the_realm, bags_fill_and_empty,
            nobody_is_let_go_into_a_full_place,
            a_price_comes_back_when_the_area_forgets_the_deed, a_find_is_paid_for_though_the_one_before_was_not,
            things_change_hands, what_lies_in_a_lost_chest_comes_back, everybody_has_their_own_out_of_a_lost_chest,

@@ -88,7 +88,14 @@ void LocalRealm::turn() {
     villagers->look_after();
     notices->look_after();
     Tasks::run_frame();
-    if ((was_asked || gate.is_waiting()) && folder.keep(records)) gate.let_out();
+    if (was_asked || gate.is_waiting()) _save();
+}
+
+void LocalRealm::_save() {
+    const bool was_stuck = std::exchange(_is_stuck, !folder.keep(records));
+    if (!_is_stuck) return gate.let_out();
+    if (!was_stuck)
+        from_players->warn_all("The game can't be saved. Is this computer's disk full? It waits until there is room.");
 }
 
 Value LocalRealm::sky() const { return Value::object({{"epochMs", records.born_ms}, {"mode", "cycle"}}); }

@@ -26,6 +26,12 @@ void PlayerDesk::tell_all(std::string_view type, const Value& payload) {
         _realm.gate.send(peer, Protocol::encode(type, _ids.next(Clock::now_ms()), payload));
 }
 
+void PlayerDesk::warn_all(std::string_view words) {
+    const Value notice = Value::object({{"kind", "warning"}, {"message", words}, {"graceSec", 0}});
+    for (const auto& [peer, member] : _members)
+        _realm.gate.send_ahead(peer, Protocol::encode("realm_notice", _ids.next(Clock::now_ms()), notice));
+}
+
 void PlayerDesk::on(std::string_view type, std::function<Answer(const Value&)> answer) {
     _handlers[std::string(type)] = [this, answer = std::move(answer)](PeerId peer, const Protocol::Message& question) {
         _answer(peer, question.id, answer(question.payload));

@@ -23,6 +23,7 @@ public:
     // Waits until `let_out`: nobody is told what is not kept yet.
     void send(PeerId peer, std::string frame) { _leaving.emplace_back(peer, std::move(frame)); }
     void let_out();
+    void send_ahead(PeerId peer, std::string frame) { _server.send(peer, std::move(frame)); }  // of all that waits
     void hang_up(PeerId peer) { _server.close(peer); }
     bool is_waiting() const { return !_leaving.empty(); }
 

@@ -90,4 +90,9 @@ public:
     const std::unique_ptr<Travel> travel;
     const std::unique_ptr<Reports> reports;
     const std::unique_ptr<Pages> pages;
+
+private:
+    void _save();
+
+    bool _is_stuck = false;  // the last save has failed
 };

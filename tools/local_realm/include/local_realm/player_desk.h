@@ -30,6 +30,7 @@ public:
     // What nobody asked for, on every link of theirs.
     void tell(const AccountId& account, std::string_view type, const Value& payload);
     void tell_all(std::string_view type, const Value& payload);
+    void warn_all(std::string_view words);  // at once, though nothing can be saved
 
 private:
     using Handler = std::function<void(PeerId peer, const Protocol::Message& question)>;
