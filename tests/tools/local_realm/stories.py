@@ -1193,9 +1193,13 @@ async def a_guest_begins_the_next_day_with_his_pet():
         await asyncio.sleep(0.5)
         await knock_and_be_let_in(ben, ada)
         await until(lambda: pets(ada) == [ben.account])
-        kept = {}
-        await realm.change(kept.update)
-        await (await ben.link()).join()
+
+        def let_time_pass(records):
+            records["accounts"][1]["body"]["awayAt"] = int(time.time() * 1000) - 81_000
+
+        await realm.change(let_time_pass)
+        assert await (await ben.link()).refusal_of("join_area", areaId="home-" + ada.account) == "NOT_MEMBER"
+        await ben.join()
         x, y = house_of("Ada", ben)
         assert (ben.ack["area"]["slug"], ben.cell) == (VILLAGE, (x + 1, y - 1))
         await until(lambda: pets(ben) == [ben.account])

@@ -14,7 +14,8 @@
 namespace {
 
 constexpr std::int64_t LOOK_MS = 250;
-constexpr std::int64_t AWAY_MS = 8000;  // a way through a door puts out no light
+constexpr std::int64_t AWAY_MS = 8000;     // a way through a door puts out no light
+constexpr std::int64_t VISIT_MS = 80'000;  // so long a guest may come back: until his body has gone
 
 Value card_of(const Account& account) {
     return Value::object(
@@ -108,5 +109,7 @@ bool Homes::has(const std::string& area_id) const {
 
 bool Homes::may_enter(const Account& who, const std::string& area_id) {
     const AccountId owner = World::owner_of(area_id);
-    return owner.empty() || owner == who.id || area_id == who.area_id;
+    if (owner.empty() || owner == who.id) return true;
+    const std::int64_t left_ms = int_of(who.body, "awayAt");
+    return area_id == who.area_id && (left_ms == 0 || Clock::wall_ms() - left_ms < VISIT_MS);
 }
