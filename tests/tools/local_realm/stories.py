@@ -1049,15 +1049,16 @@ async def what_the_tables_have_dropped_stays_in_the_save():
     """A quest, a spell, and a quest's last step, with which it ends."""
     async with new_realm() as realm:
         ada = await new_player(realm)
-        old = {"spells": ["old-spell", "health"], "spellBar": [None, "old-spell", "health"], "bag": [{"kw": 46, "quantity": 1}],
-               "quests": [{"id": "old-quest", "state": "active", "steps": []},
+        old = {"spells": ["old-spell", "health"], "spellBar": [None, "old-spell", "health"], "bag": [{"kw": 34, "quantity": 1}, {"kw": 46, "quantity": 1}],
+               "quests": [{"id": "old-quest", "state": "active", "steps": []}, {"id": "what-rams-think", "state": "active"},
                           {"id": "rug-for-the-cat", "state": "active", "steps": [True, True]}]}
         await realm.change(lambda records: records["accounts"][0].update(old))
         await ada.link()
         _, book = await ada.ask("get_spells")
         assert book["ids"] == ["health"] and book["bar"][:3] == [None, None, "health"], book
-        assert [(quest["id"], quest["state"]) for quest in (await ada.ask("get_quests"))[1]["quests"]] == [("rug-for-the-cat", "done")]
-        assert (await ada.ask("get_inventory"))[1]["items"] == [{"kw": 45, "quantity": 1}, {"kw": 46, "quantity": 4}]
+        assert [(quest["id"], quest["state"]) for quest in (await ada.ask("get_quests"))[1]["quests"]] == [
+            ("what-rams-think", "active"), ("rug-for-the-cat", "done")]
+        assert (await ada.ask("get_inventory"))[1]["items"] == [{"kw": 34, "quantity": 1}, {"kw": 45, "quantity": 1}, {"kw": 46, "quantity": 4}]
         await realm.change(old.update)
         [kept] = old["accounts"]
         assert kept["spells"] == old["spells"] and kept["spellBar"] == old["spellBar"] and kept["quests"][0]["id"] == "old-quest"

@@ -185,7 +185,7 @@ void QuestLog::_tick(Account& account, const std::string& quest) {
     const Value::Array& steps = asked["steps"].items();
     const std::size_t now = next_step(row);
     const Value step = now < steps.size() ? steps[now] : Value();  // none: the tables have dropped the last one
-    if (now < steps.size()) row.entries().find("steps")->push(true);
+    if (now < steps.size()) row.set("steps", Value::Array(now + 1, Value(true)));
     const bool is_last = now + 1 >= steps.size();
     if (is_last) row.set("state", "done");
     const bool has_found_it = step.has("hold") && _is_so(account, step);  // and needs none from whoever gives it
