@@ -140,6 +140,7 @@ TEST(AreaServer, RunsALoadTestToItsEnd) {
                                     "--interest-radius=4", "--castles=5,5"});
     EXPECT_EQ(area.area.find("creature-4")->grid_position, (Cell{2, 2, 0}));
     area.tick(199);
+    EXPECT_LE(chebyshev(area.area.find("creature-1")->grid_position, {5, 5}), 1) << "it has gone where it was to go";
     EXPECT_FALSE(area.area.is_finished());
     area.tick();
     EXPECT_EQ(area.area.finish_reason(), "loadtest");

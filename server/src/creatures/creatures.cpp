@@ -24,6 +24,10 @@ void Creatures::give_mind(const ComplexItem& creature, std::unique_ptr<Mind> min
     _lives.set(creature.id, {std::move(mind), _area.ticks + ticks_for(creature)});
 }
 
+void Creatures::act_at(const ComplexItem& creature, std::int64_t tick) {
+    if (Life* life = _lives.find(creature.id)) life->next_tick = tick;
+}
+
 std::int64_t Creatures::ticks_for(const ComplexItem& creature, bool diagonal) const {
     const double pace = pace_of(_area.doing(creature.id).statuses);
     const double usual = creature.speed > 0 ? AreaServer::AWAKE_HZ / creature.speed

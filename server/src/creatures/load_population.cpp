@@ -2,6 +2,8 @@
 
 #include "core/log.h"
 #include "server/area_server.h"
+#include "server/creatures/beginnings.h"
+#include "server/creatures/creatures.h"
 
 void LoadPopulation::settle(AreaServer& area) {
     const AreaSettings& settings = area.settings;
@@ -11,9 +13,12 @@ void LoadPopulation::settle(AreaServer& area) {
 
     std::vector<Cell> points = settings.spawn_points;
     if (points.empty()) points.push_back({1, 1, 0});
-    for (int i = 0; i < settings.creatures; ++i)
-        area.add(
+    for (int i = 0; i < settings.creatures; ++i) {
+        ComplexItem& creature = area.add(
             ComplexItem::creature(Text::format("creature-%d", i), points[static_cast<std::size_t>(i) % points.size()]));
+        area.beginnings->place(creature);
+        area.creatures->act_at(creature, i % settings.creature_interval_ticks);  // not all in one tick
+    }
     Log::line("[world %s] spawned %d creatures across %d spawn point(s), %d castle target(s)", settings.area_id,
               settings.creatures, points.size(), settings.castles.size());
 }

@@ -41,6 +41,7 @@ public:
 
     // In place of the one that it had. Without any it stands where it is.
     void give_mind(const ComplexItem& creature, std::unique_ptr<Mind> mind);
+    void act_at(const ComplexItem& creature, std::int64_t tick);  // for the first time
     bool has_mind(const EntityId& creature) const { return _lives.contains(creature); }
     void tick();
 
