@@ -142,6 +142,19 @@ TEST(Rounds, AHollowIsLostWithWhatItsPlayersGuard) {
     EXPECT_TRUE(hollow.area.grid.is_walkable(hollow.body("ada").grid_position)) << "nobody stands in the tree";
 }
 
+TEST(Rounds, TheGroundGivesItsFirstAnewInEach) {
+    constexpr int VOLCANO = 56, CRYSTAL = 30;
+    Value ground = Value::array();
+    for (int i = 0; i < 20 * 20; ++i) ground.push(i == 8 * 20 + 8 ? VOLCANO : 2);
+    Played hollow(saved_with(HOLLOW, Value::object({{"ground", ground}})));
+    hollow.run_ms(10'000);
+    EXPECT_EQ(hollow.lying(CRYSTAL), 1);
+    hollow.lift(CRYSTAL);
+    Kills::kill(hollow.area, *hollow.all("grove-tree").front(), "blow");
+    hollow.run_ms(8000 + 10'000);
+    EXPECT_EQ(hollow.lying(CRYSTAL), 1) << "the next of this round would come after a minute";
+}
+
 TEST(Rounds, AllThatBurstOutOfAWellIsItsReward) {
     constexpr const char* WELL = R"([
         {"kind": "object", "objectKind": "gloom-burrow", "x": 3, "y": 3, "stopToWin": 1, "firstSec": 0.5},

@@ -23,6 +23,7 @@
 #include "server/rounds/reward.h"
 #include "server/things/bag_spills.h"
 #include "server/things/ground_items.h"
+#include "server/things/growing.h"
 #include "server/things/placements.h"
 #include "server/view/broadcaster.h"
 
@@ -193,6 +194,7 @@ void GameRound::_begin_anew(Lying lying) {
     _area.combat->begin_anew();
     _area.dens->begin_anew();
     if (lying == Lying::GOES) _area.bag_spills->give_back(_area.ground_items->clear());
+    _area.growing->begin_anew();
     _area.placements->apply(Placements::WITH_ELEMENTS);
     _make_room();
     KindTargets::keep(_area);

@@ -21,6 +21,12 @@ std::int64_t Growing::next_ms(const Generates& generates, Random& random) {
     return in_sec(random.real(least, std::max(least, generates.longest_interval_sec())));
 }
 
+void Growing::begin_anew() {
+    _sprouts.clear();
+    _volcanoes.clear();
+    survey();
+}
+
 void Growing::survey() {
     _is_outdated = false;
     std::unordered_map<Cell, std::int64_t> due_ms;

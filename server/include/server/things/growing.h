@@ -16,7 +16,8 @@ class Growing {
 public:
     explicit Growing(AreaServer& area) : _area(area) {}
 
-    void survey();  // what was growing goes on
+    void survey();      // what was growing goes on
+    void begin_anew();  // with the first of everything
     void ground_changed() { _is_outdated = true; }
     void tick(std::int64_t elapsed_us);
     // Every element that comes or goes is counted where it lies.
