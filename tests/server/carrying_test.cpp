@@ -118,6 +118,23 @@ TEST(Carrying, AsksAgainWhenTheDirectorIsBack) {
     EXPECT_TRUE(room.holds("") && !room.area.find("carry-7")) << "the director has it elsewhere";
 }
 
+TEST(Carrying, WaitsForNoDirectorWhoIsAway) {
+    const struct {
+        bool was_heard;  // before the line was lost
+        std::size_t times_asked;
+    } cases[] = {{false, 0}, {true, 2}};
+    for (const auto& c : cases) {
+        Room room;
+        if (!c.was_heard) room.lose_director();
+        room.handle(room.ada, "pick_up_intent", "carry-7");
+        if (c.was_heard) room.lose_director();
+        room.run_ms(8000);
+        EXPECT_EQ(room.result(room.ada), "NO_ANSWER");
+        room.regain_director();
+        EXPECT_EQ(room.times_asked("carry_pick_up"), c.times_asked);
+    }
+}
+
 TEST(Carrying, TellsAllThatWasDoneWhileTheDirectorWasAway) {
     Room room;
     room.area.arms->fill("ada", {"8", "lamp"});

@@ -172,10 +172,16 @@ void ControlLink::ask_anew(const Question& refused) {
     _questions.add({.id = _area.outbox.next_id(), .type = refused.type, .payload = refused.payload});
 }
 
+bool ControlLink::take_back(const std::string& id) {
+    const Question* question = _questions.find(id);
+    if (!question || question->link > 0) return false;
+    _questions.close(id);
+    return true;
+}
+
 void ControlLink::give_up(const std::string& id) {
-    Question* question = _questions.find(id);
-    if (question && question->link == 0) return _questions.close(id);  // nobody has heard it
-    if (question) question->repeats = false;
+    if (take_back(id)) return;
+    if (Question* question = _questions.find(id)) question->repeats = false;
     _forget_unanswered();
 }
 

@@ -55,11 +55,12 @@ bool CarryRequests::settle(const Question* answered) {
 
 void CarryRequests::sweep() {
     const std::int64_t now_ms = Clock::now_ms();
-    // Then no answer can come, and whoever registers the area is asked again.
+    // Then no answer can come, and whoever registers the area is asked again. Who wants to lift something isn't to wait
+    // for that.
     const bool is_cut_off = !_area.settings.standalone() && !_area.director->is_registered();
     std::vector<AccountId> unanswered;
     for (auto& [account, request] : _waiting) {
-        if (is_cut_off) request.sent_ms = now_ms;
+        if (is_cut_off && request.type != PICK_UP) request.sent_ms = now_ms;
         if (now_ms - request.sent_ms < TIMEOUT_MS) continue;
         // What the area has done already is told again; what it only wished for is not.
         if (request.type == PICK_UP || request.tries >= MAX_TRIES) {
@@ -73,10 +74,11 @@ void CarryRequests::sweep() {
     for (const AccountId& account : unanswered) _give_up(account);
 }
 
-// Nobody waits any longer. With the next registration the director is still asked: he may have heard it, and his answer
+// Nobody waits any longer. With the next registration the director is still asked what he may have heard: his answer
 // was lost with the line.
 void CarryRequests::_give_up(const AccountId& account) {
     const Request request = _waiting.extract(account).mapped();
+    _area.director->take_back(request.question);
     Log::warning("[world %s] %s for %s went unanswered — given up", _area.settings.area_id, request.type, account);
     const Peer* peer = _area.channel->peers.find(request.peer);
     if (request.type == PICK_UP && peer && peer->is_bound())

@@ -41,6 +41,8 @@ public:
     void ask_again(const std::string& question);
     // He has refused what must be: he is asked anew with the next registration.
     void ask_anew(const Question& refused);
+    // Never to be asked, as long as nobody has heard it. False once somebody may have.
+    bool take_back(const std::string& question);
     // Not asked any more. A late answer is still told, with its question.
     void give_up(const std::string& question);
     const Questions::Open& asked() const { return _questions.open(); }
