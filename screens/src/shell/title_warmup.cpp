@@ -61,11 +61,11 @@ Task<> TitleWarmup::_warm_realm() {
 void TitleWarmup::keep_sky(const Value& sky) {
     if (!sky.is_object()) return;
     _sky = sky;
-    _sky_at_ms = Clock::now_ms();
+    _sky_at_ms = Clock::wall_ms();
 }
 
 Value TitleWarmup::sky_now() const {
     Value sky = _sky;
-    if (const auto now_ms = sky["nowMs"].whole()) sky.set("nowMs", *now_ms + Clock::now_ms() - _sky_at_ms);
+    if (const auto now_ms = sky["nowMs"].whole()) sky.set("nowMs", *now_ms + Clock::wall_ms() - _sky_at_ms);
     return sky;
 }

@@ -71,7 +71,7 @@ void Atmosphere::set_clock(const Value& clock) {
         _epoch_ms = int_of<std::int64_t>(clock, "epochMs", _epoch_ms);
         _cycle = SkyClock::cycle_sec(_table, clock["cycleSec"].real());
         _mode = clock.has("mode") ? text_of(clock, "mode") : "cycle";
-        if (const auto now_ms = clock["nowMs"].whole()) _clock_offset_ms = *now_ms - Clock::now_ms();
+        if (const auto now_ms = clock["nowMs"].whole()) _clock_offset_ms = *now_ms - Clock::wall_ms();
     } else {
         _mode = "absent";
     }
@@ -81,14 +81,16 @@ void Atmosphere::set_clock(const Value& clock) {
 
 Value Atmosphere::clock() const {
     if (sky_source() == "none") return {};
-    return Value::object(
-        {{"epochMs", _epoch_ms}, {"cycleSec", _cycle}, {"mode", _mode}, {"nowMs", Clock::now_ms() + _clock_offset_ms}});
+    return Value::object({{"epochMs", _epoch_ms},
+                          {"cycleSec", _cycle},
+                          {"mode", _mode},
+                          {"nowMs", Clock::wall_ms() + _clock_offset_ms}});
 }
 
 std::string Atmosphere::sky_source() const { return _mode == "cycle" || _mode == "day" ? _mode : "none"; }
 
 double Atmosphere::elapsed_now() const {
-    return static_cast<double>(Clock::now_ms() + _clock_offset_ms - _epoch_ms) / 1000;
+    return static_cast<double>(Clock::wall_ms() + _clock_offset_ms - _epoch_ms) / 1000;
 }
 
 void Atmosphere::set_enabled(bool on) {

@@ -63,6 +63,9 @@ TEST(Atmosphere, GoesByTheServersTime) {
     EXPECT_NEAR(day.atmosphere.elapsed_now(), night, 0.01);
     day.pass(60);
     EXPECT_NEAR(day.atmosphere.elapsed_now(), night + 60, 0.01);
+
+    const Clock::ByHand slept(Clock::now_ms(), Clock::wall_ms() + 3'600'000);  // the laptop did, for an hour
+    EXPECT_NEAR(day.atmosphere.elapsed_now(), night + 3660, 0.01);
 }
 
 TEST(Atmosphere, FadesWhereTheLightLeaps) {

@@ -11,7 +11,6 @@
 #include "client/sky/fireflies.h"
 #include "client/sky/glides.h"
 #include "client/sky/sky_backdrop.h"
-#include "core/clock.h"
 #include "core/signal.h"
 #include "rules/sky/sky_clock.h"
 #include "scene/camera.h"
@@ -79,7 +78,7 @@ private:
     double _cycle;
     std::int64_t _epoch_ms;
     std::string _mode = "unknown";
-    std::int64_t _clock_offset_ms = Clock::wall_ms() - Clock::now_ms();  // to the server's time, once that is told
+    std::int64_t _clock_offset_ms = 0;  // from this device's clock to the server's
     bool _clock_changed = false;
     const double _step;
 
