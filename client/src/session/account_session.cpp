@@ -18,6 +18,7 @@
 
 AccountSession::AccountSession(OpenLine open_line)
     : director(std::move(open_line)),
+      own_url(RealmAddress::default_director_url()),
       sign_in(std::make_unique<SignIn>(*this)),
       data(std::make_unique<AccountData>(*this)),
       areas(std::make_unique<AreaRequests>(*this)),
@@ -61,12 +62,22 @@ void AccountSession::configure(const Arguments& arguments, const std::string& la
             Log::line("[%s] ignoring stored server choice %s — not one of this build's realms", label, chosen);
         }
     }
+    // A page is the realm's from which it came, wherever it has been sent since.
+    const std::string own =
+        on_page ? Text::replace(Text::replace(Page::origin(), "http", "ws"), "localhost", "127.0.0.1") : asked;
+    if (RealmAddress::director_url_allowed(own)) own_url = own;
+
     if (!BuildSettings::DEBUG) return;
     const std::string instead = Text::trim(PlayerFiles::read("director_override.txt").content);
     if (instead.empty()) return;
     Log::line("[tev-e2e] director override: %s", instead);
-    director.url = instead;
+    director.url = own_url = instead;
     _names_requests = true;
+}
+
+bool AccountSession::is_elsewhere() const {
+    const std::string by_itself = RealmAddress::default_director_url();
+    return director.url != by_itself || own_url != by_itself;
 }
 
 // --- The link, and who looks after it ---

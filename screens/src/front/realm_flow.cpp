@@ -167,7 +167,8 @@ void RealmFlow::open_screen(const Value::Array& alternatives) {
         directory, RealmScreen::Options{.current = _session.director.url,
                                         .alternatives = alternatives,
                                         .dev = DevMode::on(),
-                                        .under_13 = !is_signed_in || _session.account().under_13.value_or(false)});
+                                        .under_13 = !is_signed_in || _session.account().under_13.value_or(false),
+                                        .own = _session.own_url});
     screen.chosen.connect(_life, [this](const std::string& director) { switch_to(director); });
     screen.invite_entered.connect(
         _life, [this](const std::string& director, const std::string& code) { switch_to(director, code); });

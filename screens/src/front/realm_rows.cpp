@@ -81,16 +81,16 @@ std::vector<RealmChoice> RealmRows::rows_for(const About& about) {
         list.add({row.director, row.name, row.kind, Section::YOURS});
     if (about.dev)
         for (const RealmChoice& row : dev_choices(about.debug)) list.add(row);
-    // Wherever the player is, and where this build would go by itself: both are in the list.
+    // Wherever the player is, and where the run began: both are in the list.
     add_unlisted(list, about.current, about.dev ? Section::DEV : Section::HERE);
-    const std::string& own = about.build_default;
-    if (!RealmAddress::director_url_allowed(own, about.debug)) return list.rows;
-    if (!about.dev) {
-        add_unlisted(list, own, Section::YOURS);
-        return list.rows;
+    const auto is_allowed = [&about](const std::string& director) {
+        return RealmAddress::director_url_allowed(director, about.debug);
+    };
+    if (const std::string& by_itself = about.build_default; about.dev && is_allowed(by_itself)) {
+        list.add({by_itself, RealmList::name_from_director(by_itself), "dev", Section::DEV});
+        list.find(by_itself)->is_default = true;
     }
-    list.add({own, RealmList::name_from_director(own), "dev", Section::DEV});
-    list.find(own)->is_default = true;
+    if (is_allowed(about.own)) add_unlisted(list, about.own, about.dev ? Section::DEV : Section::YOURS);
     return list.rows;
 }
 

@@ -70,6 +70,7 @@ RealmScreen::RealmScreen(RealmDirectory& directory, Options options)
                            .build_default = _options.build_default,
                            .current = _options.current};
     if (about.build_default.empty()) about.build_default = RealmAddress::default_director_url();
+    about.own = _options.own.empty() ? about.build_default : _options.own;
     const std::vector<RealmChoice> rows = RealmRows::rows_for(about);
     Column& list = column.make<Column>(6);
     std::string_view heading;

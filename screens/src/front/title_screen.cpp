@@ -5,7 +5,6 @@
 #include "client/link/realm_notice.h"
 #include "client/session/account_session.h"
 #include "client/session/device_choices.h"
-#include "client/session/realm_address.h"
 #include "client/site/store_links.h"
 #include "client/theme/tev_ui.h"
 #include "core/text.h"
@@ -192,9 +191,7 @@ void TitleScreen::set_realm_name(const std::string& name) {
 }
 
 // Whoever has gone over to another realm would never get back.
-bool TitleScreen::_lets_choose_realm() const {
-    return DevMode::on() || (_session && _session->director.url != RealmAddress::default_director_url());
-}
+bool TitleScreen::_lets_choose_realm() const { return DevMode::on() || (_session && _session->is_elsewhere()); }
 
 void TitleScreen::_show_realm() {
     _realm.set_pointer(_lets_choose_realm() ? Pointer::STOPS : Pointer::IGNORES);

@@ -6,7 +6,6 @@
 
 #include "client/session/account_session.h"
 #include "client/session/device_settings.h"
-#include "client/session/realm_address.h"
 #include "client/theme/tev_ui.h"
 #include "core/text.h"
 #include "screens/forms/tev_forms.h"
@@ -55,7 +54,7 @@ OfflineRunner::OfflineRunner(const AccountSession* session)
       _way_back(_band.make<Button>("The realm is back")),
       _back(_band.make<Button>("Back")),
       _other_realm(_band.make<Button>("Choose another realm")),
-      _is_chosen(session && session->director.url != RealmAddress::default_director_url()) {
+      _is_elsewhere(session && session->is_elsewhere()) {
     fill();
     set_pointer(Pointer::STOPS);
     _sky.set_visible(false);
@@ -143,7 +142,7 @@ void OfflineRunner::on_resize() {
 
 void OfflineRunner::_offer_way_back(bool on) {
     _way_back.set_visible(on);
-    _other_realm.set_visible(_is_chosen && !_full && !on);
+    _other_realm.set_visible(_is_elsewhere && !_full && !on);
 }
 
 void OfflineRunner::set_realm_back(bool on) {

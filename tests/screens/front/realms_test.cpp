@@ -43,11 +43,11 @@ TEST(RealmRows, ListsEachRealmOnceAndAlwaysThePlayersOwn) {
          "Quillhaven (list), Oak (yours), Staging (dev), Fern* (dev)"},
         {{.debug = true, .build_default = STAGING_REALM, .current = STAGING_REALM},
          "Quillhaven (list), Staging (here)"},
-        {{.debug = true, .build_default = LOCAL_REALM, .current = LOCAL_REALM},
-         "Quillhaven (list), Local director (here)"},
-        {{.debug = true, .build_default = LOCAL_REALM, .current = OAK},
-         "Quillhaven (list), Oak (yours), Local director (yours)"},
-        {{.build_default = FERN, .current = OPEN_REALM}, "Quillhaven (list), Fern (yours)"},
+        {{.debug = true, .own = LOCAL_REALM, .current = LOCAL_REALM}, "Quillhaven (list), Local director (here)"},
+        {{.debug = true, .own = LOCAL_REALM, .current = OAK}, "Quillhaven (list), Oak (yours), Local director (yours)"},
+        {{.debug = true, .build_default = LOCAL_REALM, .own = OTHER_LOCAL, .current = OTHER_LOCAL},
+         "Quillhaven (list), Local director (here)"},  // where nobody answers, nobody is sent
+        {{.own = FERN, .current = OPEN_REALM}, "Quillhaven (list), Fern (yours)"},
         {{.dev = true, .build_default = LOCAL_REALM, .current = OTHER_LOCAL},
          "Quillhaven (list), Staging (dev), Local director (dev)"},
     };

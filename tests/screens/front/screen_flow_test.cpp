@@ -384,6 +384,23 @@ TEST_F(ScreenFlowTest, GoesOverToTheRealmThatIsChosen) {
     EXPECT_FALSE(screen_of<RealmScreen>());
 }
 
+TEST_F(ScreenFlowTest, LeadsBackToTheRealmThatTheGameWasStartedWith) {
+    if (Page::exists()) return;  // it belongs to the realm from which it came
+    const std::string own = "ws://127.0.0.1:8082";
+    realm.session.configure(Arguments({"--director=" + own}));
+    sign_in();
+    realm.go_away();
+    flow.realms.switch_to(RealmAddress::default_director_url());
+    for (const char* const name : {"Quillhaven", "Local director"}) {
+        pass(8000);
+        press("Choose another realm");
+        ASSERT_TRUE(showing<Label>(name)) << name;
+        tap(showing<Label>(name)->screen_rect().centre());
+    }
+    pass();
+    EXPECT_EQ(realm.session.director.url, own);
+}
+
 // Whoever chooses the detailed people on their account's page plays on meanwhile.
 TEST_F(ScreenFlowTest, KeepsNobodyOutWhileOthersFetchThePeople) {
     WorldFetch fetch(people);

@@ -41,6 +41,8 @@ public:
 
     SessionState state() const { return _state; }
     DirectorLink director;
+    std::string own_url;        // of the realm that this run was started with, else of the build's own
+    bool is_elsewhere() const;  // than where the build goes by itself: there must be a way to other realms
     DeviceChoices choices;
     RealmRecords records() const { return RealmRecords(director.url); }
 

@@ -28,6 +28,7 @@ struct About {
     bool under_13 = false;
     bool debug = false;  // the build may speak with this machine
     std::string build_default{};
+    std::string own{};  // of this run
     std::string current{};
 };
 std::vector<RealmChoice> rows_for(const About& about);

@@ -25,6 +25,7 @@ public:
         bool dev = false;             // the player is a developer
         bool under_13 = false;
         std::string build_default{};  // "": as this build has it
+        std::string own{};            // of this run; "": the build's default
     };
     RealmScreen(RealmDirectory& directory, Options options);
 

@@ -54,8 +54,8 @@ private:
 
     Label &_score, &_over, &_again, &_hint;
     Button &_way_back, &_back;
-    Button& _other_realm;  // while there is no way back into one that the player has chosen
-    const bool _is_chosen;
+    Button& _other_realm;  // while there is no way back into this one, for whoever is elsewhere
+    const bool _is_elsewhere;
     std::array<int, 2> _told_score{-1, -1};  // the best, and this run's
     bool _full = false, _went_in = false;
     double _night = 0, _night_from = 0, _night_to = 0, _night_sec = 0;  // from 0, day, to 1
