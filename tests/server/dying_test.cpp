@@ -204,6 +204,24 @@ TEST(Dying, IsToldWhereverThePlayerComesTo) {
     EXPECT_TRUE(flag_of(fell, "leftThings"));
 }
 
+// The area closes when nobody is there, and the lid of a laptop can stay closed for a night.
+TEST(Dying, IsToldTheNextDay) {
+    Value saved;
+    {
+        Brink brink;
+        brink.area.config.rise_here = true;
+        brink.area.config.told.set("name", "The Brink");
+        brink.die();
+        brink.spill(Value::array());
+        brink.run_ms(7000);
+        saved = *Json::read(WorldState::save(brink.area));
+    }
+    TestArea next(saved);
+    next.clock.advance_ms(36'000'000);
+    EXPECT_EQ(text_of(next.heard(next.join("ada")).last("fell"), "place"), "The Brink");
+    EXPECT_EQ(WorldState::save(next.area).find("fell"), std::string::npos) << "once";
+}
+
 TEST(Health, MendsInTime) {
     Brink brink;
     brink.area.add(ComplexItem::player("p-pim", "pim", {0, 0}));  // one of the realm's own, whom nobody plays

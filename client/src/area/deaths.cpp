@@ -38,7 +38,7 @@ void Deaths::_handle_died(const Value& payload) {
     const bool in_lava = flag_of(payload, "inLava");
     if (auto* const body = dynamic_cast<PersonNode*>(_client.entities->node_of(id))) _fall(*body, cell, in_lava);
     if (id.empty() || id != _client.me.id || std::exchange(_client.me.is_dead, true)) return;
-    _died_ms = Clock::now_ms();
+    _died_unix_ms = Clock::wall_ms();
     _client.drop_predictions();
     _client.body->local_health_changed(0, Kinds::row("player").hp_max);
     local_died(in_lava);
@@ -48,9 +48,9 @@ void Deaths::_handle_died(const Value& payload) {
 // The area can't be sure that its word got through.
 void Deaths::_hear_of_fall(const Value& payload) {
     constexpr std::int64_t LINE_MS = 10'000;
-    const std::int64_t fell_ms = Clock::now_ms() - int_of(payload, "agoMs");
-    if (_died_ms && _died_ms >= fell_ms - LINE_MS) return;
-    _died_ms = fell_ms;
+    const std::int64_t fell_ms = Clock::wall_ms() - int_of(payload, "agoMs");
+    if (_died_unix_ms >= fell_ms - LINE_MS) return;
+    _died_unix_ms = fell_ms;
     fell_unheard(text_of(payload, "place"), flag_of(payload, "inLava"), flag_of(payload, "leftThings"));
     _client.log("CLIENT_EVENT type=fell_unheard place=%s", text_of(payload, "place"));
 }

@@ -17,12 +17,6 @@
 #include "server/things/chests.h"
 #include "server/things/putting_down.h"
 
-namespace {
-
-constexpr std::int64_t NEWS_MS = 600'000;  // for so long, a death is worth a word
-
-}  // namespace
-
 void Dying::die(ComplexItem& body, std::string_view cause) {
     Doing& doing = _area.doings[body.id];
     if (doing.dying) return;
@@ -65,13 +59,11 @@ void Dying::welcomed(Peer& peer, ComplexItem& body) {
     if (_deaths.contains(body.id)) return void(_area.outbox.to_peer(peer, "player_died", _notice(body, "")));
     const Fall* fall = _falls.find(body.id);
     if (!fall) return;
-    const std::int64_t ago_ms = Clock::wall_ms() - fall->at_unix_ms;
-    if (ago_ms < NEWS_MS)
-        _area.outbox.to_peer(peer, "fell",
-                             Value::object({{"place", fall->place},
-                                            {"inLava", fall->in_lava},
-                                            {"leftThings", fall->left_things},
-                                            {"agoMs", ago_ms}}));
+    _area.outbox.to_peer(peer, "fell",
+                         Value::object({{"place", fall->place},
+                                        {"inLava", fall->in_lava},
+                                        {"leftThings", fall->left_things},
+                                        {"agoMs", Clock::wall_ms() - fall->at_unix_ms}}));
     _falls.erase(body.id);
 }
 
@@ -87,11 +79,11 @@ void Dying::peer_gone(const Peer& peer) {
     if (fall && _has_heard(peer, *fall)) _falls.erase(body->id);
 }
 
-void Dying::pack(const ComplexItem& thing, Value& record) {
-    const Fall* fall = _falls.find(thing.id);
-    const Peer* driver = _area.channel->driver_of(thing.id);
+void Dying::keep_news_of(const ComplexItem& body, RowWriter record) const {
+    const Fall* fall = _falls.find(body.id);
+    const Peer* driver = _area.channel->driver_of(body.id);
     if (!fall || (driver && _has_heard(*driver, *fall))) return;
-    record.set("fell", Value::object({{"at", fall->at_unix_ms},
+    record.add("fell", Value::object({{"at", fall->at_unix_ms},
                                       {"place", fall->place},
                                       {"inLava", fall->in_lava},
                                       {"leftThings", fall->left_things}}));

@@ -11,6 +11,7 @@
 #include "rules/things/thing_ids.h"
 #include "rules/world/ground_types.h"
 #include "server/area_server.h"
+#include "server/bodies/dying.h"
 #include "server/bodies/resting.h"
 #include "server/creatures/beginnings.h"
 #include "server/creatures/belonging.h"
@@ -97,8 +98,9 @@ void wake_entities(AreaServer& area, const Value& rows) {
                 ++doubles;
             }
         }
-        const ComplexItem& here = area.add(std::move(thing));
+        ComplexItem& here = area.add(std::move(thing));
         if (const Way way = way_named(text_of(row, Doing::LOOKS)); way != Way::NONE) area.doings[here.id].facing = way;
+        area.dying->unpack(here, row);
     }
     if (doubles > 0)
         Log::line("[world %s] dropped %d duplicate body/bodies for one account while hydrating", area.settings.area_id,
@@ -211,7 +213,10 @@ std::string WorldState::save(const AreaServer& area, std::string room) {
         } else {
             thing.write_dict(row);
         }
-        if (!thing.account_id.empty()) row.add(Doing::LOOKS, word_of(area.doing(id).facing));
+        if (!thing.account_id.empty()) {
+            row.add(Doing::LOOKS, word_of(area.doing(id).facing));
+            area.dying->keep_news_of(thing, row);
+        }
         json.end_object();
     }
     area.transfers->save_waiting(json);

@@ -164,6 +164,10 @@ TEST_F(OverAnArea, TellsOfADeathOnce) {
     visitor.hear("fell", R"({"place": "The Glade", "inLava": false, "agoMs": 9000})");
     run(1);
     EXPECT_FALSE(hud.toast.visible()) << "who has seen it knows";
+    const Clock::ByHand woken(Clock::now_ms(), Clock::wall_ms() + 3'600'000);  // the laptop's lid was closed
+    visitor.hear("fell", R"({"place": "The Glade", "inLava": false, "agoMs": 3000000})");
+    run(1);
+    EXPECT_EQ(words(hud.toast), "You fell in the Glade");
 }
 
 TEST_F(OverAnArea, TellsWhoeverIsSentHomeWhy) {

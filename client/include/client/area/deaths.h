@@ -44,7 +44,7 @@ private:
     Task<> _brighten();
 
     ClientMain& _client;
-    std::int64_t _died_ms = 0;  // the last time that the player knows of
+    std::int64_t _died_unix_ms = 0;  // the last time that the player knows of; other clocks stand while a laptop sleeps
     Handle<HurtFx> _hurt_fx;
     TaskOwner _tasks;
 };

@@ -6,6 +6,7 @@
 #include <string_view>
 
 #include "rules/things/complex_item.h"
+#include "rules/wire/row_writer.h"
 #include "server/entity_table.h"
 #include "server/feature.h"
 
@@ -19,7 +20,9 @@ public:
     void advance();
     void bag_is_spilled(const EntityId& body, const std::string& death, bool left_things);
 
-    void pack(const ComplexItem& thing, Value& record) override;
+    // What its player has not heard goes wherever the body goes, and is saved with it.
+    void keep_news_of(const ComplexItem& body, RowWriter record) const;
+    void pack(const ComplexItem& thing, Value& record) override { keep_news_of(thing, RowWriter(record)); }
     void unpack(ComplexItem& thing, const Value& record) override;
     void welcomed(Peer& peer, ComplexItem& body) override;
     void peer_gone(const Peer& peer) override;
