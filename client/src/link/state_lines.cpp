@@ -15,15 +15,13 @@ void StateLines::frame(double seconds) {
     const LocalBody& body = *_client.body;
     const Cell& cell = body.record.grid_position;
     const std::string& label = _client.settings.label;
-    std::string lines =
+    std::vector<std::string> lines = {
         Text::format("CLIENT_STATE label=%s area=%s entity=%s x=%d y=%d layer=%d seq=%d pending=%d", label,
-                     _client.area.id, me.id, cell.x, cell.y, me.cell.layer, body.last_seq, body.pending.size());
+                     _client.area.id, me.id, cell.x, cell.y, me.cell.layer, body.last_seq, body.pending.size())};
     for (const auto& [id, entity] : _client.entities->all)
-        lines += Text::format("\nCLIENT_REMOTE label=%s entity=%s x=%d y=%d layer=%d", label, id, entity.cell.x,
-                              entity.cell.y, entity.cell.layer);
+        lines.push_back(Text::format("CLIENT_REMOTE label=%s entity=%s x=%d y=%d layer=%d", label, id, entity.cell.x,
+                                     entity.cell.y, entity.cell.layer));
     // A browser's console takes so long for each message that a hundred of them would be felt.
-    if (Page::exists())
-        Page::call("console", "log", {lines});
-    else
-        Log::line("%s", lines);
+    if (Page::exists()) return void(Page::call("console", "log", {Text::join(lines, "\n")}));
+    for (const std::string& line : lines) Log::line("%s", line);
 }

@@ -1,5 +1,6 @@
 #include "core/log.h"
 
+#include <algorithm>
 #include <chrono>
 #include <csignal>
 #include <cstdio>
@@ -26,6 +27,14 @@ std::string time_now() {
                         static_cast<unsigned>(date.month()), static_cast<unsigned>(date.day()), time.hours().count(),
                         time.minutes().count(), time.seconds().count(), time.subseconds().count());
 }
+
+// What strangers say may hold orders to the terminal, or lines that look like the log's own.
+std::string printable(std::string_view text) {
+    std::u32string points = Text::to_code_points(text);
+    std::ranges::replace_if(
+        points, [](char32_t point) { return point < U' ' || (point >= 0x7f && point < 0xa0); }, U'?');
+    return Text::from_code_points(points);
+}
 }  // namespace
 
 void Log::write(Level level, std::string_view text) {
@@ -42,7 +51,7 @@ void Log::write(Level level, std::string_view text) {
     [[maybe_unused]] static const auto usual = std::signal(SIGPIPE, SIG_IGN);
     std::FILE* channel = level == Level::LINE ? stdout : stderr;
     // At once, or programs that share a log write into each other's lines.
-    const std::string line = Text::format("%s%s\n", tells_time ? time_now() : "", text);
+    const std::string line = Text::format("%s%s\n", tells_time ? time_now() : "", printable(text));
     std::fwrite(line.data(), 1, line.size(), channel);
     std::fflush(channel);
 }

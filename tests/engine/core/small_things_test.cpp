@@ -126,3 +126,9 @@ TEST(Log, CanBeCaught) {
               "a sink may log, and is not told of it\na sink may log, and is not told of it\nto the console\n");
     EXPECT_EQ(testing::internal::GetCapturedStderr(), "to its own channel\n");
 }
+
+TEST(Log, TellsTheTerminalWordsAlone) {
+    testing::internal::CaptureStdout();
+    Log::line("heard: %s", "Zoë\x1b[2J\u009b1m\x7f\r\n[realm] Open\t\x9b");
+    EXPECT_EQ(testing::internal::GetCapturedStdout(), "heard: Zoë?[2J?1m???[realm] Open?\uFFFD\n");
+}
