@@ -230,9 +230,9 @@ void GltfReader::_read_skins() {
         Skin skin;
         skin.into_bones.assign(_skeletons[static_cast<std::size_t>(joints.skeleton)].rest.size(), glm::mat4(1));
         for (std::size_t joint = 0; joint < joints.nodes.size(); ++joint) {
-            const int bone = _nodes[static_cast<std::size_t>(joints.nodes[joint])].bone;
-            if (bone < 0) return _fail("a bone is missing");
-            skin.into_bones[static_cast<std::size_t>(bone)] = inverse[joint];
+            const Node& node = _nodes[static_cast<std::size_t>(joints.nodes[joint])];
+            if (node.bone < 0 || node.skeleton != joints.skeleton) return _fail("a bone is missing");
+            skin.into_bones[static_cast<std::size_t>(node.bone)] = inverse[joint];
         }
         _skins[i].skin = std::make_shared<const Skin>(std::move(skin));
     }

@@ -11,8 +11,10 @@ std::shared_ptr<Texture> GltfReader::_texture(const Value& slot) {
     if (const auto known = _textures.find(index); known != _textures.end()) return known->second;
     const Value& about = _entry("textures", index);
     const Value& image = _entry("images", about["source"].as_int(-1));
-    auto picture = Picture::read(_view(image["bufferView"].as_int(-1)));
-    if (!picture) _fail("a picture is broken");
+    constexpr std::string_view PNG = "\x89PNG\r\n\x1a\n";  // the reader of JPEGs trusts the tables in them
+    const std::string_view file = _view(image["bufferView"].as_int(-1));
+    auto picture = file.starts_with(PNG) ? Picture::read(file) : std::nullopt;
+    if (!picture) _fail("a picture is broken, or no PNG");
     if (fault) return nullptr;
     constexpr std::int64_t NEAREST = 9728, CLAMP = 33071;
     const Value& sampler = about.has("sampler") ? _entry("samplers", about["sampler"].as_int(-1)) : about;

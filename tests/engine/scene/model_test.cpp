@@ -13,8 +13,8 @@ namespace {
 
 constexpr const char* APPRENTICE = "models/apprentice.glb";
 
-// A file around a text, with three corners and their indices as its numbers.
-std::string glb(const std::string& text) {
+// A file around a text, with three corners and their indices as its numbers, and a picture.
+std::string glb(const std::string& text, const std::string& picture = "") {
     std::string file, block;
     const auto whole = [](std::string& to, std::uint32_t value) {
         to.append(reinterpret_cast<const char*>(&value), 4);
@@ -22,6 +22,7 @@ std::string glb(const std::string& text) {
     for (const float number : {0.f, 0.f, 0.f, 1.f, 0.f, 0.f, 0.f, 1.f, 0.f})
         block.append(reinterpret_cast<const char*>(&number), 4);
     for (const std::uint32_t index : {0u, 1u, 2u}) whole(block, index);
+    block += picture;
     const std::string padded = text + std::string((4 - text.size() % 4) % 4, ' ');
     for (const std::uint32_t value : {0x46546c67u, 2u, static_cast<std::uint32_t>(28 + padded.size() + block.size()),
                                       static_cast<std::uint32_t>(padded.size()), 0x4e4f534au})
@@ -125,6 +126,22 @@ TEST(Model, IsFoundByItsPath) {
     EXPECT_EQ(ModelShelf::file(APPRENTICE), ModelShelf::file(APPRENTICE));
 }
 
+TEST(Model, TakesNoPictureButPngs) {
+    const Log::Catch quiet([](Log::Level, std::string_view) {});
+    const Picture leaf(8, 8, {0, 1, 0, 1});
+    for (const bool is_png : {true, false}) {
+        const std::string picture = is_png ? leaf.to_png() : leaf.to_jpeg();
+        std::string text = TRIANGLE;
+        text =
+            Text::replace(text, R"("byteLength": 12})",
+                          Text::format(R"("byteLength": 12}, {"byteOffset": 48, "byteLength": %d})", picture.size()));
+        text = Text::replace(text, R"("materials")",
+                             R"("images": [{"bufferView": 2}], "textures": [{"source": 0}], "materials")");
+        text = Text::replace(text, R"("baseColorFactor")", R"("baseColorTexture": {"index": 0}, "baseColorFactor")");
+        EXPECT_EQ(Model::read(glb(text, picture)) != nullptr, is_png);
+    }
+}
+
 TEST(Model, RefusesBrokenFiles) {
     Log::Catch quiet([](Log::Level, std::string_view) {});
     const std::pair<const char*, const char*> faults[] = {
@@ -136,6 +153,9 @@ TEST(Model, RefusesBrokenFiles) {
         {R"("children": [1])", R"("children": [0])"},
         {R"("mesh": 0)", R"("mesh": 0, "skin": 0)"},
         {R"("5125")", R"("1")"},
+        {R"("nodes": [{"name": "pole", "translation": [0, 2, 0], "children": [1]},)",
+         R"("skins": [{"joints": [3]}, {"joints": [3, 4]}],
+            "nodes": [{"children": [2, 4]}, {}, {"children": [3]}, {"name": "shared by two skeletons"}, {},)"},
     };
     for (const auto& [from, to] : faults) {
         std::string text = TRIANGLE;
