@@ -77,6 +77,16 @@ void RealmRecords::forget_remembered_login(const AccountId& account) const {
     drop_login(account);
 }
 
+void RealmRecords::keep_left_session(const PlayerAccount& account) const {
+    _place("left_session.json", "tev_left_session")
+        .write_json(Value::object({{"accountId", account.id}, {"sessionToken", account.session_token}}));
+}
+
+std::string RealmRecords::left_session_of(const AccountId& account) const {
+    const Value left = _place("left_session.json", "tev_left_session").read_json();
+    return text_of(left, "accountId") == account ? text_of(left, "sessionToken") : "";
+}
+
 bool RealmRecords::is_signed_out() const { return !_place("signed_out", "").read().empty(); }
 void RealmRecords::set_signed_out(bool on) const { _place("signed_out", "").write(on ? "1" : ""); }
 

@@ -233,7 +233,7 @@ void SignIn::finish_welcome() {
     _session.amend(_session.account().id, [](PlayerAccount& account) { account.welcome_pending = false; });
 }
 
-// --- Going ---
+// --- Going, and coming back without a login ---
 
 Task<DirectorAnswer> SignIn::logout() { return _session.see_through(_logout()); }
 
@@ -242,10 +242,25 @@ Task<DirectorAnswer> SignIn::_logout() {
     const RealmRecords records = _session.records();
     if (account.is_signed_in() && !account.id.empty() && !records.remember_login(account))
         Log::warning("[%s] could not persist session history file", _session.director.label);
+    if (account.login_provider.empty()) records.keep_left_session(account);
     DeviceRecords::forget_profile_of(account.id, false);
     const DirectorAnswer answer = co_await _session.ask_signed("logout");
     DeviceRecords::forget_profile_of(account.id, false);  // what was changed meanwhile has kept it again
     _see_off(account, records, AccountSession::Farewell::SIGNED_OUT);
+    co_return answer;
+}
+
+Task<DirectorAnswer> SignIn::come_back(AccountId account) {
+    return _session.see_through(_come_back(std::move(account)));
+}
+
+Task<DirectorAnswer> SignIn::_come_back(AccountId account) {
+    const std::string token = _session.records().left_session_of(account);
+    const DirectorAnswer answer = co_await _session.ask("whoami", Value::object({{"sessionToken", token}}));
+    if (!answer.is("account_info")) co_return answer;
+    Value session = answer.payload;
+    session.set("sessionToken", token);
+    _adopt(session, "", "");
     co_return answer;
 }
 

@@ -125,8 +125,10 @@ void AccountPage::_build_farewell(Column& rows) {
 
 void AccountPage::_sign_out() {
     if (_desk.is_busy()) return;
-    _desk.confirm(Text::format("Sign out of %s on this device?\nYou'll need the password to sign back in.",
-                               _desk.account().display_name),
+    const PlayerAccount& account = _desk.account();
+    const bool has_password = !account.login_provider.empty();
+    _desk.confirm(Text::format("Sign out of %s on this device?%s", account.display_name,
+                               has_password ? "\nYou'll need the password to sign back in." : ""),
                   "Sign out", [this] {
                       _desk.ask([this] { return _desk.session.sign_in->logout(); }, [](const DirectorAnswer&) {});
                   });

@@ -146,6 +146,15 @@ std::unique_ptr<Panel> SignInView::_row_of(const Remembered& login) {
     return row;
 }
 
+void SignInView::_come_back(const AccountId& account) {
+    if (_desk.is_busy()) return;
+    show_error("");
+    _desk.ask([this, account] { return _desk.session.sign_in->come_back(account); },
+              [this](const DirectorAnswer& answer) {
+                  if (!answer.is("account_info")) show_error(TevForms::error_message(answer));
+              });
+}
+
 void SignInView::_take(const Remembered& login) {
     if (login.is_by_email()) {
         _email->set_text(login.email);
@@ -153,6 +162,7 @@ void SignInView::_take(const Remembered& login) {
         show_error("");
         return _password->focus_for_entry();
     }
+    if (!_desk.session.records().left_session_of(login.account).empty()) return _come_back(login.account);
     const SignIn& sign_in = *_desk.session.sign_in;
     if (sign_in.platform_available() && sign_in.platform_provider() == login.provider) return _ask_platform();
     show_error(Text::format("%s sign-in isn't available in this build", AccountParts::provider_words(login.provider)));

@@ -23,6 +23,7 @@ private:
     void _ask_platform();
     std::unique_ptr<Panel> _row_of(const Remembered& login);
     void _take(const Remembered& login);
+    void _come_back(const AccountId& account);
 
     AccountDesk& _desk;
     FormField* _email = nullptr;

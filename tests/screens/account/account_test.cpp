@@ -428,6 +428,7 @@ TEST_F(AccountTest, OpensToDevelopersWhoHoldItsPattern) {
 }
 
 TEST_F(AccountTest, AsksBeforeAPlayerGoes) {
+    account.login_provider = "email";
     open_signed_in();
     Scroller& page = *layer.first<Scroller>();
     page.set_offset(10'000);
@@ -453,6 +454,32 @@ TEST_F(AccountTest, AsksBeforeAPlayerGoes) {
     press("Sign out");  // the one over the page
     EXPECT_EQ(realm.session.state(), AccountSession::NO_ACCOUNT);
     EXPECT_EQ(closed, 1);
+}
+
+// As the wizard that a realm makes for whoever starts it.
+TEST_F(AccountTest, LetsWhoeverHasNoLoginComeBack) {
+    open_signed_in();
+    layer.first<Scroller>()->set_offset(10'000);
+    pass();
+    realm.replies["logout"] = {"ack"};
+    press("Sign out");
+    EXPECT_TRUE(reads("Sign out of Ada on this device?"));
+    press("Sign out");
+    ASSERT_EQ(realm.session.state(), AccountSession::NO_ACCOUNT);
+
+    open(OpensAt::SIGN_IN);
+    const auto press_card = [this] {
+        tap(find<Label>([](const Label& one) { return one.text() == "Ada"; })->screen_rect().centre());
+        pass();
+    };
+    const Reply known = std::exchange(realm.replies["whoami"], Reply::error("UNAUTHENTICATED"));
+    press_card();
+    EXPECT_TRUE(reads("your session isn't valid — try signing in again"));
+    realm.replies["whoami"] = known;
+    press_card();
+    EXPECT_EQ(realm.last["whoami"]["sessionToken"], Value("token"));
+    EXPECT_EQ(realm.session.state(), AccountSession::SIGNED_IN);
+    EXPECT_EQ(closed, 2);
 }
 
 // --- The age ---

@@ -75,6 +75,11 @@ async function open_all() {
     }
 }
 
+async function sign_out() {
+    await hands.press("Account", "Sign out");
+    await hands.press("Sign out", /^Sign out of /);
+    await hands.press("Sign out", "New Adventurer");
+}
 async function sign_up() {
     await hands.press("New Adventurer", "3");
     for (const digit of "30") await hands.click_on(await hands.see(digit));
@@ -132,9 +137,12 @@ try {
     await leave();
     console.log("The realm was away, and the player walks on");
 
-    await hands.press("Account", "Sign out");
-    await hands.press("Sign out", /^Sign out of /);
-    await hands.press("Sign out", "New Adventurer");
+    await sign_out();
+    await hands.press("I already have an account", "Quill");
+    await hands.press("Quill", "Continue");
+    console.log("Who has no password came back without one");
+
+    await sign_out();
     await sign_up();
     await go_in();
     await hands.until(() => has_seen_film(1), "the end of the film for somebody new");

@@ -65,8 +65,10 @@ Accounts::Accounts(LocalRealm& realm) : _realm(realm) {
                                                      {"emailVerified", false},
                                                      {"tagPlayingNow", _realm.tag->playing_now()}})};
     });
-    desk.on("logout", [](Account& account, const Value& payload) {
-        std::erase(account.session_digests, Digest::sha256(text_of(payload, "sessionToken")));
+    desk.on("logout", [this](Account& account, const Value& payload) {
+        // Residents have no login: they come back with the same session.
+        if (!holds(_realm.records.residents, account.id))
+            std::erase(account.session_digests, Digest::sha256(text_of(payload, "sessionToken")));
         return Answer{"ack"};
     });
     desk.on("delete_account", [this](Account& account, const Value&) { return _delete(account); });

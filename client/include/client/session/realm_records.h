@@ -25,6 +25,10 @@ public:
     bool drop_login(const AccountId& account) const;
     void forget_remembered_login(const AccountId& account) const;  // as the player asks: of e-mail logins alone
 
+    // Whoever has no login can come back only with the session that they left. The last one is kept.
+    void keep_left_session(const PlayerAccount& account) const;
+    std::string left_session_of(const AccountId& account) const;  // "" when there is none
+
     // Somebody has signed out here: nobody is signed in without being asked.
     bool is_signed_out() const;
     void set_signed_out(bool on) const;
