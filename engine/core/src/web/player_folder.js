@@ -11,7 +11,7 @@ Module["preRun"] = [].concat(Module["preRun"] || [], () => {
     const write = () => IDBFS.getDB(FOLDER, (error, database) => {
         const paths = [...changed];
         changed.clear();
-        if (error) return;
+        if (!database) return;  // and not always an error
         const files = database.transaction([IDBFS.DB_STORE_NAME], "readwrite").objectStore(IDBFS.DB_STORE_NAME);
         for (const path of paths)
             IDBFS.loadLocalEntry(path, (gone, entry) =>

@@ -57,6 +57,18 @@ try {
     await other.waitForTimeout(500);
     const kept = await (await open_tab()).evaluate(() => FS.readdir("/player/kept").slice(2).sort().join());
     expect(kept === "one,other", `Of two tabs' files there are: ${kept}`);
+    const fault = await other.evaluate(async () => {
+        IDBFS.dbs = {};
+        IDBFactory.prototype.open = () => {  // as where the player lets no page keep anything
+            const request = {};
+            queueMicrotask(() => request.onerror({preventDefault() {}}));
+            return request;
+        };
+        const failed = new Promise((tell) => addEventListener("error", ({message}) => tell(message)));
+        Module.keepPlayerFile("/player/kept/other");
+        return Promise.race([failed, new Promise((wake) => setTimeout(wake, 200))]);
+    });
+    expect(!fault, `Where nothing can be kept, the page fails: ${fault}`);
 
     await page.route("**/engine_gallery.js", (request) => request.abort());
     await page.reload();
