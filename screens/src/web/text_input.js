@@ -19,19 +19,18 @@ if (typeof document !== "undefined") {
         overflow: hidden; text-overflow: ellipsis; white-space: nowrap;
         color: #f5d98a; font: 15px "Quill title", "Quill text", sans-serif`);
     const makeInput = (name, autocomplete) => {
-        const made = makePageInput();
-        Object.assign(made, {name, autocomplete});
+        const made = makePageInput(name, autocomplete);
         made.style.cssText += `
             flex: 1 1 0; min-width: 0; height: 44px; box-sizing: border-box; margin: 0; padding: 0 12px; outline: none;
             background: #fdf6e6; color: #2c2115; caret-color: #2c2115; border: 2px solid #f0b429; border-radius: 8px;
             font-family: "Quill text", sans-serif`;
         return made;
     };
-    // Password keepers know a login by these two. The one that is not edited stays in the form, unseen.
+    // The one of them that is not edited stays in the form, unseen.
     const EMAIL = 5, PASSWORD = 6;
-    const login = {[EMAIL]: makeInput("username", "username"), [PASSWORD]: makeInput("password", "current-password")};
-    login[PASSWORD].type = "password";
-    const plain = makeInput("text", "off");
+    const login = {};
+    [login[EMAIL], login[PASSWORD]] = makePageLogin(makeInput);
+    const plain = makeInput();
     const inputs = [plain, ...Object.values(login)];
     let input = plain;
     const edit_in = (wanted) => {
@@ -41,6 +40,7 @@ if (typeof document !== "undefined") {
             const seen = one === input;
             Object.assign(one.style, {position: seen ? "" : "absolute", opacity: seen ? 1 : 0, pointerEvents: seen ? "" : "none"});
             one.tabIndex = seen ? 0 : -1;
+            one.ariaHidden = !seen;
         }
         plain.style.display = plain === input ? "" : "none";
     };
@@ -67,7 +67,7 @@ if (typeof document !== "undefined") {
         if (input.value !== text) input.value = text;
     };
     const label = (field) => {
-        title.textContent = field.placeholder;
+        title.textContent = input.ariaLabel = field.placeholder;
         go.textContent = field.next ? "Next" : "Done";
         input.enterKeyHint = field.next ? "next" : "done";
     };
@@ -112,7 +112,7 @@ if (typeof document !== "undefined") {
     for (const type of ["keydown", "keyup", "keypress"])
         bar.addEventListener(type, (event) => {
             event.stopPropagation();
-            if (type !== "keydown" || event.key !== "Escape" || event.isComposing) return;
+            if (type !== "keydown" || event.key !== "Escape" || isComposing(event)) return;
             input.value = before;
             close();
         });

@@ -1,5 +1,6 @@
 // node form.mjs PROGRAM: on a page that poses as a phone a form is filled in by touch alone, and sent once. A mouse opens
-// its fields, too. On a desktop no letter is lost that follows a click or Tab within a slow frame.
+// its fields, too. On a desktop no letter is lost that follows a click or Tab within a slow frame, and the browser's own
+// helpers find there what they need.
 import {open} from "../../../web/browser.mjs";
 
 const sent = [];
@@ -43,9 +44,14 @@ try {
     await close();
 }
 
-const desktop = await open(process.argv[2], {args: ["--page=form"], device: {viewport: {width: 844, height: 390}}});
+sent.length = 0;
+const desktop = await open(process.argv[2], {
+    args: ["--page=form"],
+    device: {viewport: {width: 844, height: 390}},
+    print: (line) => { if (line.startsWith("sent ")) sent.push(line); },
+});
 try {
-    const written = () => desktop.page.evaluate(() => document.querySelector("input")?.value);
+    const written = () => desktop.page.evaluate(() => document.activeElement.value);
     for (const end = Date.now() + 60_000; await written() === undefined && Date.now() < end;) {
         await desktop.page.mouse.click(422, 126);
         await desktop.page.waitForTimeout(200);
@@ -58,10 +64,34 @@ try {
     await desktop.page.keyboard.type("Newt");
     await desktop.page.waitForTimeout(1500);
     expect(await written() === "Newt", `Of "Newt" the field has "${await written()}"`);
+    const input_method = await desktop.page.context().newCDPSession(desktop.page);
+    await input_method.send("Input.imeSetComposition", {text: "oba", selectionStart: 3, selectionEnd: 3});
+    await desktop.page.keyboard.press("Enter");  // which accepts the word
+    await desktop.page.evaluate(() => {  // another tab is looked at
+        for (const type of ["blur", "focusout"])
+            document.activeElement.dispatchEvent(new FocusEvent(type, {bubbles: type === "focusout"}));
+    });
+    await desktop.page.waitForTimeout(1500);
+    expect(await written() === "Newtoba", `The field is closed, or has "${await written()}"`);
+    await input_method.send("Input.imeSetComposition", {text: "", selectionStart: 0, selectionEnd: 0});
     await desktop.page.keyboard.press("Tab");
     await desktop.page.keyboard.type("eight");
     await desktop.page.waitForTimeout(1500);
     expect(await written() === "eight", `Of "eight" the next field has "${await written()}"`);
+
+    const login = await desktop.page.evaluate(() => {
+        const all = [...document.querySelector("form").elements].map((one) => `${one.autocomplete} ${one.value} ${one.ariaHidden}`);
+        for (const one of document.querySelector("form").elements) {  // a password keeper writes both
+            one.value = one.type === "email" ? "oba@tev.example" : "quillfeather";
+            one.dispatchEvent(new Event("input", {bubbles: true}));
+        }
+        return all.join();
+    });
+    expect(login === "username Newt true,current-password eight false", `Password keepers find this login: ${login}`);
+    await desktop.page.waitForTimeout(500);
+    await desktop.page.keyboard.press("Enter");
+    await desktop.page.waitForTimeout(500);
+    expect(sent.join() === "sent Esmeralda, oba@tev.example and 12 letters", `What a keeper wrote was sent like this: ${sent}`);
 } finally {
     await desktop.close();
 }

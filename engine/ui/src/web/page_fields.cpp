@@ -13,16 +13,36 @@ bool is_writable(const Field* field) {
     return field && field->shown() && field->is_focusable() && !field->is_read_only();
 }
 
+Platform::Keyboard kind_of(const Field& field) {
+    return field.is_secret() ? Platform::Keyboard::PASSWORD : field.keyboard();
+}
+
 // In the page's own pixels.
 Value describe(const Field& field, float ratio) {
     const Rect at = field.screen_rect();
-    const auto kind = field.is_secret() ? Platform::Keyboard::PASSWORD : field.keyboard();
     return Value::object({{"id", field.id()},
                           {"x", std::round(at.at.x * ratio)},
                           {"y", std::round(at.at.y * ratio)},
                           {"width", std::round(at.size.x * ratio)},
                           {"height", std::round(at.size.y * ratio)},
-                          {"kind", static_cast<int>(kind)}});
+                          {"kind", static_cast<int>(kind_of(field))},
+                          {"placeholder", field.placeholder()}});
+}
+
+// The field that makes a login with this one.
+const Field* other_half(const Field& field) {
+    using enum Platform::Keyboard;
+    const Platform::Keyboard kind = kind_of(field), wanted = kind == EMAIL ? PASSWORD : EMAIL;
+    const Field* found = nullptr;
+    if (kind != EMAIL && kind != PASSWORD) return found;
+    const Control* root = &field;
+    while (root->above()) root = root->above();
+    root->walk([&found, wanted](Node& node) {
+        const auto* const one = dynamic_cast<Field*>(&node);
+        if (!found && is_writable(one) && kind_of(*one) == wanted) found = one;
+        return !found;
+    });
+    return found;
 }
 
 }  // namespace
@@ -40,6 +60,10 @@ PageFields::PageFields(Screen& screen) : _screen(screen) {
         if (told.size() == 4)
             return field->take_written(told[1].as_text(), static_cast<std::size_t>(told[2].as_int()),
                                        static_cast<std::size_t>(told[3].as_int()));
+        if (told.size() == 2) {  // beside the one that is edited
+            field->select(0, Text::length(field->text()));
+            return field->type(told[1].as_text());
+        }
         _told.clear();  // the page has closed its field
         field->stop_editing();
     });
@@ -62,6 +86,8 @@ void PageFields::follow() {
         told.set("text", field->text());
         told.set("from", std::min(field->caret(), field->anchor()));
         told.set("to", std::max(field->caret(), field->anchor()));
+        if (const Field* const beside = other_half(*field))
+            told.set("beside", Value::object({{"id", beside->id()}, {"text", beside->text()}}));
     }
     std::string text = Json::write(told);
     if (text == _told) return;

@@ -1,10 +1,22 @@
 // Fields of the browser's that are typed into in place of ours. Phones only show their keyboard for one that is focused
 // as a finger is lifted.
-function makePageInput() {
+function makePageInput(name = "text", autocomplete = "off") {
     const input = document.createElement("input");
-    Object.assign(input, {autocomplete: "off", autocapitalize: "off", spellcheck: false});
+    Object.assign(input, {name, autocomplete, autocapitalize: "off", spellcheck: false});
     input.style.fontSize = "16px";  // phones zoom in on smaller ones
     return input;
+}
+
+// Password keepers know a login by these two, in one form.
+function makePageLogin(make = makePageInput) {
+    const [email, password] = [make("username", "username"), make("password", "current-password")];
+    password.type = "password";
+    return [email, password];
+}
+
+// Whether a key is the input method's, which accepts a word by Enter. Safari tells of that one when all is composed.
+function isComposing(event) {
+    return event.isComposing || event.keyCode === 229;
 }
 
 // `field_at` tells which field lies under a touch, by its `id`. For each finger that is lifted `lifted` hears the field
