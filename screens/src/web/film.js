@@ -1,6 +1,6 @@
 // Story films on the page, over the game: `tevFilm` plays one at a time and tells the game how it ended.
 if (typeof document !== "undefined") {
-    const CLOSE_SHOWN_MS = 4000, LONGEST_STANDSTILL_MS = 20_000;
+    const CLOSE_SHOWN_MS = 4000, LONGEST_STANDSTILL_SEC = 20;
     const PLUM = "rgb(42 33 53 / .85)", GOLD = "#f0b429", GOLD_LABEL = "#f5d98a", CREAM = "rgb(242 234 216 / .72)";
     const INSET = (side) => `env(safe-area-inset-${side})`;
     let tell = () => {}, ground = null, watch = 0;
@@ -35,13 +35,16 @@ if (typeof document !== "undefined") {
             if (film.isConnected) end("failed", error.message);
         }
     };
+    // All in all: on a thin line it would go on in jerks for minutes, and nobody could leave it.
     const watch_over = (film) => {
-        let place = -1, since = 0;
+        let place = 0, stood_sec = 0;
         watch = setInterval(() => {
-            if (document.hidden || film.currentTime !== place) since = Date.now();
-            else if (film.paused) film.play().catch(() => {});  // phones pause what is hidden
+            const gone_sec = film.currentTime - place;
             place = film.currentTime;
-            if (Date.now() - since > LONGEST_STANDSTILL_MS) end("failed", "it stands still");
+            if (document.hidden) return;
+            if (film.paused) film.play().catch(() => {});  // phones pause what is hidden
+            stood_sec += Math.max(1 - gone_sec, 0);
+            if (stood_sec > LONGEST_STANDSTILL_SEC) end("failed", "it stands still");
         }, 1000);
     };
 

@@ -1,6 +1,6 @@
 // node form.mjs PROGRAM: on a page that poses as a phone a form is filled in by touch alone, and sent once. A mouse opens
 // its fields, too. On a desktop no letter is lost that follows a click or Tab within a slow frame, and the browser's own
-// helpers find there what they need.
+// helpers find there what they need. A film that goes in jerks ends.
 import {open} from "../../../web/browser.mjs";
 
 const sent = [];
@@ -92,6 +92,17 @@ try {
     await desktop.page.keyboard.press("Enter");
     await desktop.page.waitForTimeout(500);
     expect(sent.join() === "sent Esmeralda, oba@tev.example and 12 letters", `What a keeper wrote was sent like this: ${sent}`);
+
+    const end = await desktop.page.evaluate(() => {
+        let look, at = 0;
+        window.setInterval = (then) => { look = then; };
+        Object.defineProperty(HTMLMediaElement.prototype, "currentTime", {get: () => at += 0.1});
+        const told = new Promise((tell) => tevFilm.bind((...words) => tell(words.join())));
+        tevFilm.play(URL.createObjectURL(new MediaSource()), "", "no", "");
+        for (let seconds = 0; seconds < 30; ++seconds) look();
+        return Promise.race([told, "nothing"]);
+    });
+    expect(end === "failed,it stands still", `Of a film that goes in jerks the game hears: ${end}`);
 } finally {
     await desktop.close();
 }
