@@ -80,11 +80,11 @@ void ClientMain::frame(double seconds) {
     game.poll();
     arrival->frame(seconds, began_us);
     entities->frame();
-    body->frame();
     rafts->frame();
     ground_items->frame();
     place->frame();
     controls->frame(seconds);
+    body->frame();  // a step is seen at once
     placing->frame(seconds);
     handling->frame();
     carrying->frame();

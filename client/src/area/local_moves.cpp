@@ -42,6 +42,11 @@ bool LocalBody::could_step(Way way) const {
     return MoveRules::end_of(_mover(record.grid_position), {way}, _around()).result == Movement::OK;
 }
 
+bool LocalBody::affords_step(Way way) {
+    const MoveRules::Mover mover = _mover(_client.resting->steps_from());
+    return _affords(MoveRules::plan(mover, {way, false, gait.running()}, _around()).cost);
+}
+
 bool LocalBody::may_ask() const {
     const GameChannel& channel = _client.game.channel;
     return channel.can_predict() && channel.unacked() < MoveRules::MOST_WAITING;

@@ -23,12 +23,13 @@ constexpr float WHEEL_STEP = 1.1f;
 struct MoveKey {
     const char* action;
     Key key, arrow;
-    glm::vec2 way;  // on the screen
+    int axis;  // of the screen
+    float way;
 };
-constexpr MoveKey MOVE_KEYS[] = {{"move_north", Key::W, Key::UP, {0, -1}},
-                                 {"move_south", Key::S, Key::DOWN, {0, 1}},
-                                 {"move_east", Key::D, Key::RIGHT, {1, 0}},
-                                 {"move_west", Key::A, Key::LEFT, {-1, 0}}};
+constexpr MoveKey MOVE_KEYS[] = {{"move_north", Key::W, Key::UP, 1, -1},
+                                 {"move_south", Key::S, Key::DOWN, 1, 1},
+                                 {"move_east", Key::D, Key::RIGHT, 0, 1},
+                                 {"move_west", Key::A, Key::LEFT, 0, -1}};
 
 // The pointer that a finger is too, and a button without a use.
 bool means_nothing(const ScreenEvent& event) {
@@ -151,20 +152,22 @@ void Controls::_hear_key(ScreenEvent& event) {
         return _client.placing->cancel_placing();
     }
     if (_screen->is_action(event, "jump")) request_jump();
-    if (std::none_of(std::begin(MOVE_KEYS), std::end(MOVE_KEYS),
-                     [&](const MoveKey& key) { return _screen->is_action(event, key.action); }))
-        return;
+    const auto* const pressed = std::find_if(std::begin(MOVE_KEYS), std::end(MOVE_KEYS),
+                                             [&](const MoveKey& key) { return _screen->is_action(event, key.action); });
+    if (pressed == std::end(MOVE_KEYS)) return;
+    _last_pressed[pressed->axis] = pressed->way;
     approach.give_up();
     steering.press_keys(_way_of_keys());
 }
 
 // --- Every frame ---
 
-// Two keys make a diagonal.
+// Two keys make a diagonal. Of two opposite ones the last that was pressed counts.
 int Controls::_way_of_keys() const {
     glm::vec2 way{0};
     for (const MoveKey& key : MOVE_KEYS)
-        if (_screen->action_held(key.action)) way += key.way;
+        if (_screen->action_held(key.action) && (way[key.axis] == 0 || key.way == _last_pressed[key.axis]))
+            way[key.axis] = key.way;
     return way == glm::vec2(0) ? Octants::NONE : Octants::nearest(Octants::exact(way));
 }
 

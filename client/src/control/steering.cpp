@@ -110,24 +110,32 @@ void Steering::frame(double seconds) {
     if (std::exchange(_octant, octant) != octant) _moved = true;  // what was in the way is so no more
     if (!way || !_client.body->node()) return;
     _waited += seconds;
-    if (_waited < (_moved ? STEP_SEC : BLOCKED_SEC) || lead(_client) > LEAD_CELLS) return;
+    const float most = LEAD_CELLS + (_pressed != Octants::NONE ? PRESSED_SOONER_CELLS : 0);
+    if (_waited < (_moved ? STEP_SEC : BLOCKED_SEC) || lead(_client) > most) return;
+    const Way next = _free_way(*way);
+    if (next != Way::NONE && !_client.body->affords_step(next)) return;  // in a moment it does
     _waited = 0;
     _pressed = Octants::NONE;
-    _moved = _step(*way);
+    _moved = next != Way::NONE && _step(next);
 }
 
 // Straight on, or else past what is in the way, by one eighth of a turn at most.
-bool Steering::_step(const Held& way) {
-    LocalBody& body = *_client.body;
-    for (const int turn : {0, way.lean, -way.lean}) {
-        const Way next = Octants::way_at(way.octant + turn);
-        if (!body.could_step(next)) continue;
-        if (_through_door && _client.travel->is_door(body.record.grid_position + step_of(next))) continue;
-        const Cell from = body.record.grid_position;
-        body.step(next);
-        if (body.record.grid_position == from) return false;
-        ++_steps_on;
-        return true;
+Way Steering::_free_way(const Held& held) const {
+    const LocalBody& body = *_client.body;
+    for (const int turn : {0, held.lean, -held.lean}) {
+        const Way way = Octants::way_at(held.octant + turn);
+        if (!body.could_step(way)) continue;
+        if (_through_door && _client.travel->is_door(body.record.grid_position + step_of(way))) continue;
+        return way;
     }
-    return false;
+    return Way::NONE;
+}
+
+bool Steering::_step(Way way) {
+    LocalBody& body = *_client.body;
+    const Cell from = body.record.grid_position;
+    body.step(way);
+    if (body.record.grid_position == from) return false;
+    ++_steps_on;
+    return true;
 }

@@ -51,6 +51,7 @@ public:
     void push_ahead(Way way);        // moves what is carried, not the body
     void pretend_step(Way way);      // asks nobody: the next answer puts it right
     bool could_step(Way way) const;  // by the rules of walking
+    bool affords_step(Way way);      // already: its pace may let it a moment later
     bool may_ask() const;            // the line is well, and the area keeps one more that waits
 
     void arena_admitted(const Cell& cell);  // at an arena's edge, where the area has put it

@@ -4,6 +4,8 @@
 #include <cstdint>
 #include <string_view>
 
+#include <glm/vec2.hpp>
+
 #include "client/client_feature.h"
 #include "client/control/approach.h"
 #include "client/control/chase_view.h"
@@ -71,5 +73,6 @@ private:
     Screen* _screen = nullptr;
     ControlMode _mode;
     std::uint8_t _held_by = 0;
+    glm::vec2 _last_pressed{0};  // on each axis of the screen: the way of the last key
     Lifetime _life;
 };

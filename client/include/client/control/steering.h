@@ -18,6 +18,7 @@ public:
     static constexpr double BLOCKED_SEC = 0.25;  // after one that led nowhere
     static constexpr int STEPS_PAST_DOORS = 8;   // with the push that came through one: then it means the next
     static constexpr float LEAD_CELLS = 0.35f;  // how far the body may be drawn behind its place when the next one goes
+    static constexpr float PRESSED_SOONER_CELLS = 1.42f;  // one more, also aslant: a fresh press turns it at once
 
     Steering(ClientMain& client, const ControlMode& mode, const ChaseView& view)
         : _client(client), _mode(mode), _view(view) {}
@@ -58,7 +59,8 @@ private:
     std::optional<Held> _held_way() const;
     std::optional<Held> _finger_way() const;
     void _aim_stick();
-    bool _step(const Held& way);
+    Way _free_way(const Held& held) const;
+    bool _step(Way way);
 
     ClientMain& _client;
     const ControlMode& _mode;
