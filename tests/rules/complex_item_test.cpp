@@ -51,8 +51,8 @@ TEST(ComplexItem, TakesOnlyWhatItCanBe) {
     const ComplexItem golem = read(R"({"kind": "stone-golem", "accountId": "a", "seed": "s", "hp": 99, "hpMax": 500})");
     EXPECT_TRUE(golem.is_creature());
     EXPECT_EQ(golem.account_id + golem.character_seed, "");
-    EXPECT_EQ(golem.hp, 6);
-    EXPECT_EQ(golem.hp_max, 6);
+    EXPECT_EQ(golem.hp_max, Kinds::row("stone-golem").hp_max);
+    EXPECT_EQ(golem.hp, golem.hp_max);
     EXPECT_TRUE(read("{}").is_player());
     EXPECT_EQ(read(R"({"kind": "tower", "hpMax": 500})").hp_max, Kinds::row("tower").hp_max);
 }

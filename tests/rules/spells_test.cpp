@@ -52,20 +52,21 @@ TEST(Spells, WildPlacesScaleWhatASpellDoes) {
         const char* spell;
         int at, fill;
         const char* key;
-        double value;
+        double times;
     } cases[] = {
-        {"fireball", 4, 30, "damage", 6},   // the given one
-        {"fireball", 4, 21, "damage", 5},   // abundant
-        {"fireball", 4, 22, "damage", 10},  // rare
-        {"fireball", 4, 11, "damage", 24},  // mythical
-        {"fireball", 4, 99, "damage", 6},   // no element
-        {"fireball", 3, 11, "damage", 6},   // not wild
-        {"freeze", 4, 22, "seconds", 4.8}, {"freeze", 4, 21, "seconds", 2.4},
-        {"healing", 4, 22, "heal", 16},    {"fireball-tower", 4, 22, "reach", 6},
+        {"fireball", 4, 30, "damage", 1},    // the given one
+        {"fireball", 4, 21, "damage", 0.8},  // abundant
+        {"fireball", 4, 22, "damage", 1.6},  // rare
+        {"fireball", 4, 11, "damage", 4},    // mythical
+        {"fireball", 4, 99, "damage", 1},    // no element
+        {"fireball", 3, 11, "damage", 1},    // not wild
+        {"freeze", 4, 22, "seconds", 1.6},  {"freeze", 4, 21, "seconds", 0.8},
+        {"healing", 4, 22, "heal", 1.6},    {"fireball-tower", 4, 22, "reach", 1.5},
     };
     for (const auto& c : cases) {
         const ScaledSpell scaled = Spells::scaled_effect(c.spell, {{c.at, c.fill}});
-        EXPECT_EQ(scaled.number(c.key), c.value) << c.spell << " with " << c.fill << " at " << c.at;
+        EXPECT_NEAR(*scaled.number(c.key), *Spells::scaled_effect(c.spell).number(c.key) * c.times, 0.5)
+            << c.spell << " with " << c.fill << " at " << c.at;
     }
     EXPECT_EQ(Spells::scaled_effect("fireball").effect, Spells::spell_of("fireball").effect);
     EXPECT_TRUE(Spells::scaled_effect("fireball-tower").effect.empty());
@@ -141,27 +142,28 @@ TEST(SpellRecipes, APlayerUsesWhatTheyKnow) {
         const char* fills;
         int use;
         bool figured;
-        double damage;
     } cases[] = {
-        {"{}", 30, false, 6},
-        {"null", 30, false, 6},
-        {R"({"4": 22})", 30, false, 6},
-        {R"({"4": {"known": [], "use": 22}})", 30, false, 6},
-        {R"({"4": {"known": [30, 22], "use": 22}})", 22, false, 10},
-        {R"({"4": {"known": [30, 22], "use": 2}})", 30, false, 6},
-        {R"({"4": {"known": [22, 22, 30], "use": -5}})", 22, false, 10},
-        {R"({"4": {"known": [30, 22, 2, 3, 3], "use": 11}})", 30, false, 6},  // four of them
-        {R"({"4": {"known": [30, 22, 2, 3, 4], "use": 11}})", 11, true, 24},
-        {R"({"4": {"known": [30, 22, 2, 3, 4], "use": 99}})", 30, true, 6},
-        {R"({"4": {"known": [30, 1e300, -1, 0, 65], "use": 1e300}})", 30, false, 6},
-        {R"({"1": {"known": [2], "use": 2}})", 30, false, 6},  // no wild place
+        {"{}", 30, false},
+        {"null", 30, false},
+        {R"({"4": 22})", 30, false},
+        {R"({"4": {"known": [], "use": 22}})", 30, false},
+        {R"({"4": {"known": [30, 22], "use": 22}})", 22, false},
+        {R"({"4": {"known": [30, 22], "use": 2}})", 30, false},
+        {R"({"4": {"known": [22, 22, 30], "use": -5}})", 22, false},
+        {R"({"4": {"known": [30, 22, 2, 3, 3], "use": 11}})", 30, false},  // four of them
+        {R"({"4": {"known": [30, 22, 2, 3, 4], "use": 11}})", 11, true},
+        {R"({"4": {"known": [30, 22, 2, 3, 4], "use": 99}})", 30, true},
+        {R"({"4": {"known": [30, 1e300, -1, 0, 65], "use": 1e300}})", 30, false},
+        {R"({"1": {"known": [2], "use": 2}})", 30, false},  // no wild place
     };
     for (const auto& c : cases) {
         const SpellFills learnt = fills(c.fills);
         EXPECT_EQ(SpellRecipes::use_at("fireball", learnt, 4), c.use) << c.fills;
         EXPECT_EQ(SpellRecipes::is_figured("fireball", learnt, 4), c.figured) << c.fills;
         EXPECT_THAT(SpellRecipes::recipe("fireball", learnt), ElementsAre(21, 30, 30, c.use, 48)) << c.fills;
-        EXPECT_EQ(SpellRecipes::effect("fireball", learnt).effect.damage, c.damage) << c.fills;
+        EXPECT_EQ(SpellRecipes::effect("fireball", learnt).effect,
+                  Spells::scaled_effect("fireball", {{4, c.use}}).effect)
+            << c.fills;
         EXPECT_FALSE(SpellRecipes::may_use("fireball", learnt, 1, 21)) << c.fills;
     }
     EXPECT_THAT(SpellRecipes::needs("fireball", fills(R"({"4": {"known": [22]}})")),

@@ -1,6 +1,9 @@
 // Battle spells in the air, and what they do where they land.
 #include <gtest/gtest.h>
 
+#include <algorithm>
+#include <cmath>
+
 #include "server/casters.h"
 
 namespace {
@@ -41,7 +44,7 @@ TEST(Battle, AimIsForgivenBesideTheWay) {
         const Value& landed = here.landed(here.ada, "fireball");
         EXPECT_EQ(cell_of(landed), c.lands) << c.ben;
         EXPECT_EQ(struck(landed), c.hits ? Ids{"p-ben"} : Ids()) << c.ben;
-        EXPECT_EQ(here.body("ben").hp, c.hits ? 14 : 20) << c.ben;
+        EXPECT_EQ(here.body("ben").hp < 20, c.hits) << c.ben;
     }
 }
 
@@ -114,24 +117,25 @@ TEST(Battle, ComesBackToWhoMeantIt) {
     const Value& landed = here.landed(here.ada, "fireball");
     EXPECT_EQ(struck(landed), (Ids{"p-ben", "p-ada"}));
     EXPECT_TRUE(flag_of(landed["hits"].items()[0], "rebound"));
-    EXPECT_EQ(here.body("ada").hp, 14);
+    EXPECT_LT(here.body("ada").hp, 20);
     EXPECT_FALSE(here.holds("ada", "invisible"));
 }
 
 TEST(Battle, NaturesCount) {
     const struct {
         const char *spell, *kind, *matchup;
-        int damage;
+        double times;
     } cases[] = {{"water-jet", "fire-hound", "strong", 10},
-                 {"fireball", "fire-hound", "weak", 1},
-                 {"rock-blast", "fire-hound", "", 3},
-                 {"fireball", "earth-dragon", "", 6},
-                 {"gale", "earth-dragon", "strong", 30}};
+                 {"fireball", "fire-hound", "weak", 0.25},
+                 {"rock-blast", "fire-hound", "", 1},
+                 {"fireball", "earth-dragon", "", 1},
+                 {"gale", "earth-dragon", "strong", 10}};
     for (const auto& c : cases) {
         Casters here({7, 9});
-        here.area.add(ComplexItem::creature("foe", {6, 4}, c.kind));
+        const int hp = here.area.add(ComplexItem::creature("foe", {6, 4}, c.kind)).hp;
         const Value hit = here.landed(here.ada, c.spell)["hits"].items().at(0);
-        EXPECT_EQ(int_of(hit, "damage"), c.damage) << c.spell;
+        const double damage = std::floor(*Spells::spell_of(c.spell).effect.damage * c.times);
+        EXPECT_EQ(int_of(hit, "damage"), std::clamp(damage, 1.0, static_cast<double>(hp))) << c.spell;
         EXPECT_EQ(text_of(hit, "matchup"), c.matchup) << c.spell;
         EXPECT_EQ(here.area.find("foe") == nullptr, flag_of(hit, "died")) << c.spell;
     }

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "rules/things/kinds.h"
 #include "server/bodies/health.h"
 #include "server/casters.h"
 #include "server/door/transfers.h"
@@ -81,7 +82,7 @@ TEST(BodyStatuses, GoThroughDoors) {
     here.answer("portal_transfer_request", Value::object());
     here.tell("portal_transfer_rejected", Value::object({{"entityId", "p-ada"}}));
     EXPECT_EQ(here.body("ada").hp, 22);
-    EXPECT_EQ(here.body("ada").hp_max, 25);
+    EXPECT_EQ(here.body("ada").hp_max, Kinds::row("player").hp_max + 5);
     const Statuses& held = here.area.doing("p-ada").statuses;
     EXPECT_NEAR(static_cast<double>(held.find("hearty")->ends_ms - Clock::now_ms()), 60'000, 100);
     EXPECT_NEAR(static_cast<double>(held.find("haunted")->ends_ms - Clock::now_ms()), 600'000, 100);

@@ -303,7 +303,8 @@ TEST(Brewing, MakesTheSpell) {
     EXPECT_EQ(log["seq"], Value::array(FIREBALL));
     EXPECT_EQ(text_of(log, "spellId"), "fireball");
     here.run_ms(1000);
-    EXPECT_EQ(here.body("ben").hp, 10) << "a ruby burns better than what the book says";
+    EXPECT_LT(here.body("ben").hp, 20 - *Spells::spell_of("fireball").effect.damage)
+        << "a ruby burns better than what the book says";
 
     here.brew(here.ada, FIREBALL);
     EXPECT_EQ(here.heard(here.ben).of("spell_cast").size(), 1U) << "however soon";

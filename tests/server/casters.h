@@ -1,4 +1,5 @@
-// Ada and Ben on open ground, three cells apart, who know every spell and look east.
+// Ada and Ben on open ground, three cells apart, who know every spell and look east. Both have 20 health, whatever the
+// game gives its players.
 #pragma once
 
 #include <string>
@@ -17,6 +18,7 @@ struct Casters : Meadow {
         ben = join_at("ben", ben_at);
         for (const PeerId peer : {ada, ben})
             for (const SpellRow& spell : Spells::all()) area.channel->peers.find(peer)->account.learn(spell.id);
+        for (const char* const who : {"ada", "ben"}) body(who).hp = body(who).hp_max = 20;
         area.doings["p-ada"].facing = Way::EAST;
         forget();
     }

@@ -3,6 +3,7 @@
 
 #include "core/json.h"
 #include "core/random.h"
+#include "rules/things/kinds.h"
 #include "server/bodies/kills.h"
 #include "server/realm/world_state.h"
 #include "server/rounds/game_round.h"
@@ -196,7 +197,7 @@ TEST(Rounds, ABossBurstsOpenAndIsHomeAgain) {
     EXPECT_FALSE(boss.loot.empty());
     lair.stop("fire-hound", 2);
     EXPECT_TRUE(lair.results().empty());
-    EXPECT_EQ(int_of(lair.wire()["boss"], "hp"), 500);
+    EXPECT_EQ(int_of(lair.wire()["boss"], "hp"), boss.hp_max);
     EXPECT_EQ(text_of(lair.wire(), "brood") + text_of(lair.wire(), "guard"), "") << "nobody guards anything here";
 
     const std::size_t loot = boss.loot.size();
@@ -213,7 +214,7 @@ TEST(Rounds, ABossBurstsOpenAndIsHomeAgain) {
     EXPECT_TRUE(lair.all("fire-dragon").empty());
     lair.pass_sec(2);
     ASSERT_EQ(lair.all("fire-dragon").size(), 1U);
-    EXPECT_EQ(lair.all("fire-dragon").front()->hp, 500);
+    EXPECT_EQ(lair.all("fire-dragon").front()->hp, Kinds::row("fire-dragon").hp_max);
     EXPECT_EQ(lair.results(), Results{"won"});
 }
 
