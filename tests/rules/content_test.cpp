@@ -41,6 +41,7 @@ TEST(Content, NamesWhatLeadsNowhere) {
         {R"({"family": "creature", "breath": {"type": "gael"}})",
          R"(the kind new has the type "gael", which nobody knows)"},
         {R"({"hpMax": 3})", "the kind new has no family"},
+        {R"({"family": "object"})", "its placeholder rows are older than its kinds: run tools/tidy_tables.py"},
     };
     for (const auto& c : kinds) {
         const Kinds::Instead table(with_row(KindTable::FILE, "kinds", "new", c.row));

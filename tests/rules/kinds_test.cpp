@@ -15,17 +15,8 @@ TEST(Kinds, LeapsClearWhatIsLow) {
                                            "cat-basket", "fern-clump", "snail-log", "reed-clump", "ingredient-patch"));
 }
 
-TEST(Kinds, PlaceholderRowsAreUpToDate) {
-    const Value& rows = Kinds::stand_in_rows();
-    ASSERT_EQ(rows.size(), Kinds::all_kinds().size()) << "run tools/tidy_tables.py";
-    for (const std::string& kind : Kinds::all_kinds()) {
-        const KindRow& row = Kinds::row(kind);
-        const KindRow told = KindRow::read(kind, rows[kind]);
-        EXPECT_EQ(std::tie(told.name, told.colour, told.footprint, told.hp_max, told.blocks, told.jump_over),
-                  std::tie(row.name, row.colour, row.footprint, row.hp_max, row.blocks, row.jump_over))
-            << kind << ": run tools/tidy_tables.py";
-    }
-    EXPECT_EQ(Kinds::stand_in_hash(), Digest::sha256(Json::write_sorted(rows)).substr(0, 12))
+TEST(Kinds, EveryPlaceholderRowCountsForTheHash) {
+    EXPECT_EQ(Kinds::stand_in_hash(), Digest::sha256(Json::write_sorted(Kinds::stand_in_rows())).substr(0, 12))
         << "run tools/tidy_tables.py";
 }
 
@@ -81,6 +72,7 @@ TEST(Kinds, RefusesWhatCantBeMeant) {
         {R"({"generates": {"kw": 340}})", "the kind imp generates what is no element"},
         {R"({"generates": {"kw": 34, "scatter": -1}})", "the kind imp has a scatter below 0"},
         {R"({"familiar": {"speed": 1e300}})", "the kind imp has a speed beyond 1000000"},
+        {R"({"standIn": "sphere"})", R"(the kind imp has the standIn "sphere", which nobody knows)"},
         {R"({"rest": "lying"})", R"(the kind imp has the rest "lying", which nobody knows)"},
         {R"({"nature": "ice"})", R"(the kind imp has the nature "ice", which nobody knows)"},
         {R"({"atack": 2})", R"(the kind imp has the key "atack", which nobody reads)"},

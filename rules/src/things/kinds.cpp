@@ -10,9 +10,15 @@ namespace {
 constexpr std::array<std::string_view, 12> STAND_IN_KEYS = {"standIn",   "family", "name",  "colour",
                                                             "footprint", "height", "hpMax", "speed",
                                                             "flies",     "blocks", "flat",  "jumpOver"};
-constexpr std::array<std::string_view, 6> STAND_IN_SHAPES = {"person", "ball", "box", "pillar", "pyramid", "slab"};
 
-bool is_shape(std::string_view word) { return holds(STAND_IN_SHAPES, word); }
+bool is_shape(std::string_view word) { return holds(Kinds::STAND_IN_SHAPES, word); }
+
+Value stand_in_from(const Value& kind) {
+    Value row = Value::object();
+    for (const std::string_view key : STAND_IN_KEYS)
+        if (const Value* value = kind.find(key)) row.set(key, *value);
+    return row;
+}
 
 Value with_familiar(const Value& row) {
     Value made = row;
@@ -59,7 +65,9 @@ KindTable KindTable::read(const Value& file, std::string& fault) {
     table.stand_ins_hash = reader.text("standInsHash");
     const ValueObject& kinds = reader["kinds"].entries();
     table.rows.reserve(kinds.size());
+    table.is_tidy = table.stand_ins.size() == kinds.size();
     for (const auto& [id, row] : kinds) {
+        table.is_tidy &= table.stand_ins[id] == stand_in_from(row);
         const Value& made = row["familiar"].size() > 0 ? with_familiar(row) : row;
         table.rows.push_back({KindRow::read(id, row, fault), KindRow::read(id, made, fault)});
         table.ids.push_back(id);
@@ -108,9 +116,7 @@ int Kinds::learn(const Value& rows) {
     int fresh = 0;
     for (const auto& [kind, sent] : rows.entries()) {
         if (find_own(kind) || !sent.is_object()) continue;
-        Value row = Value::object();
-        for (const std::string_view key : STAND_IN_KEYS)
-            if (const Value* value = sent.find(key)) row.set(key, *value);
+        Value row = stand_in_from(sent);
         if (!is_shape(text_of(row, "standIn"))) row.set("standIn", "box");
         if (!find_learned(kind)) ++fresh;
         Learned& learned = learned_kinds()[kind];

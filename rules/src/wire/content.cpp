@@ -58,6 +58,8 @@ std::optional<Content::LooseEnd> Content::loose_end() {
     if (!fault.empty()) return LooseEnd{KindTable::FILE, fault};
     for (const SpellRow& spell : Spells::all()) check_links(spell, ContentTable<SpellTable>::get(), fault);
     if (!fault.empty()) return LooseEnd{SpellTable::FILE, fault};
+    if (!ContentTable<KindTable>::get().is_tidy)
+        return LooseEnd{KindTable::FILE, "its placeholder rows are older than its kinds: run tools/tidy_tables.py"};
     return std::nullopt;
 }
 

@@ -150,6 +150,7 @@ struct KindTable {
     std::unordered_map<std::string_view, std::size_t> by_id;
     Value stand_ins = Value::object();
     std::string stand_ins_hash;
+    bool is_tidy = false;  // the placeholder rows say what the kinds do
 };
 
 namespace Kinds {
@@ -164,6 +165,8 @@ const std::vector<std::string>& all_kinds();  // of the table, in its order
 std::vector<std::string> body_sets();
 
 // Placeholder rows: how an older client draws and judges the kinds that it lacks.
+inline constexpr std::array<std::string_view, 6> STAND_IN_SHAPES = {"person", "ball",    "box",
+                                                                    "pillar", "pyramid", "slab"};
 const std::string& stand_in_hash();
 inline const std::string& hello_fingerprint() { return stand_in_hash(); }
 const Value& stand_in_rows();
