@@ -8,25 +8,41 @@
 #include "core/text.h"
 #include "rules/spells/spells.h"
 #include "rules/world/ground_types.h"
+#include "shot_parts.h"
 
 namespace {
 
+using Token = SpellLook::Token;
+using enum SpellLook::Flight;
+using enum SpellLook::Cloud;
+
+SpellLook helps(std::string_view name, const Colour& glow, const Colour& core, const Token& token) {
+    return {name, false, glow, core, STRAIGHT, ShotHeads::bubble, ShotTrails::tokens, glow, token, NO_CLOUD};
+}
+
 const auto& looks() {
     static const std::array all = {
-        SpellLook{"fireball", true, hex("ff7a1f"), hex("ffe58a")},
-        SpellLook{"freeze", true, hex("8fe3ff"), hex("f4fdff")},
-        SpellLook{"slow", true, hex("6dbf3a"), hex("c9ee8a")},
-        SpellLook{"narwhal", true, hex("74b8ee"), hex("e8f6ff")},
-        SpellLook{"rock", true, hex("d9a85a"), hex("fff0c8")},
-        SpellLook{"gale", true, hex("a8ecc8"), hex("f4fff8")},
-        SpellLook{"water", true, hex("3fb0f0"), hex("e2f6ff")},
-        SpellLook{"healing", false, hex("8fe0a0"), hex("f0fff2")},
-        SpellLook{"health", false, hex("ff7d7d"), hex("ffeceb")},
-        SpellLook{"stamina", false, hex("ffad4d"), hex("fff3e0")},
-        SpellLook{"speed", false, hex("f2d97a"), hex("fffbe8")},
-        SpellLook{"invisibility", false, hex("cdc3ec"), hex("ffffff")},
-        SpellLook{"shield", false, hex("a6c8f2"), hex("f4f9ff")},
-        SpellLook{"rebound", false, hex("8d9cf2"), hex("ffffff")},
+        SpellLook{"fireball", true, hex("ff7a1f"), hex("ffe58a"), STRAIGHT, ShotHeads::fire, ShotTrails::fire,
+                  hex("ff7a1f"), Token{Piece::FLAME, hex("ff8a24"), 0.26f, -0.7f}, SOOT},
+        SpellLook{"freeze", true, hex("8fe3ff"), hex("f4fdff"), STRAIGHT, ShotHeads::ice, ShotTrails::flakes,
+                  hex("4f86e6"), Token{Piece::SHARD, hex("9fe4ff"), 0.2f, 0.5f}, FROST},
+        SpellLook{"slow", true, hex("6dbf3a"), hex("c9ee8a"), STRAIGHT, ShotHeads::goo, ShotTrails::drops,
+                  hex("5fb52e"), Token{Piece::DROP, hex("6dbf3a"), 0.2f, 1}, NO_CLOUD},
+        SpellLook{"narwhal", true, hex("74b8ee"), hex("e8f6ff"), IN_AN_ARC, ShotHeads::narwhal, ShotTrails::drops,
+                  hex("3f7fd0"), Token{Piece::DROP, hex("5aa6ea"), 0.2f, 1}, NO_CLOUD},
+        SpellLook{"rock", true, hex("d9a85a"), hex("fff0c8"), IN_AN_ARC, ShotHeads::rock, ShotTrails::dust,
+                  hex("b07a32"), Token{Piece::CHIP, hex("b58a56"), 0.2f, 1.1f}, DUST},
+        SpellLook{"gale", true, hex("a8ecc8"), hex("f4fff8"), THROWN, ShotHeads::wind, ShotTrails::curls, hex("5fc79a"),
+                  Token{Piece::CURL, hex("a8ecc8"), 0.34f, -0.2f}, NO_CLOUD},
+        SpellLook{"water", true, hex("3fb0f0"), hex("e2f6ff"), STRAIGHT, ShotHeads::jet, ShotTrails::drops,
+                  hex("2f9be0"), Token{Piece::DROP, hex("3fb0f0"), 0.22f, 1}, NO_CLOUD},
+        helps("healing", hex("8fe0a0"), hex("f0fff2"), {Piece::CROSS, hex("5fd07a"), 0.17f, -0.9f}),
+        helps("health", hex("ff7d7d"), hex("ffeceb"), {Piece::HEART, hex("ff5d6d"), 0.18f, -0.9f}),
+        helps("stamina", hex("ffad4d"), hex("fff3e0"), {Piece::BOLT, hex("ffa030"), 0.2f, -0.9f}),
+        helps("speed", hex("f2d97a"), hex("fffbe8"), {Piece::CURL, hex("f2d05a"), 0.28f, -0.6f}),
+        helps("invisibility", hex("cdc3ec"), hex("ffffff"), {Piece::SPARK, hex("d6caff"), 0.24f, -0.9f}),
+        helps("shield", hex("a6c8f2"), hex("f4f9ff"), {Piece::SHIELD, hex("8fc0ff"), 0.19f, -0.9f}),
+        helps("rebound", hex("8d9cf2"), hex("ffffff"), {Piece::HOOK, hex("8d9cf2"), 0.19f, -0.9f}),
     };
     return all;
 }
@@ -56,7 +72,8 @@ const auto& statuses_known() {
 // --- Spells ---
 
 const SpellLook& SpellLooks::look_named(std::string_view name) {
-    static const SpellLook unknown{"", false, hex("f3e3b0"), hex("ffffff")};
+    static const SpellLook unknown =
+        helps("", hex("f3e3b0"), hex("ffffff"), {Piece::SPARK, hex("f3e3b0"), 0.22f, -0.8f});
     const auto known =
         std::find_if(looks().begin(), looks().end(), [&](const SpellLook& look) { return look.name == name; });
     return known == looks().end() ? unknown : *known;

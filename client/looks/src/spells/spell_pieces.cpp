@@ -18,17 +18,8 @@ float uneven(int i) {
     return wild - std::floor(wild);
 }
 
-Colour ring_colour(const SpellLook& look) {
-    static const std::pair<std::string_view, Colour> own[] = {{"freeze", hex("4f86e6")},  {"slow", hex("5fb52e")},
-                                                              {"narwhal", hex("3f7fd0")}, {"rock", hex("b07a32")},
-                                                              {"gale", hex("5fc79a")},    {"water", hex("2f9be0")}};
-    for (const auto& [name, colour] : own)
-        if (name == look.name) return colour;
-    return look.glow;
-}
-
 // Each on a bow of its own: the heavy ones come down, the light ones float up.
-void scatter(PieceList& to, const SpellPieces::Token& token, int count, float reach, float seconds) {
+void scatter(PieceList& to, const SpellLook::Token& token, int count, float reach, float seconds) {
     for (int i = 0; i < count; ++i) {
         const float by = uneven(i + count), out = reach * (0.75f + 0.5f * by);
         const glm::vec3 way = on_circle((static_cast<float>(i) + 0.6f * by) / static_cast<float>(count));
@@ -64,31 +55,6 @@ void SpellPieces::add(PieceList& to, PieceList more) {
     to.insert(to.end(), std::make_move_iterator(more.begin()), std::make_move_iterator(more.end()));
 }
 
-SpellPieces::Token SpellPieces::token_of(const SpellLook& look) {
-    const struct {
-        std::string_view look;
-        Token token;
-    } own[] = {
-        {"fireball", {Piece::FLAME, hex("ff8a24"), 0.26f, -0.7f}},
-        {"freeze", {Piece::SHARD, hex("9fe4ff"), 0.2f, 0.5f}},
-        {"slow", {Piece::DROP, hex("6dbf3a"), 0.2f, 1}},
-        {"narwhal", {Piece::DROP, hex("5aa6ea"), 0.2f, 1}},
-        {"rock", {Piece::CHIP, hex("b58a56"), 0.2f, 1.1f}},
-        {"gale", {Piece::CURL, hex("a8ecc8"), 0.34f, -0.2f}},
-        {"water", {Piece::DROP, hex("3fb0f0"), 0.22f, 1}},
-        {"healing", {Piece::CROSS, hex("5fd07a"), 0.17f, -0.9f}},
-        {"health", {Piece::HEART, hex("ff5d6d"), 0.18f, -0.9f}},
-        {"stamina", {Piece::BOLT, hex("ffa030"), 0.2f, -0.9f}},
-        {"speed", {Piece::CURL, hex("f2d05a"), 0.28f, -0.6f}},
-        {"invisibility", {Piece::SPARK, hex("d6caff"), 0.24f, -0.9f}},
-        {"shield", {Piece::SHIELD, hex("8fc0ff"), 0.19f, -0.9f}},
-        {"rebound", {Piece::HOOK, hex("8d9cf2"), 0.19f, -0.9f}},
-    };
-    for (const auto& [name, token] : own)
-        if (name == look.name) return token;
-    return {Piece::SPARK, look.glow, 0.22f, -0.8f};
-}
-
 PieceList SpellPieces::pop(const SpellLook& look, float size) {
     return {Piece(Piece::GLOW, look.core.mixed(look.glow, 0.35f), {}, size * 0.7f)
                 .grows(size * 1.7f, POP_SECONDS, Curve::QUAD_OUT)
@@ -100,11 +66,20 @@ PieceList SpellPieces::pop(const SpellLook& look, float size) {
 
 PieceList SpellPieces::impact(const SpellLook& look, float size) {
     PieceList all = pop(look, size);
-    const Token token = token_of(look);
-    if (look.name == "fireball") smoke(all, SOOT, 3, size);
-    if (look.name == "rock") smoke(all, DUST, 4, size);
-    if (look.name == "freeze") scatter(all, {Piece::FLAKE, SpellPieces::WHITE, 0.2f, -0.1f}, 4, size * 0.9f, 0.6f);
-    scatter(all, token, look.attacks ? 9 : 6, size * (look.attacks ? 1.25f : 0.8f), look.attacks ? 0.5f : 0.65f);
+    switch (look.cloud) {
+        case SpellLook::NO_CLOUD:
+            break;
+        case SpellLook::SOOT:
+            smoke(all, SOOT, 3, size);
+            break;
+        case SpellLook::DUST:
+            smoke(all, DUST, 4, size);
+            break;
+        case SpellLook::FROST:
+            scatter(all, {Piece::FLAKE, WHITE, 0.2f, -0.1f}, 4, size * 0.9f, 0.6f);
+            break;
+    }
+    scatter(all, look.token, look.attacks ? 9 : 6, size * (look.attacks ? 1.25f : 0.8f), look.attacks ? 0.5f : 0.65f);
     return all;
 }
 
@@ -119,7 +94,7 @@ PieceList SpellPieces::flare(const SpellLook& look, float height) {
             .comes = delay;
         all.push_back(climbs);
     }
-    const Token token = token_of(look);
+    const SpellLook::Token& token = look.token;
     constexpr int COUNT = 6;
     for (int i = 0; i < COUNT; ++i) {
         const float delay = 0.05f * static_cast<float>(i);
@@ -140,7 +115,7 @@ PieceList SpellPieces::flare(const SpellLook& look, float height) {
 PieceList SpellPieces::ring(const SpellLook& look, float reach, const std::optional<Colour>& rim) {
     const bool helps = rim || !look.attacks;
     const float seconds = helps ? DEFENCE_RING_SECONDS : ATTACK_RING_SECONDS;
-    const Colour body = helps ? CREAM : ring_colour(look);
+    const Colour body = helps ? CREAM : look.ring;
     PieceList all;
     all.push_back(Piece(Piece::DISC, body.with_alpha(helps ? 0.35f : 0.5f), {0, 0.02f, 0}, {0.3f, 1, 0.3f})
                       .grows({reach, 1, reach}, seconds, Curve::CUBIC_OUT)
@@ -152,10 +127,10 @@ PieceList SpellPieces::ring(const SpellLook& look, float reach, const std::optio
         all.push_back(hoop);
     };
     spreads(body.with_alpha(helps ? 0.65f : 0.9f), 1, 0, seconds * 0.5f);
-    if (helps) spreads(rim.value_or(look.glow), 1.04f, 0.05f, seconds * 0.6f);
+    if (helps) spreads(rim.value_or(look.ring), 1.04f, 0.05f, seconds * 0.6f);
 
     // Where the ring has got to, what the spell does springs up.
-    Token token = rim ? Token{Piece::LEAF, *rim, 0.22f, -0.4f} : token_of(look);
+    const SpellLook::Token token = rim ? SpellLook::Token{Piece::LEAF, *rim, 0.22f, -0.4f} : look.token;
     const int count = std::clamp(static_cast<int>(reach * 5), 8, 22);
     for (int i = 0; i < count; ++i) {
         const float share = i % 2 ? 0.9f : 0.6f, delay = seconds * (i % 2 ? 0.35f : 0.15f);

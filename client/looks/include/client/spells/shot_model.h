@@ -19,12 +19,8 @@ public:
 
 protected:
     void on_build() override;
-    void on_step(double seconds) override;
 
 private:
-    const SpellLook& _look;
     const std::string _spell;
-    Node3D* _head = nullptr;  // what tumbles or wags
-    float _age = 0;
     Handle<Particles> _trail;
 };

@@ -2,24 +2,47 @@
 #pragma once
 
 #include <cstdint>
+#include <memory>
 #include <span>
 #include <string>
 #include <string_view>
 #include <vector>
 
+#include "client/effects/pieces.h"
 #include "core/colour.h"
 #include "core/value.h"
 #include "rules/spells/statuses.h"
 
+class Particles;
 struct Element;
 
+// No member has a default: a row that says too little doesn't compile.
 struct SpellLook {
+    enum Flight : std::uint8_t { STRAIGHT, THROWN, IN_AN_ARC };
+    using Head = PieceList(const SpellLook& look, Node3D& shot);  // the shot can get a body, too
+    using Trail = std::unique_ptr<Particles>(const SpellLook& look);
+    enum Cloud : std::uint8_t { NO_CLOUD, SOOT, DUST, FROST };
+    // What it scatters, so that one sees what it does.
+    struct Token {
+        Piece::Shape shape;
+        Colour colour;
+        float size;
+        float weight;  // above 0 it falls, below it rises
+    };
+
     std::string_view name;
-    bool attacks = false;
+    bool attacks;
     Colour glow, core;
 
-    bool arcs() const { return name == "narwhal" || name == "rock"; }  // in its flight
-    bool is_thrown() const { return arcs() || name == "gale"; }        // also by towers, which else strike at once
+    Flight flight;
+    Head& head;    // what flies,
+    Trail& trail;  // and what it leaves behind
+    Colour ring;   // over the ground; of what helps, its rim
+    Token token;
+    Cloud cloud;  // where it hits
+
+    bool arcs() const { return flight == IN_AN_ARC; }
+    bool is_thrown() const { return flight != STRAIGHT; }  // also by towers, which else strike at once
 };
 
 struct StatusLook {

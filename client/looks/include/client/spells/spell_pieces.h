@@ -14,15 +14,6 @@ namespace SpellPieces {
 
 inline constexpr Colour WHITE{1, 1, 1};
 
-// What a spell scatters, so that one sees what it does.
-struct Token {
-    Piece::Shape shape = Piece::SPARK;
-    Colour colour;
-    float size = 0.2f;
-    float weight = 0;  // above 0 it falls, below it rises
-};
-Token token_of(const SpellLook& look);
-
 PieceList pop(const SpellLook& look, float size);      // a flash alone
 PieceList impact(const SpellLook& look, float size);   // and what flies off it
 PieceList flare(const SpellLook& look, float height);  // around somebody so tall, from the feet up
