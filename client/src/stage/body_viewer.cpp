@@ -18,7 +18,7 @@
 
 namespace {
 
-constexpr Cell CENTRE{9, 33};
+constexpr std::string_view VILLAGE = "village-of-tev";
 constexpr std::array<Step, 8> AROUND = {{{2, 0}, {1, 1}, {0, 2}, {-1, 1}, {-2, 0}, {-1, -1}, {0, -2}, {1, -1}}};
 constexpr float THERE = 0.15f, FOV = 40;
 constexpr float YAW = 0.6f, PITCH = 0.35f, DISTANCE = 4.5f, NEAREST = 1.5f, FARTHEST = 14, ZOOM = 0.9f;
@@ -65,8 +65,9 @@ BodyViewer::BodyViewer(Wishes wishes, std::function<void()> quit)
 glm::vec3 BodyViewer::_at(const Cell& cell) const { return {cell.x, ShotRigs::standing_y(*_grid, cell), cell.y}; }
 
 void BodyViewer::on_enter() {
-    _grid = ShotRigs::ground_grid_of("village-of-tev");
+    _grid = ShotRigs::ground_grid_of(VILLAGE);
     if (!_grid) ShotRun::end();
+    _centre = ShotRigs::entry_of(VILLAGE);
     _root = &ShotRigs::world_root(*view(), {.daylight = true});
     ShotRigs::area_view(*_root, _grid);
     _camera = &_root->make<Camera>("viewer");
@@ -79,7 +80,7 @@ void BodyViewer::on_enter() {
         _stand_body();
     else
         _show_model();
-    _focus = _at(CENTRE) + glm::vec3(0, _wishes.focus_y, 0);
+    _focus = _at(_centre) + glm::vec3(0, _wishes.focus_y, 0);
 
     TextStyle style;
     style.size = 14;
@@ -119,7 +120,7 @@ void BodyViewer::_stand_body() {
         body = std::make_unique<RiggedPerson>(look, std::move(set), 1.0f);
     }
     _body = &_root->add(std::move(body));
-    const Cell first = _walks ? CENTRE + AROUND[0] : CENTRE;
+    const Cell first = _walks ? _centre + AROUND[0] : _centre;
     _body->snap_to_cell(first, _at(first).y);
     if (_walks) _walk_on();
     if (_wishes.emerges) _emerge();
@@ -142,7 +143,7 @@ void BodyViewer::_show_model() {
     Log::line("viewer: %s bounds (%.3f, %.3f, %.3f) -> scale %.3f", _wishes.name(), size.x, size.y, size.z, scale);
     _model = &_root->add(std::move(shown));
     _model->set_scale(scale);
-    _model->set_position(_at(CENTRE) - glm::vec3(0, box.low.y * scale, 0));
+    _model->set_position(_at(_centre) - glm::vec3(0, box.low.y * scale, 0));
     if (!_skeleton) return;
     const auto clips = _skeleton->clips.names();
     Log::line("viewer: clips %s", Text::join(clips, ", "));
@@ -165,12 +166,12 @@ void BodyViewer::_play(std::size_t clip) {
 
 void BodyViewer::_walk_on() {
     _next = (_next + 1) % AROUND.size();
-    const Cell cell = CENTRE + AROUND[_next];
+    const Cell cell = _centre + AROUND[_next];
     _body->set_target_cell(cell, _at(cell).y);
 }
 
 void BodyViewer::_emerge() {
-    if (auto* const emerges = _body ? _body->offers<Emerges>() : nullptr) emerges->emerge_from(_at(CENTRE));
+    if (auto* const emerges = _body ? _body->offers<Emerges>() : nullptr) emerges->emerge_from(_at(_centre));
 }
 
 void BodyViewer::_punch() {
@@ -180,14 +181,14 @@ void BodyViewer::_punch() {
 void BodyViewer::on_step(double seconds) {
     if (_body) {
         const auto* const person = dynamic_cast<PersonNode*>(_body);
-        const glm::vec3 left = (_at(CENTRE + AROUND[_next]) - _body->position()) * FLAT;
+        const glm::vec3 left = (_at(_centre + AROUND[_next]) - _body->position()) * FLAT;
         if (_walks && !(person && person->in_flight()) && glm::length(left) < THERE) _walk_on();
         if (_wishes.attack_sec > 0 && (_punch_in -= seconds) <= 0) {
             _punch_in += _wishes.attack_sec;
             _punch();
         }
     }
-    const glm::vec3 to = (_body ? _body->position() : _at(CENTRE)) + glm::vec3(0, _wishes.focus_y, 0);
+    const glm::vec3 to = (_body ? _body->position() : _at(_centre)) + glm::vec3(0, _wishes.focus_y, 0);
     _focus += (to - _focus) * std::min(1.0f, 4 * static_cast<float>(seconds));
     _place_camera();
 }

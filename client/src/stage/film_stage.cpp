@@ -56,8 +56,7 @@ void FilmStage::stage(const std::string& area_slug, const Film::Scenery& scenery
     grid = ShotRigs::ground_grid_of(area_slug);
     if (!grid) ShotRun::end();
     slug = area_slug;
-    const auto world = ShotRigs::read_json(ShotRigs::content_dir() + "/quillhaven.world.json"),
-               things = ShotRigs::placed_in(slug);
+    const auto world = ShotRigs::world_file(), things = ShotRigs::placed_in(slug);
     if (!world || !things) ShotRun::end();
     ShotRigs::add_world_portals(*grid, *world, slug);
     const Value& placed = *things;

@@ -86,6 +86,15 @@ std::shared_ptr<AreaGrid> ShotRigs::ground_grid_of(std::string_view area_slug) {
     return ground_grid_from_file(Text::format("%s/areas/%s.ground.json", content_dir(), area_slug));
 }
 
+std::optional<Value> ShotRigs::world_file() { return read_json(content_dir() + "/quillhaven.world.json"); }
+
+Cell ShotRigs::entry_of(std::string_view area_slug) {
+    const Value world = world_file().value_or(Value());
+    for (const Value& area : world["areas"].items())
+        if (text_of(area, "slug") == area_slug) return cell_in(area["entry"]);
+    return {};
+}
+
 std::optional<Value> ShotRigs::placed_in(std::string_view area_slug) {
     return read_json(Text::format("%s/areas/%s.placed.json", content_dir(), area_slug));
 }

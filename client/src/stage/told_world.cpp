@@ -24,7 +24,7 @@ constexpr double SETTLES_SEC = 0.5, PATIENCE_SEC = 120, HAZE_SEC = 2;
 
 const Value& world_file() {
     static const Value file = [] {
-        auto read = ShotRigs::read_json(ShotRigs::content_dir() + "/quillhaven.world.json");
+        auto read = ShotRigs::world_file();
         if (!read) ShotRun::end();
         return *std::move(read);
     }();

@@ -33,7 +33,7 @@ Value told_of(Value area) {
 }  // namespace
 
 void take_world_map(ScreenShots& shots) {
-    const auto world = ShotRigs::read_json(ShotRigs::content_dir() + "/quillhaven.world.json");
+    const auto world = ShotRigs::world_file();
     if (!world) ShotRun::end();
     Value areas = Value::array(), roads = Value::array();
     for (const Value& area : (*world)["areas"].items())

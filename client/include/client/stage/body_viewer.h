@@ -48,6 +48,7 @@ private:
     const Wishes _wishes;
     const std::function<void()> _quit;
     std::shared_ptr<AreaGrid> _grid;
+    Cell _centre;  // of what is shown: it is level all around where players begin
     Node3D* _root = nullptr;
     Camera* _camera = nullptr;
     Label* _caption = nullptr;

@@ -24,7 +24,9 @@ std::string content_dir();  // the environment's TEV_SHOTS_CONTENT, else "conten
 std::shared_ptr<AreaGrid> ground_grid_from_file(const std::string& path);  // nothing, once it has said why
 std::shared_ptr<AreaGrid> ground_grid_of(std::string_view area_slug);      // of the content folder
 std::optional<Value> read_json(const std::string& path);
-std::optional<Value> placed_in(std::string_view area_slug);                        // what stands and lies there
+std::optional<Value> world_file();                           // all areas, and the doors between them
+Cell entry_of(std::string_view area_slug);                   // where players begin there
+std::optional<Value> placed_in(std::string_view area_slug);  // what stands and lies there
 int add_world_portals(AreaGrid& grid, const Value& world, std::string_view slug);  // how many leave that area
 
 // --- The world, and its sky ---
