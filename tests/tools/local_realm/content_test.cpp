@@ -391,7 +391,7 @@ TEST(Content, EverySpellIsTaught) {
         EXPECT_TRUE(std::ranges::any_of(taught, [&](const auto& way) { return way.second == &spell; }) ||
                     std::ranges::any_of(Quests::main_order(),
                                         [&](const std::string& quest) { return says(Quests::hint_of(quest), spell); }))
-            << spell.id;
+            << spell.id << ": no scroll, sign or quest's card names what it is made of";
 }
 
 TEST(Content, HollowsAreWonForWhatLiesNowhereElse) {

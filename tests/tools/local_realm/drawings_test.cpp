@@ -7,14 +7,44 @@
 #include "own_folder.h"
 #include "program.h"
 
-TEST(Drawings, RefuseAWordThatNobodyKnows) {
-    const std::filesystem::path folder = own_folder("drawings");
-    std::filesystem::create_directories(folder / "tools/world");
-    std::filesystem::copy("tools/make_world.py", folder / "tools");
-    std::filesystem::create_directory_symlink(std::filesystem::absolute("assets"), folder / "assets");
-    std::filesystem::create_directory(folder / "content");
-    std::filesystem::copy("content/quillhaven.people.json", folder / "content");
+namespace {
 
+// The maker of the world, in a folder of its own.
+class Drawings : public testing::Test {
+protected:
+    Drawings() {
+        std::filesystem::create_directories(folder / "tools/world");
+        std::filesystem::copy("tools/make_world.py", folder / "tools");
+        std::filesystem::create_directory_symlink(std::filesystem::absolute("assets"), folder / "assets");
+        std::filesystem::create_directory(folder / "content");
+        std::filesystem::copy("content/quillhaven.people.json", folder / "content");
+    }
+    ~Drawings() override { std::filesystem::remove_all(folder); }
+
+    Program make() const {
+        return Program(
+            {"/bin/sh", "-c", "exec /usr/bin/python3 \"$0\" 2>&1", (folder / "tools/make_world.py").string()});
+    }
+
+    const std::filesystem::path folder = own_folder("drawings");
+};
+
+}  // namespace
+
+// Who changes one sees the old ground in the game until the world is made anew.
+TEST_F(Drawings, AreWhatTheWorldWasMadeFrom) {
+    std::filesystem::copy("tools/world", folder / "tools/world", std::filesystem::copy_options::recursive);
+    Program maker = make();
+    ASSERT_EQ(maker.wait(), 0) << maker.line().value_or("");
+    for (const auto& made : std::filesystem::recursive_directory_iterator(folder / "content")) {
+        const std::string file = std::filesystem::relative(made, folder).string();
+        if (made.is_regular_file())
+            EXPECT_TRUE(NativeFiles::read(made.path().string()).content == NativeFiles::read(file).content)
+                << file << " is older than its drawing: run tools/make_world.py";
+    }
+}
+
+TEST_F(Drawings, RefuseAWordThatNobodyKnows) {
     const struct {
         const char *line, *refusal;
     } cases[] = {
@@ -39,10 +69,8 @@ TEST(Drawings, RefuseAWordThatNobodyKnows) {
     for (const auto& c : cases) {
         NativeFiles::write((folder / "tools/world/isle.txt").string(),
                            std::string("name Isle\n") + c.line + "\n@ entry\n\n.@.\n");
-        Program maker(
-            {"/bin/sh", "-c", "exec /usr/bin/python3 \"$0\" 2>&1", (folder / "tools/make_world.py").string()});
+        Program maker = make();
         EXPECT_NE(maker.wait(), 0) << c.line;
         EXPECT_EQ(maker.line(), c.refusal);
     }
-    std::filesystem::remove_all(folder);
 }
