@@ -37,7 +37,8 @@ endif()
 set(test_environment TEST_TMPDIR=${CMAKE_BINARY_DIR})  # tests of several builds run side by side
 if(QUILLHAVEN_SANITIZE)
     set(HOUSE_TESTS "sanitized ")  # before the names of its tests
-    list(APPEND test_environment UBSAN_OPTIONS=print_stacktrace=1 ASAN_SYMBOLIZER_PATH=/usr/bin/llvm-symbolizer-14
+    find_program(SYMBOLIZER NAMES llvm-symbolizer-19 llvm-symbolizer-14)
+    list(APPEND test_environment UBSAN_OPTIONS=print_stacktrace=1 ASAN_SYMBOLIZER_PATH=${SYMBOLIZER}
                 LSAN_OPTIONS=print_suppressions=0:suppressions=\"${CMAKE_SOURCE_DIR}/cmake/leaks.txt\")
     add_compile_options(-fsanitize=address,undefined -fno-sanitize-recover=all -fno-omit-frame-pointer)
     add_link_options(-fsanitize=address,undefined)

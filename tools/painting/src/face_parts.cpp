@@ -1,5 +1,6 @@
 #include "painting/face_parts.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "painting/canvas.h"

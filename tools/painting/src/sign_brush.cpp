@@ -1,5 +1,6 @@
 #include "painting/sign_brush.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "painting/emblems.h"

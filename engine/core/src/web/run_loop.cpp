@@ -11,8 +11,9 @@ EM_JS(void, be_woken_every, (int ms), {
         const work = "onmessage = ({data}) => setTimeout(() => postMessage(0), data)";
         Module.waker = new Worker(URL.createObjectURL(new Blob([work])));
     }
-    Browser.mainLoop.scheduler = function() {
-        const next = Browser.mainLoop.runner;  // it does nothing once another pace has begun
+    const loop = typeof MainLoop == "undefined" ? Browser.mainLoop : MainLoop;  // as newer toolchains call it
+    loop.scheduler = function() {
+        const next = loop.runner;  // it does nothing once another pace has begun
         Module.waker.onmessage = function() { next(); };
         Module.waker.postMessage(ms);
     };

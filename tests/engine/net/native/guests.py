@@ -53,7 +53,7 @@ async def compression():
             await socket.send(text)
             if await socket.recv() != text:
                 return text[:10]
-        return len(socket.extensions) == 1
+        return len(getattr(socket, "protocol", socket).extensions) == 1  # where newer versions keep them
 
 
 async def compressed_bomb():
