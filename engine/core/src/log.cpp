@@ -31,8 +31,8 @@ std::string time_now() {
 // What strangers say may hold orders to the terminal, or lines that look like the log's own.
 std::string printable(std::string_view text) {
     std::u32string points = Text::to_code_points(text);
-    std::ranges::replace_if(
-        points, [](char32_t point) { return point < U' ' || (point >= 0x7f && point < 0xa0); }, U'?');
+    const auto steers = [](char32_t point) { return point < U' ' || (point >= 0x7f && point < 0xa0); };
+    std::replace_if(points.begin(), points.end(), steers, U'?');
     return Text::from_code_points(points);
 }
 }  // namespace
