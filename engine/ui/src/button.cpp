@@ -20,8 +20,8 @@ Button::Button(std::string text, const TextStyle& style) {
 Button::State Button::state() const {
     if (_disabled) return State::DISABLED;
     if (is_down()) return State::DOWN;
-    if (_pointer_rests) return State::OVER;
-    return has_focus() ? State::FOCUSED : State::NORMAL;
+    if (has_focus()) return State::FOCUSED;
+    return _pointer_rests ? State::OVER : State::NORMAL;
 }
 
 void Button::_show_state() {
