@@ -11,6 +11,7 @@ page.on("console", (message) => message.text().startsWith("WebGL: ") && complain
 const run = (count) => page.evaluate(async (wanted) => {
     let frames = 0;
     Module.postMainLoop = () => ++frames;
+    if (window.MainLoop) window.MainLoop.postMainLoop = [Module.postMainLoop];  // newer toolchains ask only once
     const end = performance.now() + 60_000;
     while (frames < wanted && performance.now() < end) await new Promise((wake) => setTimeout(wake, 20));
     return frames >= wanted;
@@ -61,7 +62,7 @@ try {
         IDBFS.dbs = {};
         IDBFactory.prototype.open = () => {  // as where the player lets no page keep anything
             const request = {};
-            queueMicrotask(() => request.onerror({preventDefault() {}}));
+            queueMicrotask(() => request.onerror({target: request, preventDefault() {}}));
             return request;
         };
         const failed = new Promise((tell) => addEventListener("error", ({message}) => tell(message)));

@@ -27,7 +27,7 @@ TEST_F(ScreenTest, WritesWithThePagesOwnField) {
     EXPECT_EQ(ask("document.activeElement.style.left"), "100px");
     emscripten_run_script(R"(
         document.activeElement.setRangeText("𝕏y", 1, 1, "end");
-        document.activeElement.dispatchEvent(new Event("input"));
+        document.activeElement.dispatchEvent(new Event("input", {bubbles: true}));
     )");
     EXPECT_EQ(field.text(), "Ó𝕏yba");  // one letter, two units of the page
     EXPECT_EQ(told, field.text());
