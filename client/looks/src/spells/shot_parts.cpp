@@ -169,7 +169,7 @@ struct Left {
 };
 
 // It stays where it was left, and goes out.
-std::unique_ptr<Particles> trail(const Left& left, std::vector<ColourStop> colours) {
+std::unique_ptr<Particles> trail(const Left& left, const std::vector<ColourStop>& colours) {
     static std::array<std::shared_ptr<Material>, Piece::RING> paints;
     std::shared_ptr<Material>& paint = paints[left.shape];
     if (!paint) paint = Pieces::card(left.shape);
@@ -183,7 +183,7 @@ std::unique_ptr<Particles> trail(const Left& left, std::vector<ColourStop> colou
     all->size = left.size;
     all->gravity = {0, left.lift, 0};
     all->set_growth({{0, 1}, {1, 0.25f}});
-    all->set_colours(std::move(colours));
+    all->set_colours(colours);
     return all;
 }
 
