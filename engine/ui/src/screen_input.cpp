@@ -182,15 +182,17 @@ void ScreenInput::_let_go() {
 
 void ScreenInput::_key(ScreenEvent& event) {
     using enum InputEvent::Type;
-    if (event.type == KEY_DOWN) _keys.set(static_cast<std::size_t>(event.key));
+    // Of the window or the browser, unless somebody writes.
+    const bool is_shortcut = event.type == KEY_DOWN && (event.control || event.alt || event.meta);
+    if (event.type == KEY_DOWN && !is_shortcut) _keys.set(static_cast<std::size_t>(event.key));
     if (event.type == KEY_UP) _keys.reset(static_cast<std::size_t>(event.key));
     if (const Handle<Control> focus = _screen._focus; focus && focus->shown()) {
         if (focus->_extras) focus->_extras->heard(event);
         if (focus && !event.taken) focus->on_hear(event);
-        if (event.taken) return;
+        if (event.taken || is_shortcut) return;
         if (event.key_pressed(Key::TAB)) return _focus_next(event.shift ? -1 : 1);
     }
-    _offer_to_listeners(event);
+    if (!is_shortcut) _offer_to_listeners(event);
 }
 
 void ScreenInput::set_focus(Control* control) {

@@ -140,6 +140,17 @@ TEST_F(InputTest, OffersWhatNobodyTookFromTheTopDown) {
     space.type = InputEvent::Type::KEY_UP;
     screen.put_in(space);
     EXPECT_FALSE(screen.action_held("jump"));
+
+    // What else is held makes it the browser's or the desktop's.
+    heard();
+    space.type = InputEvent::Type::KEY_DOWN;
+    for (bool InputEvent::* const with : {&InputEvent::control, &InputEvent::alt, &InputEvent::meta}) {
+        space.*with = true;
+        screen.put_in(space);
+        EXPECT_EQ(heard(), "");
+        EXPECT_FALSE(screen.action_held("jump"));
+        space.*with = false;
+    }
 }
 
 TEST_F(InputTest, PressesButtonsWithEveryFinger) {
@@ -182,6 +193,7 @@ TEST_F(InputTest, PressesButtonsWithEveryFinger) {
     EXPECT_EQ(heard(), "a:down a:up a:pressed ");
     b.set_disabled(false);
     b.focus();
+    pointer(InputEvent::Type::POINTER_MOVE, {70, 10});  // also where the pointer rests
     EXPECT_EQ(b.state(), Button::State::FOCUSED);
     key(Key::SPACE);
     EXPECT_EQ(heard(), "b:pressed ");

@@ -223,7 +223,7 @@ private:
 
         const auto focus = [](int type, const EmscriptenFocusEvent*, void* data) -> EM_BOOL {
             _of(data)._focused = type == EMSCRIPTEN_EVENT_FOCUS;
-            _of(data)._held.clear();
+            _of(data)._let_go_of_all();
             _of(data).focused(_of(data)._focused);
             return false;
         };
@@ -257,19 +257,21 @@ private:
         InputEvent& made = _add(down ? InputEvent::Type::KEY_DOWN : InputEvent::Type::KEY_UP, event);
         made.key = key;
         made.repeat = event.repeat;
-        if (!down) _let_go(key, event);
+        if (!down) _held.erase(event.code);
+        // While Command is held, browsers on a Mac tell nobody that another key is let go.
+        if (!down && (key == Key::META_LEFT || key == Key::META_RIGHT)) _let_go_of_all();
         // Keys that type nothing have long plain names, such as "Shift".
         const std::string_view typed = event.key;
         const bool types = typed.size() == 1 || (!typed.empty() && static_cast<unsigned char>(typed[0]) >= 0x80);
         if (down && types && !event.ctrlKey && !event.metaKey) _add(InputEvent::Type::TEXT, event).text = typed;
+        if (event.ctrlKey || event.altKey || event.metaKey) return false;
         return key == Key::TAB || key == Key::SPACE || key == Key::BACKSPACE || (key >= Key::RIGHT && key <= Key::UP);
     }
 
-    // While Command is held, browsers on a Mac tell nobody that another key is let go.
-    void _let_go(Key key, const EmscriptenKeyboardEvent& event) {
-        _held.erase(event.code);
-        if (key != Key::META_LEFT && key != Key::META_RIGHT) return;
-        for (const auto& [code, other] : std::exchange(_held, {})) _add(InputEvent::Type::KEY_UP, event).key = other;
+    // Of keys whose end nobody tells: they may still wait to be heard themselves.
+    void _let_go_of_all() {
+        for (const auto& [code, key] : std::exchange(_held, {}))
+            _events.emplace_back(InputEvent{InputEvent::Type::KEY_UP}).key = key;
     }
 
     bool _take(int type, const EmscriptenMouseEvent& event) {

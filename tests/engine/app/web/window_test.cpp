@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 
 #include "app/app.h"
+#include "core/text.h"
 
 TEST(Window, KnowsWhatANotchCovers) {
     EM_ASM(document.body.style.padding = "10px 0 5px 30px");
@@ -76,13 +77,28 @@ TEST(Window, LetsGoOfWhatNobodyTells) {
         key("keydown", "KeyW", "w");
         key("keydown", "MetaLeft", "Meta");
         key("keyup", "MetaLeft", "Meta");  // a Mac tells no more, though W was let go before
+        key("keydown", "KeyD", "d");
+        window.dispatchEvent(new FocusEvent("blur"));  // before the next frame
     });
     // clang-format on
     app.loop.step();
     using enum InputEvent::Type;
     EXPECT_THAT(heard, testing::ElementsAre(std::pair(KEY_DOWN, Key::UP), std::pair(KEY_UP, Key::UP),
                                             std::pair(KEY_DOWN, Key::W), std::pair(KEY_DOWN, Key::META_LEFT),
-                                            std::pair(KEY_UP, Key::META_LEFT), std::pair(KEY_UP, Key::W)));
+                                            std::pair(KEY_UP, Key::META_LEFT), std::pair(KEY_UP, Key::W),
+                                            std::pair(KEY_DOWN, Key::D), std::pair(KEY_UP, Key::D)));
+}
+
+TEST(Window, LeavesShortcutsToTheBrowser) {
+    const App app({.title = "Test"});
+    const auto is_left = [](const char* more) {
+        return emscripten_run_script_int(Text::format("window.dispatchEvent(new KeyboardEvent('keydown', "
+                                                      "{code: 'ArrowLeft', cancelable: true%s}))",
+                                                      more)
+                                             .c_str()) != 0;
+    };
+    EXPECT_FALSE(is_left(""));
+    EXPECT_TRUE(is_left(", altKey: true"));
 }
 
 TEST(Window, TellsHowFarAWheelTurned) {
