@@ -5,6 +5,12 @@
 #include "client/theme/tev_ui.h"
 #include "ui/screen.h"
 
+namespace {
+
+constexpr double SETTLES_SEC = 0.3;  // the second click of two that brought it up is no answer
+
+}  // namespace
+
 QuestionCard::QuestionCard(const Colour& scrim, const BoxStyle& look) : Control("question"), card(make<Panel>(look)) {
     fill();
     set_box(TevUI::box(scrim));
@@ -24,6 +30,8 @@ void QuestionCard::answer(Button& with, std::function<void()> then, Key key) {
 }
 
 void QuestionCard::on_enter() {
+    card.set_deaf(true);
+    after(SETTLES_SEC, [this] { card.set_deaf(false); });
     screen()->listen(*this, [this](ScreenEvent& event) { _hear(event); });
 }
 

@@ -433,15 +433,19 @@ TEST_F(AccountTest, AsksBeforeAPlayerGoes) {
     Scroller& page = *layer.first<Scroller>();
     page.set_offset(10'000);
     pass();
+    const auto answer = [this](const char* text) {
+        pass(400);  // a question takes no click at once
+        press(text);
+    };
     realm.replies["delete_account"] = Reply::error("RATE_LIMITED");
     press("Delete my account…");
-    press("Delete");
+    answer("Delete");
     EXPECT_TRUE(reads("too many attempts — try again shortly"));
     pass();
     EXPECT_LE(showing<Label>("too many attempts — try again shortly")->screen_rect().end().y,
               page.screen_rect().end().y);
     press("Sign out");
-    press("Cancel");
+    answer("Cancel");
     press("Sign out");
     key(Key::ESCAPE);
     pass();
@@ -451,7 +455,7 @@ TEST_F(AccountTest, AsksBeforeAPlayerGoes) {
     realm.replies["logout"] = {"ack"};
     press("Sign out");
     EXPECT_TRUE(reads("Sign out of Ada on this device?\nYou'll need the password to sign back in."));
-    press("Sign out");  // the one over the page
+    answer("Sign out");  // the one over the page
     EXPECT_EQ(realm.session.state(), AccountSession::NO_ACCOUNT);
     EXPECT_EQ(closed, 1);
 }

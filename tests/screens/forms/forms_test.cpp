@@ -205,8 +205,10 @@ TEST_F(FormsTest, AsksAQuestion) {
     });
     ASSERT_EQ(answers.size(), 2u);
     tap({5, 5});
-    EXPECT_EQ(heard(), "");
     const glm::vec2 yes = answers[0]->screen_rect().centre();
+    click(yes);  // the second of two, which brought the question up
+    EXPECT_EQ(heard(), "");
+    for (int i = 0; i < 4; ++i) frame(0.1);
     tap(yes);
     tap(yes);
     frame();

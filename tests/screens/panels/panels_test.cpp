@@ -112,6 +112,10 @@ struct Brews : Panels {
         frame();
         return panel;
     }
+    void answer(const std::string& mark) {
+        for (int i = 0; i < 4; ++i) frame(0.1);  // a question takes no click at once
+        press(mark);
+    }
 };
 
 TEST_F(Brews, AreBegunOnlyByWhoKnowsWhatItCosts) {
@@ -122,10 +126,10 @@ TEST_F(Brews, AreBegunOnlyByWhoKnowsWhatItCosts) {
     key(Key::ESCAPE);
     panel.want_drop(21);
     EXPECT_EQ(panel.asking() + take_log(), "first-drop");
-    press("ask:plain");
+    answer("ask:plain");
     EXPECT_EQ(panel.asking() + take_log(), "");
     press("bag:2:5");
-    press("ask:filled");
+    answer("ask:filled");
     press("bag:2:5");  // before the area has answered
     EXPECT_EQ(take_log(), "2 2 ");
     key(Key::ESCAPE);
@@ -177,7 +181,7 @@ TEST_F(Brews, AreLostOnlyByWhoWantsIt) {
     press("cauldron_close");
     EXPECT_EQ(panel.asking(), "leave");
     EXPECT_TRUE(showing<Label>("Stop brewing? The 2 things in the pot will be lost."));
-    press("ask:filled");
+    answer("ask:filled");
     EXPECT_EQ(panel.asking() + take_log(), "");
     panel.request_close();
     frame();

@@ -148,7 +148,7 @@ TEST_F(Talking, PaysWithOneOfSeveral) {
     frame();
     picker = view.picker();
     press("bag:44:1");
-    frame();
+    pass(0.5);
     EXPECT_FALSE(picker->drop_zone().accepts(TileDrag{4, 1, "bag"}.write(), {}));  // while it asks
     ASSERT_TRUE(showing<Button>("Give it"));
     tap(showing<Button>("Give it")->screen_rect().centre());
