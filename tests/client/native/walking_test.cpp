@@ -48,6 +48,7 @@ TEST_F(Walking, AsksForNothingThatIsRefused) {
     walker.key(Key::S, true);
     EXPECT_TRUE(until([&] { return walker.cell().y >= start.y + 4; }));
     walker.key(Key::S, false);
+    for (int i = 0; i < 30; ++i) hold({i % 2 ? Key::A : Key::D}, 90);  // more often than the pace allows
     hold({Key::SHIFT_LEFT, Key::D}, 10'000);  // into trees, through the brook, until the breath is gone
     hold({Key::W, Key::A}, 1000);
 
