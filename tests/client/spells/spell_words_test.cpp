@@ -4,6 +4,8 @@
 #include <gmock/gmock.h>
 
 #include "client/spells/spell_fill_rules.h"
+#include "core/text.h"
+#include "rules/spells/spells.h"
 #include "rules/wire/content.h"
 
 namespace {
@@ -13,11 +15,16 @@ struct SpellsInWords : testing::Test {
 };
 
 TEST_F(SpellsInWords, SayWhatASpellDoesAndWhereItGoes) {
+    const auto damage_of = [](const char* spell) {
+        return Text::format("%d damage", static_cast<int>(*Spells::spell_of(spell).effect.damage));
+    };
     const struct {
-        const char *spell, *sentence, *blurb, *mark;
+        const char* spell;
+        std::string sentence;
+        const char *blurb, *mark;
     } cases[] = {
-        {"fireball", "6 damage, flies 7 squares the way you face", "", ""},
-        {"fireball-homing", "6 damage, homes in on the nearest foe",
+        {"fireball", damage_of("fireball") + ", flies 7 squares the way you face", "", ""},
+        {"fireball-homing", damage_of("fireball-homing") + ", homes in on the nearest foe",
          "The Fireball spell, sent another way: homes in on the nearest foe.", "homing"},
         {"narwhal-blast-area", "3 narwhals, 1 damage each, everyone within 3 squares of you",
          "The Narwhal Blast spell, sent another way: everyone within three squares of you.", "area"},
