@@ -1,0 +1,90 @@
+// Places of the game, played through: what quests promise there is neither given away nor out of reach.
+#include <gtest/gtest.h>
+
+#include <algorithm>
+
+#include "core/files.h"
+#include "core/json.h"
+#include "core/random.h"
+#include "core/text.h"
+#include "server/door/player_channel.h"
+#include "server/test_area.h"
+
+namespace {
+
+Value read(const std::string& path) { return Json::read(NativeFiles::read("content/" + path).content).value(); }
+
+// As the realm starts it for the first time.
+Value start_of(const std::string& slug) {
+    const Value world = read("quillhaven.world.json"), ground = read("areas/" + slug + ".ground.json");
+    const auto is_it = [&](const Value& row) { return text_of(row, "slug") == slug; };
+    Value area = *std::ranges::find_if(world["areas"].items(), is_it), cells = Value::array();
+    for (const char* const side : {"width", "height"}) area.set(side, ground[side]);
+    for (const Value& row : ground["rows"].items())
+        for (const std::string& kw : Text::split(row.as_text(), " "))
+            if (!kw.empty()) cells.push(Text::to_int(kw).value());
+    return Value::object({{"area", area},
+                          {"ground", cells},
+                          {"regions", area["regions"]},
+                          {"placements", read("areas/" + slug + ".placed.json")["placements"]}});
+}
+
+struct Place : TestArea {
+    explicit Place(const std::string& slug) : TestArea(start_of(slug)), ada(join("ada")) {}
+
+    ComplexItem* first(std::string_view kind) {
+        for (auto& [id, thing] : area.entities)
+            if (thing.kind == kind) return &thing;
+        return nullptr;
+    }
+    void build(const std::string& tower, const Cell& at) {
+        area.channel->peers.find(ada)->account.learn(tower);
+        body("ada").grid_position = at + Step{1, 1};
+        say(ada, "cast_spell", Value::object({{"spellId", tower}, {"x", at.x}, {"y", at.y}}));
+        const Message price = asked().of("inventory_spend").back();
+        tell_as(price.id, "inventory_spend_result", Value::object({{"entityId", "p-ada"}, {"ok", true}}));
+        EXPECT_TRUE(flag_of(heard(ada).last("cast_result"), "ok")) << tower << " at " << at;
+    }
+    void pass_sec(int seconds) {
+        for (; seconds > 0; --seconds) {
+            say(ada, "ping");
+            run_ms(950);
+        }
+    }
+
+    PeerId ada;
+};
+
+}  // namespace
+
+// Their builder sits.
+TEST(Places, TheOldTreeWantsMoreThanOneTower) {
+    const Step around[] = {{0, -2}, {3, 0}, {0, 3}, {-2, 0}};
+    const struct {
+        const char* tower;
+        int count;
+        const char* result;
+    } cases[] = {{"lightning-tower", 1, "lost"}, {"rock-blast-tower", 1, "lost"}, {"rock-blast-tower", 4, "won"}};
+    for (const auto& c : cases) {
+        const Random::ByHand chance;
+        Place grove("the-grove");
+        const Cell tree = grove.first("grove-tree")->grid_position;
+        for (int i = 0; i < c.count; ++i) grove.build(c.tower, tree + around[i]);
+        grove.body("ada").grid_position = tree + Step{9, 6};
+        for (int i = 0; i < 20 && grove.asked().of("mini_game_result").empty(); ++i) grove.pass_sec(10);
+        EXPECT_EQ(text_of(grove.asked().last("mini_game_result"), "result"), c.result) << c.count << ' ' << c.tower;
+    }
+}
+
+// With bare hands, and without a step.
+TEST(Places, TheFirstHoundIsBeatenByWhoeverStaysBesideIt) {
+    const Random::ByHand chance;
+    Place wilds("ember-wilds");
+    ComplexItem& ada = wilds.body("ada");
+    ada.grid_position = wilds.first("lone-den")->grid_position + Step{0, -1};
+    for (int i = 0; i < 60 && !wilds.first("lone-hound"); ++i) wilds.pass_sec(1);
+    ASSERT_TRUE(wilds.first("lone-hound"));
+    for (int i = 0; i < 60 && wilds.first("lone-hound"); ++i) wilds.pass_sec(1);
+    EXPECT_FALSE(wilds.first("lone-hound"));
+    EXPECT_GT(ada.hp, ada.hp_max / 2);
+}
