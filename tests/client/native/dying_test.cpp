@@ -13,7 +13,7 @@ constexpr int FEATHER = 44, CARRIED = 24;
 TEST_F(RealRealm, WhoDiesInLavaLosesTheBagAndRisesAtHome) {
     Guest wren(director()), rowan(director());
     guests = {&wren, &rowan};
-    sign_up(wren, "wren");
+    sign_up(wren, "wrenny");
     sign_up(rowan, "rowan");
     rewrite_accounts([x = EDGE.x](Value& account) mutable {
         account.set("bag", Value::array({Value::object({{"kw", FEATHER}, {"quantity", CARRIED}})}));

@@ -98,7 +98,7 @@ TEST_F(Furniture, IsThereForGuestsWhoWereLetIn) {
     Sitter owner(director());
     guests = {&sitter, &owner};
     sign_up(sitter, "rowan");
-    sign_up(owner, "wren");
+    sign_up(owner, "wrenny");
     come(sitter);
     come(owner);
     Knocking &guest = *sitter.client->knocking, &host = *owner.client->knocking;

@@ -79,9 +79,9 @@ struct RealRealm : testing::Test {
     std::unique_ptr<Program> begin(const std::string& name, const std::string& at) const {
         const std::filesystem::path programs = std::filesystem::read_symlink("/proc/self/exe").parent_path();
         std::filesystem::create_directories(folder + "/" + name);
-        return std::make_unique<Program>(std::vector<std::string>{programs / "local_realm", "--port=" + at,
-                                                                  "--folder=" + folder + "/" + name,
-                                                                  "--content=content", "--site=" + folder + "/site"});
+        return std::make_unique<Program>(
+            std::vector<std::string>{programs / "local_realm", "--port=" + at, "--folder=" + folder + "/" + name,
+                                     "--content=" + content, "--site=" + folder + "/site"});
     }
     // What a realm prints behind these words.
     std::string heard(Program& from, const std::string& words) {
@@ -134,6 +134,7 @@ struct RealRealm : testing::Test {
     }
 
     const std::string folder = own_folder("real-realm");
+    std::string content = "content";
     std::string port;
     std::unique_ptr<Program> realm;
     std::vector<Guest*> guests;

@@ -57,7 +57,7 @@ private:
 TEST_F(RealRealm, TwoFightInTheWildsAndSeeEachOthersSpells) {
     Fighter wren(director()), rowan(director());
     guests = {&wren, &rowan};
-    sign_up(wren, "wren");
+    sign_up(wren, "wrenny");
     sign_up(rowan, "rowan");
     rewrite_accounts([at = BESIDE_THE_DEN](Value& account) mutable {
         Value bag = Value::array();

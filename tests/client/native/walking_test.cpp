@@ -93,7 +93,7 @@ TEST_F(Walking, KeepsThePaceOfSlowAndSwiftBodies) {
     Walker swift(director());
     guests = {&walker, &swift};
     sign_up(walker, "rowan");
-    sign_up(swift, "wren");
+    sign_up(swift, "wrenny");
     lay_on_bodies({Value::object({{"id", "slowed"}, {"leftMs", 9000}, {"amount", 0.5}}),
                    Value::object({{"id", "swift"}, {"leftMs", 9000}, {"amount", 1.5}})});
     enter(walker);
@@ -136,7 +136,7 @@ TEST_F(Walking, LeavesTheSameTraceForOthers) {
     Walker other(director());
     guests = {&walker, &other};
     sign_up(walker, "rowan");
-    sign_up(other, "wren");
+    sign_up(other, "wrenny");
     rewrite_accounts([x = 52](Value& account) mutable {  // at the mire
         account.set("areaId", "ember-wilds");
         account.set(

@@ -24,6 +24,16 @@ struct Works : RealRealm {
                 guests, [&](const Guest* guest) { return guest->is_in("The Ember Wilds") && seen(*guest); });
         });
     }
+    // In the real ones nobody may: the realm opens with these the next time.
+    void let_people_shape_the_wilds() {
+        content = folder + "/content";
+        std::filesystem::copy("content", content, std::filesystem::copy_options::recursive);
+        const std::string path = content + "/quillhaven.world.json";
+        Value world = Json::read(NativeFiles::read(path).content).value();
+        for (Value& area : world.set("areas", world["areas"]).items())
+            if (text_of(area, "slug") == "ember-wilds") area.set("rules", area["rules"]).push("cast:terraforming");
+        NativeFiles::write(path, Json::write(world));
+    }
     void break_down() {
         const std::int64_t saved_ms = Clock::now_ms() + 1500;
         until([&] { return Clock::now_ms() > saved_ms; });
@@ -112,8 +122,9 @@ struct Works : RealRealm {
 
 TEST_F(Works, OutliveEveryBreakdown) {
     guests = {&wren, &rowan};
-    sign_up(wren, "wren");
+    sign_up(wren, "wrenny");
     sign_up(rowan, "rowan");
+    let_people_shape_the_wilds();
     rewrite_accounts([x = SHORE.x](Value& account) mutable {
         Value bag = Value::array();
         for (const int kw : {2, 3, 8, 21, 23, 26, 27, 30, 42, 48, 52, 55, 57, 62, 64})
