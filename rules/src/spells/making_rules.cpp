@@ -34,16 +34,18 @@ bool stays_for_good(const Place& place, const KindRow& kind) {
 
 // The kind of a thing beside which nobody could stand any more once these cells close, nor what it sheds come down.
 std::string_view shut_in(const Place& place, const std::vector<Cell>& closed) {
-    for (const auto& [kind, cells] : place.kept_open) {
-        const bool is_beside = std::ranges::any_of(closed, [&](const Cell& cell) {
-            return std::ranges::any_of(cells, [&](const Cell& under) { return chebyshev(cell, under) == 1; });
-        });
-        if (!is_beside) continue;
+    for (const auto& kept : place.kept_open) {
+        const std::vector<Cell>& under = kept.cells;
+        const auto is_beside = [&under](const Cell& cell) {
+            return std::any_of(under.begin(), under.end(),
+                               [&cell](const Cell& one) { return chebyshev(cell, one) == 1; });
+        };
+        if (std::none_of(closed.begin(), closed.end(), is_beside)) continue;
         const std::vector<Cell> around =
-            Generation::landing_cells(place.grid, cells, 1, [](const Cell&) { return 0; }, 1);
-        if (std::ranges::all_of(around,
-                                [&](const Cell& cell) { return holds(closed, cell) || place.solid.contains(cell); }))
-            return kind;
+            Generation::landing_cells(place.grid, under, 1, [](const Cell&) { return 0; }, 1);
+        if (std::all_of(around.begin(), around.end(),
+                        [&](const Cell& cell) { return holds(closed, cell) || place.solid.contains(cell); }))
+            return kept.kind;
     }
     return {};
 }
