@@ -16,7 +16,7 @@ Casting::Casting(ClientMain& client) : _client(client) {
 
 bool Casting::cast_spell(const std::string& spell, const std::optional<Cell>& spot) {
     if (!_client.body->is_here() || _client.footing->swims) return false;
-    if (_client.body->statuses.holds(Statuses::FROZEN)) {
+    if (is_frozen(_client.body->statuses, Clock::now_ms())) {
         _client.spells->cast_resolved(false, spell, "FROZEN", "You're frozen — you can't cast");
         return false;
     }

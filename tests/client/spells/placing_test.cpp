@@ -118,7 +118,7 @@ TEST_F(Placing, EndsWithTheCastersLife) {
 
 TEST_F(Placing, EndsInIce) {
     placing().begin_placing("fireball-tower");
-    visitor.update(R"({"entityId": "me", "x": 2, "y": 2, "layer": 0, "statuses": [{"id": "frozen", "leftMs": 4000}]})");
+    visitor.update(R"({"entityId": "me", "x": 2, "y": 2, "layer": 0, "statuses": [{"id": "frozen", "left": 4000}]})");
     int refused = 0;
     client().spells->cast_resolved.connect(
         [&refused](bool, const std::string&, const std::string&, const std::string&) { ++refused; });
@@ -127,6 +127,13 @@ TEST_F(Placing, EndsInIce) {
     EXPECT_EQ(refused, 1);
     EXPECT_EQ(placing().placing_spell(), "");
     EXPECT_EQ(casts(), 0);
+
+    run_ms(3600);  // it has melted, though the area hasn't said so yet
+    placing().begin_placing("fireball-tower");
+    placing().pick_placing_cell({3, 3});
+    run_ms(500);
+    EXPECT_EQ(refused, 1);
+    EXPECT_EQ(casts(), 1);
 }
 
 }  // namespace
