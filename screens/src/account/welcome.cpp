@@ -1,5 +1,7 @@
 #include "welcome.h"
 
+#include <utility>
+
 #include "screens/forms/tev_forms.h"
 
 using namespace TevUI;
@@ -22,6 +24,8 @@ Welcome::Welcome(AccountDesk& desk)
     style_button(*_begin, drop_shadow(look, GOLD_OUTLINE, 4), pixel_font(), 26, GOLD_LABEL);
     _begin->set_least_size({180, 58});
     _begin->set_align(Align::BEGIN, Align::BEGIN);
+    // Which ends the typing: the realm may have refused the name before the finger goes up.
+    _begin->pressed_down.connect([this] { _sends_name = _own.is_name_unsaved() || _own.is_saving_name(); });
     _begin->pressed.connect([this] {
         _begin->set_disabled(true);
         _tasks.start([this] { return _go_in(); });
@@ -42,7 +46,7 @@ std::string Welcome::welcome_hint_for(bool name_locked) {
 
 // With all that is still being saved.
 Task<> Welcome::_go_in() {
-    const bool was_saving = _own.is_saving_name();
+    const bool was_saving = std::exchange(_sends_name, false) || _own.is_saving_name();
     while (_desk.is_busy() || _own.is_saving_name()) co_await Wait::next_frame();
     bool refused = was_saving && _own.is_name_refused();
     if (!refused && _own.is_name_unsaved()) {

@@ -17,5 +17,6 @@ private:
     AccountDesk& _desk;
     OwnCharacter& _own;
     Button* _begin = nullptr;
+    bool _sends_name = false;  // as "Begin" went down
     TaskOwner _tasks;
 };

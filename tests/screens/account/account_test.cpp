@@ -304,6 +304,15 @@ TEST_F(AccountTest, WelcomesWithANameThatTheRealmTakes) {
     EXPECT_EQ(realm.count("set_display_name"), 1);
     EXPECT_EQ(field().text(), "Ada");
 
+    write("", "Quill");
+    const glm::vec2 begin = button("Begin")->screen_rect().centre();
+    down(begin);
+    pass();  // the realm is quicker than the finger
+    up(begin);
+    pass();
+    EXPECT_TRUE(reads("that name is already taken — try another"));
+    EXPECT_EQ(closed, 0);
+
     realm.replies["set_display_name"] = {"ack"};
     write("", " Quill II ");
     press("Begin");
