@@ -92,7 +92,7 @@ void Scene::_step_nodes(double seconds) {
         if (!node) continue;
         if (!node->_stepping)
             _steppers_old = true;
-        else if (!node->frozen())
+        else if (!node->frozen() && !node->going())
             node->on_step(seconds);
     }
 }

@@ -91,14 +91,16 @@ TEST(Node, StepsParentsFirstAndSurvivesChanges) {
     Witness& b = a.make<Witness>("b", diary);
     Witness& c = scene.root().make<Witness>("c", diary);
     Witness& d = scene.root().make<Witness>("d", diary);
-    for (Witness* node : {&d, &c, &b, &a}) node->set_stepping(true);
+    Witness& gone = scene.root().make<Witness>("gone", diary);
+    for (Witness* node : {&gone, &d, &c, &b, &a}) node->set_stepping(true);
     b.at_step = [&] {
         c.free_now();
+        gone.free_later();
         a.make<Witness>("e", diary).set_stepping(true);
     };
     diary.clear();
     scene.frame(0.1);
-    EXPECT_THAT(diary, ElementsAre("step a", "step b", "leave c", "enter e", "build e", "step d"));
+    EXPECT_THAT(diary, ElementsAre("step a", "step b", "leave c", "enter e", "build e", "step d", "leave gone"));
 
     diary.clear();
     b.at_step = {};
