@@ -10,8 +10,9 @@ PeopleOffer::PeopleOffer(AccountDesk& desk, CharacterPack& pack) : _desk(desk), 
     });
 }
 
+// What a pack that has come still lacks, it won't have the next time either.
 void PeopleOffer::offer_if_missing() {
-    if (GraphicsTier::detailed() && !GraphicsTier::available()) offer();
+    if (GraphicsTier::detailed() && !GraphicsTier::available() && !_pack.is_mounted()) offer();
 }
 
 void PeopleOffer::offer() {

@@ -81,6 +81,20 @@ TEST_F(AccountDownloadsTest, AsksBeforeItFetchesThePeopleAndSaysWhyTheyDontCome)
     EXPECT_TRUE(reads("The download failed (8, HTTP 200). Try again later."));
 }
 
+TEST_F(AccountDownloadsTest, OffersNoPackAgainThatLacksABody) {
+    const FaceCatalogue::Instead moths(json(R"({"characters": [{"id": "moth", "set": "moth"}]})"));
+    GraphicsTier::reset();
+    comes("TEV_CHARACTER_PACK_URL", "lacking/characters.json");
+    AccountFlow& first = open();
+    ASSERT_TRUE(offers("Download"));
+    showing<Button>("Download")->press();
+    ASSERT_TRUE(until([&] { return people.is_mounted(); }));
+    first.free_now();
+    layer.make<AccountFlow>(realm.session, people, AccountFlow::Opening::SIGN_IN, &films);
+    frame();
+    EXPECT_FALSE(showing<Label>("Asking how big the download is…"));
+}
+
 TEST_F(AccountDownloadsTest, FetchesAFilmBeforeItIsShown) {
     comes("TEV_FILMS_URL", "half/films.json");
     std::string shown;
