@@ -4,6 +4,7 @@
 
 #include "client/ground/ground_heights.h"
 #include "client/ground/packed_cells.h"
+#include "client/ground/rim.h"
 #include "core/digest.h"
 #include "core/files.h"
 #include "core/text.h"
@@ -16,14 +17,18 @@ constexpr int FORMAT = 1;
 constexpr std::size_t SEAL = 32;  // letters of the digest that a file begins with
 constexpr std::string_view ENDING = ".floor";
 
-// What a floor over every ground looks like with the code and the tables as they are.
+// What a floor over every ground and its rim look like with the code and the tables as they are.
 std::string shape_digest() {
     AreaGrid sample(16, 16);
     for (int y = 0; y < sample.height; ++y)
         for (int x = 0; x < sample.width; ++x) sample.set_ground({x, y}, 1 + y / 2 * 8 + x / 2);
     FloorWork work = GroundMesh::floor_work(sample);
-    return Digest::md5(write_mesh(Mesh(std::move(work.arrays))) +
-                       std::string(work.cells.cells.begin(), work.cells.cells.end()));
+    RimArrays rim = GroundRim::rim_arrays(sample, GroundMesh::landform_parts(sample), GroundMesh::whole(sample),
+                                          GroundRim::SKIRT_DEPTH);
+    Mesh drawn(std::move(work.arrays));
+    drawn.add(std::move(rim.rock));
+    drawn.add(std::move(rim.falls));
+    return Digest::md5(write_mesh(drawn) + std::string(work.cells.cells.begin(), work.cells.cells.end()));
 }
 
 std::string tag() { return "-" + Digest::md5(FloorCache::stamp()).substr(0, 8) + std::string(ENDING); }
