@@ -12,6 +12,12 @@ MeshNode* GroundChunks::floor_of(const ChunkKey& key) const {
     return chunk ? (*chunk)->child<MeshNode>("floor") : nullptr;
 }
 
+void GroundChunks::repaint(GroundLook::FloorPaint with) {
+    paint = std::move(with);
+    for (const auto& [key, chunk] : _chunks)
+        if (MeshNode* const floor = floor_of(key)) paint.put_on(*floor, floor->mesh());
+}
+
 void GroundChunks::install(ChunkResult& result, const ChunkFloors& floors) {
     _landforms = result.landforms;
     bool pours_anew = false;

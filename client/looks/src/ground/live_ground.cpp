@@ -45,10 +45,7 @@ void LiveGround::add_stages(std::vector<std::function<void()>>& stages) {
     stages.emplace_back([this] { _submit({.lava = true}); });
 }
 
-void LiveGround::repaint() {
-    _chunks.paint = _view.paint();
-    _submit({.keys = ChunkWork::chunks_by_distance(_view.grid()->width, _view.grid()->height, _view.arrival_cell)});
-}
+void LiveGround::repaint() { _chunks.repaint(_view.paint()); }
 
 void LiveGround::redraw(std::vector<GroundChange> changes) { _submit({.changes = std::move(changes)}); }
 

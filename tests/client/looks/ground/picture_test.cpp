@@ -1,6 +1,7 @@
 // Pictures of the ground, judged by their pixels.
 #include "client/ground/area_view.h"
 #include "client/ground/ground_atlas.h"
+#include "client/ground/ground_chunks.h"
 #include "engine/render/studio.h"
 #include "rules/grids.h"
 #include "rules/world/ground_types.h"
@@ -31,7 +32,7 @@ struct GroundStudio : Studio {
 Picture over_magenta(const AreaGrid& grid, const glm::vec3& at, const glm::vec3& way, float height) {
     GroundStudio studio;
     View& world = studio.scene.root().make<View>("world", 480, 480);
-    world.smooth_edges = false;
+    world.samples = 0;
     world.surroundings.colour = {1, 0, 1, 1};
     world.surroundings.ambient_strength = 1;
     world.make<AreaView>().build(std::make_shared<AreaGrid>(grid));
@@ -114,6 +115,8 @@ TEST(GroundPictures, WeakDevicesSeeMuchTheSame) {
         GroundStudio studio;
         AreaView& area = studio.show(island(), live);
         const Picture wanted = studio.shoot();
+        const auto* const chunks = area.child<GroundChunks>("ground");
+        const Handle<MeshNode> floor = live ? *chunks->floor_of({0, 0}) : *area.child<MeshNode>("ground");
         GroundLook::simple = true;
         area.repaint();
         const Picture simple = studio.shoot();
@@ -122,6 +125,7 @@ TEST(GroundPictures, WeakDevicesSeeMuchTheSame) {
         GroundLook::simple = false;
         area.repaint();
         expect_alike(studio.shoot(), wanted, "as before");
+        EXPECT_TRUE(floor) << "nothing is built anew";
     }
 }
 

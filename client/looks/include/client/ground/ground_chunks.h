@@ -23,6 +23,7 @@ public:
     float depth = GroundRim::SKIRT_DEPTH;  // of the rim
 
     void install(ChunkResult& result, const ChunkFloors& floors);
+    void repaint(GroundLook::FloorPaint with);
 
     const std::shared_ptr<const Landforms>& landforms() const { return _landforms; }  // none before the first chunk
     const ChunkLattices& lattices() const { return _lattices; }
