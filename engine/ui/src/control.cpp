@@ -124,8 +124,9 @@ void Control::_set_edges(const Sides& shares, const Sides& offsets, const glm::v
 }
 
 void Control::set_position(const glm::vec2& at) {
-    const glm::vec2 by = at - position();
-    if (by == glm::vec2(0)) return;
+    if (at == position()) return;
+    // What the parent has arranged doesn't stand where its own edges are.
+    const glm::vec2 by = at - (_above && !_has_own_place ? _rect_in(_above->size()).at : position());
     set_edges(_shares, _offsets + Sides(by.x, by.y), _grows);
 }
 

@@ -120,6 +120,16 @@ TEST_F(ScreenTest, ArrangesColumnsGridsAndPanels) {
     EXPECT_EQ(places(centre), "45 30 10 20");
 }
 
+TEST_F(ScreenTest, GoesWhereItIsToldWhoeverHasArrangedIt) {
+    BoxStyle box;
+    box.margins = {12, 6};
+    Panel& panel = layer.make<Panel>(box);
+    Block& block = panel.make<Block>(glm::vec2(10, 10));
+    EXPECT_EQ(places(panel), "12 6 10 10");
+    block.set_position({20, 9});
+    EXPECT_EQ(places(panel), "20 9 10 10");
+}
+
 TEST(Control, IsMeasuredOutsideAnyScene) {
     BoxStyle box;
     box.margins = 10;
