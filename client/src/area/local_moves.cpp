@@ -12,6 +12,7 @@
 #include "client/things/knocking.h"
 #include "client/things/resting.h"
 #include "client/things/wings.h"
+#include "client/travel/travel.h"
 #include "rules/bodies/move_rules.h"
 #include "rules/things/kinds.h"
 
@@ -58,7 +59,7 @@ void LocalBody::_set_checks() {
     checks.set(MoveChecks::BODY, [this](const Move&) { return !is_here() || _client.me.is_dead; });
     checks.set(MoveChecks::DOOR, [this](const Move&) {  // that is about to open: nobody walks off it
         return _client.way_in->awaits_portal_result() || _client.knocking->is_entering() ||
-               (!pending.empty() && _client.area.grid->is_portal(record.grid_position));
+               (!pending.empty() && _client.travel->is_door(record.grid_position));
     });
     checks.set(MoveChecks::CHANNEL, [this](const Move& move) { return _is_cut_off(move.jumps); });
     checks.set(MoveChecks::FLOAT_STEP, [this](const Move&) {

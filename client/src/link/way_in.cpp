@@ -354,7 +354,7 @@ bool WayIn::_may_have_left() const {
 
 void WayIn::_handle_step(const Cell& cell) {
     const std::vector<Cell>& also = _client.settings.portal_cells;
-    if (!_client.area.grid->is_portal(cell) && std::find(also.begin(), also.end(), cell) == also.end()) return;
+    if (!_client.travel->is_door(cell) && std::find(also.begin(), also.end(), cell) == also.end()) return;
     _client.words->note_opening();
     _go(_find_body(PORTAL_RESULT_TIMEOUT_MS));
     _at_door = true;

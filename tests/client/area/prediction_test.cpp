@@ -2,6 +2,7 @@
 #include <gmock/gmock.h>
 
 #include "client/area/visitor.h"
+#include "client/link/way_in.h"
 #include "client/things/carrying.h"
 #include "client/things/wings.h"
 #include "rules/world/movement.h"
@@ -91,6 +92,16 @@ TEST_F(Prediction, StandsBackFromAShutDoorAtOnce) {
     visitor.hear("portal_blocked", R"({"x": 3, "y": 2})");
     EXPECT_EQ(at(), Cell(3, 2));
     EXPECT_EQ(body().node()->position().x, 3);
+}
+
+// Which is no door of the ground.
+TEST_F(Prediction, StaysOnALandsPortalUntilTheAreaHasAnswered) {
+    visitor.update(R"({"entityId": "door", "x": 3, "y": 2, "layer": 0, "kind": "land-portal", "carry": true})");
+    body().step(Way::EAST);
+    body().step(Way::EAST);
+    EXPECT_EQ(at(), Cell(3, 2));
+    answer("intent_ack", 1, R"(, "x": 3, "y": 2, "layer": 0, "slot": 0)");
+    EXPECT_TRUE(visitor.client().way_in->awaits_portal_result());
 }
 
 TEST_F(Prediction, GoesWhereTheAreaPutsIt) {
