@@ -31,7 +31,7 @@ float Leap::height_for(float span) {
 
 void Leaps::aim(float gap) {
     if (gap <= 0.001f) return;
-    if (_rise <= AIRBORNE) _done = 0;
+    if (_hop >= 0 || _rise <= AIRBORNE) _done = 0;
     _span = _done + gap;
 }
 

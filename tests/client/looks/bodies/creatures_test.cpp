@@ -164,6 +164,17 @@ TEST_F(CreaturesTest, StandAsHighAsTheirKindDoes) {
     }
 }
 
+TEST_F(CreaturesTest, LeapOutOfAHopInPlace) {
+    constexpr float HOP = 0.08f;
+    EntityNode& node = creature("hopper");
+    peak_to(node, {1, 0});
+    for (int i = 0; i < 600 && model(node).position().y < HOP; ++i) pass(0.01);
+    ASSERT_GE(model(node).position().y, HOP);
+    node.set_target_cell({2, 0});
+    pass(0.01);
+    EXPECT_LT(model(node).position().y, HOP) << "the leap begins on the ground";
+}
+
 TEST_F(CreaturesTest, ComeAndGo) {
     EntityNode& node = creature("glombi");
     node.set_target_cell({1, 0});
