@@ -166,7 +166,7 @@ void AreaServer::tick(std::int64_t elapsed_us) {
     if (!_finished) _decide_freeze();
     if (!_sealed) _run("round", [&] { game_round->tick(Clock::now_ms()); });
     if (!_frozen && !_sealed) _tick_awake(elapsed_us);
-    if (!_sealed) _run("ground items", [&] { growing->tick(elapsed_us); });
+    if (!_sealed) _run("ground", [&] { growing->tick(elapsed_us); });
     if (!settings.standalone()) {
         _run("control", [&] { director->poll(elapsed_us); });
         _run("control", [&] { snapshots->tick(elapsed_us); });
@@ -206,10 +206,8 @@ void AreaServer::_tick_awake(std::int64_t elapsed_us) {
         health->tick();
         dying->advance();
     });
-    _run("arenas", [&] {
-        arenas->tick();
-        tag_game->tick(elapsed_us);
-    });
+    _run("arena", [&] { arenas->tick(); });
+    _run("tag", [&] { tag_game->tick(elapsed_us); });
     _run("spawn", [&] { dens->tick(elapsed_us); });
     _run("sky", [&] { realm_sky->tick(elapsed_us); });
 }
