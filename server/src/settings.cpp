@@ -126,6 +126,7 @@ std::optional<AreaSettings> AreaSettings::read(const std::vector<std::string>& w
     AreaSettings s;
     bool is_sound = true;
     for (const std::string& word : words) is_sound = is_understood(word) && is_sound;
+    if (!is_sound) return std::nullopt;
     const Arguments arguments(words);
     for (const Setting& setting : SETTINGS) {
         const std::string* text = arguments.find(setting.key);

@@ -11,9 +11,10 @@ Arguments::Arguments(const std::vector<std::string>& texts) {
 }
 
 void Arguments::_read(std::string_view text) {
+    if (!text.starts_with("--") || text == "--") return;
     const std::size_t equals = text.find('=');
-    if (text.starts_with("--") && equals != std::string_view::npos)
-        set(text.substr(2, equals - 2), text.substr(equals + 1));
+    if (equals == text.npos) return set(text.substr(2), "true");
+    set(text.substr(2, equals - 2), text.substr(equals + 1));
 }
 
 const std::string* Arguments::find(std::string_view key) const {

@@ -96,10 +96,9 @@ TEST(Arguments, TakeTheirFormAndNoOther) {
     const char* const given[] = {"quillhaven", "--",   "--area-id=glade", "--map=a=b", "--empty=", "--flag",
                                  "x=y",        "-k=v", "--area-id=moor"};
     const Arguments arguments(std::size(given), given);
-    EXPECT_EQ(arguments.all(), (Arguments({"--area-id=moor", "--map=a=b", "--empty="}).all()));
+    EXPECT_EQ(arguments.all(), (Arguments({"--area-id=moor", "--map=a=b", "--empty=", "--flag=true"}).all()));
     EXPECT_EQ(arguments.get("area-id"), "moor");
     EXPECT_EQ(arguments.get("empty", "none"), "");
-    EXPECT_EQ(arguments.get("flag", "none"), "none");
 }
 
 TEST(Log, CanBeCaught) {

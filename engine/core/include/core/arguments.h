@@ -1,4 +1,4 @@
-// What a program was started with: arguments of the form --key=value, and the environment.
+// What a program was started with: arguments of the form --key=value or --key, and the environment.
 #pragma once
 
 #include <functional>
@@ -13,7 +13,7 @@ public:
     Arguments(int count, const char* const* texts);  // of `main`
     explicit Arguments(const std::vector<std::string>& texts);
 
-    // The last one given; nothing when there is none. What has another form is passed over.
+    // The last one given, "true" for a key alone; nothing when there is none. What has another form is passed over.
     const std::string* find(std::string_view key) const;
     std::string get(std::string_view key, std::string_view otherwise = "") const;
     void set(std::string_view key, std::string_view value);
