@@ -8,6 +8,7 @@
 #include "client/ground/area_view.h"
 #include "client/session/account_session.h"
 #include "core/clock.h"
+#include "core/text.h"
 #include "rules/world/movement.h"
 
 using ArenaRules::Gate;
@@ -21,7 +22,11 @@ constexpr double NOTICE_SEC = 3, REFUSED_SEC = 3.5, FOE_AWAY_SEC = 7;
 constexpr double REFRESH_SEC = 0.25;
 
 constexpr std::string_view WHY[] = {"", "ask", "under_way", "closed", "held", "boundary"};
-constexpr std::string_view LOOKS[] = {"ember", "up", "sinking"};
+
+std::string_view look_of(const ArenaBoundary& boundary) {
+    constexpr std::string_view LOOKS[] = {"ember", "up", "sinking"};
+    return LOOKS[static_cast<std::size_t>(boundary.look())];
+}
 
 }  // namespace
 
@@ -140,7 +145,7 @@ void ArenaClient::_apply_state(const Value& told) {
     if (boundary) boundary->show_state(held);
     _client.log("CLIENT_EVENT type=arena_state region=%s state=%s fighters=%d left_ms=%d boundary=%s", id,
                 DuelRules::word_of(held.state), held.fighters.size(), held.left_ms,
-                boundary ? LOOKS[static_cast<std::size_t>(boundary->look())] : "pending");
+                boundary ? look_of(*boundary) : "pending");
     if (_entering && _entering->region == id) {
         if (held.has(_client.me.id)) {
             _client.body->facing = _entering->way;
@@ -194,8 +199,9 @@ void ArenaClient::_maybe_result(const std::string& region, const Held* before) {
                                          _fighter(held.winner), _client.me.id);
     if (!ends) return;
     _results[region] = ArenaCards::key_of(held);
-    _client.log("CLIENT_EVENT type=arena_result region=%s winner=%s tie=%s", region, held.winner,
-                ends->winner ? "false" : "true");
+    const std::string text = ends->winner ? ArenaCards::win_text(ends->winner->name) : ArenaCards::NO_WINNER_TEXT;
+    _client.log("CLIENT_EVENT type=arena_result region=%s winner=%s tie=%s text=%s", region, held.winner,
+                ends->winner ? "false" : "true", Text::replace(text, " ", "_"));
     result(*ends, ArenaCards::RESULT_MS);
 }
 
@@ -213,6 +219,7 @@ void ArenaClient::stand_in(AreaView& view) {
         ArenaBoundary& boundary = view.make<ArenaBoundary>(region, _client.area.grid);
         _boundaries[region.id] = boundary;
         if (const Held* const held = states.find(region.id)) boundary.show_state(*held);
+        _client.log("CLIENT_EVENT type=arena_boundary region=%s look=%s", region.id, look_of(boundary));
     }
 }
 
