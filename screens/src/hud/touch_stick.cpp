@@ -13,7 +13,10 @@
 
 using namespace TouchLook;
 
-TouchStick::TouchStick() : Control("TouchStick"), _mode(&ControlMode::named("")) { fill(); }
+TouchStick::TouchStick() : Control("TouchStick"), _mode(&ControlMode::named("")) {
+    marks.set("census", "stick_catch");
+    fill();
+}
 
 void TouchStick::on_enter() {
     screen()->listen(*this, [this](ScreenEvent& event) { _press(event); });

@@ -44,6 +44,7 @@ QuestRow::QuestRow(const HeldQuest& held, float card_width) : quest(held.id), _w
     }
 
     _fold = &words.make<Control>("fold");
+    _fold->marks.set("census", Text::format("quest-fold:%s", quest));
     _fold->set_clips(true);
     _details = &_fold->make<Column>(10);
     QuestParts::add_details(*_details, held, _width);

@@ -58,6 +58,7 @@ IngredientTile::IngredientTile(int element_kw, const glm::vec2& size, const Look
     name.set_text_align(TextAlign::CENTRE, Align::CENTRE);
     name.set_rect({{FittedNames::NAME_INSET, size.y - band - NAME_BOTTOM}, {room, band}});
     if (!look.changeable) return;
+    marks.set("census", "fill-stack");
     Control& badge = make<Control>();
     badge.set_rect({{size.x - BADGE / 2, -BADGE / 2}, glm::vec2(BADGE)});
     badge.set_drawing(paint_badge);
