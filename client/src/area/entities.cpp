@@ -20,6 +20,7 @@
 #include "client/models/tower_looks.h"
 #include "client/session/account_session.h"
 #include "core/lists.h"
+#include "rules/rounds/mini_game.h"
 #include "rules/things/kinds.h"
 #include "rules/things/placement_rules.h"
 #include "told_cell.h"
@@ -301,14 +302,12 @@ void Entities::_make_body(Entity& entity, bool appears) {
     if (person && entity.is_dead) _client.deaths->find_dead(*person, entity.cell, look.facing);
 }
 
-// Out of the den beside it that brings forth its kind.
 void Entities::_crawl_out(const Entity& entity, Emerges& creature) const {
-    for (const auto& [id, den] : all)
-        if (!den.kind->spawns.empty() && den.kind->spawns == entity.look.kind &&
-            chebyshev(den.cell, entity.cell) <= 1) {
-            if (den.node) creature.emerge_from(den.node->position());
-            return;
-        }
+    OrderedMap<EntityId, MiniGame::Standing> dens;
+    for (const auto& [id, thing] : all)
+        if (!thing.kind->spawns.empty()) dens.set(id, {thing.look.kind, thing.cell});
+    const Entity* const den = all.find(MiniGame::spawner_for(entity.look.kind, entity.cell, dens));
+    if (den && den->node) creature.emerge_from(den->node->position());
 }
 
 const Cell* Entities::_door_beside(const Entity& entity) const {

@@ -7,8 +7,8 @@
 #include "client/client_main.h"
 #include "client/rounds/boss_round.h"
 #include "core/clock.h"
+#include "rules/rounds/mini_game.h"
 #include "rules/spells/spells.h"
-#include "rules/things/kinds.h"
 
 namespace {
 constexpr std::int64_t HINT_AFTER_ARRIVAL_MS = 9000, HINT_AFTER_RESET_MS = 5000;
@@ -84,12 +84,10 @@ bool Rounds::take_hint(const std::string& spell) {
     return true;
 }
 
-// Something attacks here, and nobody has made one yet.
+// Any tower will do.
 bool Rounds::_lacks_what(std::string_view spell_makes) const {
-    bool is_attacked = false;
-    for (const auto& [id, other] : _client.entities->all) {
-        if (other.look.kind == "tower" || other.look.kind == spell_makes) return false;
-        is_attacked = is_attacked || (other.kind && !other.kind->targets.empty());
-    }
-    return is_attacked;
+    std::vector<std::string> standing;
+    for (const auto& [id, other] : _client.entities->all)
+        standing.emplace_back(other.look.kind == "tower" ? spell_makes : other.look.kind);
+    return MiniGame::spell_hint_due(standing, spell_makes, false);
 }
