@@ -5,6 +5,7 @@
 #include "client/models/face_catalogue.h"
 #include "client/models/model_pictures.h"
 #include "client/models/models.h"
+#include "client/models/stand_in.h"
 #include "client/rigged/body_set.h"
 #include "client/rule_presets.h"
 #include "client/spells/spell_looks.h"
@@ -61,6 +62,9 @@ void check_spells(std::string& fault) {
     for (const SpellRow& spell : Spells::all()) {
         TableReader row(fault, Text::format("the spell %s", spell.id));
         check_model(row, "model", spell.model);
+        const bool own_shape = spell.becomes.empty() || spell.becomes == "player";
+        if (!own_shape && !StandIn::has_model(spell.becomes))
+            row.refuse(Text::format("becomes a \"%s\", which has no model", spell.becomes));
         check_picture(row, "sign", spell.sign, Text::format("ui/signs/%s.png", SpellSigns::parts_of(spell.id).sign));
         row.check_word("look", spell.effect.look, SpellLooks::look_named(spell.effect.look).name == spell.effect.look);
     }

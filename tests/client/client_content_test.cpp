@@ -20,6 +20,15 @@ TEST(ClientContent, NamesModelsAndLooksThatAreNotThere) {
     }
     Value spells = *Json::read(*GameFiles::read(SpellTable::FILE));
     spells.entries().find("spells")->items()[0].set("effect", Value::object({{"look", "fierball"}}));
+    {
+        const ContentTable<SpellTable>::Instead table(spells);
+        EXPECT_TRUE(
+            ClientContent::loose_end().value().fault.ends_with(R"(has the look "fierball", which nobody knows)"));
+    }
+    spells = *Json::read(*GameFiles::read(SpellTable::FILE));
+    for (Value& spell : spells.entries().find("spells")->items())
+        if (text_of(spell, "becomes") == "cat") spell.set("becomes", "witch");
     const ContentTable<SpellTable>::Instead table(spells);
-    EXPECT_TRUE(ClientContent::loose_end().value().fault.ends_with(R"(has the look "fierball", which nobody knows)"));
+    EXPECT_EQ(ClientContent::loose_end().value().fault,
+              R"(the spell become-cat becomes a "witch", which has no model)");
 }
