@@ -42,7 +42,7 @@ void Gathering::gather(Node3D& body) {
     _body = body;
     _body_at = body.position();
     _state = IN;
-    _share = _held = 0;
+    _share = 0;
     _slip = glm::vec3(0);
     _ball.show(_body_at);
     _draw();
@@ -113,6 +113,7 @@ void Gathering::step(double seconds) {
             _draw();
             if (_share < 1) return;
             _state = HELD;
+            _held = 0;
             _body->set_hidden(HiddenBy::FLIGHT, true);
             _body->set_scale(1);
             return _ball.beat();
