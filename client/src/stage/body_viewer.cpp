@@ -86,11 +86,9 @@ void BodyViewer::on_enter() {
     style.size = 14;
     style.outline = 4;
     style.outline_colour = {0, 0, 0};
+    const char* const acts = !_model ? "Space walk/stand, A punch, " : _skeleton ? "Space next clip, " : "";
     _caption = &make<Label>(
-        _wishes.name() + (_model ? " — drag to orbit, wheel to zoom, Space next clip, R reset camera, Esc quit"
-                                 : " — drag to orbit, wheel to zoom, Space walk/stand, A punch, R "
-                                   "reset camera, Esc quit"),
-        style);
+        Text::format("%s — drag to orbit, wheel to zoom, %sR reset camera, Esc quit", _wishes.name(), acts), style);
     _caption->pin({0, 0}, {10, 8});
     if (_skeleton) _play(_clip);
     screen()->listen(*this, [this](ScreenEvent& event) { _hear(event); });
@@ -133,7 +131,6 @@ void BodyViewer::_show_model() {
         const auto read = file ? Model::read(file.content, _wishes.model_file) : nullptr;
         if (!read) ShotRun::give_up("viewer: could not read %s", _wishes.model_file);
         shown = read->make();
-        _skeleton = shown->first<Skeleton>();
     } else if (!(shown = Models::make(_wishes.model, Colour()))) {
         ShotRun::give_up("viewer: there is no model %s", _wishes.model);
     }
@@ -141,6 +138,7 @@ void BodyViewer::_show_model() {
     const float scale = _wishes.height > 0 && box.size().y > 0 ? _wishes.height / box.size().y : 1;
     const glm::vec3 size = box.size();
     Log::line("viewer: %s bounds (%.3f, %.3f, %.3f) -> scale %.3f", _wishes.name(), size.x, size.y, size.z, scale);
+    _skeleton = shown->first<Skeleton>();
     _model = &_root->add(std::move(shown));
     _model->set_scale(scale);
     _model->set_position(_at(_centre) - glm::vec3(0, box.low.y * scale, 0));

@@ -40,7 +40,7 @@ void LookdevCornerScript::build(const StandingY& standing_y, const std::vector<L
         for (int i = 0; i < static_cast<int>(options.size()); ++i) {
             const Lookdev::Option& option = options[static_cast<std::size_t>(i)];
             auto set = BodySets::get(option.slug);
-            if (!set || set->is_four_legged) continue;
+            if (!set) continue;
             EntityLook look;
             look.id = Text::format("lookdev-%s-%d", option.slug, row);
             look.seed = option.slug;
