@@ -87,7 +87,7 @@ void measure_picture() {
     Scene scene;
     scene.set_drawer(&renderer);
     View& world = scene.root().make<View>("world", 1280, 720);
-    world.smooth_edges = false;
+    world.samples = 0;
     WorldLook::surround(world);
     WorldLook::add_sun(world);
     Camera& camera = WorldLook::add_camera(world);

@@ -42,7 +42,7 @@ constexpr ShownOn DEVICES[] = {
 void save(const ScreenPage& page, const ShownOn& device, const std::string& folder) {
     const int width = device.width * device.pixel_ratio, height = device.height * device.pixel_ratio;
     const Manual::NotchedPhone phone(width, height, device.notch, static_cast<float>(device.pixel_ratio));
-    ShotDevice drawn(width, height, false);
+    ShotDevice drawn(width, height, 0);
     ShotScene scene(drawn);
     Manual::show(scene.scene, [&](Panel& ground) { page.build(ground, device.player); });
     ShotRun::save(folder + "/" + page.name + "-" + device.name + ".png", ScreenShots::settled(scene));

@@ -52,7 +52,8 @@ FilmRun::Settings FilmRun::Settings::read() {
     told.width = whole("TR_W", told.width, 1);
     told.height = whole("TR_H", told.height, 1);
     told.fps = whole("TR_FPS", told.fps, 1);
-    told.samples = whole("TR_MSAA", told.samples, 0);
+    const int samples = whole("TR_MSAA", told.samples, 0);
+    if (samples == 0 || samples == 2 || samples == 8) told.samples = samples;
     told.board = environment("TR_BOARD");
     told.shot = environment("TR_SHOT");
     told.stills = environment("TR_MODE") == "still";
@@ -100,7 +101,7 @@ namespace {
 class Run {
 public:
     explicit Run(const FilmRun::Settings& settings)
-        : _settings(settings), _device(settings.width, settings.height, settings.samples > 0) {
+        : _settings(settings), _device(settings.width, settings.height, settings.samples) {
         _scene.scene.camera_due.connect([this](double) { _stage.place_camera(); });
     }
 

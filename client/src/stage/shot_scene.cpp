@@ -5,8 +5,8 @@
 #include "client/ground/area_view.h"
 #include "client/stage/shot_run.h"
 
-ShotDevice::ShotDevice(int w, int h, bool smooth)
-    : width(w), height(h), smooth_edges(smooth), _gl(WindowlessGl::open(w, h, smooth)), renderer([this] {
+ShotDevice::ShotDevice(int w, int h, int of_each)
+    : width(w), height(h), samples(of_each), _gl(WindowlessGl::open(w, h, of_each)), renderer([this] {
           if (!_gl) ShotRun::give_up("nothing can be drawn here");
           return Device::open_gl();
       }()) {
@@ -17,7 +17,7 @@ ShotScene::ShotScene(ShotDevice& device) : screen(scene), world(scene.root()) {
     scene.set_drawer(&device.renderer);
     screen.draw_with(device.renderer);
     world.set_size(device.width, device.height);
-    world.smooth_edges = device.smooth_edges;
+    world.samples = device.samples;
 }
 
 void ShotScene::frame(double seconds, bool drawn) {

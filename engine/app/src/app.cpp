@@ -9,7 +9,7 @@ App::App(const Window::Wishes& wishes) : _window(Window::open(wishes)) {
     keep_freed_memory();
     _renderer = std::make_unique<Renderer>(Device::open_gl());
     scene.set_drawer(_renderer.get());
-    scene.root().smooth_edges = wishes.smooth_edges;
+    if (!wishes.smooth_edges) scene.root().samples = 0;
     screen.draw_with(*_renderer);
     scene.input_due.connect([this] { _window->put_input_into(scene); });
     const auto fit = [this] {

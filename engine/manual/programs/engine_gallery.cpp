@@ -23,7 +23,7 @@ int save_pages(const std::string& folder, const std::string& only, int width, in
         Scene scene;
         scene.set_drawer(&renderer);
         scene.root().set_size(width * FINER, height * FINER);
-        scene.root().smooth_edges = false;
+        scene.root().samples = 0;
         Screen screen(scene);
         screen.draw_with(renderer);
         auto page = entry.make();

@@ -313,12 +313,12 @@ public:
 
     // What is drawn comes to lie in `drawn`, and is copied from there. Several samples of each pixel smooth the edges.
     // For a whole window, a processor would need twice the time, so there they are smoothed as it is copied.
-    Id make_target(Id texture, int width, int height, bool smooth) override {
+    Id make_target(Id texture, int width, int height, int samples) override {
         Target made;
         made.width = width;
         made.height = height;
-        const bool smooths_copy = smooth && uses_processor && !texture;
-        made.samples = smooth && !smooths_copy ? std::min(4, _most_samples) : 0;
+        const bool smooths_copy = samples > 0 && uses_processor && !texture;
+        made.samples = smooths_copy ? 0 : std::min(samples, _most_samples);
         made.copy = smooths_copy ? _smooth : _copy;
         glGenTextures(1, &made.drawn);
         fill_texture(made.drawn, width, height, nullptr, Texture::Sampling::LINEAR, Texture::Edge::CLAMP);

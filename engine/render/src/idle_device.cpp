@@ -27,7 +27,7 @@ public:
     void free_geometry(Id) override {}
     void write_block(int, const void*, std::size_t) override {}
 
-    Id make_target(Id, int, int, bool) override { return ++_last; }
+    Id make_target(Id, int, int, int) override { return ++_last; }
     void begin(Id, int, int, const Clear&) override {}
     void finish(Id) override {}
     void show(Id, bool) override {}

@@ -16,7 +16,7 @@ struct KeptTarget final : OnThisDevice {
     }
     Device::Id id = 0;
     int width = 0, height = 0;
-    bool smooth = false;
+    int samples = 0;
 };
 
 struct KeptDrawing final : OnThisDevice {
@@ -78,15 +78,15 @@ bool Renderer::Inner::has_picture_of(const View& view) const {
 
 Device::Id Renderer::Inner::target_of(const View& view, const glm::ivec2& size) {
     KeptTarget& kept = kept_in<KeptTarget>(view.device, device);
-    if (kept.id && kept.width == size.x && kept.height == size.y && kept.smooth == view.smooth_edges) return kept.id;
+    if (kept.id && kept.width == size.x && kept.height == size.y && kept.samples == view.samples) return kept.id;
     kept.clear();
     kept.width = size.x;
     kept.height = size.y;
-    kept.smooth = view.smooth_edges;
+    kept.samples = view.samples;
     const Device::Id texture = is_window(view) ? 0 : keeper.drawn_texture(*view.texture());
     if (texture)
         device->fill_texture(texture, kept.width, kept.height, nullptr, view.texture()->sampling, view.texture()->edge);
-    kept.id = device->make_target(texture, kept.width, kept.height, kept.smooth);
+    kept.id = device->make_target(texture, kept.width, kept.height, kept.samples);
     return kept.id;
 }
 
@@ -159,7 +159,7 @@ void Renderer::draw(Scene& scene) {
     Device::Id aside = 0;
     const bool enlarges = pixels != size;
     const bool has_sieve = world && in.passes[0]->has_sieve();
-    if (world && (enlarges || has_sieve || (in.device->uses_processor && window.smooth_edges))) {
+    if (world && (enlarges || has_sieve || (in.device->uses_processor && window.samples > 0))) {
         aside = in.target_of(window, pixels);
         in.device->begin(aside, pixels.x, pixels.y, clear);
         in.draw_window(behind, glm::vec2(pixels) / glm::vec2(size));

@@ -29,7 +29,7 @@ struct Studio {
     Studio() {
         view().set_size(SIZE, SIZE);
         view().surroundings.colour = {0, 0, 0, 1};
-        view().smooth_edges = false;
+        view().samples = 0;
         scene.set_drawer(renderer.get());
         camera.lens = Camera::Lens::ORTHOGRAPHIC;
         camera.height = 4;  // one unit is 16 pixels

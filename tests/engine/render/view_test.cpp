@@ -150,7 +150,7 @@ TEST(View, LaysFlatDrawingsBelowAndAbove) {
 TEST(View, DrawsItsWorldWithFewerPixelsThanTheWindow) {
     Studio studio;
     studio.view().surroundings.background = Surroundings::Background::LAYERS;
-    studio.view().smooth_edges = false;
+    studio.view().samples = 0;
     FlatDrawing sky, line;
     sky.size = line.size = {64, 64};
     sky.add_quad({0, 0}, {64, 64}, hex("102030"));
@@ -185,7 +185,7 @@ TEST(View, SmoothsEdgesWithoutAGraphicsCard) {
     studio.renderer->above = {&line};
     studio.put(Shapes::quad({2, 2}), PlainMaterial::unlit()).set_turn({0, 0, 0.2f});
     const auto greys = [&studio](bool smooth) {
-        studio.view().smooth_edges = smooth;
+        studio.view().samples = smooth ? 4 : 0;
         studio.shoot();
         EXPECT_EQ(studio.at(0.5f, 0), "ffffff");
         EXPECT_EQ(studio.at(1.6f, 0), "000000");

@@ -14,10 +14,9 @@
 // What draws, once for a run.
 class ShotDevice {
 public:
-    ShotDevice(int width, int height, bool smooth_edges = true);  // ends the run where nothing can be drawn
+    ShotDevice(int width, int height, int samples = 4);  // ends the run where nothing can be drawn
 
-    const int width, height;
-    const bool smooth_edges;
+    const int width, height, samples;
 
 private:
     std::unique_ptr<WindowlessGl> _gl;

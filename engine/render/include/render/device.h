@@ -76,7 +76,7 @@ public:
     // Off-screen pictures. `finish` puts the smoothed result, right side up, into the target's texture. It ends the
     // window's picture too. `show` lays a target without a texture over all of the window, which has begun.
     // A sieve, which has no alpha there, becomes a veil.
-    virtual Id make_target(Id texture, int width, int height, bool smooth) = 0;
+    virtual Id make_target(Id texture, int width, int height, int samples) = 0;
     virtual void begin(Id target, int width, int height, const Clear& clear) = 0;  // target 0 is the window
     virtual void finish(Id target) = 0;
     virtual void show(Id target, bool has_sieve) = 0;

@@ -6,6 +6,6 @@
 class WindowlessGl {
 public:
     // Nothing when this machine offers none. It is the thread's context as long as it lives.
-    static std::unique_ptr<WindowlessGl> open(int width, int height, bool smooth_edges = false);
+    static std::unique_ptr<WindowlessGl> open(int width, int height, int samples = 0);
     virtual ~WindowlessGl() = default;
 };

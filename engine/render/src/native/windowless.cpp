@@ -3,6 +3,8 @@
 #include <EGL/egl.h>
 #include <EGL/eglext.h>
 
+#include <algorithm>
+
 #include "core/log.h"
 #include "render/graphics_card.h"
 
@@ -61,10 +63,10 @@ private:
 
 }  // namespace
 
-std::unique_ptr<WindowlessGl> WindowlessGl::open(int width, int height, bool smooth_edges) {
-    for (const int samples : {smooth_edges ? 4 : 0, 0}) {
+std::unique_ptr<WindowlessGl> WindowlessGl::open(int width, int height, int samples) {
+    for (const int each : {samples, std::min(samples, 4), 0}) {
         auto made = std::make_unique<WindowlessEgl>();
-        if (made->begin(width, height, samples) && (samples == 0 || !draws_by_processor())) return made;
+        if (made->begin(width, height, each) && (each == 0 || !draws_by_processor())) return made;
     }
     Log::warning("no graphics without a window here (EGL error %x)", eglGetError());
     return nullptr;

@@ -21,7 +21,7 @@ private:
 
 }  // namespace
 
-std::unique_ptr<WindowlessGl> WindowlessGl::open(int width, int height, bool smooth_edges) {
+std::unique_ptr<WindowlessGl> WindowlessGl::open(int width, int height, int samples) {
     // clang-format off
     EM_ASM({
         const canvas = document.createElement("canvas");
@@ -38,7 +38,7 @@ std::unique_ptr<WindowlessGl> WindowlessGl::open(int width, int height, bool smo
     emscripten_webgl_init_context_attributes(&wanted);
     wanted.majorVersion = 2;
     wanted.stencil = true;
-    wanted.antialias = smooth_edges && !draws_by_processor();
+    wanted.antialias = samples > 0 && !draws_by_processor();
     wanted.preserveDrawingBuffer = true;
     const auto context = emscripten_webgl_create_context("#windowless", &wanted);
     if (context <= 0 || emscripten_webgl_make_context_current(context) != EMSCRIPTEN_RESULT_SUCCESS) {

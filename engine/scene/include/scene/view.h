@@ -41,7 +41,7 @@ public:
 
     Surroundings surroundings;
     ShaderValues shared;  // for all shaders of this world
-    bool smooth_edges = true;
+    int samples = 4;      // of each pixel, for smooth edges; 0 leaves them as they are
     // Of the main view's world, below a 2D screen that has all the window's pixels: how many it has for each of them,
     // along a side, as far as the window wants it; and the share of that which weak devices take.
     float sharpness = 1;
