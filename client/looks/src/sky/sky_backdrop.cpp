@@ -250,7 +250,7 @@ void SkyBackdrop::_place_band(const SkyState& state, double glide, double fade) 
     const float diagonal = glm::length(size());
     _glides.put(_band.size, glm::vec2(1.7f, 0.42f) * diagonal, 0);
     _glides.put(_band.pivot, glm::vec2(0.85f, 0.21f) * diagonal, 0);
-    _band.centre(_on_screen({0.5, 0.06}));
+    _band.centre(glm::vec2(0.5f, 0.06f) * size());  // it stretches down over the whole sky
     _glides.put(_band.turn, static_cast<float>(2 * PI * state.band_turn + 0.35), rise == ROSE ? 0 : glide);
     if (rise == ROSE) _glides.put(_band.colour, glm::vec4(tint, 0), 0);
     _glides.put(_band.colour, glm::vec4(tint, alpha), fade);

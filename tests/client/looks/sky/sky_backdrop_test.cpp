@@ -67,6 +67,13 @@ TEST(SkyBackdrop, StarsGoOnWhereTheirTilesRepeat) {
     EXPECT_NEAR(sky.backdrop.stars().at[0], -1.02f * tile, 0.1f);
 }
 
+TEST(SkyBackdrop, TheBandOfStarsHangsFromTheTop) {
+    Heavens sky;
+    sky.state.frame.band = 1;
+    sky.apply({0.5, 0.5});
+    expect_at(sky.middle(sky.backdrop.band()), {0.5f, 0.06f});
+}
+
 TEST(SkyBackdrop, AnEclipseCoversTheWarmLamp) {
     Heavens sky;
     sky.state.eclipse = {1, SkyClock::EclipseKind::DARK, 2.5};
