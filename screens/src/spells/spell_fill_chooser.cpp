@@ -6,6 +6,7 @@
 #include "client/spells/spell_fill_rules.h"
 #include "client/spells/spell_signs.h"
 #include "client/theme/tev_ui.h"
+#include "screens/forms/tev_forms.h"
 #include "screens/full_panel.h"
 #include "screens/hud/touch_look.h"
 #include "screens/player_state.h"
@@ -18,7 +19,8 @@ using namespace TevUI;
 namespace {
 
 constexpr glm::vec2 LEAST_TILE{72, 88};
-constexpr float TILE_GAP = 10, RING_PAD = 4, HEAD_SIGN = 40, BOX_PAD = 18, ABOVE = 12, FROM_EDGES = 16, NOTCH = 10;
+constexpr float TILE_GAP = 10, RING_PAD = 4, HEAD_SIGN = 40, HEAD_GAP = 12, BOX_PAD = 18, ABOVE = 12, FROM_EDGES = 16,
+                NOTCH = 10;
 constexpr int COLUMNS_MAX = 6;
 
 }  // namespace
@@ -27,11 +29,10 @@ SpellFillChooser& SpellFillChooser::open(Control& host, PlayerState& state, cons
                                          const Rect& tile) {
     Control* root = &host;
     while (root->above()) root = root->above();
-    return root->make<SpellFillChooser>(root->size(), state, spell, place, tile);
+    return root->make<SpellFillChooser>(state, spell, place, tile);
 }
 
-SpellFillChooser::SpellFillChooser(const glm::vec2& room, PlayerState& state, const std::string& spell, int place,
-                                   const Rect& tile)
+SpellFillChooser::SpellFillChooser(PlayerState& state, const std::string& spell, int place, const Rect& tile)
     : Control("fill-chooser"),
       _tile(tile),
       _is_anchored(!tile.empty() && !SpellRecipes::is_figured(spell, state.fills_of(spell), place)),
@@ -42,7 +43,7 @@ SpellFillChooser::SpellFillChooser(const glm::vec2& room, PlayerState& state, co
     set_pointer(Pointer::STOPS);
     set_drawing([this](Pen& pen) { _paint(pen); });
     _box.set_pointer(Pointer::STOPS);
-    _fill(room, state, spell, place);
+    _fill(state, spell, place);
     _notch.set_rect({{0, 0}, {24, NOTCH + 4}});
     _notch.set_drawing([](Pen& pen) {
         const Pen::Points edge = {{2, 0}, {12, NOTCH}, {22, 0}};
@@ -55,12 +56,12 @@ void SpellFillChooser::on_enter() {
     FullPanel::on_escape(*this, [this] { free_later(); });
 }
 
-void SpellFillChooser::_fill(const glm::vec2& room, PlayerState& state, const std::string& spell, int place) {
+void SpellFillChooser::_fill(PlayerState& state, const std::string& spell, int place) {
     const SpellFills& fills = state.fills_of(spell);
     const std::vector<int> offered = SpellFillRules::options(spell, fills, place, state.inventory());
     const int in_use = SpellRecipes::use_at(spell, fills, place);
 
-    Column& parts = _box.make<Column>(12);
+    Column& parts = _box.make<Column>(HEAD_GAP);
     Row& head = parts.make<Row>(10);
     head.set_packed(Align::CENTRE);
     head.make<Image>(SpellSigns::small_sign_of(spell)).set_least_size(glm::vec2(HEAD_SIGN));
@@ -69,24 +70,13 @@ void SpellFillChooser::_fill(const glm::vec2& room, PlayerState& state, const st
 
     const glm::vec2 size(std::max(LEAST_TILE.x, FittedNames::tile_min_width(FittedNames::names_of(offered))),
                          LEAST_TILE.y);
-    const int count = static_cast<int>(offered.size()), columns = std::clamp(count, 1, COLUMNS_MAX);
-    const float ring = LEAST_TILE.y + 2 * RING_PAD;
-    const float height = static_cast<float>((count + columns - 1) / columns) * (ring + TILE_GAP) - TILE_GAP;
-    const float most = std::max(room.y - 2 * BOX_PAD - HEAD_SIGN - 12 - 40, ring);
-
-    Panel* holder = &parts;
-    if (height > most) {
-        Scroller& scroller = parts.make<Scroller>();
-        scroller.set_bar(4, {}, TevUI::box(LINE.with_alpha(0.6f), {}, 0, 2));
-        scroller.set_least_size(
-            {static_cast<float>(columns) * (size.x + 2 * RING_PAD + TILE_GAP) - TILE_GAP + 8, std::floor(most)});
-        holder = &scroller;
-    }
-    Grid& grid = holder->make<Grid>(columns, glm::vec2(TILE_GAP));
-    grid.set_align(Align::CENTRE, Align::BEGIN);
+    _window = &parts.make<Scroller>();
+    _window->set_bar(4, {}, TevUI::box(LINE.with_alpha(0.6f), {}, 0, 2));
+    _grid = &_window->make<Grid>(COLUMNS_MAX, glm::vec2(TILE_GAP));
+    _grid->set_align(Align::CENTRE, Align::BEGIN);
     for (const int kw : offered) {
         const bool used = kw == in_use;
-        Panel& around = grid.make<Panel>(TevUI::box({0, 0, 0, 0}, GOLD.with_alpha(used ? 1 : 0), 3, 11, RING_PAD));
+        Panel& around = _grid->make<Panel>(TevUI::box({0, 0, 0, 0}, GOLD.with_alpha(used ? 1 : 0), 3, 11, RING_PAD));
         IngredientTile& tile = around.make<IngredientTile>(
             kw, size, IngredientTile::Look{.held = used || state.inventory_count(kw) > 0, .on_plum = true});
         tile.pressed.connect([this, kw] {
@@ -101,10 +91,25 @@ void SpellFillChooser::_fill(const glm::vec2& room, PlayerState& state, const st
     }
 }
 
+// As many beside each other as the box has room for, and the rest below, as far as they can be seen at once.
+void SpellFillChooser::_fit(const glm::vec2& room) {
+    constexpr float BESIDE_BAR = 8;
+    const int count = std::max(static_cast<int>(_tiles.size()), 1);
+    const glm::vec2 each = _grid->inside().front()->least_size() + TILE_GAP;
+    const float beside = (room.x - BESIDE_BAR + TILE_GAP) / each.x;
+    const int columns = std::clamp(static_cast<int>(beside), 1, std::min(count, COLUMNS_MAX));
+    const glm::vec2 all = each * glm::vec2(columns, (count + columns - 1) / columns) - TILE_GAP;
+    const float most = std::max(std::floor(room.y), each.y - TILE_GAP);
+    _grid->set_columns(columns);
+    _window->set_least_size(all.y > most ? glm::vec2(all.x + BESIDE_BAR, most) : all);
+}
+
 void SpellFillChooser::_place() {
-    constexpr float UPRIGHT = 1.5f;
-    const glm::vec2 least = _box.least_size(), room = size();
-    const float scale = room.y > room.x ? UPRIGHT : 1;
+    const glm::vec2 room = size();
+    const float scale = TevForms::upright_scale(room);
+    _fit(glm::vec2(room.x - 2 * FROM_EDGES, room.y) / scale -
+         glm::vec2(2 * BOX_PAD, 2 * BOX_PAD + HEAD_SIGN + HEAD_GAP + 40));
+    const glm::vec2 least = _box.least_size();
     const glm::vec2 shown = least * scale;
     const float top = _tile.at.y - ABOVE - shown.y;
     _is_anchored = _is_anchored && top >= FROM_EDGES;

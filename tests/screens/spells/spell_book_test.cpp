@@ -3,6 +3,7 @@
 
 #include <gmock/gmock.h>
 
+#include "client/theme/element_db.h"
 #include "core/files.h"
 #include "engine/ui/screen_fixture.h"
 #include "own_folder.h"
@@ -163,6 +164,22 @@ TEST_F(BookOfSpells, PutsAnotherIngredientIntoASpell) {
     fills.places[4].use = 22;
     state.set_spell_fills("fireball", fills);
     EXPECT_EQ(book->card.tiles()[3]->kw, 22);
+}
+
+TEST_F(BookOfSpells, OffersEveryIngredientHoweverTheScreenIsHeld) {
+    SpellFills fills;
+    for (const Element* const element : ElementDB::grid_elements())
+        if (!element->placeholder) fills.places[4].known.push_back(element->kw);
+    const int last = fills.places[4].use = fills.places[4].known.back();
+    state.set_spell_fills("fireball", fills);
+    const SpellFillChooser& chooser = SpellFillChooser::open(layer, state, "fireball", 4, {});
+    for (const glm::ivec2& held : {glm::ivec2(844, 390), {390, 844}, {768, 1024}, {1280, 800}}) {
+        scene.root().set_size(held.x, held.y);
+        frame();
+        const Rect box = chooser.box().screen_rect(), clear = Rect{{0, 0}, screen.size()}.grown(-15);
+        EXPECT_TRUE(clear.holds(box.at) && clear.holds(box.end())) << box << " at a height of " << held.y;
+        EXPECT_TRUE(box.holds(chooser.tiles().at(last)->screen_rect().centre())) << "it is out of reach";
+    }
 }
 
 TEST_F(BookOfSpells, CastsWhetherTheBagPaysOrNot) {

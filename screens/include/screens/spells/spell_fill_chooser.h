@@ -10,13 +10,14 @@
 
 class IngredientTile;
 class PlayerState;
+class Scroller;
 
 class SpellFillChooser final : public Control {
 public:
     // Over the whole screen that the host stands on, with the tile's place there.
     static SpellFillChooser& open(Control& host, PlayerState& state, const std::string& spell, int place,
                                   const Rect& tile);
-    SpellFillChooser(const glm::vec2& room, PlayerState& state, const std::string& spell, int place, const Rect& tile);
+    SpellFillChooser(PlayerState& state, const std::string& spell, int place, const Rect& tile);
 
     Signal<int> chosen;  // an element
 
@@ -29,7 +30,8 @@ protected:
     void on_hear(ScreenEvent& event) override;
 
 private:
-    void _fill(const glm::vec2& room, PlayerState& state, const std::string& spell, int place);
+    void _fill(PlayerState& state, const std::string& spell, int place);
+    void _fit(const glm::vec2& room);
     void _place();
     void _paint(Pen& pen) const;
 
@@ -37,6 +39,8 @@ private:
     bool _is_anchored;
     Panel& _box;
     Control& _notch;  // points at the tile
+    Scroller* _window = nullptr;
+    Grid* _grid = nullptr;
     std::map<int, IngredientTile*> _tiles;
     Control* _in_use = nullptr;
     std::optional<int> _finger;  // that presses beside the box
