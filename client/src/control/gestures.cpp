@@ -39,7 +39,7 @@ void Gestures::press(int pointer, const glm::vec2& at, std::int64_t now_ms) {
     _last_press = Press{pointer, at, now_ms};
 
     if (!_drag && may_drag && may_drag(at)) _drag = Drag{pointer, at};
-    if (_mode.ground == Ground::TAP || (answers_taps && answers_taps(at)))
+    if (_mode.ground == Ground::TAP || (aims && aims()) || (answers_taps && answers_taps(at)))
         _may_be_tap = Press{pointer, at, now_ms};
     else
         _press_ground(pointer, at);

@@ -78,7 +78,6 @@ TEST(Gestures, KnowsATapInSlowFrames) {
 
 TEST(Gestures, LetsAFingerAim) {
     Player player(Gestures::Ground::HOLD);
-    player.gestures.answers_taps = [](const glm::vec2&) { return true; };
     player.gestures.aims = [] { return true; };
     player.down(0).wait(1000).up(0);
     EXPECT_EQ(player.heard, "tap ");
