@@ -48,6 +48,7 @@ void ConnectionPill::show(const ConnectionStatus& status) {
                   : TevUI::box(PLUM.with_alpha(0.88f), GOLD, 2, 999, {11, 5, 13, 5}));
     set_opacity(quiet ? 0.6f : 1);
     set_disabled(quiet);
+    set_pointer(quiet ? Pointer::IGNORES : Pointer::STOPS);
 }
 
 // --- The details ---

@@ -84,6 +84,15 @@ TEST_F(Thumbs, LeaveTheWorldWhatIsNotTheirs) {
     hud.stick.set_mode(ControlMode::named("tap"));
     down({150, 250}, 3);
     EXPECT_EQ(world_heard, 3);
+    for (const char* const link : {"LIVE", "STALLED"}) {
+        ConnectionStatus status;
+        status.state = link;
+        hud.pill.show(status);
+        scene.frame(0.02);
+        down(hud.pill.screen_rect().centre(), 4);
+        up(hud.pill.screen_rect().centre(), 4);
+        EXPECT_EQ(world_heard, 4) << link;
+    }
 }
 
 TEST_F(Thumbs, HoldOnWhileTheHudIsAwayAtADoor) {
