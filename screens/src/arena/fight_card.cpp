@@ -80,8 +80,8 @@ FighterSlab::FighterSlab(const Fighter& fighter, bool left, float foot)
     _picture.set_visible(false);
 }
 
-void FighterSlab::place_picture(float side) {
-    const Rect box{{(size().x - side) / 2, 0}, glm::vec2(side)};
+void FighterSlab::place_picture(float side, float top) {
+    const Rect box{{(size().x - side) / 2, top}, glm::vec2(side)};
     _picture.set_rect(box);
     _outline.set_rect(box);
 }

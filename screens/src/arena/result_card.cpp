@@ -33,7 +33,7 @@ void ResultCard::_lay_out(const glm::vec2& view) {
     if (_slab) {
         _home = {(view.x - slab.x) / 2, top};
         _slab->set_size(slab);
-        _slab->place_picture(_picture_px);
+        _slab->place_picture(_picture_px, slab.y - _picture_px);  // it stands on the edge
         top += slab.y + gap;
     }
     _words.set_rect({{0, top}, {view.x, tall}});

@@ -56,6 +56,8 @@ TEST_F(FightCards, NameTheWinnerOnOneLine) {
     EXPECT_EQ(won.words(), "Esmeralda Thist... wins!");
     const auto* const words = won.first<Label>();
     EXPECT_LE(words->style().width(words->text()), 0.9f * screen.size().x);
+    const auto* const slab = won.first<FighterSlab>();
+    EXPECT_FLOAT_EQ(slab->child<Control>("Outline")->screen_rect().end().y, slab->screen_rect().end().y);
     EXPECT_EQ(layer.make<ResultCard>(FightResult()).words(), "No winner this time!");
 }
 

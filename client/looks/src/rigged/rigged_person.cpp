@@ -20,6 +20,7 @@ namespace {
 constexpr float HAT_GAP = 0.16f;
 constexpr float HEAD_SINKS = 1.05f;
 constexpr float SEATED_DOWN = 0.12f;  // its head, and the name over it
+constexpr float EYES_OVER_FACE = 0.015f;
 constexpr glm::vec3 STOOL_AT{0, 0, -0.3f};
 constexpr double COVER_SECONDS = 0.3;
 constexpr float BED_LONG = 1.56f;  // from the pillow to its end
@@ -167,7 +168,8 @@ float RiggedPerson::_name_height() const {
 PersonNode::TalkFrame RiggedPerson::talk_frame() const {
     const BodyMeasures& measures = _model->set().measures;
     const float tall = RiggedModel::TALL * _size;
-    return {measures.top * tall, measures.bottom * tall, measures.face * tall, 0.1f * _size};
+    const float face = measures.face * tall;
+    return {measures.top * tall, measures.bottom * tall, face, 0.1f * _size, face + EYES_OVER_FACE * _size};
 }
 
 RiggedPerson::HeadFrame RiggedPerson::head_frame() const {

@@ -12,7 +12,7 @@
 
 namespace {
 
-constexpr float FOV = 30, TURN = 0.5f, EYES_OVER_FACE = 0.065f;
+constexpr float FOV = 30, TURN = 0.5f;
 constexpr int FRAMES_TO_BUILD = 4;
 constexpr std::int64_t GIVE_UP_MS = 3000;  // a window may be minimised
 
@@ -31,9 +31,11 @@ Stage::Look light(float side) {
 
 PortraitAim camera_for(const PersonNode::TalkFrame& frame, float fov) {
     const float span = std::max(frame.top - frame.bottom, 0.05f), middle = (frame.top + frame.bottom) / 2;
+    const auto down = [&](float height) { return std::clamp((frame.top - height) / span, 0.0f, 1.0f); };
     return {.eye = {0, middle, frame.depth + span / 2 / across(fov)},
             .look = {0, middle, frame.depth},
-            .face = std::clamp((frame.top - frame.face) / span, 0.0f, 1.0f)};
+            .face = down(frame.face),
+            .eyes = down(frame.eyes)};
 }
 
 Portrait::Frame Portrait::frame_for(const Box& body) {
@@ -83,7 +85,7 @@ void Portrait::_aim() {
     };
     if (const auto* const person = dynamic_cast<const PersonNode*>(_body)) {
         const PortraitAim aim = camera_for(person->talk_frame(), FOV);
-        _picture.eyes = aim.face - EYES_OVER_FACE;
+        _picture.eyes = aim.eyes;
         return stand(aim.eye, aim.look);
     }
     const Box box = _body->bounds();

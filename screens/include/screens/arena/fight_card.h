@@ -21,7 +21,7 @@ public:
     bool has_picture() const { return _picture.visible(); }
     float eyes() const { return _eyes; }  // how far down the picture; −1: none are known
 
-    void place_picture(float side);  // of the picture, in the slab's middle and as low as there is room above the foot
+    void place_picture(float side, float top = 0);  // a square in the slab's middle, so far down
 
     const std::string name;
 

@@ -76,7 +76,7 @@ public:
 
     // Heights of the head in the body's own frame, for the camera of a portrait.
     struct TalkFrame {
-        float top = 0, bottom = 0, face = 0, depth = 0;
+        float top = 0, bottom = 0, face = 0, depth = 0, eyes = 0;
     };
     virtual TalkFrame talk_frame() const = 0;
 

@@ -14,7 +14,7 @@ class View;
 // Straight before the face, so that the picture goes from the frame's top to its bottom.
 struct PortraitAim {
     glm::vec3 eye, look;
-    float face = 0;  // how far down the picture, from 0 to 1
+    float face = 0, eyes = 0;  // how far down the picture, from 0 to 1
 };
 PortraitAim camera_for(const PersonNode::TalkFrame& frame, float fov);
 
