@@ -85,8 +85,9 @@ void QuestCards::_play(const Card& card) {
     _card->set_position(centre - own / 2.0f);
     _card->set_opacity(0);
     _card->set_scale(0.85f * full);
-    const glm::vec2 goal =
-        card.main && !_line.is_covered_now() ? from_screen(_line.centre()) : glm::vec2(view.x - 40, 6);
+    const glm::vec2 goal = card.main && !_line.is_covered_now()
+                               ? from_screen(_line.centre())
+                               : from_screen({screen()->size().x, 0}) + glm::vec2(-40, 6);  // the player's menu
 
     Tween& play = *_card->tween("card");
     play.to(Drive::opacity(*_card), 1.f, 0.22).to(Drive::scale(*_card), glm::vec2(full), 0.22, Curve::BACK_OUT).then();

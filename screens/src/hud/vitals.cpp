@@ -105,11 +105,12 @@ void Vitals::pulse_health(bool again) {
         },
         PULSE_SEC - RED_SEC, Curve::QUAD_IN, RED_SEC);
     const auto edge = [this](float share) {
-        _pill.set_box(TevUI::box(CARD_BG, HurtFx::RED.mixed(GOLD_OUTLINE, share), 3, 999, PILL_MARGINS));
+        BoxStyle look = pill_look();
+        look.border = HurtFx::RED.mixed(GOLD_OUTLINE, share);
+        _pill.set_box(look);
     };
     edge(0);
     pulse->run(edge, 0.6 * EDGE_SEC, Curve::LINEAR, 0.4 * EDGE_SEC)
-        .call([this] { _pill.set_box(pill_look()); }, EDGE_SEC)
         .to(Drive::scale(_heart), glm::vec2(1), 0.3, Curve::BACK_OUT)
         .to(Drive::tint(_heart), Colour(), PULSE_SEC);
 

@@ -1,6 +1,7 @@
 // What the HUD says of tag, of rounds and of quests.
 #include <gtest/gtest.h>
 
+#include "client/effects/hurt_fx.h"
 #include "core/clock.h"
 #include "core/json.h"
 #include "rules/wire/content.h"
@@ -69,6 +70,30 @@ TEST_F(News, OfTheMainQuestChangesItsLineWhenTheCardLands) {
     EXPECT_FALSE(hud.quest_cards.is_flying());
     hud.quest_line.set_main_quest({});
     EXPECT_FALSE(hud.quest_line.visible());
+}
+
+TEST_F(News, OfABlowReddensTheHealthsEdgeAlone) {
+    const auto& pill = *hud.vitals.first<Panel>();
+    const BoxStyle before = pill.box();
+    hud.vitals.pulse_health();
+    run(0.04);
+    BoxStyle now = pill.box();
+    EXPECT_EQ(std::exchange(now.border, before.border), HurtFx::RED);
+    EXPECT_EQ(now, before);
+    run(0.5);
+    EXPECT_EQ(pill.box(), before);
+}
+
+TEST_F(News, OfOtherQuestsFliesIntoThePlayersMenu) {
+    for (const glm::ivec2& held : {glm::ivec2(844, 390), {390, 844}}) {
+        scene.root().set_size(held.x, held.y);
+        run(0.1);
+        hud.quest_cards.show_new_quest("A rug for the cat", false);
+        run(2.56);
+        const glm::vec2 card = hud.quest_cards.first<Panel>()->screen_rect().centre();
+        EXPECT_LT(glm::distance(card, {screen.size().x, 0}), 120) << "at a height of " << held.y;
+        run(0.2);
+    }
 }
 
 TEST_F(News, OfQuestsWaitsUntilItCanBeSeen) {
