@@ -16,7 +16,7 @@ namespace {
 
 constexpr float VIEW_HEIGHT = 4.8f, CAMERA_PITCH = 18, CAMERA_DISTANCE = 12;
 constexpr glm::vec3 AIM(3.6f, 1.85f, 0), PARKED(30, 0, 0);
-constexpr float ROAD_LENGTH = 40, ROAD_START_X = -8, CLIFF_DROP = 0.6f;
+constexpr float ROAD_LENGTH = 40, ROAD_START_X = -8, CLIFF_DROP = 0.85f;  // out of the picture
 constexpr float MAX_SCALE = 2;
 constexpr Colour EMBER{0.91f, 0.44f, 0.23f}, LEAF{0.37f, 0.6f, 0.29f}, TURF{0.47f, 0.76f, 0.35f};
 
