@@ -54,7 +54,7 @@ Box solid_bounds(const Node3D& model) {
     return all;
 }
 
-// The highest level on which there is room to stand: of the table itself, not of the jug on it.
+// The highest level on which there is room to stand: of the table itself, not of the jug on it, nor of a lamp's foot.
 float deck_height(const Node3D& model, float model_height) {
     constexpr float STEP = 0.02f;  // what differs by less is one level
     std::map<int, float> flat_areas;
@@ -76,7 +76,9 @@ float deck_height(const Node3D& model, float model_height) {
     float broadest = 0;
     for (const auto& [level, area] : flat_areas) broadest = std::max(broadest, area);
     for (auto level = flat_areas.rbegin(); level != flat_areas.rend(); ++level)
-        if (level->first > 0 && level->second >= broadest * DECK_SHARE) return static_cast<float>(level->first) * STEP;
+        if (const float height = static_cast<float>(level->first) * STEP;
+            height > SwimLook::DECK_ABOVE && level->second >= broadest * DECK_SHARE)
+            return height;
     return model_height;
 }
 

@@ -120,6 +120,10 @@ TEST_F(Things, FloatByTheirTopAndGoUnder) {
     EXPECT_LT(table.deck_y(), 0.9f);
     pass(0.4);
     EXPECT_TRUE(is_gone());
+
+    ThingNode& lamp = put("lamp");
+    lamp.set_afloat({});
+    EXPECT_LT(static_cast<Node3D&>(*lamp.children().front()).position().y, -1) << "its foot carries nobody";
 }
 
 TEST_F(Things, AreOutlinedOnce) {
