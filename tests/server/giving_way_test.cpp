@@ -67,3 +67,19 @@ TEST(GivingWay, ToTheWaysOfTheGroundThatComesBack) {
     EXPECT_EQ(standing_in(hill), "tree-1 tree-4 ") << "one of them may stay in the pass";
     EXPECT_TRUE(hill.area.grid.is_walkable({4, 2}) && hill.area.grid.is_walkable({4, 3}));
 }
+
+TEST(GivingWay, ToWhoeverWouldReadASign) {
+    Value world = world_of({".....", ".....", ".....", ".....", "....."}, R"({
+        "placements": [{"kind": "object", "objectKind": "signpost", "x": 2, "y": 2}]})");
+    Value entities = Value::array();
+    for (const Way way : WAYS) {
+        const Cell cell = Cell(2, 2) + step_of(way);
+        entities.push(Value::object({{"entityId", word_of(way)}, {"kind", "boulder"}, {"x", cell.x}, {"y", cell.y}}));
+        entities.items().back().set("ownerAccountId", "ada");
+    }
+    world.set("entities", std::move(entities));
+    const TestArea area(world);
+    int standing = 0;
+    for (const auto& [id, thing] : area.area.entities) standing += thing.kind == "boulder";
+    EXPECT_EQ(standing, 7);
+}

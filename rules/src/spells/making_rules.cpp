@@ -32,24 +32,6 @@ bool stays_for_good(const Place& place, const KindRow& kind) {
     return kind.blocks && kind.family == Family::OBJECT && !place.is_makers_land;
 }
 
-// The kind of a thing beside which nobody could stand any more once these cells close, nor what it sheds come down.
-std::string_view shut_in(const Place& place, const std::vector<Cell>& closed) {
-    for (const auto& kept : place.kept_open) {
-        const std::vector<Cell>& under = kept.cells;
-        const auto is_beside = [&under](const Cell& cell) {
-            return std::any_of(under.begin(), under.end(),
-                               [&cell](const Cell& one) { return chebyshev(cell, one) == 1; });
-        };
-        if (std::none_of(closed.begin(), closed.end(), is_beside)) continue;
-        const std::vector<Cell> around =
-            Generation::landing_cells(place.grid, under, 1, [](const Cell&) { return 0; }, 1);
-        if (std::all_of(around.begin(), around.end(),
-                        [&](const Cell& cell) { return holds(closed, cell) || place.solid.contains(cell); }))
-            return kept.kind;
-    }
-    return {};
-}
-
 }  // namespace
 
 void MakingRules::add_thing(Place& place, const ComplexItem& thing, bool is_afloat) {
@@ -83,6 +65,23 @@ bool MakingRules::shuts_a_way(const Place& place, const std::vector<Cell>& cells
     };
     return std::any_of(cells.begin(), cells.end(), is_in_the_way) ||
            CarryRules::parts_the_ground(place.grid, cells, place.solid, place.passing);
+}
+
+std::string_view MakingRules::shut_in(const Place& place, const std::vector<Cell>& closed) {
+    for (const auto& kept : place.kept_open) {
+        const std::vector<Cell>& under = kept.cells;
+        const auto is_beside = [&under](const Cell& cell) {
+            return std::any_of(under.begin(), under.end(),
+                               [&cell](const Cell& one) { return chebyshev(cell, one) == 1; });
+        };
+        if (std::none_of(closed.begin(), closed.end(), is_beside)) continue;
+        const std::vector<Cell> around =
+            Generation::landing_cells(place.grid, under, 1, [](const Cell&) { return 0; }, 1);
+        if (std::all_of(around.begin(), around.end(),
+                        [&](const Cell& cell) { return holds(closed, cell) || place.solid.contains(cell); }))
+            return kept.kind;
+    }
+    return {};
 }
 
 MakingRules::Verdict MakingRules::judge(const Place& place, std::string_view spell, std::string_view kind,

@@ -174,10 +174,10 @@ bool WorldState::hydrate(AreaServer& area, const Value& saved) {
     area.scrolls->hydrate(saved);
     area.houses->hydrate(saved);
     area.live_ground->give_way();
-    GivingWay::to_makers(area);
-    GivingWay::to_ways(area);
     area.carryables->hydrate(saved);
     area.live_ground->settle();
+    GivingWay::to_makers(area);
+    GivingWay::to_ways(area);
     area.realm_news->hydrate(saved);
     area.tag_game->hear(saved["tag"]);
     area.herd->hydrate(saved);

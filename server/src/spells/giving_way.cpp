@@ -9,6 +9,7 @@
 
 #include "core/lists.h"
 #include "core/log.h"
+#include "rules/spells/making_rules.h"
 #include "rules/spells/spells.h"
 #include "rules/things/carry_rules.h"
 #include "rules/things/kinds.h"
@@ -18,7 +19,6 @@
 #include "server/area_server.h"
 #include "server/homes/houses.h"
 #include "server/spells/scrolls.h"
-#include "server/things/covered_cells.h"
 
 namespace {
 
@@ -100,13 +100,18 @@ void GivingWay::to_ways(AreaServer& area) {
             made.emplace_back(id, PlacementRules::cells_under(thing));
             theirs.insert(theirs.end(), made.back().second.begin(), made.back().second.end());
         }
-        SpotSet solid = CoveredCells::solid(area, layer);
-        for (const Cell& cell : theirs) solid.erase(cell);
+        if (made.empty()) continue;
         AreaGrid open = GroundEditRules::without_things(area.grid, {theirs.begin(), theirs.end()}, layer);
-        if (made.empty() || !CarryRules::cuts_off(open, theirs, solid)) continue;
+        MakingRules::Place place(open, {}, layer);
+        for (const auto& [id, thing] : area.entities)
+            if (!is_made_to_stay(thing)) MakingRules::add_thing(place, thing, area.doing(id).afloat);
+        const auto are_in_the_way = [&](const std::vector<Cell>& cells) {
+            return CarryRules::cuts_off(open, cells, place.solid) || !MakingRules::shut_in(place, cells).empty();
+        };
+        if (!are_in_the_way(theirs)) continue;
         // They come back one by one, in the order in which they were made.
         for (const auto& [id, under] : made) {
-            if (CarryRules::cuts_off(open, under, solid))
+            if (are_in_the_way(under))
                 gone.push_back(id);
             else
                 for (const Cell& cell : under) open.set_walkable(cell, false);
