@@ -187,6 +187,21 @@ TEST(Sky, OneStarFallsWhileSomebodyWatches) {
     EXPECT_EQ(text_of(sky.heard(ada).last("sky_fall"), "kind"), "star");
 }
 
+// No other would fall as long as it counts.
+TEST(Sky, NoStarIsLostUnderAChest) {
+    UnderTheSky sky({"falling-stars"}, {"....", "...."});
+    sky.see(sky.join_at("ada", {0, 0}), true);
+    for (int x = 0; x < 4; ++x) sky.area.add(ComplexItem::thing("", {x, 1}, "chest"));
+    for (int stars = 0; stars < 4; ++stars) {
+        while (sky.lying(STAR) == 0) sky.pass_sec(30);
+        for (int x = 0; x < 4; ++x) {
+            EXPECT_EQ(sky.area.ground_items->count_at({x, 1}, STAR), 0);
+            sky.area.ground_items->lift({x, 0});
+            sky.area.ground_items->lift({x, 1});
+        }
+    }
+}
+
 TEST(Sky, AStormLeavesNoMoreThanMayLie) {
     UnderTheSky sky({"storm"}, {"....~~", "....~~", "......", "......"});
     sky.night(0, 0.01);  // by day, too

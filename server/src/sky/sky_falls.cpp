@@ -30,8 +30,10 @@ void SkyFalls::land(std::int64_t now_ms) {
         due.push_back(landing);
         return true;
     });
+    if (due.empty()) return;
+    const SpotSet covered = CoveredCells::big(_area, 0);  // nobody would find it there
     for (const Landing& landing : due)
-        if (_area.ground_items->may_appear(landing.kw) && _may_lie(landing.cell))
+        if (_area.ground_items->may_appear(landing.kw) && _may_lie(landing.cell) && !covered.contains(landing.cell))
             _area.ground_items->lay(landing.cell, landing.kw, {.thrown_from = {}, .fell = landing.fell});
 }
 
