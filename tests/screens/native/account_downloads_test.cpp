@@ -84,6 +84,7 @@ TEST_F(AccountDownloadsTest, AsksBeforeItFetchesThePeopleAndSaysWhyTheyDontCome)
 TEST_F(AccountDownloadsTest, OffersNoPackAgainThatLacksABody) {
     const FaceCatalogue::Instead moths(json(R"({"characters": [{"id": "moth", "set": "moth"}]})"));
     GraphicsTier::reset();
+    DevMode::set_on(true);
     comes("TEV_CHARACTER_PACK_URL", "lacking/characters.json");
     AccountFlow& first = open();
     ASSERT_TRUE(offers("Download"));
