@@ -137,6 +137,7 @@ public:
         SDL_SetHint(SDL_HINT_VIDEO_X11_FORCE_EGL, "1");
         SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");
         SDL_SetHint(SDL_HINT_IME_SUPPORT_EXTENDED_TEXT, "1");
+        SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1");  // the click that chooses one of two windows counts there
         if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) return _fail(NO_SCREEN);
         if (SDL_GetCurrentVideoDriver() == std::string_view("x11")) end_with_display();
         if (_draws_unseen()) return SDL_SetError("nobody would see the window"), _fail(NO_SCREEN);
@@ -147,7 +148,9 @@ public:
         SDL_GL_SetAttribute(SDL_GL_STENCIL_SIZE, 8);
         _open(wishes, wishes.smooth_edges ? 4 : 0);
         if (!_context) _open(wishes, 0);  // not every card smooths edges
-        if (_context && draws_by_processor()) _open(wishes, 0, true);
+        // The processor can draw what a card from before 2011 can't.
+        if (!_context) SDL_setenv("LIBGL_ALWAYS_SOFTWARE", "1", 1);
+        if (!_context || draws_by_processor()) _open(wishes, 0, true);
         if (!_context) return _fail("There is no OpenGL ES 3.0 here (%s). Update the graphics driver.");
         _finishes_first = draws_by_processor();
         _waits = SDL_GL_SetSwapInterval(1) == 0 && !_finishes_first;  // which would only say that it waits
