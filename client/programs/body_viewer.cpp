@@ -5,8 +5,11 @@
 
 int main() {
     const BodyViewer::Wishes wishes = BodyViewer::Wishes::read();
-    static App app({.title = "Quillhaven viewer — " + wishes.name(), .width = 1280, .height = 800});
-    if (!app.has_window()) return 1;
-    app.scene.root().make<BodyViewer>(wishes, [] { app.loop.quit(); });
-    return app.run();
+    static auto app = std::make_unique<App>(
+        Window::Wishes{.title = "Quillhaven viewer — " + wishes.name(), .width = 1280, .height = 800});
+    if (!app->has_window()) return 1;
+    app->scene.root().make<BodyViewer>(wishes, [] { app->loop.quit(); });
+    const int code = app->run();
+    if (app->loop.quitting()) app.reset();
+    return code;
 }

@@ -14,8 +14,13 @@ int main(int count, char** texts) {
         arguments.set("session-token", token);
     const int player = static_cast<int>(Text::to_int(arguments.get("player")).value_or(1));
     DeviceText::set_player(player);
-    static App app({.of_screen = 0.8f, .others = player - 1});
-    if (!app.has_window()) return 1;
-    static Shell shell(app, arguments);
-    return app.run();
+    static auto app = std::make_unique<App>(Window::Wishes{.of_screen = 0.8f, .others = player - 1});
+    if (!app->has_window()) return 1;
+    static auto shell = std::make_unique<Shell>(*app, arguments);
+    const int code = app->run();
+    if (app->loop.quitting()) {
+        shell.reset();
+        app.reset();
+    }
+    return code;
 }

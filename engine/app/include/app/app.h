@@ -9,7 +9,8 @@
 #include "scene/scene.h"
 #include "ui/screen.h"
 
-// On the web it must be static, since the browser goes on after `run` has returned.
+// On the web it must be static, since the browser goes on after `run` has returned. Elsewhere it goes before `main`
+// ends: until then its last work reads what is static.
 class App {
 public:
     explicit App(const Window::Wishes& wishes);
