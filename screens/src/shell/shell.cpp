@@ -43,6 +43,7 @@ Shell::Shell(App& app, const Arguments& arguments)
     });
     _fetch.begin();
     _session.state_changed.connect(_life, [this](AccountSession::SessionState state) { _follow(state); });
+    _session.display_name_changed.connect(_life, [this](const std::string&) { _name_window(); });
     if (E2eProbe::enabled()) _arm_probe();
 
     // On phones and in browsers it is the way back; elsewhere the window is closed.
@@ -75,7 +76,14 @@ void Shell::_arm_probe() {
     };
 }
 
+// Several may stand on one screen.
+void Shell::_name_window() {
+    const std::string& who = _session.account().display_name;
+    if (_app.has_window()) _app.window().set_title(who.empty() ? "Quillhaven" : who + " — Quillhaven");
+}
+
 void Shell::_follow(AccountSession::SessionState state) {
+    _name_window();
     if (state != AccountSession::SIGNED_IN || _area.client() || !WorldFiles::are_here()) return;
     _warmup.signed_in();
     if (!_settings.script.empty()) _flow.start();  // whoever walks by itself goes in by itself

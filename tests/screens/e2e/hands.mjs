@@ -83,10 +83,13 @@ export class Desktop extends Hands {
         createInterface(this.game.stdout).on("line", (line) => this.hear(line));
     }
     do(...what) {
-        execFileSync("xdotool", what.map(String), {env: this.env});
+        return execFileSync("xdotool", what.map(String), {env: this.env}).toString().trim();
+    }
+    title() {
+        return this.do("search", "--class", "quillhaven", "getwindowname");
     }
     click(x, y) {
-        this.do("search", "--name", "^Quillhaven$", "mousemove", "--window", "%1", Math.round(x), Math.round(y));
+        this.do("search", "--class", "quillhaven", "mousemove", "--window", "%1", Math.round(x), Math.round(y));
         this.do("click", 1);
     }
     async hold(key, ms) {
@@ -121,6 +124,9 @@ export class Browser extends Hands {
             });
         });
         await this.page.goto(address);
+    }
+    title() {
+        return this.page.title();
     }
     click(x, y) {
         return this.page.mouse.click(x / this.pixels, y / this.pixels);

@@ -106,6 +106,7 @@ try {
     }
 
     await go_in();
+    expect(/^\S+ — Quillhaven$/.test(await hands.title()), "The window doesn't say whose it is");
     await hands.until(() => has_seen_film(0), "the end of the film");
     await talk();
     await open_all();

@@ -5,6 +5,7 @@
 #include <SDL2/SDL.h>
 
 #include <algorithm>
+#include <clocale>
 #include <cstdlib>
 #include <iterator>
 #include <string_view>
@@ -138,6 +139,8 @@ public:
         SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");
         SDL_SetHint(SDL_HINT_IME_SUPPORT_EXTENDED_TEXT, "1");
         SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1");  // the click that chooses one of two windows counts there
+        // Else X11 takes no title with an accent in it.
+        std::setlocale(LC_CTYPE, "C.UTF-8");
         if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) return _fail(NO_SCREEN);
         if (SDL_GetCurrentVideoDriver() == std::string_view("x11")) end_with_display();
         if (_draws_unseen()) return SDL_SetError("nobody would see the window"), _fail(NO_SCREEN);

@@ -25,6 +25,7 @@ public:
 private:
     void _begin_session(const Arguments& arguments);
     void _frame();
+    void _name_window();
     void _follow(AccountSession::SessionState state);
     void _go_back();
     void _quit_in_time();
