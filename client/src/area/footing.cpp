@@ -91,8 +91,10 @@ void Footing::step(Tread& tread, EntityNode& node, const KindRow& kind, const Ce
 void Footing::_judge_swimming(Tread& tread, EntityNode& node, const Cell& cell) {
     auto* const body = node.offers<Swims>();
     if (!body) return;
-    if (auto* const person = dynamic_cast<PersonNode*>(&node); person && !person->swim_ring)
+    if (auto* const person = dynamic_cast<PersonNode*>(&node); person && !person->swim_ring) {
         person->swim_ring = [this](const glm::vec3& at) { swim_ring(at); };
+        person->ground_at = [this](const Cell& at) { return GroundMesh::surface_height(*_client.area.grid, at); };
+    }
     const AreaGrid& grid = *_client.area.grid;
     const bool now = !tread.is_aloft && grid.in_bounds(cell) &&
                      SwimRules::swims_at(grid, {cell.x, cell.y}, _client.rafts->decks()) &&

@@ -314,8 +314,10 @@ void PersonNode::_change_form(const std::string& form) {
 }
 
 void PersonNode::_move_form(double seconds) {
-    if (_worn && _worn->follow(seconds, _mover.position.y, _mover.jump_rise(), _mover.swim_share(), _mover.surface()))
-        _hang_name();
+    if (!_worn) return;
+    const glm::vec3& at = _mover.position;
+    const float ground = ground_at && _worn->aloft() > 0 ? ground_at(Units::cell_of(at)) : at.y;
+    if (_worn->follow(seconds, at.y, ground, _mover.jump_rise(), _mover.swim_share(), _mover.surface())) _hang_name();
 }
 
 void PersonNode::_hang_name() {

@@ -114,27 +114,28 @@ void WornForm::get_up(double seconds) {
     if (!_tips) creature.offers<LiesDown>()->get_up(seconds);
 }
 
-bool WornForm::follow(double frame, float ground, float jump, float swims, float surface) {
+bool WornForm::follow(double frame, float feet, float ground, float jump, float swims, float surface) {
     const auto seconds = static_cast<float>(frame);
     const float before = _hover;
-    _rise(seconds, ground);
+    _rise(seconds, feet);
     const float up = jump + _hover;
     set_position({0, up, 0});
     if (_shadow) {
         _shadow->set_visible(swims < 0.5f);
-        _shadow->set_position(_shadow_at - glm::vec3(0, up / _scale, 0));
+        const float on_ground = std::max(ground - feet, 0.0f) - up;  // at a ledge that lies above the feet
+        _shadow->set_position(_shadow_at + glm::vec3(0, on_ground / _scale, 0));
     }
     _lay_down(seconds, swims * floats_at(surface));
     return _hover != before;
 }
 
-void WornForm::_rise(float seconds, float ground) {
+void WornForm::_rise(float seconds, float feet) {
     const bool flies = _on_wing && !_lies;
     if (!flies)
         _wing_y.reset(), _has_risen = false;
     else if (!_wing_y)
-        _wing_y = ground + HOVER;
-    const float up = _wing_y ? std::max(*_wing_y - ground, 0.0f) : 0;
+        _wing_y = feet + HOVER;
+    const float up = _wing_y ? std::max(*_wing_y - feet, 0.0f) : 0;
     _hover = _has_risen ? up : Numbers::toward(_hover, up, HOVER / RISE_SECONDS * seconds);
     _has_risen = flies && _hover == up;
 }

@@ -37,12 +37,12 @@ public:
     void paint_load(const std::string& owner_colour);
     float size_beside_a_person() const;
 
-    // Once a frame, after its body has moved: how high that stands and jumps, and how far it has got into the water
-    // with that surface above its feet. True when the form rises or sinks.
-    bool follow(double seconds, float ground, float jump, float swims, float surface);
+    // Once a frame, after its body has moved: how high that stands, the ground there lies and it jumps, and how far it
+    // has got into the water with that surface above its feet. True when the form rises or sinks.
+    bool follow(double seconds, float feet, float ground, float jump, float swims, float surface);
 
 private:
-    void _rise(float seconds, float ground);
+    void _rise(float seconds, float feet);
     void _lay_down(float seconds, float sunk);
     void _hold();
 

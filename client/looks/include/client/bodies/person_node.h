@@ -34,6 +34,7 @@ public:
     void set_swimming(bool on, float surface = SwimLook::SURFACE, SwimLook::Way way = SwimLook::GO_IN) override;
     bool swimming() const { return _mover.swimming(); }
     std::function<void(const glm::vec3& surface)> swim_ring;  // draws a ripple on the water
+    std::function<float(const Cell&)> ground_at;              // its height, where a flying body's shadow falls
 
     // --- Life ---
     void attack(const glm::vec3& toward = glm::vec3(0)) final;
