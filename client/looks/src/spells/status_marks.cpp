@@ -19,7 +19,8 @@ namespace {
 
 constexpr std::string_view NAME = "StatusMarks", DISGUISE = "Disguise";
 constexpr int BADGE_SIDE = 84;
-constexpr float OVERHEAD = 0.5f;  // the room that a heart or a drop takes
+constexpr float OVERHEAD = 0.5f;    // the room that a heart or a drop takes
+constexpr float SAME_SIZE = 0.01f;  // what flies is measured from the ground, and never twice quite alike
 
 Colour colour_of(std::string_view status) { return SpellLooks::status_look(status)->colour; }
 
@@ -198,7 +199,7 @@ void StatusMarks::_update(const EntityNode& body, const Statuses& statuses) {
     const glm::vec2 half = body.body_half();
     const float aloft = body.aloft();
     const glm::vec3 size(half.x, body.body_top() - aloft, half.y);
-    if (key != _drawn || size != _size) {
+    if (key != _drawn || glm::distance(size, _size) > SAME_SIZE) {
         _drawn = key;
         _size = size;
         _ahead = body.body_ahead();

@@ -3,6 +3,7 @@
 #include "client/bodies/entity_models.h"
 #include "client/bodies/person_node.h"
 #include "client/models/face_catalogue.h"
+#include "client/spells/status_marks.h"
 #include "core/clock.h"
 #include "core/json.h"
 #include "rules/spells/spells.h"
@@ -102,6 +103,21 @@ TEST_F(PeopleTest, TakeTheShapeOfBeasts) {
     EXPECT_FALSE(body.find("Form"));
     EXPECT_TRUE(model(body).visible());
     EXPECT_NEAR(name_height(body), own_name, 0.01);
+}
+
+TEST_F(PeopleTest, KeepTheirMarksAsTheyFlyOverHills) {
+    PersonNode& body = person();
+    body.set_form("pigeon", true);
+    pass(0.8);
+    Statuses swift;
+    swift.put({.id = "swift", .ends_ms = Clock::now_ms() + 60'000, .data = {}});
+    const Handle<Node> first = StatusMarks::apply(body, swift, false)->children().front().get();
+    for (const float hill : {0.3f, 0.317f, 0.7771f, 0.1f}) {
+        body.snap_to_cell({0, 0}, hill);
+        pass(0.05);
+        StatusMarks::apply(body, swift, false);
+    }
+    EXPECT_TRUE(first);
 }
 
 TEST_F(PeopleTest, WearTheirOwnColoursInOtherShapes) {
