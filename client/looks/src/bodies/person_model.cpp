@@ -272,10 +272,7 @@ void PersonModel::take(std::unique_ptr<Node3D> thing, std::string_view kind) {
 
 float PersonModel::_top_of(const Node3D* part) const {
     if (!part || !part->visible()) return 0;
-    glm::mat4 at = part->transform();
-    for (const Node* node = part->parent(); node != parent(); node = node->parent())
-        at = static_cast<const Node3D*>(node)->transform() * at;
-    return part->bounds().moved(at).high.y;
+    return (Head::MIDDLE_Y + part->bounds().moved(part->transform()).high.y) * size;
 }
 
 float PersonModel::name_height() const {

@@ -80,17 +80,17 @@ TEST_F(PeopleTest, TakeTheShapeOfBeasts) {
     const auto* const pigeon = static_cast<Node3D*>(body.find("Form"));
     EXPECT_FLOAT_EQ(pigeon->position().y, 1.4f);
     EXPECT_GT(name_height(body), 1.4f);
-    body.snap_to_cell({0, 0}, 1);  // it flies level over a rise
     const auto* const shadow = static_cast<Node3D*>(pigeon->find("shadow"));
     const float on_ground = shadow->world_position().y;
     body.ground_at = [](const Cell&) { return 1.0f; };  // its feet are still on their way up
     pass(0.05);
     EXPECT_FLOAT_EQ(shadow->world_position().y, on_ground + 1);
+    body.snap_to_cell({0, 0}, 1);  // it flies level over a rise
     pass(0.1);
     EXPECT_FLOAT_EQ(pigeon->world_position().y, 1.4f);
-    body.set_form("pigeon", false);
     EXPECT_FLOAT_EQ(shadow->world_position().y, on_ground + 1);
     body.ground_at = nullptr;
+    body.set_form("pigeon", false);
     pass(0.8);
     EXPECT_FLOAT_EQ(pigeon->position().y, 0);
     body.set_form("pigeon", true);
@@ -247,6 +247,12 @@ TEST_F(PeopleTest, WearWhatTheyPicked) {
     EXPECT_FLOAT_EQ(name_height(body), 2.1f);
     body.set_appearance(changed("hair", "spiky"));
     EXPECT_TRUE(hair.visible());
+    const float name = name_height(body);
+    body.play_jump(1);
+    pass(0.5);
+    body.set_appearance(changed("hair", "spiky"));
+    pass(1);
+    EXPECT_FLOAT_EQ(name_height(body), name) << "it was measured in a leap";
 }
 
 TEST_F(PeopleTest, TakeTheirColourFromWhatIsKnown) {
