@@ -91,8 +91,10 @@ void Knocking::knock_declined() { _outline({}); }
 void Knocking::_walk_to(const Cell& house, bool to_enter) {
     _client.controls->approach.give_up();
     _outline(house);
+    _walks = true;
     _client.controls->errand.begin([house] { return std::optional(HouseRules::doorstep_of(house)); },
                                    [this, house, to_enter](Errand::End how) {
+                                       _walks = false;
                                        if (how == Errand::End::THERE) return to_enter ? _enter(house) : _knock(house);
                                        _outline({});
                                        if (how == Errand::End::NO_WAY) house_notice("Can't get to that door");
@@ -127,7 +129,7 @@ void Knocking::frame() {
                        HouseRules::at_doorstep(_client.me.cell, *_knocked_at, HouseRules::KNOCK_WALK_AWAY);
     if (!_knocked_at || waits) return;
     _knocked_at.reset();
-    if (!_client.controls->errand.is_live()) _outline({});
+    if (!_walks) _outline({});
 }
 
 // --- At one's own door ---

@@ -3,6 +3,7 @@
 
 #include <gmock/gmock.h>
 
+#include "client/area/houses.h"
 #include "client/area/visitor.h"
 #include "client/control/controls.h"
 #include "scene/scene.h"
@@ -61,6 +62,20 @@ TEST_F(Doorstep, HearsOneLineForEachAnswer) {
     EXPECT_TRUE(read.empty());
     visitor.hear("knock_result", R"({"x": 1, "y": 3, "result": "let_in", "name": "Ben"})");
     EXPECT_EQ(knocking().take_entered_name(), "") << "the next door would have that name";
+}
+
+TEST_F(Doorstep, IsForgottenOnTheWayToSomebodyElse) {
+    Scene scene;
+    visitor.client().scene->show_in(scene.root());
+    scene.draws = false;
+    visitor.take_steps();
+    visitor.run_ms(scene, 500);
+    const auto is_outlined = [&] { return visitor.client().houses->view()->find("outline") != nullptr; };
+    knocking().knock_at(1, 3);
+    EXPECT_TRUE(is_outlined());
+    visitor.client().controls->errand.begin([] { return std::optional(Cell(8, 10)); }, [](Errand::End) {});
+    visitor.run_ms(scene, 3000);
+    EXPECT_FALSE(is_outlined());
 }
 
 TEST(OwnHouse, IsEnteredWithATap) {

@@ -43,6 +43,7 @@ private:
     void _hear_result(const Value& told);
 
     ClientMain& _client;
+    bool _walks = false;  // to a door
     std::optional<Cell> _knocked_at;
     std::string _entering;
 };
