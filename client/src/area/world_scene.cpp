@@ -39,7 +39,7 @@ constexpr std::int64_t LONGEST_MS = 1000, LONGEST_IN_OPENING_MS = 10'000;
 // Its shaders are made meanwhile, and the change takes no frame.
 void warm_up_simple_paint(SceneDrawer& drawer) {
     const bool was = std::exchange(GroundLook::simple, true);
-    GroundLook::FloorPaint(1, 1, AreaView::ground_animation, {}).warm_up(drawer);
+    GroundLook::FloorPaint(1, 1, {}).warm_up(drawer);
     GroundLook::simple = was;
 }
 

@@ -78,7 +78,6 @@ std::shared_ptr<const BuiltIsland> IslandBuild::take() {
     island->cells = std::move(_cells);
     island->pictures.show(_plan->width, _plan->height, island->cells);
     island->rim =
-        GroundRim::rim_mesh(_rim, GroundLook::skirt_material(),
-                            GroundLook::fall_material_for(AreaView::ground_animation, island->pictures.cells));
+        GroundRim::rim_mesh(_rim, GroundLook::skirt_material(), GroundLook::fall_material_for(island->pictures.cells));
     return island;
 }

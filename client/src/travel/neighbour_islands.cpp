@@ -153,8 +153,7 @@ void NeighbourIslands::_stand(Island& island, const BuiltIsland& built) {
     if (island.node) island.node->free_now();
     const GroundPlan& ground = *island.of.ground;
     MeshNode &floor = node.make<MeshNode>("floor"), &rim = node.make<MeshNode>("rim");
-    GroundLook::FloorPaint(ground.width, ground.height, AreaView::ground_animation, built.pictures)
-        .put_on(floor, built.floor);
+    GroundLook::FloorPaint(ground.width, ground.height, built.pictures).put_on(floor, built.floor);
     rim.set_mesh(built.rim);
     // While it comes in, the floor must be drawn first, or the cliffs behind it would shine through.
     Box whole = floor.own_bounds();

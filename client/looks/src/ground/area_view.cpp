@@ -6,6 +6,7 @@
 #include "client/units.h"
 #include "core/log.h"
 #include "live_ground.h"
+#include "scene/view.h"
 #include "whole_ground.h"
 
 bool AreaView::has_threads() {
@@ -66,7 +67,7 @@ std::vector<GroundChange> AreaView::apply_ground_changes(const std::vector<int>&
     return changes;
 }
 
-GroundLook::FloorPaint AreaView::paint() const { return {_grid->width, _grid->height, ground_animation, _pictures}; }
+GroundLook::FloorPaint AreaView::paint() const { return {_grid->width, _grid->height, _pictures}; }
 
 void AreaView::repaint() {
     if (_ground) _ground->repaint();
@@ -77,9 +78,11 @@ void AreaView::regrow() {
         if (auto* const overlay = child->offers<AreaOverlay>()) overlay->regrow();
 }
 
+void AreaView::on_enter() { set_ground_animation(ground_animation); }
+
 void AreaView::set_ground_animation(bool on) {
     ground_animation = on;
-    if (_ground) _ground->animate(on);
+    if (view()) view()->shared.set("animate", on ? 1 : 0);
 }
 
 void AreaView::set_cells(GroundMesh::PackedArea packed) {

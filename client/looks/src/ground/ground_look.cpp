@@ -62,8 +62,7 @@ const FloorShaders& floor_shaders(bool simple) {
     return simple ? cheap : full;
 }
 
-std::shared_ptr<ShaderMaterial> fed_material(std::shared_ptr<Shader> shader, bool animate,
-                                             std::shared_ptr<Texture> cells) {
+std::shared_ptr<ShaderMaterial> fed_material(std::shared_ptr<Shader> shader, std::shared_ptr<Texture> cells) {
     const auto material = std::make_shared<ShaderMaterial>(std::move(shader));
     material->values.set("cells", std::move(cells));
     material->values.set("atlas", GroundAtlas::atlas());
@@ -71,7 +70,6 @@ std::shared_ptr<ShaderMaterial> fed_material(std::shared_ptr<Shader> shader, boo
     material->values.set("atlas_n", GroundAtlas::N);
     material->values.set("lava_hot", GroundLook::LAVA_HOT);
     material->values.set("lava_cool", GroundLook::LAVA_COOL);
-    GroundLook::set_animated(material.get(), animate);
     return material;
 }
 
@@ -84,14 +82,13 @@ void GroundLook::CellPictures::show(int width, int height, GroundMesh::PackedAre
     cells->set_picture(*Picture::from_bytes(width, height, std::move(packed.cells)));
 }
 
-GroundLook::FloorPaint::FloorPaint(int width, int height, bool animate, CellPictures pictures)
-    : _pictures(std::move(pictures)) {
+GroundLook::FloorPaint::FloorPaint(int width, int height, CellPictures pictures) : _pictures(std::move(pictures)) {
     if (!USE_TEXTURED_GROUND) {
         _materials = {PlainMaterial::vertex_coloured()};
         return;
     }
     const FloorShaders& shaders = floor_shaders(simple);
-    const auto material = fed_material(shaders[0], animate, _pictures.cells);
+    const auto material = fed_material(shaders[0], _pictures.cells);
     material->values.set("sides", _pictures.sides);
     material->values.set("liquids", _pictures.liquids);
     material->values.set("noise", GroundLook::noise());
@@ -119,17 +116,13 @@ void GroundLook::FloorPaint::put_on(MeshNode& node, const std::shared_ptr<Mesh>&
     }
 }
 
-void GroundLook::FloorPaint::set_animated(bool on) const {
-    for (const auto& material : _materials) GroundLook::set_animated(material.get(), on);
-}
-
 void GroundLook::FloorPaint::warm_up(SceneDrawer& drawer) const {
     for (const auto& material : _materials) drawer.warm_up(*material);
 }
 
-std::shared_ptr<Material> GroundLook::fall_material_for(bool animate, std::shared_ptr<Texture> cells) {
+std::shared_ptr<Material> GroundLook::fall_material_for(std::shared_ptr<Texture> cells) {
     static const auto shader = Shader::load("shaders/ground_fall.glsl", Shader::Kind::LIT);
-    const auto material = fed_material(shader, animate, std::move(cells));
+    const auto material = fed_material(shader, std::move(cells));
     material->values.set("rock", SKIRT_COLOUR);
     material->values.set("noise", GroundLook::noise());
     return material;
@@ -155,10 +148,6 @@ const std::shared_ptr<Material>& GroundLook::glow_mask_material() {
         return mask;
     }();
     return material;
-}
-
-void GroundLook::set_animated(Material* material, bool on) {
-    if (auto* const shaded = dynamic_cast<ShaderMaterial*>(material)) shaded->values.set("animate", on ? 1 : 0);
 }
 
 const std::shared_ptr<Texture>& GroundLook::noise() {
@@ -188,7 +177,7 @@ void GroundLook::warm_up(SceneDrawer& drawer) {
     simple = drawer.uses_processor();
     sparse = false;
     const CellPictures none;
-    FloorPaint(1, 1, true, none).warm_up(drawer);
-    for (const auto& material : {fall_material_for(true, none.cells), skirt_material(), glow_mask_material()})
+    FloorPaint(1, 1, none).warm_up(drawer);
+    for (const auto& material : {fall_material_for(none.cells), skirt_material(), glow_mask_material()})
         drawer.warm_up(*material);
 }

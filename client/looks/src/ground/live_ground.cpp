@@ -25,7 +25,7 @@ CellRect around(const std::vector<Cell>& cells) {
 LiveGround::LiveGround(AreaView& view) : _view(view), _chunks(view.make<GroundChunks>(view.grid(), view.paint())) {
     _chunks.depth = GroundRim::rim_depth_for(view.enclosure);
     _chunks.rock_material = GroundLook::skirt_material();
-    _chunks.fall_material = GroundLook::fall_material_for(AreaView::ground_animation, view.cells());
+    _chunks.fall_material = GroundLook::fall_material_for(view.cells());
 }
 
 void LiveGround::begin(GroundStart start) {
@@ -100,9 +100,4 @@ void LiveGround::_install(Drawn drawn) {
     if (!was_ready && ready()) _view.ground_built();
     if (!result.dirty.empty()) _view.tell_redrawn(around(result.dirty));
     if (!_busy) _start(true);
-}
-
-void LiveGround::animate(bool on) {
-    _chunks.paint.set_animated(on);
-    GroundLook::set_animated(_chunks.fall_material.get(), on);
 }

@@ -15,7 +15,6 @@ public:
     bool settled() const override { return !_busy && !_waiting; }
     void redraw(std::vector<GroundChange> changes) override;
     void repaint() override;
-    void animate(bool on) override;
 
 private:
     struct Request {

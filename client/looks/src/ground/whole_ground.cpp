@@ -77,9 +77,9 @@ void WholeGround::_build_rim() {
             return GroundRim::rim_arrays(grid, GroundMesh::landform_parts(grid), GroundMesh::whole(grid), depth);
         },
         [this](RimArrays rim) {
-            _falls = GroundLook::fall_material_for(AreaView::ground_animation, _view.cells());
             MeshNode& node = _view.make<MeshNode>("rim");
-            node.set_mesh(GroundRim::rim_mesh(rim, GroundLook::skirt_material(), _falls));
+            node.set_mesh(
+                GroundRim::rim_mesh(rim, GroundLook::skirt_material(), GroundLook::fall_material_for(_view.cells())));
             for (const MistSpot& spot : rim.mists) node.add(GroundRim::fall_mist(spot));
         });
 }
@@ -109,9 +109,4 @@ void WholeGround::redraw(std::vector<GroundChange>) {
     _build_mountains();
     _build_glow_marks();
     _view.tell_redrawn(GroundMesh::whole(*_view.grid()));
-}
-
-void WholeGround::animate(bool on) {
-    _paint.set_animated(on);
-    GroundLook::set_animated(_falls.get(), on);
 }

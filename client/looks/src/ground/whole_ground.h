@@ -13,7 +13,6 @@ public:
     bool settled() const override { return true; }
     void redraw(std::vector<GroundChange> changes) override;  // whole; only stages for pictures do this
     void repaint() override;
-    void animate(bool on) override;
 
     void adopt_floor(std::shared_ptr<Mesh> floor, GroundMesh::PackedArea cells);
     void build_off_thread();
@@ -31,6 +30,5 @@ private:
     GroundLook::FloorPaint _paint;
     MeshNode& _floor;
     std::shared_ptr<Mesh> _mesh;  // the floor as it came
-    std::shared_ptr<Material> _falls;
-    int _drawings = 0;  // results of an earlier one come too late
+    int _drawings = 0;            // results of an earlier one come too late
 };

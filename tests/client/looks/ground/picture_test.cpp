@@ -252,6 +252,9 @@ TEST(GroundPictures, WaterMovesUntilItIsToldToStand) {
     for (int y = 0; y < 10; ++y)
         for (int x = 0; x < 10; ++x) grid.set_ground({x, y}, 7);
     AreaView& area = studio.show(grid);
+    auto& island = studio.view().make<MeshNode>();  // in its world, and in half of the picture
+    island.set_position({5, 0.1f, 0});
+    GroundLook::FloorPaint(10, 10, area.pictures()).put_on(island, area.floor_mesh());
     const auto later = [&] {
         studio.scene.frame(1);
         return studio.view().read();

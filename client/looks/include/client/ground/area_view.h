@@ -66,9 +66,9 @@ public:
     static bool has_threads();
     static inline std::optional<bool> threads_override;  // false: whatever is drawn stands when the call returns
 
-    void repaint();  // as `GroundLook::simple` wants it now
-    void regrow();   // as `GroundLook::sparse` does
-    void set_ground_animation(bool on);
+    void repaint();                              // as `GroundLook::simple` wants it now
+    void regrow();                               // as `GroundLook::sparse` does
+    void set_ground_animation(bool on);          // of all ground in its world
     static inline bool ground_animation = true;  // of the views to come
 
     // --- For what draws the ground ---
@@ -81,6 +81,7 @@ public:
     void tell_redrawn(const CellRect& changed);
 
 protected:
+    void on_enter() override;
     void on_leave() override { _jobs = 0; }
 
 private:

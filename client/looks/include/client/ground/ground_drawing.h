@@ -28,5 +28,4 @@ public:
     virtual bool settled() const = 0;  // apart from the view's jobs
     virtual void redraw(std::vector<GroundChange> changes) = 0;
     virtual void repaint() = 0;  // another paint is for this device now
-    virtual void animate(bool on) = 0;
 };

@@ -43,21 +43,18 @@ struct CellPictures {
 // mesh, so a floor of places and indices alone will do, wherever it stands.
 class FloorPaint {
 public:
-    FloorPaint(int width, int height, bool animate, CellPictures pictures);
+    FloorPaint(int width, int height, CellPictures pictures);
     void put_on(MeshNode& node, const std::shared_ptr<Mesh>& floor) const;  // which it leaves as it is
-    void set_animated(bool on) const;
     void warm_up(SceneDrawer& drawer) const;
 
 private:
     CellPictures _pictures;
     std::vector<std::shared_ptr<Material>> _materials;  // for the parts of a floor
 };
-std::shared_ptr<Material> fall_material_for(bool animate, std::shared_ptr<Texture> cells);
+std::shared_ptr<Material> fall_material_for(std::shared_ptr<Texture> cells);
 std::shared_ptr<Material> skirt_material();  // rock that hangs below the ground, and lies in the dark farther down
 // Marks what glows, which the hour's colours then leave alone. One for all.
 const std::shared_ptr<Material>& glow_mask_material();
-
-void set_animated(Material* material, bool on);
 
 // Readies pictures and shaders, so that the first area doesn't wait for them.
 void warm_up(SceneDrawer& drawer);
