@@ -49,7 +49,10 @@ void DragScroll::_refresh() {
     const bool above = offset > 1, below = offset < farthest - 1;
     _edges.fill({0, -CUE_DROP, scroller.bar_width(), -CUE_DROP});
     _edges.set_visible(above || below);
-    if (std::exchange(_above, above) != above || std::exchange(_below, below) != below) _edges.redraw();
+    if (above == _above && below == _below) return;
+    _above = above;
+    _below = below;
+    _edges.redraw();
 }
 
 void DragScroll::_paint_edges(Pen& pen) const {

@@ -55,6 +55,10 @@ TEST_F(QuestList, FoldsOutByATapAndNotByADrag) {
     wheel(at, 3);
     frames(1);
     EXPECT_EQ(list->scroller.offset(), 0);
+    panel.first<DragScroll>()->scroller.set_offset(list->scroller.farthest());  // in one go
+    EXPECT_TRUE(list->more_above() && !list->more_below());
+    panel.first<DragScroll>()->scroller.set_offset(0);
+    EXPECT_TRUE(!list->more_above() && list->more_below());
 
     click(at);
     frames(8);
