@@ -250,7 +250,7 @@ void DialogueView::_arrange() {
     }
     for (std::size_t i = 0; i < _buttons.size(); ++i) {
         _buttons[i]->style(_player_colour, places.font_size);
-        _buttons[i]->fit_words(places.replies[i].size.x);
+        _buttons[i]->fit(places.replies[i].size);
         _buttons[i]->set_rect(places.replies[i]);
     }
 }

@@ -11,6 +11,7 @@ using namespace TevUI;
 namespace {
 
 constexpr int REPLY_STILL_PX = 64;
+constexpr float LIST_PAD_Y = 3;
 
 bool shows_picture(const DialogueReply& reply, ReplyButton::Form form) {
     return form != ReplyButton::CELL && Models::has(Kinds::row(reply.kind).model);
@@ -21,17 +22,15 @@ bool shows_picture(const DialogueReply& reply, ReplyButton::Form form) {
 ReplyButton::ReplyButton(const DialogueReply& reply, Form form)
     : _text(reply.text),
       _form(form),
-      _has_picture(shows_picture(reply, form)),
       _parts(make<Row>(DialogueLayout::LIST_STILL_GAP)),
       _words(_parts.make<Label>(reply.text)) {
     constexpr float SMALLEST = 10;
     set_focusable(false);
     if (form != CELL) set_pointer(Pointer::PASSES);
-    if (_has_picture) {
+    if (shows_picture(reply, form)) {
         const KindRow& kind = Kinds::row(reply.kind);
         const Colour colour = Colour::from_hex(kind.colour).value_or(Colour());
-        Control& still = _parts.add_at(0, std::make_unique<ModelPicture>(kind.model, colour, REPLY_STILL_PX));
-        still.set_least_size({form == ROW ? DialogueLayout::LIST_STILL_W : DialogueLayout::LIST_STILL_W / 2, 0});
+        _picture = &_parts.add_at(0, std::make_unique<ModelPicture>(kind.model, colour, REPLY_STILL_PX));
     }
     _words.set_stretch(1);
     _words.set_text_align(form == CELL ? TextAlign::CENTRE : TextAlign::LEFT, Align::CENTRE);
@@ -47,15 +46,16 @@ void ReplyButton::set_words(const std::string& words) {
 
 void ReplyButton::style(const Colour& border, float font_size) {
     using namespace DialogueLayout;
-    const Sides margins = _form == CELL ? Sides(8, 2) : Sides(LIST_PAD_X, 3);
+    const Sides margins = _form == CELL ? Sides(8, 2) : Sides(LIST_PAD_X, LIST_PAD_Y);
     style_button(*this, TevUI::box(PLUM, border, BOX_BORDER, _form == THIN_ROW ? 8 : 10, margins), pixel_font(),
                  font_size, PANEL_TEXT);
     _words.set_style(label_settings(pixel_font(), font_size, PANEL_TEXT));
 }
 
-void ReplyButton::fit_words(float width) {
+void ReplyButton::fit(const glm::vec2& row) {
     using namespace DialogueLayout;
+    if (_picture) _picture->set_least_size({_form == ROW ? LIST_STILL_W : row.y - 2 * LIST_PAD_Y, 0});
     if (_form != ROW) return;
-    const float room = width - 2 * LIST_PAD_X - (_has_picture ? LIST_STILL_W + LIST_STILL_GAP : 0);
+    const float room = row.x - 2 * LIST_PAD_X - (_picture ? LIST_STILL_W + LIST_STILL_GAP : 0);
     _words.set_text(fit_lines(_text, _words.style(), room));
 }

@@ -13,12 +13,12 @@ public:
 
     void set_words(const std::string& words);
     void style(const Colour& border, float font_size);
-    void fit_words(float width);  // of a row
+    void fit(const glm::vec2& row);  // its words and its picture
 
 private:
     std::string _text;
     const Form _form;
-    const bool _has_picture;
     Row& _parts;
+    Control* _picture = nullptr;
     Label& _words;
 };

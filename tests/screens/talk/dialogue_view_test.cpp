@@ -5,6 +5,7 @@
 #include "core/json.h"
 #include "engine/ui/screen_fixture.h"
 #include "rules/wire/content.h"
+#include "screens/elements/model_picture.h"
 #include "screens/player_state.h"
 #include "screens/talk/give_picker.h"
 
@@ -127,6 +128,19 @@ TEST_F(Talking, DragsALongListWithoutAnswering) {
     pass(0.5);
     click(at);
     EXPECT_TRUE(take().starts_with("choice "));
+}
+
+TEST_F(Talking, ShowsThingsAsLargeAsTheirRows) {
+    for (const std::size_t count : {6, 8, 24}) {
+        Value choices = Value::array();
+        for (std::size_t i = 0; i < count; ++i) choices.push(Value::object({{"text", "A chest"}, {"kind", "chest"}}));
+        view.show_line(Value::object({{"kind", "witch"}, {"text", "?"}, {"choices", choices}}));
+        pass(0.5);
+        const Control& row = *button("talk:1");
+        const glm::vec2 picture = row.first<ModelPicture>()->size();
+        EXPECT_FLOAT_EQ(picture.y, row.size().y - 6) << count;
+        EXPECT_FLOAT_EQ(picture.x, count == 6 ? 48 : picture.y) << count;
+    }
 }
 
 TEST_F(Talking, PaysWithOneOfSeveral) {
