@@ -28,6 +28,7 @@ def hurried_herd(folder):
     shutil.copytree("assets/ui/data", folder / "ui" / "data")
     kinds = json.loads((folder / "ui" / "data" / "kinds.json").read_text())
     kinds["kinds"]["goat"].update(speed=10, ranges=[GLADE, MARSH], roams={"pauseSec": 0.5, "crossOneIn": 1})
+    kinds["standIns"]["goat"]["speed"] = 10
     (folder / "ui" / "data" / "kinds.json").write_text(json.dumps(kinds))
 
 
