@@ -477,6 +477,7 @@ TEST_F(AccountTest, LetsWhoeverHasNoLoginComeBack) {
     realm.replies["logout"] = {"ack"};
     press("Sign out");
     EXPECT_TRUE(reads("Sign out of Ada on this device?"));
+    pass(400);  // a question takes no click at once
     press("Sign out");
     ASSERT_EQ(realm.session.state(), AccountSession::NO_ACCOUNT);
 
