@@ -129,7 +129,7 @@ try {
     await realm.end();  // which saves the last step, too
     await hear(/type=notice word=updating/, since);
     await picture(page, "realm away");
-    await realm.open(new URL(address).port);
+    const new_address = await realm.open(new URL(address).port);
     const [, body, cell] = await hear(/type=hello_ack entity=(\S+) (x=\d+ y=\d+)/, since);
     if (cell !== stood) throw new Error(`The player stood at ${stood}, and is back at ${cell}`);
     console.log("Back in the same place after the realm was away");
@@ -144,7 +144,7 @@ try {
     since = log.length;
     const devtools = await page.context().newCDPSession(page);
     await devtools.send("Storage.clearDataForOrigin", {origin: new URL(address).origin, storageTypes: "all"});
-    await page.reload();
+    await page.goto(new_address);  // the old one brings nobody along any more
     await start(page, since);
     if (packs !== 2) throw new Error("The page had lost its storage, and didn't fetch the bodies again");
     console.log("The bodies came once, and again when they were lost");

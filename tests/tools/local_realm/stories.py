@@ -535,23 +535,28 @@ async def the_port_serves_the_game_and_no_more():
             dangerous = {name for name, area in areas.items() if {"harm", "pvp"} <= set(area["effectiveRules"])}
             assert dangerous == {"the-scuffle-yard"}, dangerous
 
-            assert "session-token" not in realm.fetch("/") and realm.fetch("/?play=guess0") == 403
             address = re.search(r"Play at http://[^/]+(/\S+)", realm.lines())[1]
             with realm.ask_for(address) as answer:
                 assert answer.headers["Cache-Control"] == "no-store", "it holds a session"
+            for guess in "/", "/?play=", "/?play=0", "/?play=guess0", address.replace("0&", "1&"):
+                assert "session-token" not in realm.fetch(guess), guess
             player = await Player(realm).link()
             player.token = re.search(r"--session-token=(\w+)", realm.fetch(address))[1]
-            await player.join()
+            assert player.token in realm.fetch(address), "the page was closed before the game began"
             assert (await player.ask("whoami"))[1]["provider"] == "", "nobody gave an address"
+            await player.join()
 
+            # Who reads the address in the browser's history, or in the list of processes, gets nothing by it.
+            assert "session-token" not in (page := realm.fetch(address)) and "--player=1" in page
+            await player.ask("logout")
+            assert (await player.ask("whoami"))[0] == "account_info", "who has no login can come back"
             await realm.end(signal.SIGKILL)
             again = await Realm(realm.folder, web=served / "game.html").opened()
             try:
-                new_token = re.search(r"--session-token=(\w+)", again.fetch(address))[1]
-                for token in player.token, new_token:
-                    back = await Player(again).link()
-                    back.token = token
-                    assert (await back.join())["entityId"] == player.ack["entityId"]
+                assert "session-token" not in again.fetch(address)
+                back = await Player(again).link()
+                back.token = player.token
+                assert (await back.join())["entityId"] == player.ack["entityId"]
             finally:
                 await again.end(signal.SIGTERM)
 

@@ -50,7 +50,9 @@ Accounts::Accounts(LocalRealm& realm) : _realm(realm) {
     for (const char* type : {"login_google_play", "login_game_center", "login_steam"})
         desk.on(type, [](const Value&) { return Answer::refusal("PROVIDER_UNAVAILABLE", "not on this machine"); });
 
-    desk.on("whoami", [this](Account& account, const Value&) {
+    desk.on("whoami", [this](Account& account, const Value& payload) {
+        for (ResidentSession& session : _resident_sessions)
+            if (session.token == text_of(payload, "sessionToken")) session.has_signed_in = true;
         return Answer{"account_info", Value::object({{"accountId", account.id},
                                                      {"displayName", account.display_name},
                                                      {"characterSeed", account.character_seed},
@@ -115,9 +117,15 @@ const std::string& Accounts::resident_session(std::size_t player) {
         account->under_13 = false;  // whoever starts a realm isn't asked
     }
     residents[player] = account->id;
-    std::string& token = _resident_sessions[player];
-    if (!holds(account->session_digests, Digest::sha256(token))) token = _open_session(*account);
-    return token;
+    ResidentSession& session = _resident_sessions[player];
+    if (!holds(account->session_digests, Digest::sha256(session.token))) session = {_open_session(*account)};
+    return session.token;
+}
+
+bool Accounts::has_signed_in(std::size_t player) {
+    if (player >= _resident_sessions.size()) return false;
+    const ResidentSession& session = _resident_sessions[player];
+    return session.has_signed_in && of_session(session.token);
 }
 
 std::string Accounts::_open_session(Account& account) {

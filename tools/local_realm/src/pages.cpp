@@ -3,10 +3,8 @@
 #include <algorithm>
 #include <filesystem>
 
-#include "core/digest.h"
 #include "core/files.h"
 #include "core/json.h"
-#include "core/lists.h"
 #include "core/text.h"
 #include "local_realm/accounts.h"
 #include "local_realm/areas.h"
@@ -18,11 +16,6 @@
 
 namespace {
 
-constexpr std::size_t MOST_KEYS = 20;  // one for each start of the realm; the oldest go
-constexpr const char* NOT_INVITED =
-    "<!doctype html><title>Quillhaven</title><p>This address doesn't open the game any more. The realm prints the one "
-    "that does when it starts.";
-
 HttpAnswer json(const Value& document) {
     HttpAnswer answer;
     answer.type = "application/json";
@@ -32,7 +25,8 @@ HttpAnswer json(const Value& document) {
 
 }  // namespace
 
-Pages::Pages(LocalRealm& realm) : _realm(realm), _key(Secrets::new_token()) {
+Pages::Pages(LocalRealm& realm) : _realm(realm) {
+    std::ranges::generate(_keys, Secrets::new_token);
     realm.gate.answer_http([this](const HttpQuestion& question) {
         HttpAnswer answer = _answer(question);
         if (answer.headers.empty()) answer.headers.emplace_back("Cache-Control", "no-cache");
@@ -45,11 +39,8 @@ Pages::Pages(LocalRealm& realm) : _realm(realm), _key(Secrets::new_token()) {
 }
 
 std::string Pages::address_to_play(std::size_t player) {
-    std::vector<std::string>& known = _realm.records.page_digests;
-    if (!_is_key(_key)) known.push_back(Digest::sha256(_key));
-    if (known.size() > MOST_KEYS) known.erase(known.begin());
     const std::string director = Text::format("ws://127.0.0.1:%d", _realm.gate.port());
-    return Text::format("http://127.0.0.1:%d/?play=%s%d&director=%s", _realm.gate.port(), _key, player,
+    return Text::format("http://127.0.0.1:%d/?play=%s%d&director=%s", _realm.gate.port(), _keys[player], player,
                         Text::percent_encode(director));
 }
 
@@ -85,8 +76,6 @@ HttpAnswer Pages::_invited(const HttpQuestion& question) {
     return answer;
 }
 
-bool Pages::_is_key(std::string_view key) const { return holds(_realm.records.page_digests, Digest::sha256(key)); }
-
 // The session goes into the page itself: an address would stay in the browser's history.
 HttpAnswer Pages::_game(const HttpQuestion& question) const {
     const PlayerFiles::Found page = NativeFiles::read(_realm.settings.web_page);
@@ -98,18 +87,15 @@ HttpAnswer Pages::_game(const HttpQuestion& question) const {
     if (!question.query.starts_with(INVITATION)) return answer;
 
     const std::string invited = question.query.substr(INVITATION.size(), question.query.find('&') - INVITATION.size());
-    const std::size_t player =
-        invited.empty() ? LocalRealm::MOST_RESIDENTS : static_cast<std::size_t>(invited.back() - '0');
-    if (player >= LocalRealm::MOST_RESIDENTS || !_is_key(invited.substr(0, invited.size() - 1))) {
-        answer.status = 403;
-        answer.body = NOT_INVITED;
-        return answer;
+    const auto player = static_cast<std::size_t>(invited.empty() ? -1 : invited.back() - '0');
+    if (player >= LocalRealm::MOST_RESIDENTS) return answer;
+    std::string arguments = Text::format("\"--player=%d\"", player + 1);
+    if (invited == Text::format("%s%d", _keys[player], player) && !_realm.accounts->has_signed_in(player)) {
+        arguments += Text::format(", \"--session-token=%s\"", _realm.accounts->resident_session(player));
+        answer.headers.emplace_back("Cache-Control", "no-store");  // else the session would stay on the disk
     }
-    answer.headers.emplace_back("Cache-Control", "no-store");  // else the session would stay on the disk
-    answer.body.insert(
-        std::min(answer.body.find("<script"), answer.body.size()),
-        Text::format("<script>var Module = {arguments: [\"--session-token=%s\", \"--player=%d\"]};</script>\n",
-                     _realm.accounts->resident_session(player), player + 1));
+    answer.body.insert(std::min(answer.body.find("<script"), answer.body.size()),
+                       Text::format("<script>var Module = {arguments: [%s]};</script>\n", arguments));
     return answer;
 }
 

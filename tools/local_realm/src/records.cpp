@@ -225,7 +225,6 @@ Records Records::read(const Value& file) {
     Records records;
     records.born_ms = int_of(file, "bornMs");
     take(file["residents"], records.residents);
-    take(file["pageDigests"], records.page_digests);
     for (const char* key : {"accounts", "villagers"})
         for (const Value& row : file[key].items()) records.accounts.set(text_of(row, "id"), Account::read(row));
     for (const Value& row : file["carryables"].items())
@@ -245,7 +244,6 @@ Value Records::wire() const {
     for (const Change& change : unsaved) changes.push(change.wire());
     return Value::object({{"bornMs", born_ms},
                           {"residents", give(residents)},
-                          {"pageDigests", give(page_digests)},
                           {"accounts", std::move(players)},
                           {"villagers", std::move(villagers)},
                           {"carryables", write_all(carryables)},

@@ -2,19 +2,21 @@
 // what that offers for download, and where invites lead.
 #pragma once
 
+#include <array>
 #include <string>
 
 #include "core/value.h"
+#include "local_realm/local_realm.h"
 #include "net/socket_server.h"
 
-class LocalRealm;
 struct Account;
 
 class Pages {
 public:
     explicit Pages(LocalRealm& realm);
 
-    // Opens the browser build with the session of whoever plays on this machine, also when the realm runs anew.
+    // Opens the browser build for somebody who plays on this machine. It brings along their session until that has
+    // signed in, since other users can read what a browser was started with. From then on the browser has kept it.
     std::string address_to_play(std::size_t player = 0);
 
 private:
@@ -22,9 +24,8 @@ private:
     const Account* _asked_by(const HttpQuestion& question) const;
     HttpAnswer _game(const HttpQuestion& question) const;
     static HttpAnswer _invited(const HttpQuestion& question);
-    bool _is_key(std::string_view key) const;
     Value _info() const;
 
     LocalRealm& _realm;
-    std::string _key;  // without it, the page is opened like anybody's
+    std::array<std::string, LocalRealm::MOST_RESIDENTS> _keys;
 };

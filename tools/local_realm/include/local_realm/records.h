@@ -125,9 +125,8 @@ struct Change {
 struct Records {
     static constexpr std::string_view VILLAGER = "villager-";  // begins the ids of the realm's own people
 
-    std::int64_t born_ms = 0;                    // the realm's clock counts from here
-    std::vector<AccountId> residents = {};       // who play on this machine without signing in
-    std::vector<std::string> page_digests = {};  // of the keys that open their pages
+    std::int64_t born_ms = 0;               // the realm's clock counts from here
+    std::vector<AccountId> residents = {};  // who play on this machine without signing in
     OrderedMap<AccountId, Account> accounts = {};
     OrderedMap<std::string, Carryable> carryables = {};
     OrderedMap<std::string, Roamer> herd = {};
