@@ -3,6 +3,7 @@
 
 #include "json.h"
 #include "server/player.h"
+#include "server/things/ground_items.h"
 
 namespace {
 
@@ -64,6 +65,17 @@ TEST(Houses, StandWhereSomebodyLives) {
     street.hear_of({});
     EXPECT_TRUE(street.area.grid.is_walkable({4, 5}));
     EXPECT_FALSE(street.area.grid.is_walkable({5, 5})) << "what somebody has left there";
+}
+
+// Whatever grew there would be lost, and still count as lying about.
+TEST(Houses, BuryNothing) {
+    Street street;
+    street.hear_of({});
+    GroundItems& lying = *street.area.ground_items;
+    lying.lay({4, 4}, 2, {});
+    street.hear_of(ADA);
+    EXPECT_EQ(lying.count_at({4, 4}, 2), 0);
+    EXPECT_EQ(lying.count_at({4, 3}, 2), 1);
 }
 
 TEST(Houses, LetTheirOwnersIn) {

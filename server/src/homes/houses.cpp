@@ -10,6 +10,7 @@
 #include "rules/wire/row_writer.h"
 #include "server/area_server.h"
 #include "server/door/player_channel.h"
+#include "server/things/ground_items.h"
 
 namespace {
 
@@ -21,12 +22,16 @@ Houses::Houses(AreaServer& area) : _area(area) {
     area.from_director.on("houses_changed", [this](const Value& payload) { _announce(_take(payload["houses"])); });
 }
 
-// A house that closes over players or things moves nothing.
+// A house that closes over players or things moves nothing but what lies there, which would be lost.
 HouseRules::Changes Houses::_take(const Value& rows) {
     HouseRules::Changes changes = HouseRules::merge(_houses, rows);
     for (const House& house : changes.houses)
         for (const Cell& cell : HouseRules::reserved_cells(house.at)) _reserved.insert(cell);
-    for (const Cell& house : changes.built) _area.close_cells(HouseRules::closed_cells(_area.grid, house));
+    for (const Cell& house : changes.built) {
+        const std::vector<Cell> closed = HouseRules::closed_cells(_area.grid, house);
+        _area.close_cells(closed);
+        _area.ground_items->make_way(closed);
+    }
     for (const Cell& house : changes.gone) _area.open_cells(HouseRules::closed_cells(_area.grid, house));
     if (changes.built.size() + changes.gone.size() > 0)
         Log::line("[world %s] houses: %d now standing, %d gone", _area.settings.area_id, changes.built.size(),
