@@ -301,11 +301,12 @@ TEST(Content, TheVillageSquareCannotBeBuiltUp) {
 }
 
 // Nor can what grows in one place only.
-TEST(Content, TheMarshAndTheBeachCannotBeBuiltUp) {
+TEST(Content, WhatGrowsInOnePlaceOnlyCannotBeBuiltUp) {
     const struct {
         const char* area;
         int ground;
-    } places[] = {{"ember-wilds", 48}, {"village-of-tev", 46}};
+    } places[] = {{"ember-wilds", 48},    {"village-of-tev", 46}, {"village-of-tev", 10},
+                  {"village-of-tev", 41}, {"village-of-tev", 58}, {"village-of-tev", 61}};
     for (const auto& place : places) {
         const WorldArea& area = *world().find(place.area);
         const std::vector<Region> regions = RegionRules::parse(area.told["regions"]);
@@ -321,7 +322,7 @@ TEST(Content, TheMarshAndTheBeachCannotBeBuiltUp) {
                             RegionRules::rules_at(regions, area.told["rules"], cell + step_of(way)), category))
                             << area.slug << " from " << cell + step_of(way);
             }
-        EXPECT_GT(cells, 10) << area.slug;
+        EXPECT_GT(cells, 0) << area.slug << " has no " << place.ground;
     }
 }
 
