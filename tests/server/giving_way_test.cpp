@@ -1,8 +1,14 @@
 // What players have made to stay, where the area's makers want something else.
 #include <gtest/gtest.h>
 
+#include <algorithm>
+
 #include "core/json.h"
+#include "core/random.h"
 #include "rules/grids.h"
+#include "rules/spells/making_rules.h"
+#include "server/realm/world_state.h"
+#include "server/spells/making_room.h"
 #include "server/test_area.h"
 
 namespace {
@@ -64,8 +70,7 @@ TEST(GivingWay, ToTheWaysOfTheGroundThatComesBack) {
                      {"entityId": "tree-4", "kind": "large-tree", "x": 1, "y": 5, "ownerAccountId": "ada"}]})"));
     EXPECT_EQ(standing_in(hill), "tree-1 tree-2 tree-3 tree-4 ");
     hill.tell("ground_reset");
-    EXPECT_EQ(standing_in(hill), "tree-1 tree-4 ") << "one of them may stay in the pass";
-    EXPECT_TRUE(hill.area.grid.is_walkable({4, 2}) && hill.area.grid.is_walkable({4, 3}));
+    EXPECT_EQ(standing_in(hill), "tree-1 tree-3 tree-4 ") << "one can walk through between two trees";
 }
 
 TEST(GivingWay, ToWhoeverWouldReadASign) {
@@ -82,4 +87,29 @@ TEST(GivingWay, ToWhoeverWouldReadASign) {
     int standing = 0;
     for (const auto& [id, thing] : area.area.entities) standing += thing.kind == "boulder";
     EXPECT_EQ(standing, 7);
+}
+
+// However full it gets, and with an island of its own in the lava.
+TEST(GivingWay, TakesNothingThatCouldBeMade) {
+    for (std::uint64_t seed = 1; seed <= 40; ++seed) {
+        const Value world =
+            world_of({"..........", "..lllll...", "..l...l...", "..l...l...", "..l...l...", "..lllll...", "..........",
+                      ".........."},
+                     R"({"placements": [{"kind": "object", "objectKind": "signpost", "x": 8, "y": 3}]})");
+        TestArea before(world);
+        Random random(seed);
+        for (int i = 0; i < 200; ++i) {
+            const Cell at{static_cast<int>(random.whole(0, 9)), static_cast<int>(random.whole(0, 7))};
+            const char* kind = random.chance(0.8) ? "boulder" : "crumbling-outcrop";
+            const auto place = MakingRoom::around(before.area, 0, "ada");
+            const auto cell = MakingRules::judge(place, "rocks", kind, at).cell;
+            if (!cell) continue;
+            ComplexItem thing = ComplexItem::thing(before.area.free_id(kind), *cell, kind);
+            thing.owner_account_id = "ada";
+            before.area.add(thing);
+        }
+        Value saved = *Json::read(WorldState::save(before.area));
+        for (const char* key : {"area", "ground", "placements"}) saved.set(key, world[key]);
+        EXPECT_EQ(standing_in(TestArea(saved)), standing_in(before)) << "seed " << seed;
+    }
 }

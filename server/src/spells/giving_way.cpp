@@ -114,7 +114,7 @@ void GivingWay::to_ways(AreaServer& area) {
             if (are_in_the_way(under))
                 gone.push_back(id);
             else
-                for (const Cell& cell : under) open.set_walkable(cell, false);
+                for (const Cell& cell : under) open.set_soft_block(cell);
         }
     }
     remove(area, gone, "the ways through the area");
