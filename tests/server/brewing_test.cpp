@@ -8,6 +8,7 @@
 #include "server/rounds/arenas.h"
 #include "server/spells/cauldrons.h"
 #include "server/spells/payments.h"
+#include "server/spells/scrolls.h"
 
 namespace {
 
@@ -99,7 +100,9 @@ TEST(Cauldrons, StandBeforeWhoeverMayBrew) {
 
     Kitchen here;
     EXPECT_EQ(here.toss(here.ada, 21), "NOT_OPEN");
-    EXPECT_EQ(here.open(here.ada), "");
+    here.area.scrolls->hydrate(
+        *Json::read(R"({"placements": [{"kind": "spell", "x": 5, "y": 4, "spellId": "healing"}]})"));
+    EXPECT_EQ(here.open(here.ada), "") << "it won't stay on the scroll, which she may not even see";
     const Value opened = here.heard(here.ada).last("cauldron_opened");
     EXPECT_EQ(std::tuple(int_of(opened, "x"), int_of(opened, "y"), int_of(opened, "n", -1)), std::tuple(5, 4, 0));
     EXPECT_FALSE(here.area.grid.is_walkable({5, 4}));

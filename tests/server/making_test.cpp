@@ -65,6 +65,8 @@ TEST(Making, NeedsRoom) {
          [](Makers& here) { here.tell("houses_changed", Value::object({{"houses", Value::array({at(5, 3)})}})); }},
         {"rocks", Value::object(), "NO_ROOM",  // nobody could learn the spell any more
          [](Makers& here) { here.area.scrolls->hydrate(*Json::read(SCROLL)); }},
+        {"mud-monster", Value::object(), "mud-monster-1 at 5,4",  // it walks off
+         [](Makers& here) { here.area.scrolls->hydrate(*Json::read(SCROLL)); }},
         {"large-tree", Value::object(), "WALLS_OFF", [](Makers& here) { here.area.grid.set_portal({6, 5}, {}); }},
         {"lightning-tower", Value::object(), "lightning-tower-1 at 5,4",
          [](Makers& here) { here.area.grid.set_portal({6, 5}, {}); }},  // it won't stand there for ever

@@ -1,6 +1,8 @@
 // Where spells can make something, as the area stands right now.
 #pragma once
 
+#include <string_view>
+
 #include "rules/spells/making_rules.h"
 #include "rules/wire/ids.h"
 
@@ -8,7 +10,7 @@ class AreaServer;
 
 namespace MakingRoom {
 
-// For one maker, since owners clear their own land.
-MakingRules::Place around(AreaServer& area, int layer, const AccountId& maker = {});
+// For one maker, since owners clear their own land, and one kind: what blocks must leave the scrolls free.
+MakingRules::Place around(AreaServer& area, int layer, const AccountId& maker = {}, std::string_view kind = {});
 
 }  // namespace MakingRoom
