@@ -2,12 +2,16 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <cstdlib>
 
 #include "core/files.h"
 #include "core/json.h"
 #include "core/random.h"
 #include "core/text.h"
+#include "rules/spells/spells.h"
 #include "server/door/player_channel.h"
+#include "server/spells/payments.h"
+#include "server/spells/spell_desk.h"
 #include "server/test_area.h"
 
 namespace {
@@ -73,6 +77,46 @@ TEST(Places, TheOldTreeWantsMoreThanOneTower) {
         grove.body("ada").grid_position = tree + Step{9, 6};
         for (int i = 0; i < 20 && grove.asked().of("mini_game_result").empty(); ++i) grove.pass_sec(10);
         EXPECT_EQ(text_of(grove.asked().last("mini_game_result"), "result"), c.result) << c.count << ' ' << c.tower;
+    }
+}
+
+// From both sides of the ring, by two who walk until their spells reach, and cast as soon as they may.
+TEST(Places, SpellsThatNeedNoAimBeatEachOtherInACircle) {
+    const std::string circle[] = {"fireball-homing", "fireball-area", "narwhal-blast-homing"};
+    for (int i = 0; i < 3; ++i) {
+        const Random::ByHand chance;
+        Place place("the-sand-ring");
+        const Region& ring = place.area.regions.at(0);
+        const int left = ring.rect.x, right = left + ring.rect.width - 1, row = ring.rect.y + ring.rect.height / 2;
+        const struct {
+            std::string account, foe, spell;
+            PeerId peer;
+            int door, start;
+        } fighters[] = {{"ada", "ben", circle[i], place.ada, left - 1, left},
+                        {"ben", "ada", circle[(i + 1) % 3], place.join("ben"), right + 1, right}};
+        for (const auto& it : fighters) {
+            place.area.channel->peers.find(it.peer)->account.learn(it.spell);
+            place.body(it.account).grid_position = {it.door, row};
+            place.say(it.peer, "arena_enter", Value::object({{"regionId", ring.id}, {"x", it.start}, {"y", row}}));
+        }
+        place.run_ms(2500);
+        for (int ticks = 0; ticks < 400 && place.asked().of("duel_result").empty(); ++ticks) {
+            for (const auto& [account, foe, id, peer, door, start] : fighters) {
+                ComplexItem& body = place.body(account);
+                const int way = place.body(foe).grid_position.x - body.grid_position.x;
+                const SpellRow& spell = Spells::spell_of(id);
+                const auto reach = spell.delivery == Delivery::AREA ? spell.effect.radius : spell.effect.range;
+                if (std::abs(way) <= reach.value())
+                    place.area.spell_desk->cast(body, id);
+                else if (ticks % 3 == 0)
+                    body.grid_position.x += way > 0 ? 1 : -1;
+                if (place.area.payments->is_waiting(account))
+                    place.tell("inventory_spend_result", Value::object({{"entityId", body.id}, {"ok", true}}));
+            }
+            place.tick();
+        }
+        EXPECT_EQ(text_of(place.asked().last("duel_result"), "winner"), "ada")
+            << circle[i] << " against " << circle[(i + 1) % 3];
     }
 }
 

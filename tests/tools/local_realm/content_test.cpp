@@ -500,14 +500,16 @@ TEST(Content, NobodyBuildsTowersAtAnArena) {
 }
 
 // Whatever is in it: whoever casts first would have won.
-TEST(Content, NothingThatFindsItsWayKillsAtOnce) {
-    for (const SpellRow& spell : Spells::all())
+TEST(Content, NothingThatNeedsNoAimKillsAtOnce) {
+    for (const SpellRow& spell : Spells::all()) {
+        if (spell.delivery != Delivery::HOMING && spell.delivery != Delivery::AREA) continue;
         for (const SpellWild& wild : spell.wild)
-            for (int kw = 1; kw <= 64 && spell.delivery == Delivery::HOMING; ++kw) {
+            for (int kw = 1; kw <= 64; ++kw) {
                 const SpellEffect effect = Spells::scaled_effect(spell.id, {{wild.at, kw}}).effect;
                 EXPECT_LT(effect.damage.value_or(0) * effect.count.value_or(1), Kinds::row("player").hp_max)
                     << spell.id << " with " << GroundTypes::element_of(kw)->name;
             }
+    }
 }
 
 // On their own land it costs them nothing.
