@@ -132,3 +132,16 @@ TEST(Places, TheFirstHoundIsBeatenByWhoeverStaysBesideIt) {
     EXPECT_FALSE(wilds.first("lone-hound"));
     EXPECT_GT(ada.hp, ada.hp_max / 2);
 }
+
+TEST(Places, AllHoundsTakeWhoeverLooksLikeThemForOneOfTheirs) {
+    for (const char* const den : {"hound-den", "lone-den"}) {
+        const Random::ByHand chance;
+        Place wilds("ember-wilds");
+        ComplexItem& ada = wilds.body("ada");
+        ada.set_form("fire-hound");
+        ada.grid_position = wilds.first(den)->grid_position + Step{0, -1};
+        wilds.forget();
+        wilds.pass_sec(60);
+        EXPECT_TRUE(wilds.heard(wilds.ada).of("hit").empty()) << den;
+    }
+}

@@ -2,10 +2,12 @@
 
 #include <algorithm>
 
+#include "rules/things/kinds.h"
+
 namespace {
 
 bool counts(const ProwlRules::Hunter& hunter, const Prey& prey) {
-    return prey.cell.layer == hunter.at.layer && (prey.form.empty() || prey.form != hunter.kind) &&
+    return prey.cell.layer == hunter.at.layer && !Kinds::is_kin(prey.form, hunter.kind) &&
            !hunter.ignored.holds(prey.id, hunter.now_ms);
 }
 

@@ -3,13 +3,14 @@
 #include <cmath>
 
 #include "core/lists.h"
+#include "rules/things/kinds.h"
 
 namespace {
 
 using TowerRules::Candidate, TowerRules::Striker;
 
 bool may_attack(const Striker& tower, const std::string& own_side, const Candidate& body) {
-    if (body.invisible || (!tower.spares.empty() && body.kind == tower.spares)) return false;
+    if (body.invisible || Kinds::is_kin(tower.spares, body.kind)) return false;
     if (body.hostile || (!tower.foe.empty() && body.side == tower.foe)) return true;
     return !tower.ffa.empty() && !own_side.empty() && body.ffa == tower.ffa && !body.side.empty() &&
            body.side != own_side;

@@ -103,6 +103,11 @@ std::vector<std::string> Kinds::body_sets() {
     return sets;
 }
 
+bool Kinds::is_kin(std::string_view form, std::string_view kind) {
+    const std::string& body = row(form).body_set;
+    return !form.empty() && (form == kind || (!body.empty() && body == row(kind).body_set));
+}
+
 const std::string& Kinds::stand_in_hash() { return table().stand_ins_hash; }
 const Value& Kinds::stand_in_rows() { return table().stand_ins; }
 

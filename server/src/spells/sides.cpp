@@ -60,7 +60,7 @@ bool Sides::are_kin(const AreaServer& area, const EntityId& attacker, const Side
     } else if (side.whose == Side::PLAYERS) {
         player = area.body_of(side.account);
     }
-    return player && !player->form.empty() && player->form == wild->kind;
+    return player && Kinds::is_kin(player->form, wild->kind);
 }
 
 bool Sides::attack_lands_on(const AreaServer& area, const CastFrom& from, const ComplexItem& target, Aim aim) {

@@ -163,6 +163,8 @@ std::string_view name_of(std::string_view kind);  // the kind itself when nobody
 bool has_kind(std::string_view kind);
 const std::vector<std::string>& all_kinds();  // of the table, in its order
 std::vector<std::string> body_sets();
+// Whoever wears a form is kin to all who look like it.
+bool is_kin(std::string_view form, std::string_view kind);
 
 // Placeholder rows: how an older client draws and judges the kinds that it lacks.
 inline constexpr std::array<std::string_view, 6> STAND_IN_SHAPES = {"person", "ball",    "box",
