@@ -19,7 +19,7 @@ using namespace TevUI;
 namespace {
 
 constexpr glm::vec2 LEAST_TILE{72, 88};
-constexpr float TILE_GAP = 10, RING_PAD = 4, HEAD_SIGN = 40, HEAD_GAP = 12, BOX_PAD = 18, ABOVE = 12, FROM_EDGES = 16,
+constexpr float TILE_GAP = 10, RING_PAD = 4, HEAD_SIGN = 40, UNDER_HEAD = 12, BOX_PAD = 18, ABOVE = 12, FROM_EDGES = 16,
                 NOTCH = 10;
 constexpr int COLUMNS_MAX = 6;
 
@@ -61,7 +61,7 @@ void SpellFillChooser::_fill(PlayerState& state, const std::string& spell, int p
     const std::vector<int> offered = SpellFillRules::options(spell, fills, place, state.inventory());
     const int in_use = SpellRecipes::use_at(spell, fills, place);
 
-    Column& parts = _box.make<Column>(HEAD_GAP);
+    Column& parts = _box.make<Column>(UNDER_HEAD);
     Row& head = parts.make<Row>(10);
     head.set_packed(Align::CENTRE);
     head.make<Image>(SpellSigns::small_sign_of(spell)).set_least_size(glm::vec2(HEAD_SIGN));
@@ -108,7 +108,7 @@ void SpellFillChooser::_place() {
     const glm::vec2 room = size();
     const float scale = TevForms::upright_scale(room);
     _fit(glm::vec2(room.x - 2 * FROM_EDGES, room.y) / scale -
-         glm::vec2(2 * BOX_PAD, 2 * BOX_PAD + HEAD_SIGN + HEAD_GAP + 40));
+         glm::vec2(2 * BOX_PAD, 2 * BOX_PAD + HEAD_SIGN + UNDER_HEAD + 40));
     const glm::vec2 least = _box.least_size();
     const glm::vec2 shown = least * scale;
     const float top = _tile.at.y - ABOVE - shown.y;
