@@ -1201,8 +1201,11 @@ async def a_guest_begins_the_next_day_with_his_pet():
         await until(lambda: pets(ada) == [ben.account])
 
         def let_time_pass(records):
-            records["accounts"][1]["body"]["awayAt"] = int(time.time() * 1000) - 81_000
+            records["accounts"][1]["body"]["awayAt"] -= 81_000
 
+        kept = {}
+        await realm.change(kept.update)  # he was still in
+        await (await ben.link()).ask("whoami")
         await realm.change(let_time_pass)
         assert await (await ben.link()).refusal_of("join_area", areaId="home-" + ada.account) == "NOT_MEMBER"
         await ben.join()

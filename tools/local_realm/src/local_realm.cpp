@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "core/clock.h"
 #include "core/log.h"
 #include "core/task.h"
 #include "local_realm/accounts.h"
@@ -69,6 +70,9 @@ bool LocalRealm::open(int port, int ports) {
     std::optional<Records> kept = folder.open();
     if (!kept) return false;
     records = std::move(*kept);
+    // Whoever was in as the last one ended was saved like somebody who still is.
+    for (auto& [id, account] : records.accounts)
+        if (account.body.is_object() && !account.body.has("awayAt")) account.body.set("awayAt", Clock::wall_ms());
     herd->gather();
     villagers->gather();
     quests->catch_up();
