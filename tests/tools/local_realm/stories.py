@@ -548,6 +548,8 @@ async def the_port_serves_the_game_and_no_more():
 
             # Who reads the address in the browser's history, or in the list of processes, gets nothing by it.
             assert "session-token" not in (page := realm.fetch(address)) and "--player=1" in page
+            next_address = re.findall(r"opens the game at http://[^/]+(/\S+)", realm.lines())[-1]
+            assert player.token in realm.fetch(next_address), "in another browser, nobody got back to his wizard"
             await player.ask("logout")
             assert (await player.ask("whoami"))[0] == "account_info", "who has no login can come back"
             await realm.end(signal.SIGKILL)

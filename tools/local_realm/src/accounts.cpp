@@ -9,6 +9,7 @@
 #include "local_realm/area_desk.h"
 #include "local_realm/carrying.h"
 #include "local_realm/local_realm.h"
+#include "local_realm/pages.h"
 #include "local_realm/secrets.h"
 #include "local_realm/tag.h"
 #include "rules/things/character_seed.h"
@@ -51,8 +52,8 @@ Accounts::Accounts(LocalRealm& realm) : _realm(realm) {
         desk.on(type, [](const Value&) { return Answer::refusal("PROVIDER_UNAVAILABLE", "not on this machine"); });
 
     desk.on("whoami", [this](Account& account, const Value& payload) {
-        for (ResidentSession& session : _resident_sessions)
-            if (session.token == text_of(payload, "sessionToken")) session.has_signed_in = true;
+        for (std::size_t i = 0; i < _resident_sessions.size(); ++i)
+            if (_resident_sessions[i] == text_of(payload, "sessionToken")) _realm.pages->has_come_in(i);
         return Answer{"account_info", Value::object({{"accountId", account.id},
                                                      {"displayName", account.display_name},
                                                      {"characterSeed", account.character_seed},
@@ -117,15 +118,9 @@ const std::string& Accounts::resident_session(std::size_t player) {
         account->under_13 = false;  // whoever starts a realm isn't asked
     }
     residents[player] = account->id;
-    ResidentSession& session = _resident_sessions[player];
-    if (!holds(account->session_digests, Digest::sha256(session.token))) session = {_open_session(*account)};
-    return session.token;
-}
-
-bool Accounts::has_signed_in(std::size_t player) {
-    if (player >= _resident_sessions.size()) return false;
-    const ResidentSession& session = _resident_sessions[player];
-    return session.has_signed_in && of_session(session.token);
+    std::string& token = _resident_sessions[player];
+    if (!holds(account->session_digests, Digest::sha256(token))) token = _open_session(*account);
+    return token;
 }
 
 std::string Accounts::_open_session(Account& account) {

@@ -5,6 +5,7 @@
 
 #include "core/files.h"
 #include "core/json.h"
+#include "core/log.h"
 #include "core/text.h"
 #include "local_realm/accounts.h"
 #include "local_realm/areas.h"
@@ -26,7 +27,7 @@ HttpAnswer json(const Value& document) {
 }  // namespace
 
 Pages::Pages(LocalRealm& realm) : _realm(realm) {
-    std::ranges::generate(_keys, Secrets::new_token);
+    for (Key& key : _keys) key.word = Secrets::new_token();
     realm.gate.answer_http([this](const HttpQuestion& question) {
         HttpAnswer answer = _answer(question);
         if (answer.headers.empty()) answer.headers.emplace_back("Cache-Control", "no-cache");
@@ -38,10 +39,14 @@ Pages::Pages(LocalRealm& realm) : _realm(realm) {
     });
 }
 
-std::string Pages::address_to_play(std::size_t player) {
+std::string Pages::address_to_play(std::size_t player) const {
     const std::string director = Text::format("ws://127.0.0.1:%d", _realm.gate.port());
-    return Text::format("http://127.0.0.1:%d/?play=%s%d&director=%s", _realm.gate.port(), _keys[player], player,
+    return Text::format("http://127.0.0.1:%d/?play=%s%d&director=%s", _realm.gate.port(), _keys[player].word, player,
                         Text::percent_encode(director));
+}
+
+void Pages::has_come_in(std::size_t player) {
+    if (_keys[player].was_used) _keys[player] = {Secrets::new_token()};
 }
 
 // By the session that comes along.
@@ -52,7 +57,7 @@ const Account* Pages::_asked_by(const HttpQuestion& question) const {
     return _realm.accounts->of_session(told->second.substr(BEARER.size()));
 }
 
-HttpAnswer Pages::_answer(const HttpQuestion& question) const {
+HttpAnswer Pages::_answer(const HttpQuestion& question) {
     if (question.path == "/info") return json(_info());
     if (question.path == "/world-map.json") return json(_realm.atlas->world_map(_asked_by(question)));
     if (question.path == "/builder/realms/resolve") return _invited(question);
@@ -77,7 +82,7 @@ HttpAnswer Pages::_invited(const HttpQuestion& question) {
 }
 
 // The session goes into the page itself: an address would stay in the browser's history.
-HttpAnswer Pages::_game(const HttpQuestion& question) const {
+HttpAnswer Pages::_game(const HttpQuestion& question) {
     const PlayerFiles::Found page = NativeFiles::read(_realm.settings.web_page);
     if (!page) return HttpAnswer::not_found();
     HttpAnswer answer;
@@ -90,9 +95,12 @@ HttpAnswer Pages::_game(const HttpQuestion& question) const {
     const auto player = static_cast<std::size_t>(invited.empty() ? -1 : invited.back() - '0');
     if (player >= LocalRealm::MOST_RESIDENTS) return answer;
     std::string arguments = Text::format("\"--player=%d\"", player + 1);
-    if (invited == Text::format("%s%d", _keys[player], player) && !_realm.accounts->has_signed_in(player)) {
+    if (invited == Text::format("%s%d", _keys[player].word, player)) {
+        _keys[player].was_used = true;
         arguments += Text::format(", \"--session-token=%s\"", _realm.accounts->resident_session(player));
         answer.headers.emplace_back("Cache-Control", "no-store");  // else the session would stay on the disk
+    } else {
+        Log::line("[realm] A browser that hasn't kept this player opens the game at %s", address_to_play(player));
     }
     answer.body.insert(std::min(answer.body.find("<script"), answer.body.size()),
                        Text::format("<script>var Module = {arguments: [%s]};</script>\n", arguments));

@@ -16,7 +16,6 @@ public:
     Account* of_session(const std::string& token);
     // A session of somebody who plays on this machine, counted from 0. It outlives the realm, as all do.
     const std::string& resident_session(std::size_t player = 0);
-    bool has_signed_in(std::size_t player);  // with that session, which is still good
 
 private:
     Answer _sign_up(const Value& payload);
@@ -34,10 +33,6 @@ private:
     void _tell_area_of(const Account& account, std::string_view type, std::string_view key, const Value& value);
 
     LocalRealm& _realm;
-    struct ResidentSession {
-        std::string token;
-        bool has_signed_in = false;
-    };
-    std::vector<ResidentSession> _resident_sessions;
+    std::vector<std::string> _resident_sessions;
     Random _random = Random::from_entropy();
 };

@@ -16,16 +16,22 @@ public:
     explicit Pages(LocalRealm& realm);
 
     // Opens the browser build for somebody who plays on this machine. It brings along their session until that has
-    // signed in, since other users can read what a browser was started with. From then on the browser has kept it.
-    std::string address_to_play(std::size_t player = 0);
+    // signed in, since other users can read what a browser was started with. From then on the browser has kept it, and
+    // another one needs a new address.
+    std::string address_to_play(std::size_t player = 0) const;
+    void has_come_in(std::size_t player);
 
 private:
-    HttpAnswer _answer(const HttpQuestion& question) const;
+    HttpAnswer _answer(const HttpQuestion& question);
     const Account* _asked_by(const HttpQuestion& question) const;
-    HttpAnswer _game(const HttpQuestion& question) const;
+    HttpAnswer _game(const HttpQuestion& question);
     static HttpAnswer _invited(const HttpQuestion& question);
     Value _info() const;
 
     LocalRealm& _realm;
-    std::array<std::string, LocalRealm::MOST_RESIDENTS> _keys;
+    struct Key {
+        std::string word;
+        bool was_used = false;
+    };
+    std::array<Key, LocalRealm::MOST_RESIDENTS> _keys;
 };
