@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <array>
 
 #include "core/json.h"
 #include "core/random.h"
@@ -89,18 +90,19 @@ TEST(GivingWay, ToWhoeverWouldReadASign) {
     EXPECT_EQ(standing, 7);
 }
 
-// However full it gets, and with an island of its own in the lava.
+// However full it gets, with towers that will fall, a rug, and an island of its own in the lava.
 TEST(GivingWay, TakesNothingThatCouldBeMade) {
+    constexpr std::array KINDS = {"boulder", "boulder", "crumbling-outcrop", "blocking-tower"};
     for (std::uint64_t seed = 1; seed <= 40; ++seed) {
-        const Value world =
-            world_of({"..........", "..lllll...", "..l...l...", "..l...l...", "..l...l...", "..lllll...", "..........",
-                      ".........."},
-                     R"({"placements": [{"kind": "object", "objectKind": "signpost", "x": 8, "y": 3}]})");
+        const Value world = world_of({"..........", "..lllll...", "..l...l...", "..l...l...", "..l...l...",
+                                      "..lllll...", "..........", ".........."},
+                                     R"({"placements": [{"kind": "object", "objectKind": "signpost", "x": 8, "y": 3},
+                                       {"kind": "object", "objectKind": "rug-golden-sun", "x": 4, "y": 6}]})");
         TestArea before(world);
         Random random(seed);
         for (int i = 0; i < 200; ++i) {
             const Cell at{static_cast<int>(random.whole(0, 9)), static_cast<int>(random.whole(0, 7))};
-            const char* kind = random.chance(0.8) ? "boulder" : "crumbling-outcrop";
+            const char* kind = random.pick(KINDS);
             const auto place = MakingRoom::around(before.area, 0, "ada");
             const auto cell = MakingRules::judge(place, "rocks", kind, at).cell;
             if (!cell) continue;

@@ -19,6 +19,7 @@
 #include "server/area_server.h"
 #include "server/homes/houses.h"
 #include "server/spells/scrolls.h"
+#include "server/things/covered_cells.h"
 
 namespace {
 
@@ -40,7 +41,7 @@ public:
     explicit KeptCells(AreaServer& area) : _area(area), _cells(area.houses->reserved()) {
         for (const Cell& scroll : area.scrolls->cells()) _cells.insert(scroll);
         for (const auto& [id, thing] : area.entities)
-            if (id.starts_with(PlacementRules::AUTHORED) && !thing.is_living())
+            if (id.starts_with(PlacementRules::AUTHORED) && !thing.is_living() && !Kinds::row(thing.kind).flat)
                 for (const Cell& cell : PlacementRules::cells_under(thing)) _cells.insert(cell);
     }
     bool hold(const Cell& cell, const std::string& category) {
@@ -101,7 +102,9 @@ void GivingWay::to_ways(AreaServer& area) {
             theirs.insert(theirs.end(), made.back().second.begin(), made.back().second.end());
         }
         if (made.empty()) continue;
-        AreaGrid open = GroundEditRules::without_things(area.grid, {theirs.begin(), theirs.end()}, layer);
+        SpotSet cleared = CoveredCells::passing(area, layer);  // a way through a tower is open again soon
+        cleared.insert(theirs.begin(), theirs.end());
+        AreaGrid open = GroundEditRules::without_things(area.grid, cleared, layer);
         MakingRules::Place place(open, {}, layer);
         for (const auto& [id, thing] : area.entities)
             if (!is_made_to_stay(thing)) MakingRules::add_thing(place, thing, area.doing(id).afloat);
