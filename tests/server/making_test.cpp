@@ -42,6 +42,7 @@ struct Makers : Casters {
 };
 
 constexpr std::string_view SCROLL = R"({"placements": [{"kind": "spell", "x": 5, "y": 4, "spellId": "healing"}]})";
+constexpr std::string_view MARSH = R"([{"rect": {"x": 5, "y": 0, "w": 9, "h": 9}, "rules": ["cast:create-life"]}])";
 
 Value at(int x, int y) { return Value::object({{"x", x}, {"y", y}}); }
 
@@ -65,6 +66,8 @@ TEST(Making, NeedsRoom) {
          [](Makers& here) { here.tell("houses_changed", Value::object({{"houses", Value::array({at(5, 3)})}})); }},
         {"rocks", Value::object(), "NO_ROOM",  // nobody could learn the spell any more
          [](Makers& here) { here.area.scrolls->hydrate(*Json::read(SCROLL)); }},
+        {"rocks", Value::object(), "NO_ROOM",  // what can't be built up from within can't from outside
+         [](Makers& here) { here.area.regions = RegionRules::parse(*Json::read(MARSH)); }},
         {"mud-monster", Value::object(), "mud-monster-1 at 5,4",  // it walks off
          [](Makers& here) { here.area.scrolls->hydrate(*Json::read(SCROLL)); }},
         {"large-tree", Value::object(), "WALLS_OFF", [](Makers& here) { here.area.grid.set_portal({6, 5}, {}); }},

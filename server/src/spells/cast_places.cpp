@@ -11,12 +11,12 @@ namespace {
 
 constexpr std::string_view SHAPING = "terraforming";
 
-bool may_cast_at(const AreaServer& area, std::string_view cast_key, const Cell& cell) {
+}  // namespace
+
+bool CastPlaces::may_cast_at(const AreaServer& area, std::string_view cast_key, const Cell& cell) {
     const Region* region = area.region_at(cell);
     return region ? holds(region->cast, cast_key) : area.config.may_cast(cast_key);
 }
-
-}  // namespace
 
 bool CastPlaces::may_shape_somewhere(const AreaServer& area) {
     return area.config.may_cast(SHAPING) ||

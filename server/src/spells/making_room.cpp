@@ -1,16 +1,28 @@
 #include "server/spells/making_room.h"
 
 #include "rules/homes/land_rules.h"
+#include "rules/spells/spells.h"
 #include "rules/things/kinds.h"
 #include "server/area_server.h"
 #include "server/homes/houses.h"
+#include "server/spells/cast_places.h"
 #include "server/spells/scrolls.h"
 
-MakingRules::Place MakingRoom::around(AreaServer& area, int layer, const AccountId& maker, std::string_view kind) {
+namespace {
+
+void keep_free(const AreaServer& area, std::string_view cast_key, MakingRules::Place& place) {
+    for (const Cell& scroll : area.scrolls->cells()) place.kept_free.insert(scroll);
+    for (Cell cell{0, 0, place.layer}; cell.y < area.grid.height; ++cell.y)
+        for (cell.x = 0; cell.x < area.grid.width; ++cell.x)
+            if (!CastPlaces::may_cast_at(area, cast_key, cell)) place.kept_free.insert(cell);
+}
+
+}  // namespace
+
+MakingRules::Place MakingRoom::around(AreaServer& area, int layer, const AccountId& maker, std::string_view spell) {
     MakingRules::Place place(area.grid, area.occupied_cells(), layer);
     place.kept_free = area.houses->reserved();
-    if (Kinds::row(kind).blocks)
-        for (const Cell& scroll : area.scrolls->cells()) place.kept_free.insert(scroll);
+    if (Kinds::row(Spells::makes_kind_of(spell)).blocks) keep_free(area, Spells::spell_of(spell).category, place);
     place.ways_in = area.ways_in(layer);
     place.is_makers_land = LandRules::is_owner(area.config.land_of, maker);
     for (const auto& [id, thing] : area.entities) MakingRules::add_thing(place, thing, area.doing(id).afloat);

@@ -29,7 +29,7 @@ Judged ThingCasts::judge(const CastWish& wish) {
     if (_area.arenas->holds_still(wish.caster)) return Refusal::duel_begins();
     if (!Kinds::has_kind(kind)) return nothing_made();
     const int layer = wish.cauldron.value_or(wish.caster.grid_position).layer;
-    const MakingRules::Place place = MakingRoom::around(_area, layer, wish.caster.account_id, kind);
+    const MakingRules::Place place = MakingRoom::around(_area, layer, wish.caster.account_id, wish.spell);
     const std::variant<Refusal, Cell> aimed =
         wish.cauldron ? *wish.cauldron : _aimed_cell(wish, place, _area.doing(wish.caster.id).facing);
     if (const auto* refusal = std::get_if<Refusal>(&aimed)) return *refusal;
@@ -63,7 +63,7 @@ void ThingCasts::carry_out(const PaidSpell& paid, const ThingCast& cast) {
     if (ComplexItem* caster = _area.spell_desk->caster_of(paid)) _area.statuses->end(*caster, Statuses::DISGUISED);
     const std::vector<std::string> kinds = Spells::makes_kinds_of(paid.spell);
     const std::string& kind = _random.pick(kinds);
-    const MakingRules::Place place = MakingRoom::around(_area, cast.cell.layer, paid.account, kind);
+    const MakingRules::Place place = MakingRoom::around(_area, cast.cell.layer, paid.account, paid.spell);
     const auto cell = MakingRules::judge(place, paid.spell, kind, cast.cell).cell;
     if (!cell) return _area.spell_desk->call_off(paid, {"NO_ROOM", paid.and_back("The spot was taken")});
 

@@ -10,7 +10,8 @@ class AreaServer;
 
 namespace MakingRoom {
 
-// For one maker, since owners clear their own land, and one kind: what blocks must leave the scrolls free.
-MakingRules::Place around(AreaServer& area, int layer, const AccountId& maker = {}, std::string_view kind = {});
+// For one maker, since owners clear their own land, and one spell: what it makes to block leaves the scrolls free, and
+// all places where it can't be cast.
+MakingRules::Place around(AreaServer& area, int layer, const AccountId& maker = {}, std::string_view spell = {});
 
 }  // namespace MakingRoom
