@@ -70,6 +70,15 @@ TEST(Carrying, IsRefusedForAReason) {
              room.area.arms->fill("ada", {"8", "lamp"}), room.step("east"),
                  room.area.doings["p-ada"].facing = Way::EAST;
          }},
+        {"put_down_intent", "", "WALLS_OFF",  // nobody else lifts it from the last cell beside the sign
+         [](Room& room) {
+             room.area.arms->fill("ada", {"8", "land-portal"});
+             const Cell sign(2, 3), last(2, 2);
+             room.area.add(ComplexItem::thing("obj-1", sign, "signpost"));
+             for (const Way way : WAYS)
+                 if (const Cell cell = sign + step_of(way); cell != last)
+                     room.area.add(ComplexItem::thing(room.area.free_id("rock"), cell, "boulder"));
+         }},
     };
     for (const auto& c : cases) {
         Room room;

@@ -77,8 +77,9 @@ std::string_view MakingRules::shut_in(const Place& place, const std::vector<Cell
         if (std::none_of(closed.begin(), closed.end(), is_beside)) continue;
         const std::vector<Cell> around =
             Generation::landing_cells(place.grid, under, 1, [](const Cell&) { return 0; }, 1);
-        if (std::all_of(around.begin(), around.end(),
-                        [&](const Cell& cell) { return holds(closed, cell) || place.solid.contains(cell); }))
+        if (std::all_of(around.begin(), around.end(), [&](const Cell& cell) {
+                return holds(closed, cell) || place.solid.contains(cell) || place.portals.contains(cell);
+            }))
             return kept.kind;
     }
     return {};

@@ -12,6 +12,7 @@
 #include "server/homes/houses.h"
 #include "server/homes/land_portals.h"
 #include "server/realm/control_link.h"
+#include "server/spells/making_room.h"
 #include "server/things/arms.h"
 #include "server/things/carry_requests.h"
 #include "server/things/carry_result.h"
@@ -83,6 +84,7 @@ void PuttingDown::_handle_put_down(Peer& peer) {
     if (where.result == Drop::NONE) return refuse(where.reason, CarryRules::refusal_message(where.reason));
     if (where.result == Drop::STAND && _is_on_house_site(held->kind, where))
         return refuse("HOUSE_SITE", "Not there — that's where a house stands");
+    if (_shuts_in(held->kind, where)) return refuse("WALLS_OFF", CarryRules::refusal_message("WALLS_OFF"));
 
     const Carried thing = *_area.arms->empty(body->account_id);
     const std::string& area_id = _area.settings.area_id;
@@ -102,6 +104,12 @@ void PuttingDown::_handle_put_down(Peer& peer) {
 bool PuttingDown::_is_on_house_site(std::string_view kind, const CarryRules::PutDown& where) const {
     return std::ranges::any_of(PlacementRules::cells_facing(kind, where.cell, where.facing),
                                [&](const Cell& cell) { return _area.houses->is_reserved(cell); });
+}
+
+// Only its maker lifts a portal again. Whoever steps onto it to read a sign, or to open a chest, is gone.
+bool PuttingDown::_shuts_in(std::string_view kind, const CarryRules::PutDown& where) const {
+    return where.result == Drop::STAND && LandRules::is_portal_kind(kind) &&
+           !MakingRules::shut_in(MakingRoom::around(_area, where.cell.layer), where.cells).empty();
 }
 
 // The players see it at once; the director hears of it until it has answered.
@@ -150,7 +158,7 @@ void PuttingDown::drop_at_death(const ComplexItem& body) {
         where =
             CarryRules::death_drop(_around(occupied, body.grid_position.layer), body.grid_position, facing, held->kind);
     }
-    if (is_portal && where.result != Drop::STAND) return;  // it is never lost
+    if (is_portal && (where.result != Drop::STAND || _shuts_in(held->kind, where))) return;  // it is never lost
     if (is_portal) where.facing = {};
 
     const Carried thing = *_area.arms->empty(body.account_id);
