@@ -5,7 +5,9 @@
 
 #include <limits>
 
+#include "json.h"
 #include "server/player.h"
+#include "server/spells/scrolls.h"
 #include "server/things/arms.h"
 #include "server/things/carry_requests.h"
 
@@ -69,6 +71,12 @@ TEST(Carrying, IsRefusedForAReason) {
          [](Room& room) {
              room.area.arms->fill("ada", {"8", "lamp"}), room.step("east"),
                  room.area.doings["p-ada"].facing = Way::EAST;
+         }},
+        {"put_down_intent", "", "SCROLL",  // nobody would find it
+         [](Room& room) {
+             room.area.arms->fill("ada", {"8", "lamp"});
+             room.area.scrolls->hydrate(
+                 json(R"({"placements": [{"kind": "spell", "x": 2, "y": 2, "spellId": "healing"}]})"));
          }},
         {"put_down_intent", "", "WALLS_OFF",  // nobody else lifts it from the last cell beside the sign
          [](Room& room) {

@@ -2,10 +2,12 @@
 
 #include <algorithm>
 
+#include "core/lists.h"
 #include "core/log.h"
 #include "rules/bodies/swim_rules.h"
 #include "rules/homes/house_rules.h"
 #include "rules/homes/land_rules.h"
+#include "rules/things/kinds.h"
 #include "rules/things/placement_rules.h"
 #include "server/area_server.h"
 #include "server/bodies/spot.h"
@@ -13,6 +15,7 @@
 #include "server/homes/land_portals.h"
 #include "server/realm/control_link.h"
 #include "server/spells/making_room.h"
+#include "server/spells/scrolls.h"
 #include "server/things/arms.h"
 #include "server/things/carry_requests.h"
 #include "server/things/carry_result.h"
@@ -84,6 +87,8 @@ void PuttingDown::_handle_put_down(Peer& peer) {
     if (where.result == Drop::NONE) return refuse(where.reason, CarryRules::refusal_message(where.reason));
     if (where.result == Drop::STAND && _is_on_house_site(held->kind, where))
         return refuse("HOUSE_SITE", "Not there — that's where a house stands");
+    if (where.result == Drop::STAND && _hides_a_scroll(held->kind, where))
+        return refuse("SCROLL", "Not there — a scroll lies on that spot");
     if (_shuts_in(held->kind, where)) return refuse("WALLS_OFF", CarryRules::refusal_message("WALLS_OFF"));
 
     const Carried thing = *_area.arms->empty(body->account_id);
@@ -104,6 +109,12 @@ void PuttingDown::_handle_put_down(Peer& peer) {
 bool PuttingDown::_is_on_house_site(std::string_view kind, const CarryRules::PutDown& where) const {
     return std::ranges::any_of(PlacementRules::cells_facing(kind, where.cell, where.facing),
                                [&](const Cell& cell) { return _area.houses->is_reserved(cell); });
+}
+
+bool PuttingDown::_hides_a_scroll(std::string_view kind, const CarryRules::PutDown& where) const {
+    const std::vector<Cell> scrolls = _area.scrolls->cells();
+    return !Kinds::row(kind).flat &&
+           std::ranges::any_of(where.cells, [&](const Cell& cell) { return holds(scrolls, cell); });
 }
 
 // Only its maker lifts a portal again. Whoever steps onto it to read a sign, or to open a chest, is gone.
