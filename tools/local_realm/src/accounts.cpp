@@ -37,6 +37,13 @@ bool is_password(const std::string& text) {
            text.find('\0') == std::string::npos;
 }
 
+// Names that read alike are one: other letters' case or more blanks make no other.
+std::string as_read(std::string_view name) {
+    std::vector<std::string> words = Text::split(Text::lower(name), " ");
+    std::erase(words, "");
+    return Text::join(words, " ");
+}
+
 Value optional(const std::optional<bool>& flag) { return flag ? Value(*flag) : Value(); }
 
 }  // namespace
@@ -149,11 +156,10 @@ Account* Accounts::_of_email(const std::string& email) {
 // Accounts that are made to be thrown away, whose mail can't exist, may share their names.
 bool Accounts::_is_taken(const std::string& name, const AccountId& by_other_than) const {
     for (const std::string& kind : Kinds::all_kinds())
-        if (const KindRow& row = Kinds::row(kind); !row.dialogue.empty() && Text::lower(row.name) == Text::lower(name))
+        if (const KindRow& row = Kinds::row(kind); !row.dialogue.empty() && as_read(row.name) == as_read(name))
             return true;
     for (const auto& [id, account] : _realm.records.accounts)
-        if (id != by_other_than && !is_thrown_away(account.email) &&
-            Text::lower(account.display_name) == Text::lower(name))
+        if (id != by_other_than && !is_thrown_away(account.email) && as_read(account.display_name) == as_read(name))
             return true;
     return false;
 }
