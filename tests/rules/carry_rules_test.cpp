@@ -103,9 +103,11 @@ TEST(CarryRules, NeverWallsAnybodyOff) {
     for (const auto& c : cases)
         EXPECT_EQ(CarryRules::cuts_off(corridor.grid, c.block, corridor.around.solid), c.cuts) << c.block.front();
     EXPECT_EQ(CarryRules::put_down(corridor.around, {4, 4}, Way::NORTH, "lamp").reason, "WALLS_OFF");
-    const Room barred({"...", "#t#", "#.#", "..."}), beside({"....", "#t.#", "...."});
+    const Room barred({"...", "#t#", "#.#", "..."}), beside({"....", "#t.#", "...."}), gone({"...", "o#.", "..."});
     EXPECT_EQ(CarryRules::put_down(barred.around, {1, 3}, Way::NORTH, "lamp").reason, "WALLS_OFF") << "it falls";
     EXPECT_EQ(CarryRules::put_down(beside.around, {2, 2}, Way::NORTH, "lamp").reason, "WALLS_OFF") << "until then";
+    EXPECT_EQ(CarryRules::put_down(gone.around, {2, 2}, Way::NORTH, "land-portal").reason, "WALLS_OFF")
+        << "nobody gets past on the other one";
 }
 
 TEST(CarryRules, TheDyingDropThingsAroundThem) {

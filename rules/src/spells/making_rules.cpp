@@ -38,7 +38,10 @@ void MakingRules::add_thing(Place& place, const ComplexItem& thing, bool is_aflo
     if (thing.grid_position.layer != place.layer || !thing.account_id.empty()) return;
     place.standing.push_back({thing.kind, thing.grid_position});
     const KindRow& kind = Kinds::row(thing.kind);
-    if (LandRules::is_portal_kind(thing.kind)) place.portals.insert(thing.grid_position);
+    if (LandRules::is_portal_kind(thing.kind)) {
+        place.portals.insert(thing.grid_position);
+        place.solid.insert(thing.grid_position);  // whoever steps onto it is gone
+    }
     if (is_afloat) return;
     const std::vector<Cell> cells = PlacementRules::cells_under(thing);
     if (!kind.flat && (kind.carryable || thing.id.starts_with(PlacementRules::AUTHORED)))
@@ -77,9 +80,8 @@ std::string_view MakingRules::shut_in(const Place& place, const std::vector<Cell
         if (std::none_of(closed.begin(), closed.end(), is_beside)) continue;
         const std::vector<Cell> around =
             Generation::landing_cells(place.grid, under, 1, [](const Cell&) { return 0; }, 1);
-        if (std::all_of(around.begin(), around.end(), [&](const Cell& cell) {
-                return holds(closed, cell) || place.solid.contains(cell) || place.portals.contains(cell);
-            }))
+        if (std::all_of(around.begin(), around.end(),
+                        [&](const Cell& cell) { return holds(closed, cell) || place.solid.contains(cell); }))
             return kept.kind;
     }
     return {};

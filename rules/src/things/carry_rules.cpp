@@ -32,7 +32,9 @@ std::string_view judge(const CarryRules::Around& around, std::string_view kind, 
         return CarryRules::blocks_a_way(grid, cell, around.ways_in, around.doors);
     });
     if (in_the_way) return "DOORWAY";
-    return CarryRules::parts_the_ground(grid, cells, around.solid, around.passing) ? "WALLS_OFF" : "";
+    SpotSet solid = around.solid;
+    solid.insert(around.doors.begin(), around.doors.end());  // whoever steps onto one is gone
+    return CarryRules::parts_the_ground(grid, cells, solid, around.passing) ? "WALLS_OFF" : "";
 }
 
 }  // namespace
