@@ -58,6 +58,17 @@ void check_elements(std::string& fault) {
     }
 }
 
+void check_sign(TableReader& row, const SpellRow& spell) {
+    if (spell.sign.empty()) row.refuse("has no sign");
+    const SpellSigns::Parts parts = SpellSigns::parts_of(spell.id);
+    for (const std::string& picture : {parts.sign, parts.mark}) {
+        const std::string file = Text::format("ui/signs/%s.png", picture);
+        const bool is_still = picture.find('/') != std::string::npos;  // of a model
+        if (!picture.empty() && !GameFiles::exists(file))
+            row.refuse(Text::format("lacks the picture %s: run %s", file, is_still ? "sign_stills" : "paint_signs"));
+    }
+}
+
 void check_spells(std::string& fault) {
     for (const SpellRow& spell : Spells::all()) {
         TableReader row(fault, Text::format("the spell %s", spell.id));
@@ -65,8 +76,10 @@ void check_spells(std::string& fault) {
         const bool own_shape = spell.becomes.empty() || spell.becomes == "player";
         if (!own_shape && !StandIn::has_model(spell.becomes))
             row.refuse(Text::format("becomes a \"%s\", which has no model", spell.becomes));
-        check_picture(row, "sign", spell.sign, Text::format("ui/signs/%s.png", SpellSigns::parts_of(spell.id).sign));
+        check_sign(row, spell);
         row.check_word("look", spell.effect.look, SpellLooks::look_named(spell.effect.look).name == spell.effect.look);
+        const bool fights = spell.category == "attack" || spell.category == "defence";
+        if (fights && spell.effect.look.empty()) row.refuse("has no look");
     }
 }
 

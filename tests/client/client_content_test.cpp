@@ -25,6 +25,21 @@ TEST(ClientContent, NamesModelsAndLooksThatAreNotThere) {
         EXPECT_TRUE(
             ClientContent::loose_end().value().fault.ends_with(R"(has the look "fierball", which nobody knows)"));
     }
+    const std::pair<const char*, const char*> unfinished[] = {
+        {R"({"id": "find-lamp", "category": "builder", "makes": {"kind": "lamp"}})", "the spell find-lamp has no sign"},
+        {R"({"id": "find-lamp", "category": "builder", "sign": "found", "makes": {"kind": "lamp"}})",
+         "the spell find-lamp lacks the picture ui/signs/things/lamp.png: run sign_stills"},
+        {R"({"id": "bees", "category": "attack", "delivery": "ahead", "sign": "bees", "effect": {"look": "gale"}})",
+         "the spell bees lacks the picture ui/signs/spell-bees.png: run paint_signs"},
+        {R"({"id": "bees", "category": "attack", "delivery": "ahead", "sign": "gale", "effect": {"damage": 2}})",
+         "the spell bees has no look"},
+    };
+    for (const auto& [row, fault] : unfinished) {
+        spells = *Json::read(*GameFiles::read(SpellTable::FILE));
+        spells.entries().find("spells")->push(*Json::read(row));
+        const ContentTable<SpellTable>::Instead table(spells);
+        EXPECT_EQ(ClientContent::loose_end().value().fault, fault);
+    }
     spells = *Json::read(*GameFiles::read(SpellTable::FILE));
     for (Value& spell : spells.entries().find("spells")->items())
         if (text_of(spell, "becomes") == "cat") spell.set("becomes", "witch");

@@ -34,14 +34,16 @@ TEST(Content, NamesWhatLeadsNowhere) {
     } kinds[] = {
         {R"({"family": "object", "spawns": "fire-huond"})",
          R"(the kind new has the spawns "fire-huond", which nobody knows)"},
-        {R"({"family": "creature", "familiar": {"targets": "wel"}})",
+        {R"({"family": "creature", "standIn": "ball", "familiar": {"targets": "wel"}})",
          R"(the kind new has the targets "wel", which nobody knows)"},
         {R"({"family": "creature", "roams": {"sitsOn": "lilly"}})",
          R"(the kind new has the sitsOn "lilly", which nobody knows)"},
         {R"({"family": "creature", "breath": {"type": "gael"}})",
          R"(the kind new has the type "gael", which nobody knows)"},
         {R"({"hpMax": 3})", "the kind new has no family"},
-        {R"({"family": "object"})", "its placeholder rows are older than its kinds: run tools/tidy_tables.py"},
+        {R"({"family": "object"})", "the kind new has no standIn, the shape that it has without a model"},
+        {R"({"family": "object", "standIn": "box"})",
+         "its placeholder rows are older than its kinds: run tools/tidy_tables.py"},
     };
     for (const auto& c : kinds) {
         const Kinds::Instead table(with_row(KindTable::FILE, "kinds", "new", c.row));
@@ -58,8 +60,15 @@ TEST(Content, NamesWhatLeadsNowhere) {
          R"(the spell new has the kind "lilly", which nobody knows)"},
         {R"({"id": "new", "category": "nature", "ground": {"step": 1, "ladder": "hight"}})",
          R"(the spell new has the ladder "hight", which nobody knows)"},
-        {R"({"id": "new", "category": "nature", "ingredients": [2], "wild": [{"at": 1, "scales": "damge"}]})",
+        {R"({"id": "new", "category": "nature", "ground": {"to": 2}, "ingredients": [2],
+             "wild": [{"at": 1, "scales": "damge"}]})",
          R"(the spell new has the scales "damge", which nobody knows)"},
+        {R"({"id": "new", "category": "builder", "makes": {"into": "arms"}})", "the spell new does nothing"},
+        {R"({"id": "new", "category": "attack", "delivery": "ahead", "effect": {"damage": 2, "speed": 7}})",
+         "the spell new has no range"},
+        {R"({"id": "new", "category": "terraforming", "ground": {"to": 2}})", "the spell new has no ingredients"},
+        {R"({"id": "new", "category": "terraforming", "ground": {"to": 2}, "ingredients": [2]})",
+         "the spell new has no blurb"},
     };
     for (const auto& c : spells) {
         const ContentTable<SpellTable>::Instead table(with_row(SpellTable::FILE, "spells", "", c.row));

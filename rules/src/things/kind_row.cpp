@@ -207,7 +207,7 @@ KindRow KindRow::read(std::string id, const Value& row, std::string& fault) {
     KindRow kind;
     kind.id = std::move(id);
     TableReader reader(fault, Text::format("the kind %s", kind.id), row);
-    reader.word("standIn", Kinds::STAND_IN_SHAPES);
+    kind.stand_in = reader.word("standIn", Kinds::STAND_IN_SHAPES);
     read_looks(kind, reader);
     read_strength(kind, reader);
     read_place(kind, reader);

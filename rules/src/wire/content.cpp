@@ -1,5 +1,7 @@
 #include "rules/wire/content.h"
 
+#include <utility>
+
 #include "core/lists.h"
 #include "core/text.h"
 #include "rules/people/watcher_rules.h"
@@ -29,7 +31,15 @@ void check_links(const KindRow& kind, std::string& fault) {
     // A guard's breath takes its strike from the tower spell of its type.
     if (kind.breath)
         row.check_word("type", kind.breath->type, Spells::spell_of(kind.breath->type + "-tower").tower.has_value());
+    if (kind.stand_in.empty()) row.refuse("has no standIn, the shape that it has without a model");
 }
+
+// What it can't be sent without.
+constexpr std::pair<Delivery, std::string_view> NEEDED[] = {{Delivery::AHEAD, "range"},
+                                                            {Delivery::AHEAD, "speed"},
+                                                            {Delivery::HOMING, "range"},
+                                                            {Delivery::HOMING, "speed"},
+                                                            {Delivery::AREA, "radius"}};
 
 void check_links(const SpellRow& spell, const SpellTable& table, std::string& fault) {
     TableReader row(fault, Text::format("the spell %s", spell.id));
@@ -42,10 +52,16 @@ void check_links(const SpellRow& spell, const SpellTable& table, std::string& fa
     check_kind(row, "creature", spell.effect.creature);
     if (spell.ground)
         row.check_word("ladder", spell.ground->ladder, table.ground_ladders.contains(spell.ground->ladder));
+    if (spell.effect.empty() && Spells::makes_kinds_of(spell.id).empty() && !spell.ground && spell.becomes.empty())
+        row.refuse("does nothing");
     const ScaledSpell given = Spells::scaled_effect(spell.id);
     for (const SpellWild& place : spell.wild)
         row.check_word("scales", place.scales,
                        place.scales == "side" ? spell.ground.has_value() : given.number(place.scales).has_value());
+    for (const auto& [delivery, number] : NEEDED)
+        if (spell.delivery == delivery && !given.number(number)) row.refuse(Text::format("has no %s", number));
+    if (spell.ingredients.empty()) row.refuse("has no ingredients");
+    if (spell.blurb.empty()) row.refuse("has no blurb");
 }
 
 }  // namespace

@@ -51,6 +51,7 @@ struct KindRow {
     std::string dialogue;
     bool mute = false;  // nobody talks to it, whatever a place says: its dialogue is there, but empty
     std::string model, carried_model, body_set;
+    std::string stand_in;          // the shape that it has without a model
     std::optional<double> height;  // in persons; 1 when it isn't told
     std::string hat, holds, prop;
     std::string colour, name_colour;

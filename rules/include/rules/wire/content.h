@@ -11,7 +11,7 @@ namespace Content {
 // program calls it before it listens or shows anything.
 void load();
 
-// What one table names in another, and isn't there.
+// What a row names or needs, and isn't there.
 struct LooseEnd {
     std::string_view file;
     std::string fault;
