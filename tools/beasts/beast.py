@@ -6,9 +6,9 @@ from dataclasses import dataclass, field
 from glb import add
 
 from .body import ASSETS, along, mirrored, wave, write
-from .clay import Clay, Skin, ball, mix
+from .clay import Clay, Skin, mix
 from .gait import Walker
-from .wings import beat, leather
+from .wings import leather
 
 INK, GLINT, BONE = ("20161c", 0), ("ffffff", 0), ("efe3c8", 0)
 
