@@ -21,7 +21,8 @@ enable_testing()
 add_compile_options(-ffile-prefix-map=${CMAKE_SOURCE_DIR}=. -fmacro-prefix-map=../../=)
 find_program(CCACHE ccache)
 if(CCACHE)
-    set(CMAKE_CXX_COMPILER_LAUNCHER env CCACHE_BASEDIR=${CMAKE_SOURCE_DIR} CCACHE_ABSSTDERR=1)
+    # By way of a variable: ccache would look for others in a path with a $.
+    set(CMAKE_CXX_COMPILER_LAUNCHER env HOUSE=${CMAKE_SOURCE_DIR} CCACHE_BASEDIR=$HOUSE CCACHE_ABSSTDERR=1)
     if(QUILLHAVEN_SANITIZE)
         # It would take a path with a blank for two.
         list(APPEND CMAKE_CXX_COMPILER_LAUNCHER PATH=${CMAKE_SOURCE_DIR}/cmake:$ENV{PATH} CCACHE_PREFIX=tidy.sh)
