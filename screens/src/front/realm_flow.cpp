@@ -32,7 +32,7 @@ void reload_page_for(const std::string& director) {
     DeviceRecords::save_server_choice(director);
     const std::string address =
         Page::member("location", "pathname").as_text() + "?director=" + Text::percent_encode(director);
-    Page::call("location", "assign", {address});
+    Page::call("pageBack", "leave", {address});
 }
 
 }  // namespace

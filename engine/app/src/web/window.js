@@ -19,7 +19,7 @@ window.fingersFirst = () => matchMedia("(pointer: coarse)").matches;
 if (typeof history !== "undefined") {
     const STORE = 6;
     const held = () => history.state ?? 0;
-    let taken = false, touched = false, dropping = false, at = 0, tell = () => {}, covers = null;
+    let taken = false, touched = false, dropping = false, at = 0, tell = () => {}, covers = null, next_page = null;
     const settle = () => {
         if (dropping) return;
         if (taken && touched) for (let next = held(); next < STORE;) history.pushState(++next, "");
@@ -36,6 +36,13 @@ if (typeof history !== "undefined") {
             taken = yes;
             settle();
         },
+        // For another page. The browser gives its load up when it is told to go back meanwhile.
+        leave(address) {
+            taken = false;
+            settle();
+            if (dropping) next_page = address;
+            else location.assign(address);
+        },
         // What the page shows over the program answers in its place.
         cover(answer = null) {
             covers = answer;
@@ -45,6 +52,8 @@ if (typeof history !== "undefined") {
         const asked = taken && !dropping && held() < at;
         touched = dropping = false;
         settle();
+        if (next_page) location.assign(next_page);
+        next_page = null;
         if (asked) (covers ?? tell)();
     });
     for (const touch of ["pointerup", "keydown"])
