@@ -135,6 +135,17 @@ TEST(AreaServer, HasOneWayInWhateverStandsThere) {
     for (const auto& c : cases) EXPECT_EQ(TestArea(c.saved).area.entry_cell(), c.entry);
 }
 
+TEST(AreaServer, SpreadsTheCreaturesOfALoadTestOverItsTicks) {
+    TestArea area(Value::object(), {"--creatures=4", "--spawn-points=1,1;1,9;9,1;9,9", "--castles=5,5"});
+    area.tick(30);  // it sleeps
+    area.connect();
+    for (int wanted = 1; wanted <= 4; ++wanted, area.tick()) {
+        int moved = 0;
+        for (const auto& [id, creature] : area.area.entities) moved += chebyshev(creature.grid_position, {5, 5}) < 4;
+        EXPECT_EQ(moved, wanted);
+    }
+}
+
 TEST(AreaServer, RunsALoadTestToItsEnd) {
     TestArea area(Value::object(), {"standalone", "--load-test-ticks=200", "--creatures=5", "--spawn-points=2,2;3,3",
                                     "--interest-radius=4", "--castles=5,5"});

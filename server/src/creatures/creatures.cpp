@@ -21,11 +21,11 @@
 #include "server/spells/targets.h"
 
 void Creatures::give_mind(const ComplexItem& creature, std::unique_ptr<Mind> mind) {
-    _lives.set(creature.id, {std::move(mind), _area.ticks + ticks_for(creature)});
+    _lives.set(creature.id, {std::move(mind), _ticks + ticks_for(creature)});
 }
 
-void Creatures::act_at(const ComplexItem& creature, std::int64_t tick) {
-    if (Life* life = _lives.find(creature.id)) life->next_tick = tick;
+void Creatures::act_in(const ComplexItem& creature, std::int64_t ticks) {
+    if (Life* life = _lives.find(creature.id)) life->next_tick = _ticks + ticks;
 }
 
 std::int64_t Creatures::ticks_for(const ComplexItem& creature, bool diagonal) const {
@@ -37,6 +37,7 @@ std::int64_t Creatures::ticks_for(const ComplexItem& creature, bool diagonal) co
 }
 
 void Creatures::tick() {
+    ++_ticks;
     _occupied.reset();
     _lead_to_players();
     _area.flow_fields.process(_area.settings.pathfind_budget_us);
@@ -45,9 +46,9 @@ void Creatures::tick() {
     const std::int64_t now_ms = Clock::now_ms();
     const std::unordered_set<EntityId> engaged = _area.talks->engaged();
     for (auto& [id, life] : _lives) {
-        if (_area.ticks < life.next_tick) continue;
+        if (_ticks < life.next_tick) continue;
         ComplexItem& creature = *_area.find(id);
-        life.next_tick = _area.ticks + ticks_for(creature);
+        life.next_tick = _ticks + ticks_for(creature);
         if (!engaged.contains(id) && !_area.doing(id).statuses.holds(Statuses::FROZEN))
             life.mind->act(creature, now_ms);
     }
@@ -95,7 +96,7 @@ bool Creatures::step(ComplexItem& creature, Way way) {
     _occupied->leave(from, slot, kind.big);
     creature.cell_slot = _occupied->take(to, creature.cell_slot, kind.big);
     if (Life* life = _lives.find(creature.id); life && step_of(way).diagonal())
-        life->next_tick = _area.ticks + ticks_for(creature, true);
+        life->next_tick = _ticks + ticks_for(creature, true);
     _area.arenas->has_stepped(creature);
     return true;
 }

@@ -17,7 +17,7 @@ void LoadPopulation::settle(AreaServer& area) {
         ComplexItem& creature = area.add(
             ComplexItem::creature(Text::format("creature-%d", i), points[static_cast<std::size_t>(i) % points.size()]));
         area.beginnings->place(creature);
-        area.creatures->act_at(creature, i % settings.creature_interval_ticks);  // not all in one tick
+        area.creatures->act_in(creature, 1 + i % settings.creature_interval_ticks);  // not all in one tick
     }
     Log::line("[world %s] spawned %d creatures across %d spawn point(s), %d castle target(s)", settings.area_id,
               settings.creatures, points.size(), settings.castles.size());

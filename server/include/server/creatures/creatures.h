@@ -41,7 +41,7 @@ public:
 
     // In place of the one that it had. Without any it stands where it is.
     void give_mind(const ComplexItem& creature, std::unique_ptr<Mind> mind);
-    void act_at(const ComplexItem& creature, std::int64_t tick);  // for the first time
+    void act_in(const ComplexItem& creature, std::int64_t ticks);  // for the first time
     bool has_mind(const EntityId& creature) const { return _lives.contains(creature); }
     void tick();
 
@@ -76,6 +76,7 @@ private:
 
     AreaServer& _area;
     EntityTable<Life> _lives{_area};
+    std::int64_t _ticks = 0;             // while the area was awake: after its sleep, they don't all act at once
     std::optional<Occupancy> _occupied;  // once somebody looks in this tick
     bool _players_are_sought = false;
 };
