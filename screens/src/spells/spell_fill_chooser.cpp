@@ -97,8 +97,11 @@ void SpellFillChooser::_fit(const glm::vec2& room) {
     const int count = std::max(static_cast<int>(_tiles.size()), 1);
     const glm::vec2 each = _grid->inside().front()->least_size() + TILE_GAP;
     const float beside = (room.x - BESIDE_BAR + TILE_GAP) / each.x;
-    const int columns = std::clamp(static_cast<int>(beside), 1, std::min(count, COLUMNS_MAX));
-    const glm::vec2 all = each * glm::vec2(columns, (count + columns - 1) / columns) - TILE_GAP;
+    const auto in_each = [count](int columns) { return (count + columns - 1) / columns; };
+    const int wished = std::min(count, COLUMNS_MAX);
+    int columns = std::clamp(static_cast<int>(beside), 1, wished);
+    if (columns < wished) columns = in_each(in_each(columns));  // six are three and three, not four and two
+    const glm::vec2 all = each * glm::vec2(columns, in_each(columns)) - TILE_GAP;
     const float most = std::max(std::floor(room.y), each.y - TILE_GAP);
     _grid->set_columns(columns);
     _window->set_least_size(all.y > most ? glm::vec2(all.x + BESIDE_BAR, most) : all);
