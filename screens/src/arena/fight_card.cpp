@@ -30,16 +30,18 @@ constexpr Streak STREAKS[] = {
     {0.82f, 0.42f, 2, 0.52f, 0.05f, GOLD.with_alpha(0.65f)}, {0.94f, 0.24f, 4, -0.66f, 0.47f, CREAM.with_alpha(0.45f)},
 };
 
+const Colour& tint_of(bool left) { return left ? SLAB_TINT_LEFT : SLAB_TINT_RIGHT; }
+Colour ground_of(bool left) { return PLUM.mixed(tint_of(left), 0.1f); }
+
 void paint_slab(Pen& pen, bool left, float foot) {
     const float w = pen.size().x, h = pen.size().y - foot, lean = 0.14f * w;
     const Pen::Points outer = left ? Pen::Points{{lean, 0}, {w, 0}, {w - lean, h}, {0, h}}
                                    : Pen::Points{{0, 0}, {w - lean, 0}, {w, h}, {lean, h}};
     Pen::Points inner = outer;
     for (glm::vec2& point : inner) point = glm::mix(point, glm::vec2(w, h) / 2.0f, 0.1f);
-    const Colour& tint = left ? SLAB_TINT_LEFT : SLAB_TINT_RIGHT;
     pen.polygon(outer, PLUM);
-    pen.polygon(inner, PLUM.mixed(tint, 0.1f));
-    pen.polyline(inner, tint, 2, true);
+    pen.polygon(inner, ground_of(left));
+    pen.polyline(inner, tint_of(left), 2, true);
     pen.polyline(outer, GOLD, 3, true);
 }
 
@@ -85,6 +87,8 @@ void FighterSlab::place_picture(float side, float top) {
     _picture.set_rect(box);
     _outline.set_rect(box);
 }
+
+Colour FighterSlab::ground() const { return ground_of(_left); }
 
 void FighterSlab::ask_picture(float box) {
     if (!_is_known) return _take(nullptr, _eyes);

@@ -38,21 +38,25 @@ VersusCard::Side VersusCard::_make_side(const Fighter& fighter, bool left) {
     FighterSlab& slab = _add_slab(fighter, left, FOOT);
     Control& band = slab.make<Control>("Shade");
     band.set_drawing(paint_shade);
+    Control& haze = slab.make<Gradient>(
+        std::vector<ColourStop>{{0, slab.ground().with_alpha(0)}, {0.9f, slab.ground()}, {1, slab.ground()}});
     Panel& pill = slab.make<Panel>(TevUI::box(PLUM, GOLD, 2, 999, {14, 3, 14, 5}));
     Label& name = pill.make<Label>(slab.name, label_settings(pixel_font(), 16, PANEL_TEXT));
-    return {slab, pill, name, band};
+    return {slab, pill, name, band, haze};
 }
 
-// The name below the picture, and a shade over the eyes.
+// The name below the picture, a shade over the eyes, and a haze where the picture cuts the body off.
 void VersusCard::_place(Side& side, bool left) const {
     const float picture_x = (side.slab.size().x - _picture_px) / 2;
     side.slab.place_picture(_picture_px);
     side.name.set_font_size(std::clamp(std::round(0.092f * _picture_px), 16.0f, 44.0f));
     side.pill.pin({0.5f, 0}, {0, _picture_px + 6});
     const float eyes = side.slab.eyes();
-    side.eye_band.set_visible(eyes > 0 && side.slab.has_picture());
+    for (Control* const cover : {&side.eye_band, &side.haze}) cover->set_visible(eyes > 0 && side.slab.has_picture());
     const glm::vec2 size = glm::vec2(0.5f, 0.15f) * _picture_px;
     side.eye_band.set_rect({{picture_x + _picture_px * (left ? 0.28f : 0.22f), _picture_px * eyes - size.y / 2}, size});
+    side.haze.set_rect(
+        {{picture_x + 0.08f * _picture_px, 0.84f * _picture_px}, glm::vec2(0.84f, 0.165f) * _picture_px});
 }
 
 void VersusCard::_lay_out(const glm::vec2& view) {

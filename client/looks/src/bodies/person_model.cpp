@@ -284,5 +284,5 @@ float PersonModel::name_height() const {
 
 PersonNode::TalkFrame PersonModel::talk_frame() const {
     const float top = std::max({1.84f * size, _top_of(_hair), _top_of(_hat)});
-    return {top + 0.1f * size, 0.98f * size, 1.56f * size, 0.12f * size, 1.625f * size};
+    return {top + 0.1f * size, 0.98f * size, 1.56f * size, 0.12f * size, 1.6f * size};
 }

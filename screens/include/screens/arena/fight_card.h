@@ -22,6 +22,7 @@ public:
     float eyes() const { return _eyes; }  // how far down the picture; −1: none are known
 
     void place_picture(float side, float top = 0);  // a square in the slab's middle, so far down
+    Colour ground() const;                          // behind it
 
     const std::string name;
 

@@ -17,7 +17,7 @@ private:
         FighterSlab& slab;
         Panel& pill;
         Label& name;
-        Control& eye_band;
+        Control &eye_band, &haze;
         glm::vec2 home{0}, away{0};
     };
     Side _make_side(const Fighter& fighter, bool left);
