@@ -71,6 +71,11 @@ TEST(Making, NeedsRoom) {
         {"mud-monster", Value::object(), "mud-monster-1 at 5,4",  // it walks off
          [](Makers& here) { here.area.scrolls->hydrate(*Json::read(SCROLL)); }},
         {"large-tree", Value::object(), "WALLS_OFF", [](Makers& here) { here.area.grid.set_portal({6, 5}, {}); }},
+        {"large-tree", Value::object(), "WALLS_OFF",  // whoever moves in there couldn't get to the door
+         [](Makers& here) {
+             here.tell("houses_changed", Value::object({{"houses", Value::array({at(4, 6)})}}));
+             for (const Cell& cell : {Cell(4, 4), {6, 4}, {4, 5}, {6, 5}}) here.area.grid.set_walkable(cell, false);
+         }},
         {"lightning-tower", Value::object(), "lightning-tower-1 at 5,4",
          [](Makers& here) { here.area.grid.set_portal({6, 5}, {}); }},  // it won't stand there for ever
         {"rocks", Value::object(), "WALLS_OFF",  // in a hollow, too: nobody could come in for its next round

@@ -111,10 +111,7 @@ MakingRules::Place SpellPlacing::_place() const {
     Occupancy taken = _client.footing->taken_by_others();
     taken.take(_client.body->record.grid_position);
     MakingRules::Place place(*_client.area.grid, std::move(taken));
-    for (const auto& [corner, house] : _client.houses->all) {
-        const std::vector<Cell> site = HouseRules::reserved_cells(corner);
-        place.kept_free.insert(site.begin(), site.end());
-    }
+    for (const auto& [corner, house] : _client.houses->all) MakingRules::add_house(place, corner);
     place.is_makers_land = _client.own_land->in_own_land();
     for (const auto& [id, entity] : _client.entities->all)
         MakingRules::add_thing(place, as_item(id, entity), entity.is_afloat);

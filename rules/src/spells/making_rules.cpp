@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/lists.h"
+#include "rules/homes/house_rules.h"
 #include "rules/homes/land_rules.h"
 #include "rules/spells/made_things.h"
 #include "rules/things/carry_rules.h"
@@ -49,6 +50,13 @@ void MakingRules::add_thing(Place& place, const ComplexItem& thing, bool is_aflo
     if (kind.flat) place.flat.insert(cells.begin(), cells.end());
     if (CarryRules::is_solid(thing)) place.solid.insert(cells.begin(), cells.end());
     if (CarryRules::is_passing(thing)) place.passing.insert(cells.begin(), cells.end());
+}
+
+void MakingRules::add_house(Place& place, const Cell& corner) {
+    if (corner.layer != place.layer) return;
+    const std::vector<Cell> reserved = HouseRules::reserved_cells(corner), site = HouseRules::site_cells(corner);
+    place.kept_free.insert(reserved.begin(), reserved.end());
+    place.solid.insert(site.begin(), site.end());
 }
 
 bool MakingRules::will_do(const Place& place, std::string_view on, const Cell& cell) {

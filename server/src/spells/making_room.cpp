@@ -21,7 +21,7 @@ void keep_free(const AreaServer& area, std::string_view cast_key, MakingRules::P
 
 MakingRules::Place MakingRoom::around(AreaServer& area, int layer, const AccountId& maker, std::string_view spell) {
     MakingRules::Place place(area.grid, area.occupied_cells(), layer);
-    place.kept_free = area.houses->reserved();
+    for (const auto& [corner, house] : area.houses->all()) MakingRules::add_house(place, corner);
     if (Kinds::row(Spells::makes_kind_of(spell)).blocks) keep_free(area, Spells::spell_of(spell).category, place);
     place.ways_in = area.ways_in(layer);
     place.is_makers_land = LandRules::is_owner(area.config.land_of, maker);

@@ -40,6 +40,7 @@ struct Place {
     bool is_makers_land = false;  // who can clear it again
 };
 void add_thing(Place& place, const ComplexItem& thing, bool is_afloat = false);
+void add_house(Place& place, const Cell& corner);  // or its site: somebody may live there tomorrow
 
 // Whether one cell of the thing can be there. `on` is what it must stand on: `MadeThings::on_of`.
 bool will_do(const Place& place, std::string_view on, const Cell& cell);

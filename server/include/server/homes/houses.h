@@ -12,6 +12,7 @@ public:
 
     void hydrate(const Value& saved) { _take(saved["houses"]); }
     const House* at(const Cell& corner) const { return _houses.find(corner); }
+    const HouseRules::Houses& all() const { return _houses; }
     bool is_reserved(const Cell& cell) const { return _reserved.contains(cell); }
     const CellSet& reserved() const { return _reserved; }
 
