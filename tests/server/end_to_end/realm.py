@@ -1,6 +1,7 @@
 """A director, players and server processes for the stories. Shares no code with the server."""
 import asyncio
 import collections
+import contextlib
 import itertools
 import json
 import os
@@ -14,18 +15,19 @@ import time
 import websockets
 
 PROGRAMS = None  # the folder of area_server and pool_host
+_marks = []  # of the ports that were given out
 
 
 def free_port():
-    """Below those from which calls of other programs take theirs at any moment."""
+    """Below those from which calls of other programs take theirs at any moment, and kept from all other tests."""
     while True:
         port = random.randrange(10_000, 32_000)
-        with socket.socket() as probe:
-            try:
-                probe.bind(("127.0.0.1", port))
-                return port
-            except OSError:
-                pass
+        mark = socket.socket(socket.AF_UNIX)
+        with socket.socket() as probe, contextlib.suppress(OSError):
+            mark.bind(f"\0test port {port}")
+            probe.bind(("127.0.0.1", port))
+            _marks.append(mark)
+            return port
 
 
 async def until(holds, seconds=20.0):
