@@ -106,12 +106,21 @@ void SpellPlacing::pick_placing_cell(const Cell& cell) {
     frame(0);
 }
 
-// All but where people arrive, which only the area knows.
+bool SpellPlacing::_may_cast_at(const Cell& cell) const {
+    return PlaceRules::may_cast(RegionRules::rules_at(_client.area.regions, _client.area.rules, cell),
+                                Spells::spell_of(_spell).category);
+}
+
+// All but scrolls and where people arrive, which only the area knows.
 MakingRules::Place SpellPlacing::_place() const {
     Occupancy taken = _client.footing->taken_by_others();
     taken.take(_client.body->record.grid_position);
     MakingRules::Place place(*_client.area.grid, std::move(taken));
     for (const auto& [corner, house] : _client.houses->all) MakingRules::add_house(place, corner);
+    if (Kinds::row(Spells::makes_kind_of(_spell)).blocks)
+        for (Cell cell{0, 0, place.layer}; cell.y < place.grid.height; ++cell.y)
+            for (cell.x = 0; cell.x < place.grid.width; ++cell.x)
+                if (!_may_cast_at(cell)) place.kept_free.insert(cell);
     place.is_makers_land = _client.own_land->in_own_land();
     for (const auto& [id, entity] : _client.entities->all)
         MakingRules::add_thing(place, as_item(id, entity), entity.is_afloat);
@@ -119,6 +128,8 @@ MakingRules::Place SpellPlacing::_place() const {
 }
 
 std::string SpellPlacing::_why_not_there(const Cell& cell) const {
+    if (Kinds::row(Spells::makes_kind_of(_spell)).blocks && _client.area.grid->in_bounds(cell) && !_may_cast_at(cell))
+        return std::string("That kind of spell cannot be cast there") + ANOTHER_SPOT;
     const MakingRules::Place place = _place();
     const std::string& on = MadeThings::on_of(_spell);
     const bool can_be_reached = !MadeThings::wants_water(on) || WaterSpotRules::has_shore(place.grid, cell);
@@ -136,10 +147,7 @@ GroundEditRules::Found SpellPlacing::ground_patch_preview(const Cell& centre) co
     if (!ground || !_client.area.grid->in_bounds(centre)) return {};
     GroundEditRules::Context place = GroundEditRules::place_in(*_client.area.grid);
     for (const auto& [id, entity] : _client.entities->all) GroundEditRules::add_thing(place, as_item(id, entity));
-    place.allowed = [this](const Cell& cell) {
-        return PlaceRules::may_cast(RegionRules::rules_at(_client.area.regions, _client.area.rules, cell),
-                                    "terraforming");
-    };
+    place.allowed = [this](const Cell& cell) { return _may_cast_at(cell); };
     const auto caster = _is_in_reach(centre) ? std::optional(_client.body->record.grid_position) : std::nullopt;
     return GroundEditRules::cells_for(place, {centre, *ground, caster});
 }

@@ -40,7 +40,7 @@ struct Walks : testing::Test {
     }
 
     Scene scene;
-    Visitor visitor{R"({"portals": [{"x": 4, "y": 1, "label": "Home"}]})"};
+    Visitor visitor{R"({"rules": ["cast:tower"], "portals": [{"x": 4, "y": 1, "label": "Home"}]})"};
     int refusals = 0;  // of the next steps
     std::vector<Cell> walked;
 };

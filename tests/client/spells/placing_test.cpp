@@ -11,11 +11,12 @@
 
 namespace {
 
-// The player stands at (2, 2). Deep water lies at (5, 5), a door at (0, 9), and a house will stand at (7, 6).
+// The player stands at (2, 2). Deep water lies at (5, 5), a door at (0, 9), a square without spells at (9, 0), and a
+// house will stand at (7, 6).
 struct Placing : testing::Test {
     Visitor visitor{
-        R"({"rules": ["cast:tower", "cast:terraforming"], "portals": [{"x": 0, "y": 9, "label": "Home"}],
-            "houses": [{"x": 7, "y": 6}]})"};
+        R"({"rules": ["cast:tower", "cast:nature", "cast:terraforming"], "portals": [{"x": 0, "y": 9, "label": "Home"}],
+            "regions": [{"rect": {"x": 9, "y": 0, "w": 1, "h": 1}, "rules": []}], "houses": [{"x": 7, "y": 6}]})"};
     Scene scene;
     std::vector<std::string> words;
 
@@ -70,6 +71,7 @@ TEST_F(Placing, SaysWhyASpotWontDo) {
         {"rocks", {1, 8}, "That would cut someone off from the way out — tap another spot"},
         {"fireball-tower", {1, 8}, "Walking over to it…"},
         {"fireball-tower", {7, 6}, "Nothing can stand there — tap another spot"},
+        {"rocks", {9, 0}, "That kind of spell cannot be cast there — tap another spot"},
         {"frogspawn", {3, 3}, "That only goes on water — tap another spot"},
         {"narwhal", {3, 3}, "There's no deep water near enough — tap another spot"},
         {"narwhal", {5, 5}, "Walking over to it…"},

@@ -41,6 +41,7 @@ public:
 private:
     void _say(const std::string& words) { placing_changed(_spell, words); }
     std::string _prompt() const;
+    bool _may_cast_at(const Cell& cell) const;
     MakingRules::Place _place() const;
     std::string _why_not_there(const Cell& cell) const;  // "" when the thing may stand there
     void _pick_ground(const Cell& cell);
