@@ -64,7 +64,7 @@ TEST(Making, NeedsRoom) {
         {"large-tree", at(5, 4), "NO_ROOM", [](Makers& here) { here.lay(19, {{5, 4}}); }},
         {"large-tree", Value::object(), "NO_ROOM",
          [](Makers& here) { here.tell("houses_changed", Value::object({{"houses", Value::array({at(5, 3)})}})); }},
-        {"rocks", Value::object(), "NO_ROOM",  // nobody could learn the spell any more
+        {"rocks", Value::object(), "SCROLL",  // nobody could learn the spell any more
          [](Makers& here) { here.area.scrolls->hydrate(*Json::read(SCROLL)); }},
         {"rocks", Value::object(), "NO_ROOM",  // what can't be built up from within can't from outside
          [](Makers& here) { here.area.regions = RegionRules::parse(*Json::read(MARSH)); }},

@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "core/clock.h"
+#include "core/lists.h"
 #include "core/log.h"
 #include "rules/spells/made_things.h"
 #include "rules/spells/tower_rules.h"
@@ -14,6 +15,7 @@
 #include "server/rounds/made_in_rings.h"
 #include "server/spells/body_statuses.h"
 #include "server/spells/making_room.h"
+#include "server/spells/scrolls.h"
 #include "server/spells/spell_desk.h"
 #include "server/things/shedding.h"
 
@@ -40,7 +42,8 @@ Judged ThingCasts::judge(const CastWish& wish) {
 }
 
 // The chosen cell, or the one in front of the caster. A thing for the water can slide a little.
-std::variant<Refusal, Cell> ThingCasts::_aimed_cell(const CastWish& wish, const MakingRules::Place& place, Way facing) {
+std::variant<Refusal, Cell> ThingCasts::_aimed_cell(const CastWish& wish, const MakingRules::Place& place,
+                                                    Way facing) const {
     const Cell& from = wish.caster.grid_position;
     const bool is_chosen = wish.aim.told == Aim::CELL;
     if (wish.aim.told == Aim::NONSENSE) return Refusal{"BAD_PAYLOAD", "cast_spell x and y must be numbers"};
@@ -53,6 +56,8 @@ std::variant<Refusal, Cell> ThingCasts::_aimed_cell(const CastWish& wish, const 
         if (const auto water = MakingRules::water_near(place, on, cell, reach)) return *water;
     } else if (MakingRules::will_do(place, on, cell)) {
         return cell;
+    } else if (place.kept_free.contains(cell) && holds(_area.scrolls->cells(), cell)) {
+        return Refusal{"SCROLL", std::string(Scrolls::IN_THE_WAY)};
     } else if (!is_chosen) {
         return Refusal{"NO_ROOM", "Nothing can stand in front of you there"};
     }

@@ -87,8 +87,7 @@ void PuttingDown::_handle_put_down(Peer& peer) {
     if (where.result == Drop::NONE) return refuse(where.reason, CarryRules::refusal_message(where.reason));
     if (where.result == Drop::STAND && _is_on_house_site(held->kind, where))
         return refuse("HOUSE_SITE", "Not there — that's where a house stands");
-    if (where.result == Drop::STAND && _hides_a_scroll(held->kind, where))
-        return refuse("SCROLL", "Not there — a scroll lies on that spot");
+    if (where.result == Drop::STAND && _hides_a_scroll(held->kind, where)) return refuse("SCROLL", Scrolls::IN_THE_WAY);
     if (_shuts_in(held->kind, where)) return refuse("WALLS_OFF", CarryRules::refusal_message("WALLS_OFF"));
 
     const Carried thing = *_area.arms->empty(body->account_id);

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <string>
+#include <string_view>
 #include <vector>
 
 #include "core/value.h"
@@ -13,6 +14,9 @@ struct Peer;
 
 class Scrolls {
 public:
+    // Whoever has learnt the spell sees nothing there.
+    static constexpr std::string_view IN_THE_WAY = "Not there — a scroll lies on that spot";
+
     explicit Scrolls(AreaServer& area) : _area(area) {}
 
     void hydrate(const Value& saved);

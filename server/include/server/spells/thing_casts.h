@@ -18,7 +18,7 @@ public:
     void carry_out(const PaidSpell& paid, const ThingCast& cast);
 
 private:
-    static std::variant<Refusal, Cell> _aimed_cell(const CastWish& wish, const MakingRules::Place& place, Way facing);
+    std::variant<Refusal, Cell> _aimed_cell(const CastWish& wish, const MakingRules::Place& place, Way facing) const;
     ComplexItem& _make(const PaidSpell& paid, const ThingCast& cast, const std::string& kind, const Cell& cell);
 
     AreaServer& _area;
