@@ -104,8 +104,9 @@ std::vector<std::string> Kinds::body_sets() {
 }
 
 bool Kinds::is_kin(std::string_view form, std::string_view kind) {
+    if (form.empty()) return false;
     const std::string& body = row(form).body_set;
-    return !form.empty() && (form == kind || (!body.empty() && body == row(kind).body_set));
+    return form == kind || (!body.empty() && body == row(kind).body_set);
 }
 
 const std::string& Kinds::stand_in_hash() { return table().stand_ins_hash; }
