@@ -2,7 +2,7 @@
 
 set(HOUSE_TESTS "web ")  # before the names of its tests
 set(CMAKE_CXX_LINKER_LAUNCHER env NODE_PATH=/usr/share/nodejs)
-set(CMAKE_CROSSCOMPILING_EMULATOR node ${CMAKE_SOURCE_DIR}/web/run.mjs)
+set(CMAKE_CROSSCOMPILING_EMULATOR node ${CMAKE_SOURCE_DIR}/tests/web/run.mjs)
 add_compile_options(-fwasm-exceptions)
 add_link_options(-fwasm-exceptions -sALLOW_MEMORY_GROWTH=1 -sEXIT_RUNTIME=1 -sFORCE_FILESYSTEM=1)
 if(QUILLHAVEN_DEV)

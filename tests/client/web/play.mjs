@@ -2,7 +2,7 @@
 // village, loses the realm and stands there again when it is back. The bodies come as a pack, which the page keeps.
 import {mkdirSync, writeFileSync} from "node:fs";
 import path from "node:path";
-import {launch, make_hideable} from "../../../web/browser.mjs";
+import {launch, make_hideable} from "../../web/browser.mjs";
 import {Realm} from "../../screens/e2e/realm.mjs";
 
 const [local_realm, game, pictures] = process.argv.slice(2);

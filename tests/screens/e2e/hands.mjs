@@ -4,7 +4,7 @@ import {execFileSync, spawn} from "node:child_process";
 import {mkdirSync, writeFileSync} from "node:fs";
 import path from "node:path";
 import {createInterface} from "node:readline";
-import {launch, skip_films} from "../../../web/browser.mjs";
+import {launch, skip_films} from "../../web/browser.mjs";
 
 const nap = (ms) => new Promise((wake) => setTimeout(wake, ms));
 

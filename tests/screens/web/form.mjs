@@ -1,7 +1,7 @@
 // node form.mjs PROGRAM: on a page that poses as a phone a form is filled in by touch alone, and sent once. A mouse opens
 // its fields, too. On a desktop no letter is lost that follows a click or Tab within a slow frame, and the browser's own
 // helpers find there what they need. A film that goes in jerks ends.
-import {open} from "../../../web/browser.mjs";
+import {open} from "../../web/browser.mjs";
 
 const sent = [];
 const {page, ended, close} = await open(process.argv[2], {

@@ -16,7 +16,7 @@ import tempfile
 
 import websockets
 
-from stories import PROGRAMS, Player, Realm, new_player, tell_all, until
+from players import PROGRAMS, Player, Realm, new_player, tell_all, until
 from realm import free_port  # which lies in another folder, that the stories know
 
 GLADE, MARSH, HOLLOW = "glade", "marsh", "hollow"
@@ -374,9 +374,5 @@ async def after_a_new_link():
                        programs=programs_on(wire, port, pathlib.Path(programs)))
 
 
-ACCIDENTS = (after_a_new_link, after_somebody_has_gathered_what_she_lost, with_something_in_the_pot, after_a_late_answer,
-             in_the_middle_of_a_door, after_a_pet_went_there_and_back, in_the_middle_of_gathering, in_the_middle_of_a_claim, in_the_middle_of_a_death,
-             in_the_middle_of_making, in_the_middle_of_a_brew)
-
 if __name__ == "__main__":
-    sys.exit(0 if asyncio.run(tell_all(ACCIDENTS, 200 + 10 * ROUNDS)) else 1)
+    sys.exit(0 if asyncio.run(tell_all(200 + 10 * ROUNDS)) else 1)

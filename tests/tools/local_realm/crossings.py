@@ -15,7 +15,7 @@ import tempfile
 
 from accidents import GLADE, MARSH, ROUNDS, Wire, make_world, programs_on
 from realm import free_port, until
-from stories import Player, Realm, new_player, tell_all
+from players import Player, Realm, new_player, tell_all
 
 HERD = [(3, 4), (5, 4), (8, 4)]
 
@@ -95,4 +95,4 @@ async def each_of_the_herd_stands_in_one_place():
 
 
 if __name__ == "__main__":
-    sys.exit(0 if asyncio.run(tell_all((each_of_the_herd_stands_in_one_place,), 200 + 10 * ROUNDS)) else 1)
+    sys.exit(0 if asyncio.run(tell_all(200 + 10 * ROUNDS)) else 1)

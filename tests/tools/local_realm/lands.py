@@ -9,7 +9,8 @@ import os
 import signal
 import sys
 
-from stories import VILLAGE, WILDS, knock_and_be_let_in, new_player, new_realm, tell_all, until
+from stories import knock_and_be_let_in
+from players import VILLAGE, WILDS, new_player, new_realm, tell_all, until
 
 BAG = [{"kw": 2, "quantity": 5}]
 SPELLS = ["grass", "lava", "raise-ground", "found-chest", "cat-basket", "become-wind-dragon"]
@@ -168,4 +169,4 @@ async def a_land_outlives_every_accident():
 
 
 if __name__ == "__main__":
-    sys.exit(0 if asyncio.run(tell_all((a_land_outlives_every_accident,), 200)) else 1)
+    sys.exit(0 if asyncio.run(tell_all(200)) else 1)

@@ -21,7 +21,7 @@ import websockets
 
 from accidents import GLADE, HOLLOW, MARSH, SAND, Wire, kill_areas, programs_on
 from realm import Talk, free_port, until
-from stories import Player, Realm, Refused
+from players import Player, Realm, Refused
 
 MINUTES = float(os.environ.get("MINUTES", 2))
 SEED = int(os.environ.get("SEED", random.randrange(1_000_000)))

@@ -1,6 +1,6 @@
 // node page.mjs PROGRAM: what a browser takes from a page, and gives back: its graphics context, its frames, and what it
 // has kept, also for other tabs. One that can't be fetched says so.
-import {make_hideable, open} from "../../../../web/browser.mjs";
+import {make_hideable, open} from "../../../web/browser.mjs";
 
 const opened_behind_another = (page) => make_hideable(page, true);
 const {page, ended, close} = await open(process.argv[2], {args: ["--page=materials"], prepare: opened_behind_another});

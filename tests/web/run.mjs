@@ -1,8 +1,8 @@
-// node web/run.mjs build/web/bin/<name>.js [arguments]: runs a program of the browser build as if it were a native one.
+// node tests/web/run.mjs build/web/bin/<name>.js [arguments]: runs a program of the browser build as if it were a native one.
 // What it writes into its --save=folder lands there on this machine.
 import {mkdirSync, readdirSync, writeFileSync} from "node:fs";
 import path from "node:path";
-import {start} from "../tests/engine/net/hosts.mjs";
+import {start} from "../engine/net/hosts.mjs";
 import {open} from "./browser.mjs";
 
 const [program, ...args] = process.argv.slice(2);
