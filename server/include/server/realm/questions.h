@@ -21,7 +21,10 @@ class Questions {
 public:
     using Open = OrderedMap<std::string, Question>;  // by id, oldest first
 
-    Question& add(Question question) { return _open.set(std::string(question.id), std::move(question)); }
+    Question& add(Question question) {
+        const std::string id = question.id;
+        return _open.set(id, std::move(question));
+    }
     Question* find(const std::string& id) { return _open.find(id); }
     void close(const std::string& id) { _open.erase(id); }
     Open& open() { return _open; }
