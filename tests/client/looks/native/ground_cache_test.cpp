@@ -115,7 +115,8 @@ TEST_F(FloorCacheTest, KeepsTheNewestFloorsOfThisBuild) {
     const auto floor = std::make_shared<Mesh>();
     for (const char* digest : {"a", "b", "c", "d", "e", "f", "g"}) {
         cache.store(grid(), floor, digest);
-        std::this_thread::sleep_for(std::chrono::milliseconds(5));
+        for (const auto& file : std::filesystem::directory_iterator(_folder + "/floors"))
+            last_write_time(file, file.last_write_time() - std::chrono::seconds(1));
     }
     EXPECT_THAT(cache.held_digests(), ElementsAre("g", "f", "e", "d", "c", "b"));
     EXPECT_EQ(PlayerFiles::list("floors").size(), 7u);
