@@ -44,11 +44,6 @@ float IslandLayout::clearance(const glm::ivec2& size, const glm::ivec2& other, c
     return least;
 }
 
-glm::vec3 IslandLayout::origin_beside(const Plot& here, const Plot& other) {
-    const Bearing way = way_to(here, other);
-    return origin_at(here, other, way, distance_to(here, other, way));
-}
-
 bool IslandLayout::overlap(const glm::vec3& origin, const glm::ivec2& size, const glm::vec3& other_origin,
                            const glm::ivec2& other_size, float margin) {
     const auto meet = [margin](float from, int length, float other, int other_length) {

@@ -5,12 +5,6 @@
 #include "reals.h"
 #include "utf8.h"
 
-bool Text::is_utf8(std::string_view text) {
-    for (std::size_t at = 0; at < text.size();)
-        if (Utf8::next(text, at) == Utf8::BAD) return false;
-    return true;
-}
-
 std::size_t Text::length(std::string_view text) {
     std::size_t count = 0;
     for (std::size_t at = 0; at < text.size(); ++count) Utf8::next(text, at);

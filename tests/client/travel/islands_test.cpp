@@ -27,9 +27,9 @@ TEST(IslandLayout, FollowsTheWorldMap) {
         {"in the same place: east", {{12, 12}, {390, 300}}, {46, 0, 14}},
     };
     for (const auto& c : cases) {
-        const glm::vec3 origin = IslandLayout::origin_beside(here, c.other);
+        const glm::vec3 origin = IslandLayout::origins(here, {c.other})[0];
         EXPECT_LT(glm::distance(origin, c.origin), 0.05f) << c.what << ' ' << origin.x << ' ' << origin.z;
-        const glm::vec3 back = IslandLayout::origin_beside(c.other, here);
+        const glm::vec3 back = IslandLayout::origins(c.other, {here})[0];
         if (c.other.map != here.map) EXPECT_LT(glm::distance(back, -origin), 0.001f) << c.what << ", from there";
     }
 }
@@ -107,7 +107,7 @@ TEST_F(Islands, StandAndMoveAndLeave) {
     EXPECT_EQ(islands.child("island-golem-hollow"), hollow);
     EXPECT_EQ(islands.standing(), 1U);
     for (int i = 0; i < 500; ++i) scene.frame(0.02);
-    const glm::vec3 origin = IslandLayout::origin_beside({{20, 20}, {390, 200}}, {{30, 30}, {226, 331}});
+    const glm::vec3 origin = IslandLayout::origins({{20, 20}, {390, 200}}, {{{30, 30}, {226, 331}}})[0];
     EXPECT_EQ(static_cast<const Node3D*>(hollow)->position(), origin);
     EXPECT_FALSE(islands.stepping()) << "nothing is left to do";
 }

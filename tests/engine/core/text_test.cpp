@@ -37,7 +37,6 @@ TEST(Text, CountsCodePoints) {
     EXPECT_EQ(Text::part("né", 1), "é");
     EXPECT_EQ(Text::part("né", 5, 1), "");
     EXPECT_EQ(Text::from_code_points(Text::to_code_points("a\xf0\x9fz")), "a\uFFFD\uFFFDz");
-    EXPECT_FALSE(Text::is_utf8("\xed\xa0\x80"));
 }
 
 TEST(Text, KnowsLettersAndNumbersOfAnyScript) {

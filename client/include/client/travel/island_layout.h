@@ -17,8 +17,6 @@ struct Plot {
 
 // The least distance between two middles along a direction at which the areas are that far apart.
 float clearance(const glm::ivec2& size, const glm::ivec2& other, const glm::vec2& direction);
-// Of the other's cell (0, 0), with nothing else about. Seen from there, this one lies just the other way.
-glm::vec3 origin_beside(const Plot& here, const Plot& other);
 // Whether two areas that begin there overlap, when the first is that much wider on each side.
 bool overlap(const glm::vec3& origin, const glm::ivec2& size, const glm::vec3& other_origin,
              const glm::ivec2& other_size, float margin = 0);

@@ -39,7 +39,6 @@ std::string format(std::string_view pattern, const Args&... args) {
     return format_with(pattern, {argument(args)...});
 }
 
-bool is_utf8(std::string_view text);
 std::size_t length(std::string_view text);
 std::u32string to_code_points(std::string_view text);  // bad bytes become U+FFFD
 std::string from_code_points(std::u32string_view points);
