@@ -132,13 +132,21 @@ TEST(SkyClock, RefusesATableThatGivesNoHour) {
     seven.set("phases", Value(Value::Array(whole["phases"].items().begin() + 1, whole["phases"].items().end())));
     Value misspelt = whole;
     misspelt.entries().find("zones")->set("land", Value::object({{"tnit", 1}}));
+    const auto tinted = [&](const Value& colour) {
+        Value file = whole;
+        file.entries().find("zones")->set("land", Value::object({{"tint", colour}}));
+        return file;
+    };
     const struct {
         Value file;
         const char* why;
     } cases[] = {{misspelt, "the zone land has the key \"tnit\", which nobody reads"},
                  {without("lamps", "cold"), "the lamp cold is missing"},
                  {without("skies", "eclipseFlare"), "the sky eclipseFlare is missing"},
-                 {seven, "the table has not eight phases"}};
+                 {seven, "the table has not eight phases"},
+                 {tinted("#5c99a0"), "the zone land has a tint that is no colour"},
+                 {tinted(Value::object({{"r", 1}, {"g", 1}, {"b", 1}})), "the zone land has a tint that is no colour"},
+                 {tinted(Value::array({1, 1})), "the zone land has a tint that is no colour"}};
     for (const auto& c : cases) {
         std::string fault;
         HourTable::read(c.file, fault);

@@ -90,6 +90,8 @@ double Value::as_real(double otherwise) const {
 const std::string& Value::as_text() const& { return is_text() ? _text : NO_TEXT; }
 std::string Value::as_text(std::string_view otherwise) const { return is_text() ? _text : std::string(otherwise); }
 
+const Value& Value::operator[](std::size_t place) const { return place < items().size() ? items()[place] : NOTHING; }
+
 const Value::Array& Value::items() const& { return is_array() ? *_items : NO_ITEMS; }
 Value::Array& Value::items() & {
     if (!is_array()) *this = Value(Array());

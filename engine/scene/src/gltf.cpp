@@ -222,7 +222,7 @@ void GltfReader::_read_skins() {
         skeleton.rig = std::make_shared<const Rig>(std::move(bones));
     }
     for (std::size_t i = 0; i < _skins.size(); ++i) {
-        const Value& about = _about["skins"].items()[i];
+        const Value& about = _about["skins"][i];
         const Joints& joints = _skins[i];
         std::vector<glm::mat4> inverse(joints.nodes.size(), glm::mat4(1));
         if (about.has("inverseBindMatrices")) inverse = grouped<glm::mat4>(_numbers(about["inverseBindMatrices"], 16));
@@ -253,7 +253,7 @@ void GltfReader::_gather_bones(Bones& into, int skeleton, int index, std::vector
 void GltfReader::_place(int index, int parent, int depth) {
     if (fault || depth > DEEPEST) return _fail("its nodes are no tree");
     const Node& node = _nodes[static_cast<std::size_t>(index)];
-    const Value& about = _about["nodes"].items()[static_cast<std::size_t>(index)];
+    const Value& about = _about["nodes"][static_cast<std::size_t>(index)];
     auto& parts = _model->_parts;
     Model::Part part;
     part.name = node.name;
@@ -298,7 +298,7 @@ void GltfReader::_place(int index, int parent, int depth) {
 
 void GltfReader::_hang_skinned() {
     for (std::size_t i = 0; i < _nodes.size() && !fault; ++i) {
-        const Value& about = _about["nodes"].items()[i];
+        const Value& about = _about["nodes"][i];
         if (!about.has("mesh") || !about.has("skin")) continue;
         const std::int64_t skin = about["skin"].as_int(-1);
         if (skin < 0 || skin >= static_cast<std::int64_t>(_skins.size())) return _fail("a skin is missing");

@@ -71,7 +71,7 @@ private:
 // What the file's text holds of a list, and the rest as it was.
 inline std::vector<float> reals(const Value& list, std::vector<float> otherwise) {
     for (std::size_t i = 0; i < std::min(list.items().size(), otherwise.size()); ++i)
-        otherwise[i] = static_cast<float>(list.items()[i].as_real(otherwise[i]));
+        otherwise[i] = static_cast<float>(list[i].as_real(otherwise[i]));
     return otherwise;
 }
 

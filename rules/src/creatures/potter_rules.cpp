@@ -14,7 +14,7 @@ constexpr HomePaths::Order NEIGHBOURS = {Step{0, -1}, {0, 1}, {-1, 0}, {1, 0}, S
 
 PotterRules::Habits::Span span_of(const Value& pair, const PotterRules::Habits::Span& otherwise) {
     if (!pair.is_array() || pair.size() != 2) return otherwise;
-    return {pair.items()[0].as_real(), pair.items()[1].as_real()};
+    return {pair[0].as_real(), pair[1].as_real()};
 }
 
 }  // namespace

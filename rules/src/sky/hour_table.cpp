@@ -7,9 +7,13 @@
 
 namespace {
 
-HourFrame::Colour colour_of(const Value& parts) {
+// Three or four numbers; nothing for anything else.
+std::optional<HourFrame::Colour> colour_of(const Value& parts) {
+    const Value::Array& numbers = parts.items();
+    if (numbers.size() < 3 || numbers.size() > 4 || !std::ranges::all_of(numbers, &Value::is_number))
+        return std::nullopt;
     HourFrame::Colour colour{1, 1, 1, 1};
-    for (std::size_t i = 0; i < colour.size() && i < parts.size(); ++i) colour[i] = parts.items()[i].as_real();
+    std::ranges::transform(numbers, colour.begin(), [](const Value& number) { return number.as_real(); });
     return colour;
 }
 
@@ -38,8 +42,10 @@ HourFrame read_frame(TableReader row) {
     HourFrame frame;
     for (const auto& [key, member] : HourFrames::NUMBER_KEYS)
         if (const std::optional<double> number = row.real(key)) frame.*member = *number;
-    for (const auto& [key, member] : HourFrames::COLOUR_KEYS)
-        if (row[key].size() >= 3) frame.*member = colour_of(row[key]);
+    for (const auto& [key, member] : HourFrames::COLOUR_KEYS) {
+        frame.*member = colour_of(row[key]);
+        if (row.has(key) && !(frame.*member)) row.refuse(Text::format("has a %s that is no colour", key));
+    }
     return frame;
 }
 

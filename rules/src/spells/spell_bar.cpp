@@ -9,7 +9,7 @@ static std::string& at(SpellBarRules::Bar& bar, int slot) { return bar[static_ca
 
 SpellBarRules::Bar SpellBarRules::normalised(const Value& slots) {
     Bar bar;
-    for (std::size_t i = 0; i < std::min(slots.size(), SLOTS); ++i) bar[i] = slots.items()[i].as_text();
+    for (std::size_t i = 0; i < std::min(slots.size(), SLOTS); ++i) bar[i] = slots[i].as_text();
     return bar;
 }
 

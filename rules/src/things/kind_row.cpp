@@ -49,7 +49,7 @@ Value read_waves(TableReader& reader) {
 Footprint footprint_of(const Value& value) {
     if (value.items().size() != 2) return {};
     const auto side = [&](std::size_t i) {
-        return static_cast<int>(std::clamp<std::int64_t>(value.items()[i].as_int(), 1, 64));
+        return static_cast<int>(std::clamp<std::int64_t>(value[i].as_int(), 1, 64));
     };
     return {side(0), side(1)};
 }
@@ -58,7 +58,7 @@ std::vector<Step> open_of(const Value& value, const Footprint& footprint) {
     std::vector<Step> open;
     for (const Value& pair : value.items()) {
         if (pair.items().size() != 2) continue;
-        const std::int64_t dx = pair.items()[0].as_int(-1), dy = pair.items()[1].as_int(-1);
+        const std::int64_t dx = pair[0].as_int(-1), dy = pair[1].as_int(-1);
         if (dx < 0 || dy < 0 || dx >= footprint.width || dy >= footprint.depth) continue;
         const Step step{static_cast<int>(dx), static_cast<int>(dy)};
         add_once(open, step);

@@ -49,7 +49,7 @@ MapShape MapShape::read(const glm::ivec2& cells, const Value& holes) {
     shape.solid.assign(static_cast<std::size_t>(cells.x) * static_cast<std::size_t>(cells.y), true);
     for (const Value& hole : holes.items()) {
         if (hole.size() != 2) continue;
-        const glm::ivec2 at(hole.items()[0].as_int<int>(-1), hole.items()[1].as_int<int>(-1));
+        const glm::ivec2 at(hole[0].as_int<int>(-1), hole[1].as_int<int>(-1));
         if (shape.is_solid(at)) shape.solid[static_cast<std::size_t>(at.y * cells.x + at.x)] = false;
     }
     // Whatever borders on what isn't there, as long stretches: along the rows, then down the columns.
@@ -138,7 +138,7 @@ void WorldMap::_place_areas(const Value& told) {
         return area.is_fogged || area.cells.x == 0 ? FOG_SIZE : glm::vec2(area.cells) * MapArea::UNITS_PER_CELL;
     };
     for (std::size_t i = 0; i < areas.size(); ++i) {
-        const Value& row = told.items()[i];
+        const Value& row = told[i];
         if (!text_of(row, "parentAreaId").empty()) continue;
         const auto x = place_of(row["mapX"]), y = place_of(row["mapY"]);
         if (!x || !y) {

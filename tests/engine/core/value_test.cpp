@@ -35,6 +35,13 @@ TEST(Value, ReadsWhatItHoldsAndElseTheDefault) {
     }
 }
 
+TEST(Value, HasNothingAtAnAbsentPlace) {
+    const Value list = Value::array({7, 8}), object = Value::object({{"x", 7}, {"y", 8}});
+    EXPECT_EQ(list[1], Value(8));
+    EXPECT_TRUE(list[2].is_null());
+    EXPECT_TRUE(object[0].is_null()) << "an object has entries, and no places";
+}
+
 TEST(Value, EqualsByMeaning) {
     const Value one_way = Value::object({{"a", 1}, {"b", Value::array({2.0, nullptr})}});
     const Value other_way = Value::object({{"b", Value::array({2, nullptr})}, {"a", 1.0}});

@@ -35,7 +35,7 @@ TEST(WorldMaps, PlaceAreasWhateverTheDocumentSays) {
         {"id": "a", "gridWidth": 50, "gridHeight": 40, "mapX": 0, "mapY": 0},
         {"id": "inside", "parentAreaId": "a", "gridWidth": 9, "gridHeight": 9},
         {"id": "huge", "gridWidth": 2000000000, "gridHeight": 2000000000, "groundCells": "AAAA"},
-        {"id": "fog", "fogged": true, "gridWidth": 8, "gridHeight": 8, "holes": [[1, 1]]},
+        {"id": "fog", "fogged": true, "gridWidth": 8, "gridHeight": 8, "holes": [[1, 1], {"x": 2, "y": 2}]},
         {"id": "far", "gridWidth": 10, "gridHeight": 10, "mapX": 1e300, "mapY": 0}, 7],
         "portals": [{"fromAreaId": "a", "toAreaId": "inside"}, {"fromAreaId": "a", "toAreaId": "huge"},
                     {"fromAreaId": "a", "toSpecial": "home_area"}, {"fromAreaId": "a", "toAreaId": null}]})");

@@ -47,7 +47,7 @@ Value map_entry(const WorldArea& area) {
     Value holes = Value::array();
     for (int y = 0; y < area.height; ++y)
         for (int x = 0; x < area.width; ++x) {
-            const std::int64_t kw = area.ground.items()[static_cast<std::size_t>(y * area.width + x)].as_int();
+            const std::int64_t kw = area.ground[static_cast<std::size_t>(y * area.width + x)].as_int();
             ground += static_cast<char>(kw);
             if (kw == 0) holes.push(Value::array({x, y}));
         }

@@ -17,7 +17,7 @@ namespace {
 constexpr double DOOR_CHANCE = 0.08;
 
 Cell cell_in(const Value& pair) {
-    return pair.size() == 2 ? Cell(pair.items()[0].as_int<int>(), pair.items()[1].as_int<int>()) : Cell();
+    return pair.size() == 2 ? Cell(pair[0].as_int<int>(), pair[1].as_int<int>()) : Cell();
 }
 
 }  // namespace

@@ -18,10 +18,9 @@ std::optional<Value> read_file(const std::string& path) {
     return std::nullopt;
 }
 
-Cell cell_of(const Value& pair) {
-    const auto at = [&](std::size_t place) { return pair.size() > place ? pair.items()[place].as_int<int>() : 0; };
-    return {at(0), at(1), 0};
-}
+Cell cell_of(const Value& pair) { return {pair[0].as_int<int>(), pair[1].as_int<int>(), 0}; }
+
+bool is_cell(const Value& pair) { return pair.items().size() == 2; }
 
 Value numbers_of(const Value& rows) {
     Value numbers = Value::array();
@@ -45,6 +44,11 @@ std::optional<World> World::read(const std::string& folder) {
     world._file = *file;
     for (const Value& row : world._file["areas"].items())
         if (!world._read_area(folder, row)) return std::nullopt;
+    for (const Value& door : world.doors().items())
+        if (!is_cell(door["fromCell"]) || !is_cell(door["toCell"])) {
+            Log::error("[realm] A door of %s is on no cell, or leads to none", text_of(door, "fromAreaSlug"));
+            return std::nullopt;
+        }
     for (WorldArea& area : world._areas) {
         area.portals = world._portals_from(area.slug);
         area.landings = world._landings_in(area.slug);
@@ -60,6 +64,10 @@ bool World::_read_area(const std::string& folder, const Value& row) {
     area.name = text_of(row, "name");
     area.told = row;
     area.entry = cell_of(row["entry"]);
+    if (!is_cell(row["entry"])) {
+        Log::error("[realm] The entry of %s is no cell", area.slug);
+        return false;
+    }
     const auto ground = read_file(folder + "/areas/" + area.slug + ".ground.json");
     const auto placed = read_file(folder + "/areas/" + area.slug + ".placed.json");
     if (!ground || !placed) return false;

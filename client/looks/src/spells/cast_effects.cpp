@@ -73,11 +73,6 @@ constexpr float BURST_WORD_UP = 2.3f;
 
 Cell cell_of(const Value& row, int layer = 0) { return {int_of<int>(row, "x"), int_of<int>(row, "y"), layer}; }
 
-const Value& first_of(const Value& list) {
-    static const Value none;
-    return list.size() > 0 ? list.items().front() : none;
-}
-
 glm::vec3 way_of(const std::string& facing) {
     const Way way = way_named(facing);
     const Step step = step_of(way == Way::NONE ? Way::SOUTH : way);
@@ -189,7 +184,7 @@ void CastEffects::land(const Value& payload) {
 
 // On the near side of the shield that has taken it.
 glm::vec3 CastEffects::_impact(const Landing& landing, const EntityNode* caster) const {
-    const Value& first = first_of(landing.hits);
+    const Value& first = landing.hits[0];
     const EntityNode* const shielded =
         SpellLooks::hit_mark(first).kind == HitMark::SOAKED ? _air.body(text_of(first, "entityId")) : nullptr;
     if (!shielded) return landing.at;
@@ -261,7 +256,7 @@ void CastEffects::_land_disguise(const Value& hits, const glm::vec3& centre) {
     }
     // Once for them all, not once for each.
     if (is_one) return;
-    const HitMark mark = SpellLooks::hit_mark(first_of(hits));
+    const HitMark mark = SpellLooks::hit_mark(hits[0]);
     _air.say_at(centre + glm::vec3(0, BURST_WORD_UP, 0), mark.text,
                 SpellLooks::mark_colour(mark, SpellLooks::look_named({})));
 }

@@ -178,7 +178,7 @@ private:
         const Value edges = Page::call("window", "coveredEdges");
         int covered[4] = {};
         for (std::size_t i = 0; i < std::min(edges.size(), std::size(covered)); ++i)
-            covered[i] = static_cast<int>(std::ceil(edges.items()[i].as_real() * ratio));
+            covered[i] = static_cast<int>(std::ceil(edges[i].as_real() * ratio));
         _safe = {covered[0], covered[1], _width - covered[0] - covered[2], _height - covered[1] - covered[3]};
     }
 

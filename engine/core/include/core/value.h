@@ -76,7 +76,8 @@ public:
     std::string as_text() && { return std::as_const(*this).as_text(); }
     std::string as_text(std::string_view otherwise) const;
 
-    // Arrays: no items when it is none.
+    // Arrays: no items when it is none, and null for a place that is absent.
+    const Value& operator[](std::size_t place) const;
     const Array& items() const&;
     Array& items() &;  // becomes an array first
     Array items() && { return std::move(items()); }
