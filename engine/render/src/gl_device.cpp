@@ -5,9 +5,11 @@
 #include <cstring>
 #include <optional>
 #include <unordered_map>
-#include <unordered_set>
+#include <utility>
+#include <vector>
 
 #include "core/log.h"
+#include "core/text.h"
 #include "program_watch.h"
 #include "render/device.h"
 #include "render/graphics_card.h"
@@ -50,7 +52,7 @@ void main() {
     veil();
 }
 )";
-// Along an edge, the colours of its two sides run into each other.
+// FXAA: along an edge, the colours of its two sides run into each other.
 constexpr std::string_view SMOOTH_FRAGMENT = R"(
 float light(vec4 of) { return dot(of.rgb, vec3(0.3, 0.6, 0.1)); }
 void main() {
@@ -107,7 +109,7 @@ public:
     ~GlDevice() override {
         for (const auto& [id, geometry] : _geometries) _free(geometry);
         for (const auto& [id, target] : _targets) _free(target);
-        for (const GLuint program : _programs) glDeleteProgram(program);
+        for (const auto& [program, shaders] : _programs) _delete(program, shaders);
         glDeleteVertexArrays(1, &_bare);
         glDeleteBuffers(static_cast<GLsizei>(_blocks.size()), _blocks.data());
     }
@@ -116,16 +118,16 @@ public:
 
     Id begin_program(const std::string& vertex, const std::string& fragment) override {
         const GLuint program = glCreateProgram();
+        std::vector<GLuint>& shaders = _programs[program];
         for (const auto& [kind, text] : {std::pair{GL_VERTEX_SHADER, &vertex}, {GL_FRAGMENT_SHADER, &fragment}}) {
             const GLuint shader = glCreateShader(static_cast<GLenum>(kind));
             const char* const source = text->c_str();
             glShaderSource(shader, 1, &source, nullptr);
             glCompileShader(shader);
             glAttachShader(program, shader);
-            glDeleteShader(shader);  // goes with the program
+            shaders.push_back(shader);
         }
         glLinkProgram(program);
-        _programs.insert(program);
         return program;
     }
 
@@ -139,20 +141,14 @@ public:
     bool finish_program(Id program, const std::string& name) override {
         GLint linked = 0;
         glGetProgramiv(program, GL_LINK_STATUS, &linked);
+        const std::vector<GLuint> shaders = std::exchange(_programs.at(program), {});
         if (!linked) {
-            char reasons[2048] = "";
-            GLuint shaders[2] = {0, 0};
-            GLsizei count = 0;
-            glGetAttachedShaders(program, 2, &count, shaders);
-            for (GLsizei i = 0; i < count && !*reasons; ++i) {
-                GLint compiled = 0;
-                glGetShaderiv(shaders[i], GL_COMPILE_STATUS, &compiled);
-                if (!compiled) glGetShaderInfoLog(shaders[i], sizeof reasons, nullptr, reasons);
-            }
-            if (!*reasons) glGetProgramInfoLog(program, sizeof reasons, nullptr, reasons);
-            Log::error("shader %s does not compile: %s", name, reasons);
-            return false;
+            Log::error("shader %s does not compile:", name);
+            for (const std::string& reason : Text::split(_why_not_built(program, shaders), "\n"))
+                if (!reason.empty()) Log::error("  %s", reason);
         }
+        for (const GLuint shader : shaders) glDeleteShader(shader);  // no earlier: a browser would tell nothing of them
+        if (!linked) return false;
         const GLuint world = glGetUniformBlockIndex(program, "World");
         if (world != GL_INVALID_INDEX) glUniformBlockBinding(program, world, 0);
         return true;
@@ -205,9 +201,10 @@ public:
     }
 
     void free_program(Id program) override {
-        if (!_programs.erase(program)) return;
+        const auto kept = _programs.extract(program);
+        if (kept.empty()) return;
         if (_program == program) use_program(0);
-        glDeleteProgram(program);
+        _delete(program, kept.mapped());
     }
 
     // --- Textures ---
@@ -488,6 +485,23 @@ private:
         bind_texture(0, 0);
     }
 
+    static std::string _why_not_built(GLuint program, const std::vector<GLuint>& shaders) {
+        char reasons[2048] = "";
+        for (const GLuint shader : shaders) {
+            GLint compiled = 0;
+            glGetShaderiv(shader, GL_COMPILE_STATUS, &compiled);
+            if (!compiled) glGetShaderInfoLog(shader, sizeof reasons, nullptr, reasons);
+            if (*reasons) return reasons;
+        }
+        glGetProgramInfoLog(program, sizeof reasons, nullptr, reasons);
+        return reasons;
+    }
+
+    static void _delete(GLuint program, const std::vector<GLuint>& shaders) {
+        for (const GLuint shader : shaders) glDeleteShader(shader);
+        glDeleteProgram(program);
+    }
+
     static Uniform::Type _type_of(GLenum type) {
         switch (type) {
             case GL_FLOAT:
@@ -572,7 +586,7 @@ private:
 
     static constexpr int UNITS = 16;
 
-    std::unordered_set<GLuint> _programs;
+    std::unordered_map<GLuint, std::vector<GLuint>> _programs;  // with their shaders, until they are finished
     std::unordered_map<GLuint, Geometry> _geometries;
     std::unordered_map<GLuint, Target> _targets;
     std::vector<GLuint> _blocks;

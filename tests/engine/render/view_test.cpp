@@ -1,6 +1,8 @@
 // Views off the screen, textures, flat drawings and shaders of our own.
 #include "engine/render/studio.h"
 
+#include "core/log.h"
+
 TEST(View, DrawsAWorldOfItsOwn) {
     Studio studio;
     View& still = studio.scene.root().make<View>("still", 32, 16);
@@ -265,4 +267,21 @@ TEST(Shaders, PaintFlatShapes) {
     studio.shoot();
     EXPECT_EQ(studio.at(-1.5f, 0), "ffffff");
     EXPECT_EQ(studio.at(-0.5f, 0), "000000");
+}
+
+TEST(Shaders, TellLineByLineWhyTheyDontCompile) {
+    Studio studio;
+    std::vector<std::string> told;
+    const Log::Catch log([&](Log::Level, std::string_view line) { told.emplace_back(line); });
+    studio.put(Shapes::quad({2, 4}), std::make_shared<ShaderMaterial>(Shader::make("torn", Shader::Kind::UNLIT, R"(
+        void surface(inout Surface s) {
+            s.colour = nowhere;
+            s.alpha = nothing;
+        }
+    )")));
+    studio.shoot();
+    ASSERT_GE(told.size(), 3U);
+    EXPECT_EQ(told[0], "shader torn does not compile:");
+    EXPECT_TRUE(told[1].find("nowhere") != std::string::npos) << told[1];
+    EXPECT_EQ(told[1].find("nothing"), std::string::npos) << told[1];
 }
