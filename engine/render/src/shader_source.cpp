@@ -1,11 +1,14 @@
 #include "shader_source.h"
 
 #include <string_view>
+#include <utility>
+
+#include "core/text.h"
 
 namespace {
 
 constexpr std::string_view VERSION = "#version 300 es\n";
-constexpr std::string_view HEAD = R"(#version 300 es
+constexpr std::string_view HEAD = R"(
 precision highp float;
 precision highp int;
 precision highp sampler2D;
@@ -87,12 +90,15 @@ mat4 MODEL;
 mat4 rows_to_matrix(vec4 a, vec4 b, vec4 c) {
     return mat4(a.x, b.x, c.x, 0.0, a.y, b.y, c.y, 0.0, a.z, b.z, c.z, 0.0, a.w, b.w, c.w, 1.0);
 }
-vec4 row_texel(int texel) { return texelFetch(ROWS, ivec2(texel & 1023, texel >> 10), 0); }
+vec4 row_texel(int texel) {
+    const int across = ROWS_ACROSS * ROW_TEXELS;
+    return texelFetch(ROWS, ivec2(texel % across, texel / across), 0);
+}
 )";
 
 constexpr std::string_view VERTEX_MAIN = R"(
 void main() {
-    int texel = (DRAW.x + (DRAW.y == 0 ? gl_InstanceID : 0)) * 8;
+    int texel = (DRAW.x + (DRAW.y == 0 ? gl_InstanceID : 0)) * ROW_TEXELS;
     mat4 model = rows_to_matrix(row_texel(texel), row_texel(texel + 1), row_texel(texel + 2));
     vec4 tint = row_texel(texel + 3);
     to_flash = row_texel(texel + 4);
@@ -123,10 +129,11 @@ void main() {
         v.normal = vec3(dot(a.xyz, v.normal), dot(b.xyz, v.normal), dot(c.xyz, v.normal));
     }
     vec4 colour = vec4(0.0);
-    for (int i = 0; i < (DRAW.y == 0 ? 0 : 5); ++i) {
+    ivec2 copy = ivec2((gl_InstanceID % COPIES_ACROSS) * COPY_TEXELS, gl_InstanceID / COPIES_ACROSS);
+    for (int i = 0; i < (DRAW.y == 0 ? 0 : COPY_TEXELS); ++i) {
         a = b, b = c, c = colour, colour = v.custom;
-        v.custom = DRAW.y == 1 ? texelFetch(COPIES, ivec2((gl_InstanceID & 255) * 5 + i, gl_InstanceID >> 8), 0)
-                               : row_texel(carried + gl_InstanceID * 5 + i);
+        v.custom = DRAW.y == 1 ? texelFetch(COPIES, copy + ivec2(i, 0), 0)
+                               : row_texel(carried + gl_InstanceID * COPY_TEXELS + i);
     }
     if (DRAW.y != 0) {
         model = model * rows_to_matrix(a, b, c);
@@ -146,13 +153,13 @@ void main() {
 
     vec3 origin = model[3].xyz;
     mat3 turned = mat3(model);
-    if ((DRAW.w & 24) != 0) {
+    if ((DRAW.w & (FACES_CAMERA | FACES_UPRIGHT)) != 0) {
         mat3 eye = transpose(mat3(VIEW));  // its axes in the world
-        vec3 up = (DRAW.w & 16) != 0 ? vec3(0.0, 1.0, 0.0) : eye[1];
-        vec3 right = (DRAW.w & 16) != 0 ? normalize(cross(up, eye[2]) + vec3(1e-6, 0.0, 0.0)) : eye[0];
+        vec3 up = (DRAW.w & FACES_UPRIGHT) != 0 ? vec3(0.0, 1.0, 0.0) : eye[1];
+        vec3 right = (DRAW.w & FACES_UPRIGHT) != 0 ? normalize(cross(up, eye[2]) + vec3(1e-6, 0.0, 0.0)) : eye[0];
         turned = mat3(right * length(turned[0]), up * length(turned[1]), cross(right, up) * length(turned[2]));
     }
-    if ((DRAW.w & 32) != 0 && HAZE_RANGE.z == 0.0) turned *= max(-(VIEW * vec4(origin, 1.0)).z, 0.0);
+    if ((DRAW.w & CONSTANT_SIZE) != 0 && HAZE_RANGE.z == 0.0) turned *= max(-(VIEW * vec4(origin, 1.0)).z, 0.0);
     // The cofactors are the inverse transpose but for a factor, which only matters where it mirrors.
     mat3 cofactors = mat3(cross(turned[1], turned[2]), cross(turned[2], turned[0]), cross(turned[0], turned[1]));
     v.normal = cofactors * v.normal * (dot(cofactors[0], turned[0]) < 0.0 ? -1.0 : 1.0);
@@ -165,7 +172,7 @@ void main() {
     to_uv = vec4(v.uv * uv_place.xy + uv_place.zw, v.uv2);
     to_custom = v.custom;
     to_colour = tint;
-    if ((DRAW.w & 64) != 0) to_colour *= vec4(linear(v.colour.rgb), v.colour.a);
+    if ((DRAW.w & VERTEX_COLOURS) != 0) to_colour *= vec4(linear(v.colour.rgb), v.colour.a);
     vec4 at = PROJECTION * (VIEW * vec4(v.position, 1.0));
 #ifdef HAS_PROJECT
     project(at);
@@ -221,7 +228,7 @@ vec3 lit(Surface s) {
     return light;
 }
 #else
-vec3 lit(Surface s) {
+vec3 lit(Surface s) {  // GGX
     vec3 shine = mix(vec3(0.04), s.colour, s.metallic);
     vec3 matt = s.colour * (1.0 - s.metallic);
     // Metal shows the sky above and the ground below.
@@ -248,7 +255,7 @@ vec3 lit(Surface s) {
 )";
 
 constexpr std::string_view FRAGMENT_MAIN = R"(
-vec3 toned(vec3 c) {
+vec3 toned(vec3 c) {  // a fit of the ACES film curve
     c *= SCREEN_ABOUT.w;
     if (SCREEN_ABOUT.z == 0.0) return c;
     return clamp((c * (2.51 * c + 0.03)) / (c * (2.43 * c + 0.59) + 0.14), 0.0, 1.0);
@@ -256,7 +263,7 @@ vec3 toned(vec3 c) {
 
 void main() {
 #ifdef SIEVED
-    // So many of each 16 pixels, as evenly as can be.
+    // So many of each 16 pixels, as evenly as can be: an ordered dither.
     ivec2 at = ivec2(gl_FragCoord.xy) & 3;
     int odd = at.x ^ at.y;
     int place = (odd & 1) << 3 | (at.y & 1) << 2 | (odd & 2) | (at.y & 2) >> 1;
@@ -292,15 +299,15 @@ void main() {
     vec3 light = s.colour + s.emission;
 #endif
     light = mix(light, to_flash.rgb, to_flash.a);
-    if ((DRAW.w & 1) != 0 && HAZE.a > 0.0) {
+    if ((DRAW.w & HAZED) != 0 && HAZE.a > 0.0) {
         float haze = HAZE.a * smoothstep(HAZE_RANGE.x, HAZE_RANGE.y, s.distance);
-        light = mix(light, (DRAW.w & 2) != 0 ? vec3(0.0) : HAZE.rgb, haze);
+        light = mix(light, (DRAW.w & ADDS) != 0 ? vec3(0.0) : HAZE.rgb, haze);
     }
     vec3 colour = stored(toned(light));
-    if ((DRAW.w & 4) != 0) colour = mix(vec3(1.0), colour, s.alpha);
+    if ((DRAW.w & MULTIPLIES) != 0) colour = mix(vec3(1.0), colour, s.alpha);
     to_screen = vec4(colour, s.alpha);
 #ifdef SIEVED
-    if ((DRAW.w & 128) != 0) to_screen.a = 0.0;
+    if ((DRAW.w & MARKS_SIEVE) != 0) to_screen.a = 0.0;
 #endif
 }
 )";
@@ -372,10 +379,30 @@ void main() {
     vec4 c = texture(PICTURE, to_uv);
     c *= vec4(to_colour.rgb * to_colour.a, to_colour.a);
 #endif
-    if ((DRAW.w & 2) != 0) c.a = 0.0;
+    if ((DRAW.w & ADDS) != 0) c.a = 0.0;
     to_screen = c;
 }
 )";
+
+// What the shaders' text shares with the passes.
+std::string head() {
+    using namespace ShaderSource;
+    std::string text(VERSION);
+    for (const auto& [name, number] : {std::pair{"HAZED", int{HAZED}},
+                                       {"ADDS", ADDS},
+                                       {"MULTIPLIES", MULTIPLIES},
+                                       {"FACES_CAMERA", FACES_CAMERA},
+                                       {"FACES_UPRIGHT", FACES_UPRIGHT},
+                                       {"CONSTANT_SIZE", CONSTANT_SIZE},
+                                       {"VERTEX_COLOURS", VERTEX_COLOURS},
+                                       {"MARKS_SIEVE", MARKS_SIEVE},
+                                       {"ROW_TEXELS", ROW_TEXELS},
+                                       {"ROWS_ACROSS", ROWS_ACROSS},
+                                       {"COPY_TEXELS", COPY_TEXELS},
+                                       {"COPIES_ACROSS", COPIES_ACROSS}})
+        text += ::Text::format("const int %s = %d;\n", name, number);
+    return text.append(HEAD);
+}
 
 // Where a function of that name stands in the source, from its result to its last brace.
 struct Span {
@@ -409,19 +436,18 @@ std::string for_stage(std::string source, std::initializer_list<std::pair<std::s
 ShaderSource::Text in_world(const std::string& source, bool lit, std::string_view defines) {
     ShaderSource::Text text;
     text.vertex =
-        std::string(HEAD) + std::string(VERTEX_HEAD) + std::string(defines) +
+        head() + std::string(VERTEX_HEAD) + std::string(defines) +
         for_stage(source, {{"vertex", "HAS_VERTEX"}, {"world", "HAS_WORLD"}, {"project", "HAS_PROJECT"}}, {"surface"}) +
         std::string(VERTEX_MAIN);
-    text.fragment = std::string(HEAD) + std::string(FRAGMENT_HEAD) + std::string(defines) +
+    text.fragment = head() + std::string(FRAGMENT_HEAD) + std::string(defines) +
                     for_stage(source, {{"surface", "HAS_SURFACE"}}, {"vertex", "world", "project"}) +
                     (lit ? "#define LIT\n" + std::string(LIGHT) : std::string()) + std::string(FRAGMENT_MAIN);
     return text;
 }
 
 ShaderSource::Text on_screen(const std::string& source) {
-    return {std::string(HEAD) + std::string(FLAT_VERTEX), std::string(HEAD) + std::string(FLAT_HEAD) +
-                                                              for_stage(source, {{"paint", "HAS_PAINT"}}, {}) +
-                                                              std::string(FLAT_MAIN)};
+    return {head() + std::string(FLAT_VERTEX),
+            head() + std::string(FLAT_HEAD) + for_stage(source, {{"paint", "HAS_PAINT"}}, {}) + std::string(FLAT_MAIN)};
 }
 
 }  // namespace

@@ -20,7 +20,8 @@ constexpr int COST_DIAG = 14;
 constexpr std::array<Way, 8> OUTWARD = {Way::NORTH,     Way::SOUTH,     Way::WEST,      Way::EAST,
                                         Way::NORTHEAST, Way::NORTHWEST, Way::SOUTHEAST, Way::SOUTHWEST};
 
-// Goes out from the target over one layer. The cost alone tells whether a cell can still be entered.
+// Dijkstra's search with buckets, from the target over one layer. The cost alone tells whether a cell can still be
+// entered.
 class Search {
 public:
     Search(const AreaGrid& grid, const Ways& ways, const Mask& mask)

@@ -49,8 +49,8 @@ public:
     const std::vector<Surface>& surfaces() const { return _surfaces; }
     void set_material(std::size_t surface, std::shared_ptr<Material> material);
 
-    // Plainer shapes of it, the finest first: surface by surface the same, with fewer corners. Each will do where
-    // nobody sees what is smaller than that.
+    // Levels of detail: plainer shapes of it, the finest first, surface by surface the same with fewer corners. Each
+    // will do where nobody sees what is smaller than that.
     struct Plainer {
         float unseen;
         std::shared_ptr<const Mesh> mesh;
