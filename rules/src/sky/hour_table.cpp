@@ -10,10 +10,12 @@ namespace {
 // Three or four numbers; nothing for anything else.
 std::optional<HourFrame::Colour> colour_of(const Value& parts) {
     const Value::Array& numbers = parts.items();
-    if (numbers.size() < 3 || numbers.size() > 4 || !std::ranges::all_of(numbers, &Value::is_number))
-        return std::nullopt;
+    if (numbers.size() != 3 && numbers.size() != 4) return std::nullopt;
     HourFrame::Colour colour{1, 1, 1, 1};
-    std::ranges::transform(numbers, colour.begin(), [](const Value& number) { return number.as_real(); });
+    for (std::size_t i = 0; i < numbers.size(); ++i) {
+        if (!numbers[i].is_number()) return std::nullopt;
+        colour[i] = numbers[i].as_real();
+    }
     return colour;
 }
 
