@@ -59,17 +59,24 @@ export async function open(program, {args = [], env = {}, folders = [], files = 
     const {server, address} = await serve(path.dirname(program));
     const browser = await launch();
     const page = await browser.newPage(device);
+    let may_try_again = true, is_leaving = false;  // a busy machine can lose what it sends to itself
     const ended = new Promise((end) => {
-        const fail = (reason) => {
+        const fail = async (reason) => {
+            if (is_leaving) return;
             print_error(reason);
-            end(1);
+            if (!may_try_again) return end(1);
+            may_try_again = false;
+            is_leaving = true;
+            print_error("It could not begin, and is opened once more");
+            await page.reload({waitUntil: "commit"});
+            is_leaving = false;
         };
         page.on("crash", () => fail("The page crashed"));
         page.on("pageerror", (error) => fail(error?.stack ?? String(error)));
         page.on("response", (answer) => {
             if (!answer.ok() && answer.url().startsWith(address)) fail(`${answer.status()} for ${answer.url()}`);
         });
-        page.exposeFunction("report", (what, value) => ({print, print_error, end})[what](value));
+        page.exposeFunction("report", (what, value) => ({print, print_error, end, begin: () => may_try_again = false})[what](value));
     });
     await prepare(page);
     await page.addInitScript(([args, env, folders, files]) => {
@@ -87,6 +94,7 @@ export async function open(program, {args = [], env = {}, folders = [], files = 
                     });
                 }
             }],
+            onRuntimeInitialized: () => report("begin"),
             print: (text) => report("print", text),
             printErr: (text) => report("print_error", text),
             onExit: (code) => report("end", code),
