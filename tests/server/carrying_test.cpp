@@ -6,6 +6,7 @@
 #include <limits>
 
 #include "json.h"
+#include "server/bodies/health.h"
 #include "server/player.h"
 #include "server/spells/scrolls.h"
 #include "server/things/arms.h"
@@ -71,12 +72,6 @@ TEST(Carrying, IsRefusedForAReason) {
          [](Room& room) {
              room.area.arms->fill("ada", {"8", "lamp"}), room.step("east"),
                  room.area.doings["p-ada"].facing = Way::EAST;
-         }},
-        {"put_down_intent", "", "SCROLL",  // nobody would find it
-         [](Room& room) {
-             room.area.arms->fill("ada", {"8", "lamp"});
-             room.area.scrolls->hydrate(
-                 json(R"({"placements": [{"kind": "spell", "x": 2, "y": 2, "spellId": "healing"}]})"));
          }},
         {"put_down_intent", "", "WALLS_OFF",  // nobody else lifts it from the last cell beside the sign
          [](Room& room) {
@@ -209,14 +204,22 @@ TEST(Carrying, GoesThroughDoorsAndComesBackWithTheBody) {
     EXPECT_TRUE(ground.area.arms->held_by("ada"));
 }
 
-TEST(Carrying, KeepsHouseSitesFree) {
-    Room room;
-    room.tell("houses_changed", Value::object({{"houses", Value::array({Value::object({{"x", 4}, {"y", 2}})})}}));
-    room.area.arms->fill("ada", {"8", "lamp"});
-    for (const auto& [from, answer] : {std::pair(Cell(4, 0), "HOUSE_SITE"), {Cell(0, 2), "put_down"}}) {
-        room.body("ada").grid_position = from;  // before the doorstep, and far away
-        room.area.doings["p-ada"].facing = Way::SOUTHEAST;
-        EXPECT_EQ(room.handle(room.ada, "put_down_intent"), answer);
+// By hand, and when somebody dies beside them.
+TEST(Carrying, KeepsDoorstepsAndScrollsFree) {
+    for (const char* const kind : {"lamp", "land-portal"}) {
+        Room room;
+        room.tell("houses_changed", Value::object({{"houses", Value::array({Value::object({{"x", 4}, {"y", 2}})})}}));
+        room.area.scrolls->hydrate(
+            json(R"({"placements": [{"kind": "spell", "x": 4, "y": 1, "spellId": "healing"}]})"));
+        room.body("ada").grid_position = {4, 0};
+        room.area.arms->fill("ada", {"8", kind});
+        for (const auto& [facing, reason] : {std::pair(Way::SOUTHEAST, "HOUSE_SITE"), {Way::SOUTH, "SCROLL"}}) {
+            room.area.doings["p-ada"].facing = facing;
+            EXPECT_EQ(room.handle(room.ada, "put_down_intent"), reason);
+        }
+        room.area.health->hurt_player(room.body("ada"), 99, "spell");
+        ASSERT_TRUE(room.area.find("carry-8"));
+        EXPECT_EQ(room.area.find("carry-8")->grid_position, Cell(5, 0)) << kind;
     }
 }
 

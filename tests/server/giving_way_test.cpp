@@ -42,7 +42,7 @@ TEST(GivingWay, ToWhatHasBeenPlacedSince) {
                            R"({
         "area": {"rules": ["cast:nature", "cast:sources"]},
         "regions": [{"id": "marsh", "type": "place", "rect": {"x": 3, "y": 3, "w": 4, "h": 4}, "rules": ["jump"]}],
-        "portals": [{"x": 11, "y": 0, "destAreaId": "village"}],
+        "portals": [{"x": 11, "y": 0, "destAreaId": "village"}, {"x": 0, "y": 7, "destAreaId": "grove"}],
         "placements": [{"kind": "object", "objectKind": "signpost", "x": 1, "y": 1},
                        {"kind": "spell", "x": 9, "y": 6, "spellId": "healing"}],
         "entities": [
@@ -50,6 +50,7 @@ TEST(GivingWay, ToWhatHasBeenPlacedSince) {
             {"entityId": "beside-it", "kind": "boulder", "x": 2, "y": 1, "ownerAccountId": "ada"},
             {"entityId": "on-the-scroll", "kind": "crumbling-outcrop", "x": 8, "y": 5, "ownerAccountId": "ada"},
             {"entityId": "at-the-door", "kind": "large-tree", "x": 10, "y": 1, "ownerAccountId": "ada"},
+            {"entityId": "in-the-door", "kind": "large-tree", "x": 0, "y": 7, "ownerAccountId": "ada"},
             {"entityId": "in-the-mud", "kind": "boulder", "x": 4, "y": 4, "ownerAccountId": "ada"},
             {"entityId": "by-the-mud", "kind": "boulder", "x": 3, "y": 4, "ownerAccountId": "ada"}]})");
     EXPECT_EQ(standing_in(TestArea(world)), "beside-it by-the-mud ");
@@ -57,7 +58,8 @@ TEST(GivingWay, ToWhatHasBeenPlacedSince) {
     Value land = world["area"];
     land.set("landOf", "ada");
     world.set("area", land);
-    EXPECT_EQ(standing_in(TestArea(world)), "in-the-sign beside-it on-the-scroll at-the-door in-the-mud by-the-mud ")
+    EXPECT_EQ(standing_in(TestArea(world)),
+              "in-the-sign beside-it on-the-scroll at-the-door in-the-door in-the-mud by-the-mud ")
         << "she can clear it herself";
 }
 
@@ -74,20 +76,32 @@ TEST(GivingWay, ToTheWaysOfTheGroundThatComesBack) {
     EXPECT_EQ(standing_in(hill), "tree-1 tree-3 tree-4 ") << "one can walk through between two trees";
 }
 
+// With a lamp on the last cell beside it, too: whoever wants to read it lifts that.
 TEST(GivingWay, ToWhoeverWouldReadASign) {
-    Value world = world_of({".....", ".....", ".....", ".....", "....."}, R"({
-        "placements": [{"kind": "object", "objectKind": "signpost", "x": 2, "y": 2}]})");
-    Value entities = Value::array();
-    for (const Way way : WAYS) {
-        const Cell cell = Cell(2, 2) + step_of(way);
-        entities.push(Value::object({{"entityId", word_of(way)}, {"kind", "boulder"}, {"x", cell.x}, {"y", cell.y}}));
-        entities.items().back().set("ownerAccountId", "ada");
+    for (const bool is_lamp_there : {false, true}) {
+        Value world = world_of({"......", "......", "......", "......", "......"}, R"({
+            "placements": [{"kind": "object", "objectKind": "signpost", "x": 3, "y": 2}]})");
+        Value entities = Value::array();
+        for (const Way way : WAYS) {
+            const Cell cell = Cell(3, 2) + step_of(way);
+            Value thing = Value::object({{"x", cell.x}, {"y", cell.y}, {"entityId", word_of(way)}});
+            thing.set("kind", "boulder");
+            thing.set("ownerAccountId", "ada");
+            entities.push(std::move(thing));
+        }
+        if (is_lamp_there) {
+            Value lamp = entities.items().back();
+            entities.items().pop_back();
+            lamp.set("id", "7");
+            lamp.set("kind", "lamp");
+            world.set("carryables", Value::array({lamp}));
+        }
+        world.set("entities", std::move(entities));
+        const TestArea area(world);
+        int standing = 0;
+        for (const auto& [id, thing] : area.area.entities) standing += thing.kind == "boulder";
+        EXPECT_EQ(standing, 7);
     }
-    world.set("entities", std::move(entities));
-    const TestArea area(world);
-    int standing = 0;
-    for (const auto& [id, thing] : area.area.entities) standing += thing.kind == "boulder";
-    EXPECT_EQ(standing, 7);
 }
 
 // However full it gets, with towers that will fall, a rug, and an island of its own in the lava.

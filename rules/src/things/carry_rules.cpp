@@ -77,7 +77,8 @@ CarryRules::PutDown CarryRules::put_down(const Around& around, const Cell& from,
             if (const auto reason = LandRules::portal_cell_refusal(grid, cell, around.ways_in); !reason.empty())
                 return answer(Drop::NONE, reason);
     if (any([&](const Cell& cell) { return grid.is_lava(cell); })) return answer(Drop::BURN);
-    const std::string_view reason = judge(around, kind, cells);
+    std::string_view reason = judge(around, kind, cells);
+    if (reason.empty() && any([&](const Cell& cell) { return around.kept_free.contains(cell); })) reason = "KEPT_FREE";
     return answer(reason.empty() ? Drop::STAND : Drop::NONE, reason);
 }
 

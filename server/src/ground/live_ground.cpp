@@ -14,12 +14,11 @@
 #include "server/creatures/herd.h"
 #include "server/door/peer.h"
 #include "server/ground/settling.h"
-#include "server/homes/houses.h"
 #include "server/realm/snapshots.h"
 #include "server/spells/cast.h"
 #include "server/spells/cast_places.h"
 #include "server/spells/giving_way.h"
-#include "server/spells/scrolls.h"
+#include "server/things/covered_cells.h"
 #include "server/things/growing.h"
 
 using GroundEditRules::Context;
@@ -72,9 +71,8 @@ Context LiveGround::place_on(int layer) {
         if (!doing.flight_level && !doing.afloat)
             GroundEditRules::add_thing(place, thing, AreaServer::is_present(thing) && !doing.dying);
     }
-    for (const Cell& scroll : _area.scrolls->cells())
-        if (scroll.layer == layer) place.protected_cells.insert(scroll);
-    if (layer == 0) place.protected_cells.insert(_area.houses->reserved().begin(), _area.houses->reserved().end());
+    for (const Cell& cell : CoveredCells::kept_free(_area))
+        if (cell.layer == layer) place.protected_cells.insert(cell);
     place.allowed = [this](const Cell& cell) { return CastPlaces::may_shape_at(_area, cell); };
 
     std::vector<Cell> starts = place.starts();

@@ -17,8 +17,6 @@
 #include "rules/things/thing_ids.h"
 #include "rules/world/ground_reach.h"
 #include "server/area_server.h"
-#include "server/homes/houses.h"
-#include "server/spells/scrolls.h"
 #include "server/things/covered_cells.h"
 
 namespace {
@@ -38,8 +36,7 @@ std::string category_of(std::string_view kind) {
 // Cells that the area's makers want for themselves.
 class KeptCells {
 public:
-    explicit KeptCells(AreaServer& area) : _area(area), _cells(area.houses->reserved()) {
-        for (const Cell& scroll : area.scrolls->cells()) _cells.insert(scroll);
+    explicit KeptCells(AreaServer& area) : _area(area), _cells(CoveredCells::kept_free(area)) {
         for (const auto& [id, thing] : area.entities)
             if (id.starts_with(PlacementRules::AUTHORED) && !thing.is_living() && !Kinds::row(thing.kind).flat)
                 for (const Cell& cell : PlacementRules::cells_under(thing)) _cells.insert(cell);
@@ -103,13 +100,17 @@ void GivingWay::to_ways(AreaServer& area) {
         }
         if (made.empty()) continue;
         SpotSet cleared = CoveredCells::passing(area, layer);  // a way through a tower is open again soon
+        const SpotSet carried = CoveredCells::carried(area, layer);
+        cleared.insert(carried.begin(), carried.end());
         cleared.insert(theirs.begin(), theirs.end());
         AreaGrid open = GroundEditRules::without_things(area.grid, cleared, layer);
         MakingRules::Place place(open, {}, layer);
         for (const auto& [id, thing] : area.entities)
             if (!is_made_to_stay(thing)) MakingRules::add_thing(place, thing, area.doing(id).afloat);
+        const SpotSet solid = place.solid;
+        for (const Spot& spot : carried) place.solid.erase(spot);  // whoever wants to get at what is behind it lifts it
         const auto are_in_the_way = [&](const std::vector<Cell>& cells) {
-            return CarryRules::cuts_off(open, cells, place.solid) || !MakingRules::shut_in(place, cells).empty();
+            return CarryRules::cuts_off(open, cells, solid) || !MakingRules::shut_in(place, cells).empty();
         };
         if (!are_in_the_way(theirs)) continue;
         // They come back one by one, in the order in which they were made.

@@ -6,12 +6,12 @@
 #include "server/area_server.h"
 #include "server/homes/houses.h"
 #include "server/spells/cast_places.h"
-#include "server/spells/scrolls.h"
+#include "server/things/covered_cells.h"
 
 namespace {
 
 void keep_free(const AreaServer& area, std::string_view cast_key, MakingRules::Place& place) {
-    for (const Cell& scroll : area.scrolls->cells()) place.kept_free.insert(scroll);
+    place.kept_free.merge(CoveredCells::kept_free(area));
     for (Cell cell{0, 0, place.layer}; cell.y < area.grid.height; ++cell.y)
         for (cell.x = 0; cell.x < area.grid.width; ++cell.x)
             if (!CastPlaces::may_cast_at(area, cast_key, cell)) place.kept_free.insert(cell);

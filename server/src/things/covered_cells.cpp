@@ -3,7 +3,10 @@
 #include "rules/things/carry_rules.h"
 #include "rules/things/kinds.h"
 #include "rules/things/placement_rules.h"
+#include "rules/things/thing_ids.h"
 #include "server/area_server.h"
+#include "server/homes/houses.h"
+#include "server/spells/scrolls.h"
 
 namespace {
 
@@ -36,6 +39,19 @@ SpotSet CoveredCells::solid(const AreaServer& area, int layer) {
 
 SpotSet CoveredCells::passing(const AreaServer& area, int layer) {
     return under(area, layer, [](const ComplexItem& thing, const KindRow&) { return CarryRules::is_passing(thing); });
+}
+
+SpotSet CoveredCells::carried(const AreaServer& area, int layer) {
+    return under(area, layer, [](const ComplexItem& thing, const KindRow&) {
+        return CarryRules::is_solid(thing) && thing.id.starts_with(ThingIds::CARRIED);
+    });
+}
+
+CellSet CoveredCells::kept_free(const AreaServer& area) {
+    CellSet cells = area.houses->reserved();
+    for (const Cell& scroll : area.scrolls->cells()) cells.insert(scroll);
+    for (const auto& [door, way] : area.grid.portals) cells.insert(door);
+    return cells;
 }
 
 SpotSet CoveredCells::flat(const AreaServer& area, int layer) {

@@ -2,13 +2,10 @@
 
 #include <algorithm>
 
-#include "core/lists.h"
 #include "core/log.h"
 #include "rules/bodies/swim_rules.h"
 #include "rules/homes/house_rules.h"
 #include "rules/homes/land_rules.h"
-#include "rules/things/kinds.h"
-#include "rules/things/placement_rules.h"
 #include "server/area_server.h"
 #include "server/bodies/spot.h"
 #include "server/homes/houses.h"
@@ -48,7 +45,8 @@ CarryRules::Around PuttingDown::_around(const Occupancy& occupied, int layer) co
             .solid = CoveredCells::solid(_area, layer),
             .flat = CoveredCells::flat(_area, layer),
             .doors = _area.land_portals->spots_on(layer),
-            .passing = CoveredCells::passing(_area, layer)};
+            .passing = CoveredCells::passing(_area, layer),
+            .kept_free = CoveredCells::kept_free(_area)};
 }
 
 std::string_view PuttingDown::_portal_refusal(const ComplexItem& body, const Carried& thing) const {
@@ -84,10 +82,11 @@ void PuttingDown::_handle_put_down(Peer& peer) {
     const Occupancy occupied = _area.occupied_cells();
     const CarryRules::PutDown where =
         CarryRules::put_down(_around(occupied, body->grid_position.layer), body->grid_position, facing, held->kind);
-    if (where.result == Drop::NONE) return refuse(where.reason, CarryRules::refusal_message(where.reason));
-    if (where.result == Drop::STAND && _is_on_house_site(held->kind, where))
+    const auto is_on_site = [&](const Cell& cell) { return _area.houses->is_reserved(cell); };
+    if (where.reason == "KEPT_FREE" && std::ranges::any_of(where.cells, is_on_site))
         return refuse("HOUSE_SITE", "Not there — that's where a house stands");
-    if (where.result == Drop::STAND && _hides_a_scroll(held->kind, where)) return refuse("SCROLL", Scrolls::IN_THE_WAY);
+    if (where.reason == "KEPT_FREE") return refuse("SCROLL", Scrolls::IN_THE_WAY);
+    if (where.result == Drop::NONE) return refuse(where.reason, CarryRules::refusal_message(where.reason));
     if (_shuts_in(held->kind, where)) return refuse("WALLS_OFF", CarryRules::refusal_message("WALLS_OFF"));
 
     const Carried thing = *_area.arms->empty(body->account_id);
@@ -103,17 +102,6 @@ void PuttingDown::_handle_put_down(Peer& peer) {
               word_of(where.facing));
     _stand(*body, thing, where);
     CarryResult::tell(_area, body->id, PUT_DOWN, thing.kind, spot(cell));
-}
-
-bool PuttingDown::_is_on_house_site(std::string_view kind, const CarryRules::PutDown& where) const {
-    return std::ranges::any_of(PlacementRules::cells_facing(kind, where.cell, where.facing),
-                               [&](const Cell& cell) { return _area.houses->is_reserved(cell); });
-}
-
-bool PuttingDown::_hides_a_scroll(std::string_view kind, const CarryRules::PutDown& where) const {
-    const std::vector<Cell> scrolls = _area.scrolls->cells();
-    return !Kinds::row(kind).flat &&
-           std::ranges::any_of(where.cells, [&](const Cell& cell) { return holds(scrolls, cell); });
 }
 
 // Only its maker lifts a portal again. Whoever steps onto it to read a sign, or to open a chest, is gone.

@@ -35,6 +35,7 @@ struct Around {
     SpotSet flat = {};          // under rugs and the like
     SpotSet doors = {};         // under portals to lands
     SpotSet passing = {};       // under what goes away again
+    CellSet kept_free = {};     // for what the area's makers have there
 };
 
 // Whether what is put down now falls into lava.
