@@ -39,9 +39,9 @@ struct Room {
 }  // namespace
 
 TEST(CarryRules, PutsThingsDownWhereTheyFit) {
-    const Room room({"............",  //
+    const Room room({"++..........",  //
                      "............",  //
-                     "......#.....",  //
+                     "+.....#.....",  //
                      "...........l",  //
                      "............",  //
                      "........p...",  //
@@ -77,6 +77,9 @@ TEST(CarryRules, PutsThingsDownWhereTheyFit) {
         {{1, 11}, Way::WEST, "lamp", Drop::NONE, {0, 11}, "DOORWAY"},
         {{1, 11}, Way::WEST, "land-portal", Drop::NONE, {0, 11}, "DOORWAY"},
         {{10, 3}, Way::EAST, "land-portal", Drop::NONE, {11, 3}, "GROUND"},  // never burns
+        {{0, 3}, Way::NORTH, "lamp", Drop::STAND, {0, 2}, ""},
+        {{0, 3}, Way::NORTH, "land-portal", Drop::NONE, {0, 2}, "GROUND"},  // nobody would get up to it
+        {{0, 1}, Way::NORTH, "land-portal", Drop::STAND, {0, 0}, ""},
     };
     for (const auto& c : cases) {
         const CarryRules::PutDown found = CarryRules::put_down(room.around, c.from, c.facing, c.kind);

@@ -1,9 +1,12 @@
 #include "rules/homes/land_rules.h"
 
+#include <algorithm>
+
 #include "core/lists.h"
 #include "rules/things/kinds.h"
 #include "rules/things/thing_ids.h"
 #include "rules/world/free_cells.h"
+#include "rules/world/ground_types.h"
 
 bool LandRules::is_resident(const AccountId& land_of, const ComplexItem& creature) {
     return is_owner(land_of, creature.owner_account_id) && creature.is_creature() && !creature.is_pet;
@@ -32,7 +35,12 @@ std::string_view LandRules::portal_cell_refusal(const AreaGrid& grid, const Cell
     if (grid.is_portal(cell) || holds(ways_in, cell)) return "DOORWAY";
     const bool is_fit = grid.has_ground(cell) && !grid.is_hole(cell) && !grid.is_liquid(cell) && !grid.is_swim(cell) &&
                         grid.ramp_dir_at(cell) == AreaGrid::RAMP_NONE;
-    return is_fit ? "" : "GROUND";
+    const bool can_be_reached = std::any_of(WAYS.begin(), WAYS.end(), [&](Way way) {
+        const Cell beside = cell + step_of(way);
+        return GroundTypes::is_passable(grid.ground_at(beside)) && !grid.is_lava(beside) &&
+               grid.step_levels_meet(cell, step_of(way));
+    });
+    return is_fit && can_be_reached ? "" : "GROUND";
 }
 
 Cell LandRules::beside_cell(const AreaGrid& grid, const Cell& portal, const SpotSet& portals) {
