@@ -42,6 +42,20 @@ TEST(Water, TakesWhatIsCarriedIn) {
     }
 }
 
+// Whoever swims already has got there by no step: his raft has sunk, or he came down from the air.
+TEST(Water, LetsThoseWithAPortalSwimAshore) {
+    Shore shore;
+    shore.carry("land-portal");
+    shore.body("ada").grid_position = {6, 1};
+    for (const Cell& to : {Cell(5, 1), {4, 1}, {3, 1}}) {
+        shore.run_ms(1000);
+        EXPECT_EQ(shore.step("west"), "");
+        EXPECT_EQ(shore.cell(), to);
+    }
+    EXPECT_TRUE(shore.area.arms->held_by("ada"));
+    EXPECT_EQ(shore.step("east"), "NO_WATER_ROOM") << "and stays there";
+}
+
 // A chest makes a bridge, a table is carried over it, and the bridge goes.
 TEST(Water, BridgesDoNotLast) {
     Shore shore;

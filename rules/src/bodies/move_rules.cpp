@@ -8,10 +8,12 @@ namespace {
 
 using namespace MoveRules;
 
-// A land's portal is never given to the water: whoever carries one stays out of it.
+// A land's portal is never given to the water: whoever carries one stays out of it, or swims ashore with it.
 SwimRules::CarriedFate carried_in(const Mover& mover, Way way, const Around& around) {
-    if (LandRules::is_portal_kind(*mover.carries)) return {SwimRules::REFUSED, mover.cell + step_of(way), {}, {}};
-    return SwimRules::carried_into(around.grid, mover.cell, way, *mover.carries, around.decks);
+    if (!LandRules::is_portal_kind(*mover.carries))
+        return SwimRules::carried_into(around.grid, mover.cell, way, *mover.carries, around.decks);
+    const bool swims = SwimRules::swims_at(around.grid, mover.cell, around.decks);
+    return {swims ? SwimRules::NONE : SwimRules::REFUSED, mover.cell + step_of(way), {}, {}};
 }
 
 Refusal refusal_of(const Move& move, const Mover& mover, double budget, bool is_barred, const Around& around) {
