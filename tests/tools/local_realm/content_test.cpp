@@ -326,6 +326,19 @@ TEST(Content, WhatGrowsInOnePlaceOnlyCannotBeBuiltUp) {
     }
 }
 
+// Nor can the road that the first sign shows: the way around it leads past the hounds.
+TEST(Content, TheRoadToTheMarshCannotBeBuiltUp) {
+    const WorldArea& wilds = *world().find("ember-wilds");
+    const std::vector<Region> regions = RegionRules::parse(wilds.told["regions"]);
+    const Cell over_the_planks{39, 42};
+    for (const char* const category : {"cast:nature", "cast:sources", "cast:tower"}) {
+        const auto open = walk(grid_of(wilds), wilds.entry, [&](const Cell& to) {
+            return !RegionRules::has_rule(RegionRules::rules_at(regions, wilds.told["rules"], to), category);
+        });
+        EXPECT_TRUE(open.contains({over_the_planks.x, over_the_planks.y})) << category;
+    }
+}
+
 TEST(Content, EveryElementComesFromSomewhere) {
     std::set<int> found = elements_about();
     for (const WorldArea& area : world().areas()) {
