@@ -96,6 +96,20 @@ TEST(MakingRules, CountLavaAsNoWay) {
     EXPECT_EQ(field.make("rocks", {2, 1}), "WALLS_OFF");
 }
 
+// Another one can follow in its place, for as long as somebody likes.
+TEST(MakingRules, BarNoDoorWithTowers) {
+    Field field({"D...#...#...",  //
+                 "............",  //
+                 "....#...#..."});
+    const Cell near{4, 1}, far{8, 1};
+    EXPECT_EQ(field.make("lightning-tower", far), "8,1") << "most of the ground is left";
+    field.grid.set_soft_block(far);
+    MakingRules::add_thing(field.place, ComplexItem::thing("tower-1", far, "tower"));
+    EXPECT_EQ(field.make("lightning-tower", near), "WALLS_OFF") << "together they take more than half of it";
+    field.place.is_makers_land = true;
+    EXPECT_EQ(field.make("lightning-tower", near), "4,1");
+}
+
 // What stays would shut the way for good as soon as the tower has fallen.
 TEST(MakingRules, RelyOnNoTower) {
     Field field({"......",  //

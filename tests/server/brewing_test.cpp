@@ -116,6 +116,21 @@ TEST(Cauldrons, StandBeforeWhoeverMayBrew) {
     EXPECT_EQ(here.cauldrons(), 1U) << "on his land, but it isn't his";
 }
 
+// Two who brew side by side would shut it, for as long as they like.
+TEST(Cauldrons, LeaveAWayThrough) {
+    for (const char* const home : {"", "ada"}) {
+        Kitchen here;
+        for (int y = 0; y < here.area.grid.height; ++y)
+            if (y != 4 && y != 5) here.area.grid.set_walkable({5, y}, false);
+        here.area.grid.set_portal({0, 0}, {});
+        here.body("ben").grid_position = {4, 5};
+        here.area.doings["p-ben"].facing = Way::EAST;
+        EXPECT_EQ(here.open(here.ben), "");
+        here.area.config.home_of = home;
+        EXPECT_EQ(here.open(here.ada), *home ? "" : "NO_ROOM") << "at home she can put it away again";
+    }
+}
+
 TEST(Cauldrons, TakeWhatIsPaidFor) {
     Kitchen here;
     here.open(here.ada);

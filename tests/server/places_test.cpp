@@ -22,14 +22,18 @@ Value read(const std::string& path) { return Json::read(NativeFiles::read("conte
 Value start_of(const std::string& slug) {
     const Value world = read("quillhaven.world.json"), ground = read("areas/" + slug + ".ground.json");
     const auto is_it = [&](const Value& row) { return text_of(row, "slug") == slug; };
-    Value area = *std::ranges::find_if(world["areas"].items(), is_it), cells = Value::array();
+    Value area = *std::ranges::find_if(world["areas"].items(), is_it), cells = Value::array(), doors = Value::array();
     for (const char* const side : {"width", "height"}) area.set(side, ground[side]);
     for (const Value& row : ground["rows"].items())
         for (const std::string& kw : Text::split(row.as_text(), " "))
             if (!kw.empty()) cells.push(Text::to_int(kw).value());
+    for (const Value& door : world["portals"].items())
+        if (text_of(door, "fromAreaSlug") == slug)
+            doors.push(Value::object({{"x", door["fromCell"][0]}, {"y", door["fromCell"][1]}}));
     return Value::object({{"area", area},
                           {"ground", cells},
                           {"regions", area["regions"]},
+                          {"portals", doors},
                           {"placements", read("areas/" + slug + ".placed.json")["placements"]}});
 }
 
@@ -41,13 +45,16 @@ struct Place : TestArea {
             if (thing.kind == kind) return &thing;
         return nullptr;
     }
-    void build(const std::string& tower, const Cell& at) {
+    // Whether it stands there, or why it may not.
+    std::string build(const std::string& tower, const Cell& at) {
         area.channel->peers.find(ada)->account.learn(tower);
         body("ada").grid_position = at + Step{1, 1};
+        forget();
         say(ada, "cast_spell", Value::object({{"spellId", tower}, {"x", at.x}, {"y", at.y}}));
-        const Message price = asked().of("inventory_spend").back();
-        tell_as(price.id, "inventory_spend_result", Value::object({{"entityId", "p-ada"}, {"ok", true}}));
-        EXPECT_TRUE(flag_of(heard(ada).last("cast_result"), "ok")) << tower << " at " << at;
+        for (const Message& price : asked().of("inventory_spend"))
+            tell_as(price.id, "inventory_spend_result", Value::object({{"entityId", "p-ada"}, {"ok", true}}));
+        const Value& told = heard(ada).last("cast_result");
+        return flag_of(told, "ok") ? "stands" : text_of(told, "reason");
     }
     void pass_sec(int seconds) {
         for (; seconds > 0; --seconds) {
@@ -73,11 +80,36 @@ TEST(Places, TheOldTreeWantsMoreThanOneTower) {
         const Random::ByHand chance;
         Place grove("the-grove");
         const Cell tree = grove.first("grove-tree")->grid_position;
-        for (int i = 0; i < c.count; ++i) grove.build(c.tower, tree + around[i]);
+        for (int i = 0; i < c.count; ++i) EXPECT_EQ(grove.build(c.tower, tree + around[i]), "stands");
         grove.body("ada").grid_position = tree + Step{9, 6};
         for (int i = 0; i < 20 && grove.asked().of("mini_game_result").empty(); ++i) grove.pass_sec(10);
         EXPECT_EQ(text_of(grove.asked().last("mini_game_result"), "result"), c.result) << c.count << ' ' << c.tower;
     }
+}
+
+// Towers fall, but others can follow, for as long as somebody likes.
+TEST(Places, NobodyShutsTheWaysThatDoorsLeadTo) {
+    const struct {
+        const char* slug;
+        std::vector<Cell> wall;
+    } cases[] = {
+        {"ember-wilds", {{25, 13}, {26, 13}}},                              // the pass to the sage
+        {"ember-wilds", {{51, 25}, {52, 25}}},                              // the way to the lair
+        {"the-grove", {{25, 16}, {25, 17}, {27, 14}, {25, 18}, {25, 19}}},  // the way in
+    };
+    for (const auto& c : cases) {
+        Place place(c.slug);
+        for (const Cell& cell : c.wall)
+            EXPECT_EQ(place.build("blocking-tower", cell), cell == c.wall.back() ? "WALLS_OFF" : "stands") << cell;
+    }
+
+    // Golems break down what stands around the old tree.
+    Place grove("the-grove");
+    const Cell tree = grove.first("grove-tree")->grid_position;
+    for (int x = -2; x <= 3; ++x)
+        for (int y = -2; y <= 3; ++y)
+            if (x == -2 || x == 3 || y == -2 || y == 3)
+                EXPECT_EQ(grove.build("blocking-tower", tree + Step{x, y}), "stands") << x << ' ' << y;
 }
 
 // From both sides of the ring, by two who walk until their spells reach, and cast as soon as they may.

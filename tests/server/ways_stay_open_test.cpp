@@ -31,9 +31,13 @@ struct Builders : Meadow {
         if (times_asked("carry_put_down") > 0) answer("carry_put_down");
         forget();
     }
-    void make_a_rock(const Cell& at) {
-        const auto cell = MakingRules::judge(MakingRoom::around(area, 0, "ben"), "rocks", "boulder", at).cell;
-        if (cell) area.add(ComplexItem::thing(area.free_id("boulder"), *cell, "boulder"));
+    void make(const char* kind, const Cell& at) {
+        const auto cell = MakingRules::judge(MakingRoom::around(area, 0, "ben"), "rocks", kind, at).cell;
+        if (cell) area.add(ComplexItem::thing(area.free_id(kind), *cell, kind));
+    }
+    void let_a_tower_fall() {
+        for (const auto& [id, thing] : area.entities)
+            if (thing.kind == "tower") return area.remove(EntityId(id));
     }
     void shape_the_ground(const Cell& at) {
         const char* spell = random.chance(0.6) ? "raise-ground" : "lower-ground";
@@ -57,10 +61,12 @@ TEST(WaysStayOpen, WhateverPeopleMake) {
             builders.clock.advance_ms(1000);  // the ground needs a moment to settle
             const Cell at{static_cast<int>(builders.random.whole(0, 12)),
                           static_cast<int>(builders.random.whole(0, 8))};
-            const std::int64_t deed = builders.random.whole(0, 2);
+            const std::int64_t deed = builders.random.whole(0, 4);
             if (deed == 0 && builders.area.grid.is_walkable(at)) builders.put_down_a_chest(at);
-            if (deed == 1) builders.make_a_rock(at);
+            if (deed == 1) builders.make("boulder", at);
             if (deed == 2) builders.shape_the_ground(at);
+            if (deed == 3) builders.make("tower", at);
+            if (deed == 4) builders.let_a_tower_fall();
             ASSERT_TRUE(builders.are_doors_joined()) << "seed " << seed << ", after deed " << i << " at " << at;
         }
     }

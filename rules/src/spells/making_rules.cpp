@@ -12,6 +12,7 @@
 #include "rules/world/free_cells.h"
 #include "rules/world/generation.h"
 #include "rules/world/ground_edit_rules.h"
+#include "rules/world/ground_reach.h"
 
 namespace {
 
@@ -26,11 +27,6 @@ std::optional<Cell> room_near(const Place& place, std::string_view on, std::stri
     for (const Step& step : FreeCells::NEIGHBOURS)
         if (will_do(from + step)) return from + step;
     return std::nullopt;
-}
-
-// Towers fall, and owners clear their land.
-bool stays_for_good(const Place& place, const KindRow& kind) {
-    return kind.blocks && kind.family == Family::OBJECT && !place.is_makers_land;
 }
 
 }  // namespace
@@ -78,6 +74,30 @@ bool MakingRules::shuts_a_way(const Place& place, const std::vector<Cell>& cells
            CarryRules::parts_the_ground(place.grid, cells, place.solid, place.passing);
 }
 
+bool MakingRules::bars_a_door(const Place& place, const std::vector<Cell>& cells) {
+    if (place.is_makers_land || !CarryRules::cuts_off(place.grid, cells, place.solid)) return false;
+    std::vector<Cell> doors;
+    for (const auto& [door, way] : place.grid.portals)
+        if (door.layer == place.layer) doors.push_back(door);
+    const auto reach_of_doors = [&](AreaGrid grid) {
+        for (const Spot& spot : place.solid) grid.set_soft_block(spot.on(place.layer));
+        for (Cell cell{0, 0, place.layer}; cell.y < grid.height; ++cell.y)
+            for (cell.x = 0; cell.x < grid.width; ++cell.x)
+                if (grid.is_lava(cell)) grid.set_soft_block(cell);
+        return GroundEditRules::reach_labels(grid, place.layer, doors);
+    };
+    AreaGrid barred = place.grid.copy();
+    for (const Cell& cell : cells) barred.set_soft_block(cell);
+    const auto open = reach_of_doors(GroundEditRules::without_things(place.grid, place.passing, place.layer));
+    const auto left = reach_of_doors(std::move(barred));
+    return std::any_of(doors.begin(), doors.end(), [&](const Cell& door) {
+        const auto ground_of = [&](const GroundEditRules::ReachLabels& labels) {
+            return std::count(labels.begin(), labels.end(), GroundEditRules::label_at(place.grid, labels, door));
+        };
+        return ground_of(left) * 2 < ground_of(open);
+    });
+}
+
 std::string_view MakingRules::shut_in(const Place& place, const std::vector<Cell>& closed) {
     for (const auto& kept : place.kept_open) {
         const std::vector<Cell>& under = kept.cells;
@@ -104,13 +124,17 @@ MakingRules::Verdict MakingRules::judge(const Place& place, std::string_view spe
     const std::string& on = MadeThings::on_of(spell);
     const auto cell = room_near(place, on, kind, meant);
     if (!cell) return no_room(on);
-    if (!stays_for_good(place, row)) return {.cell = cell, .reason = {}, .words = {}};
+    const Verdict fits{.cell = cell, .reason = {}, .words = {}};
+    if (!row.blocks) return fits;
     const std::vector<Cell> closed = PlacementRules::cells_of(kind, *cell);
-    if (shuts_a_way(place, closed))
+    // Towers fall, and owners clear their land.
+    const bool stays = row.family == Family::OBJECT && !place.is_makers_land;
+    if (stays ? shuts_a_way(place, closed) : bars_a_door(place, closed))
         return {.cell = {}, .reason = "WALLS_OFF", .words = std::string(GroundEditRules::refusal_message("WALLS_OFF"))};
-    if (const auto thing = shut_in(place, closed); !thing.empty())
-        return {.cell = {}, .reason = "TOO_CLOSE", .words = MiniGame::too_close_message(thing)};
-    return {.cell = cell, .reason = {}, .words = {}};
+    if (stays)
+        if (const auto thing = shut_in(place, closed); !thing.empty())
+            return {.cell = {}, .reason = "TOO_CLOSE", .words = MiniGame::too_close_message(thing)};
+    return fits;
 }
 
 MakingRules::Verdict MakingRules::no_room(std::string_view on) {

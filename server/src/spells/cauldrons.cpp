@@ -56,7 +56,7 @@ void Cauldrons::_handle_open(Peer& peer) {
     if (const auto refusal = _refusal(peer, *body)) return refuse(*refusal);
     if (const EntityId own = _own_of(body->id); !own.empty()) return _tell_opened(peer, own);
     const Cell cell = CarryRules::block_in_front(body->grid_position, _area.doing(body->id).facing, {1, 1});
-    if (!_has_room(cell)) return refuse({"NO_ROOM", "No room for the cauldron here"});
+    if (!_has_room(cell, body->account_id)) return refuse({"NO_ROOM", "No room for the cauldron here"});
 
     ComplexItem cauldron = ComplexItem::thing(_area.free_id(KIND), cell, std::string(KIND));
     cauldron.owner_account_id = body->account_id;
@@ -66,10 +66,11 @@ void Cauldrons::_handle_open(Peer& peer) {
     _tell_opened(peer, id);
 }
 
-bool Cauldrons::_has_room(const Cell& cell) const {
-    const MakingRules::Place place = MakingRoom::around(_area, cell.layer);
+bool Cauldrons::_has_room(const Cell& cell, const AccountId& brewer) const {
+    const MakingRules::Place place = MakingRoom::around(_area, cell.layer, brewer);
     return MakingRules::will_do(place, "", cell) &&
-           !CarryRules::blocks_a_way(_area.grid, cell, place.ways_in, place.portals);
+           !CarryRules::blocks_a_way(_area.grid, cell, place.ways_in, place.portals) &&
+           !MakingRules::bars_a_door(place, {cell});
 }
 
 void Cauldrons::_tell_opened(Peer& peer, const EntityId& cauldron) {

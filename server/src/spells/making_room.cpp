@@ -24,7 +24,8 @@ MakingRules::Place MakingRoom::around(AreaServer& area, int layer, const Account
     for (const auto& [corner, house] : area.houses->all()) MakingRules::add_house(place, corner);
     if (Kinds::row(Spells::makes_kind_of(spell)).blocks) keep_free(area, Spells::spell_of(spell).category, place);
     place.ways_in = area.ways_in(layer);
-    place.is_makers_land = LandRules::is_owner(area.config.land_of, maker);
+    place.is_makers_land =
+        LandRules::is_owner(area.config.land_of, maker) || LandRules::is_owner(area.config.home_of, maker);
     for (const auto& [id, thing] : area.entities) MakingRules::add_thing(place, thing, area.doing(id).afloat);
     return place;
 }

@@ -231,7 +231,7 @@ TEST(Content, NobodyComesInBesideASign) {
         }
 }
 
-// Towers may stand wherever there is room, and take their time to fall.
+// Towers may stand wherever they bar no door, and take their time to fall.
 TEST(Content, NothingOnASingleCellShutsPeopleIn) {
     for (const WorldArea& area : world().areas()) {
         const AreaGrid grid = grid_of(area);

@@ -37,7 +37,7 @@ private:
     void _handle_drop(Peer& peer, const Value& payload);
     void _handle_close(Peer& peer);
     std::optional<Refusal> _refusal(const Peer& peer, const ComplexItem& body) const;
-    bool _has_room(const Cell& cell) const;
+    bool _has_room(const Cell& cell, const AccountId& brewer) const;
     void _refuse_toss(const EntityId& brewer, int kw, const Refusal& refusal);
     EntityId _own_of(const EntityId& owner) const;  // empty when none is out
     bool _is_left_alone(const EntityId& cauldron, const EntityId& owner) const;
