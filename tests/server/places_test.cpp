@@ -75,7 +75,10 @@ TEST(Places, TheOldTreeWantsMoreThanOneTower) {
         const char* tower;
         int count;
         const char* result;
-    } cases[] = {{"lightning-tower", 1, "lost"}, {"rock-blast-tower", 1, "lost"}, {"rock-blast-tower", 4, "won"}};
+    } cases[] = {{"lightning-tower", 1, "lost"},
+                 {"fireball-tower", 1, "lost"},
+                 {"rock-blast-tower", 1, "lost"},
+                 {"rock-blast-tower", 4, "won"}};
     for (const auto& c : cases) {
         const Random::ByHand chance;
         Place grove("the-grove");
