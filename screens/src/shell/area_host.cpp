@@ -175,9 +175,12 @@ void AreaHost::_teach_to_walk() {
     const bool touch = Platform::current().touch_screen();
     _hud->after(OpeningRules::hud_stage_delay(Hud::READOUT), [this, touch] {
         const bool upright = _hud->size().y > _hud->size().x;  // else its last word would stand alone there
-        _hud->toast.show(touch ? "Walk with your left thumb" : how_to_walk() + ", or drag on the left", SECONDS,
-                         Text::format("Drag on the right to look around,%s%s on people to talk", upright ? "\n" : " ",
-                                      touch ? "tap" : "scroll to come closer, click"));
+        const std::string walk =
+            touch ? "Walk with your left thumb, push further to run" : how_to_walk() + ", run with Shift";
+        const std::string look =
+            touch ? "Drag on the right to look around" : "Drag on the left to walk, on the right to look around";
+        const std::string talk = touch ? "tap on people to talk" : "scroll to come closer, click on people to talk";
+        _hud->toast.show(walk, SECONDS, look + (upright ? ",\n" : ", ") + talk);
     });
 }
 

@@ -81,7 +81,7 @@ struct Evening : ScreenTest {
 };
 
 TEST_F(Evening, OfANewPlayerBeginsWithHowToWalk) {
-    EXPECT_TRUE(showing<Label>("Walk with W, A, S, D, or drag on the left"));
+    EXPECT_TRUE(showing<Label>("Walk with W, A, S, D, run with Shift"));
 }
 
 struct FrenchKeyboard : Platform {
@@ -91,15 +91,15 @@ struct FrenchKeyboard : Platform {
 };
 struct EveningInFrance : private FrenchKeyboard, Evening {};
 TEST_F(EveningInFrance, BeginsWithTheLettersThatStandThere) {
-    EXPECT_TRUE(showing<Label>("Walk with z, q, s, d, or drag on the left"));
+    EXPECT_TRUE(showing<Label>("Walk with z, q, s, d, run with Shift"));
 }
 
 struct UprightEvening : Evening {
     UprightEvening() : Evening({390, 844}) {}
 };
 TEST_F(UprightEvening, OfANewPlayerLeavesNoWordAlone) {
-    const auto* const words =
-        showing<Label>("Drag on the right to look around,\nscroll to come closer, click on people to talk");
+    const auto* const words = showing<Label>(
+        "Drag on the left to walk, on the right to look around,\nscroll to come closer, click on people to talk");
     ASSERT_TRUE(words);
     EXPECT_LT(words->size().y, 3 * words->style().line_height());
 }
