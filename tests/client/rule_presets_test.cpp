@@ -3,6 +3,8 @@
 #include <gtest/gtest.h>
 
 #include "client/area/place_rules.h"
+#include "client/area/visitor.h"
+#include "client/spells/spell_book_rules.h"
 
 namespace {
 
@@ -33,6 +35,16 @@ TEST(PlaceRules, AllowACastByItsWholeWord) {
         {{"rect", Value::object({{"x", 6}, {"y", 2}, {"w", 6}, {"h", 6}})}, {"rules", words({"cast:tower"})}})}));
     EXPECT_TRUE(PlaceRules::may_cast_anywhere(words({"cast:defence"}), ring, "tower"));
     EXPECT_FALSE(PlaceRules::may_cast_anywhere(words({"cast:defence"}), {}, "tower"));
+}
+
+TEST(PlaceRules, TellTheBookWhoMayShapeALand) {
+    for (const bool is_own : {true, false}) {
+        Visitor visitor(R"({"landOf": "ada", "rules": ["cast:terraforming"]})");
+        if (!is_own) visitor.area().set("landOf", "ben");
+        visitor.come();
+        EXPECT_EQ(SpellBookRules::place_line("terraforming", visitor.client().place->place_for_book()),
+                  is_own ? "In The Glade you can cast them." : "In The Glade you cannot cast them.");
+    }
 }
 
 }  // namespace

@@ -253,6 +253,8 @@ TEST(Cauldrons, AndSpellsArePaidBackByTheNextArea) {
 }
 
 TEST(Cauldrons, AskForCatalystsAtTheLastToss) {
+    const ContentTable<SpellTable>::Instead spells(*Json::read(R"({"accident": {"length": 3}, "spells": [
+        {"id": "pond", "ingredients": [57, 8, 23, 8], "catalysts": [62]}]})"));
     const Value crystal = Value::array({Value::object({{"kw", 62}, {"quantity", 1}})});
     Kitchen here;
     here.open(here.ada);

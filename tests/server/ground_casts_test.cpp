@@ -58,6 +58,11 @@ TEST(GroundCasts, AreRefusedBeforeAnythingIsSpent) {
 // The ground is the first thing that everybody hears of, and the caster's answer the last.
 TEST(GroundCasts, ChangeTheGroundOnceTheyArePaidFor) {
     constexpr int GRASS = 2, WATER = 7, LAVA = 30;
+    const ContentTable<SpellTable>::Instead spells(*Json::read(R"({"accident": {"length": 3},
+        "categories": [{"id": "terraforming", "castEverySec": 0.5}], "tuning": {"groundReachCells": 20}, "spells": [
+        {"id": "water", "category": "terraforming", "ingredients": [57, 8, 23, 8], "catalysts": [62],
+         "ground": {"to": 7}},
+        {"id": "lava", "category": "terraforming", "ingredients": [57, 30, 23, 30], "ground": {"to": 30}}]})"));
     Shapers here;
     EXPECT_EQ(here.cast_at("water", 8, 6), "");
     EXPECT_EQ(here.asked().last("inventory_spend")["needs"],

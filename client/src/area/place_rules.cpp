@@ -6,8 +6,10 @@
 #include "client/area/belongings.h"
 #include "client/area/local_body.h"
 #include "client/client_main.h"
+#include "client/session/account_session.h"
 #include "client/spells/spell_book_rules.h"
 #include "core/lists.h"
+#include "rules/homes/land_rules.h"
 
 PlaceRules::PlaceRules(ClientMain& client) : _client(client) {
     client.events.area_changed.connect([this](const std::string&) {
@@ -47,7 +49,10 @@ bool PlaceRules::may_cast_in_area(std::string_view kind) const {
 }
 
 SpellBookRules::Place PlaceRules::place_for_book() const {
-    return {_client.area.name, _client.area.rules, _client.area.regions};
+    SpellBookRules::Place place{_client.area.name, _client.area.rules, _client.area.regions};
+    if (LandRules::is_visitor(_client.area.land_of, _client.session.account().id))  // guests shape no ground
+        std::erase(place.rules.items(), Value("cast:terraforming"));
+    return place;
 }
 
 void PlaceRules::frame() {

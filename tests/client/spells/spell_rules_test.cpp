@@ -4,6 +4,7 @@
 #include "client/spells/cast_refusals.h"
 #include "client/spells/spell_bar_rules.h"
 #include "client/spells/spell_book_rules.h"
+#include "core/json.h"
 #include "rules/spells/spells.h"
 #include "rules/wire/content.h"
 
@@ -81,19 +82,12 @@ TEST_F(SpellBook, CountsWhatTheBagPaysFor) {
 }
 
 TEST_F(SpellBook, KeepsACatalystBack) {
-    const SpellRow* catalysed = nullptr;
-    for (const SpellRow& spell : Spells::all())
-        if (!spell.catalysts.empty() && !spell.ingredients.empty()) catalysed = &spell;
-    ASSERT_TRUE(catalysed);
-    SpellBarRules::Bag bag = bag_for(catalysed->id, 2);
-    const int catalyst = catalysed->catalysts.front();
-    const int spent = Spells::needs_of(catalysed->id)[catalyst];
-    bag[catalyst] = spent;
-    EXPECT_FALSE(SpellBookRules::castable(catalysed->id, bag));
-    EXPECT_EQ(SpellBookRules::catalyst_line(catalysed->id, bag), Spells::need_line(catalyst));
-    bag[catalyst] = spent + 1;
-    EXPECT_TRUE(SpellBookRules::castable(catalysed->id, bag));
-    EXPECT_EQ(SpellBookRules::catalyst_line(catalysed->id, bag), "");
+    const ContentTable<SpellTable>::Instead spells(*Json::read(R"({"accident": {"length": 3}, "spells": [
+        {"id": "pond", "ingredients": [57, 8, 62, 8], "catalysts": [62]}]})"));
+    EXPECT_FALSE(SpellBookRules::castable("pond", bag_for("pond", 1)));
+    EXPECT_EQ(SpellBookRules::catalyst_line("pond", bag_for("pond", 1)), "You need a Terra Crystal");
+    EXPECT_TRUE(SpellBookRules::castable("pond", bag_for("pond", 2)));
+    EXPECT_EQ(SpellBookRules::catalyst_line("pond", bag_for("pond", 2)), "");
 }
 
 TEST_F(SpellBook, HasFightingFirstAndKeepsItsPages) {
