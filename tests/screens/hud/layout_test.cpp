@@ -6,6 +6,8 @@
 
 #include "core/text.h"
 #include "rules/wire/content.h"
+#include "rules/wire/quests.h"
+#include "scene/platform.h"
 #include "scene/scene.h"
 #include "screens/hud/hud.h"
 #include "screens/manual/page.h"
@@ -89,6 +91,31 @@ TEST(HudLayout, LeavesTheHealthClearOfALongQuest) {
     hud.quest_line.set_main_quest(Value::object({{"line", "Ask Aldous in the square about mushrooms"}}));
     scene.frame(0.1);
     EXPECT_FALSE(hud.quest_line.first<Panel>()->screen_rect().meets(hud.vitals.first<Panel>()->screen_rect()));
+}
+
+// Held sideways, and free at both ends, whichever of them has the notch.
+struct LongPhone final : Platform {
+    LongPhone() { _become_current(); }
+    ~LongPhone() override { _stop_being_current(); }
+    PixelRect window() const override { return {0, 0, 852, 393}; }
+    PixelRect safe_area() const override { return {59, 0, 734, 393}; }
+};
+
+TEST(HudLayout, TellsEveryTaskWhole) {
+    Content::load();
+    const LongPhone glass;
+    Scene scene;
+    scene.root().set_size(852, 393);
+    const Screen screen(scene);
+    PlayerState state;
+    Hud& hud = scene.root().make<Layer>(10).make<Hud>(&state);
+    for (const std::string& quest : Quests::main_order())
+        for (const std::string& task : Quests::step_titles_of(quest)) {
+            hud.quest_line.set_main_quest(Value::object({{"line", task}}));
+            scene.frame(0.1);
+            const Label& words = *hud.quest_line.first<Label>();
+            EXPECT_GE(words.size().x, words.style().width(task)) << task;
+        }
 }
 
 TEST(HudLayout, NamesSpellsClearOfTheRound) {

@@ -788,7 +788,7 @@ async def the_quest_line_follows_what_somebody_does():
                 await area.ask("dialogue_choose", "dialogue_line", index=reply)
             return (await ada.ask("get_quests"))[1]["main"]["line"]
 
-        assert await say("witch", 0) == "Ask Aldous in the square about mushrooms"
+        assert await say("witch", 0) == "Talk to Aldous in the square"
         assert await say("wren", 0) == "Go home"
         assert await say("wizard") == "Pick three Mushrooms"
 
