@@ -793,6 +793,20 @@ async def the_quest_line_follows_what_somebody_does():
         assert await say("wizard") == "Pick three Mushrooms"
 
 
+async def whoever_has_it_already_is_sent_nowhere():
+    async with new_realm() as realm:
+        ada = await new_player(realm)
+        quests = [{"id": quest, "state": "done"} for quest in ("find-oba", "own-land", "polite-fight")]
+        await realm.change(lambda records: records["accounts"][0].update(quests=quests, bag=[{"kw": 51, "quantity": 1}]))
+        area = await PlayedArea.take(realm, await ada.link())
+        await area.ask("dialogue_start", "dialogue_line", characterId="wizard")
+        for _ in range(2):
+            said = await area.ask("dialogue_choose", "dialogue_line", index=0)
+        assert said["text"].startswith("Give it here."), said
+        assert (await ada.ask("get_quests"))[1]["quests"][-1]["state"] == "done"
+        assert 51 not in [row["kw"] for row in (await ada.ask("get_inventory"))[1]["items"]]
+
+
 async def whoever_brings_two_things_is_thanked_for_each():
     async with new_realm() as realm:
         ada = await new_player(realm)

@@ -164,7 +164,8 @@ void QuestLog::look(Account& account) {
 }
 
 bool QuestLog::_is_so(const Account& account, const Value& step) const {
-    if (step.has("hold")) return account.bag.count_of(int_of<int>(step, "hold")) >= int_of<int>(step, "count", 1);
+    if (step.has("hold") && account.bag.count_of(int_of<int>(step, "hold")) >= int_of<int>(step, "count", 1))
+        return true;
     return step.has("be") && account.area_id == place_of(account, text_of(step, "be"));
 }
 

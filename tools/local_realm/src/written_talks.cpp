@@ -11,8 +11,10 @@
 WrittenTalks::WrittenTalks(LocalRealm& realm) : _realm(realm), _characters(realm.writings.talks) {
     using Area = const std::string&;
     AreaDesk& areas = *realm.from_areas;
-    areas.on("dialogue_start",
-             [this](Area, Account& account, const Value& payload) { return _begin(account, payload); });
+    areas.on("dialogue_start", [this](Area, Account& account, const Value& payload) {
+        _talks[account.id] = {text_of(payload, "characterId"), {}};
+        return _open(account, payload);
+    });
     areas.on("dialogue_choose",
              [this](Area, Account& account, const Value& payload) { return _choose(account, payload); });
     for (const char* const way_out : {"dialogue_advance", "dialogue_leave"})
@@ -28,9 +30,8 @@ bool WrittenTalks::_is_time_for(const Account& account, const Value& what) const
     return words.size() < 2 || _realm.quests->stands(account, words[0], words[1], talk->second.character);
 }
 
-Answer WrittenTalks::_begin(Account& account, const Value& payload) {
-    const std::string character = text_of(payload, "characterId");
-    _talks[account.id] = {character, {}};
+Answer WrittenTalks::_open(Account& account, const Value& payload) {
+    const std::string& character = _talks[account.id].character;
     std::string first = "hello", thanked_for;
     for (const Value& opening : _characters[character]["opens"].items())
         if (_is_time_for(account, opening)) {
@@ -61,7 +62,11 @@ Answer WrittenTalks::_choose(Account& account, const Value& payload) {
         const int kw = int_of<int>(pile, "kw");
         _realm.bags->change(account, kw, std::max(int_of<int>(pile, "quantity") - account.bag.count_of(kw), 0));
     }
-    if (choice.has("begins")) _realm.quests->begin(account, text_of(choice, "begins"));
+    if (const std::string& quest = text_of(choice, "begins"); !quest.empty()) {
+        _realm.quests->begin(account, quest);
+        const bool has_it_already = _realm.quests->stands(account, quest, "ready", talk.character);
+        if (has_it_already) return _open(account, payload);
+    }
     return _say(account, payload, text_of(choice, "to"));
 }
 

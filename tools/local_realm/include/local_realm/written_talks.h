@@ -22,7 +22,7 @@ private:
         Value choices;  // of the last line, as they were offered
     };
 
-    Answer _begin(Account& account, const Value& payload);
+    Answer _open(Account& account, const Value& payload);
     Answer _choose(Account& account, const Value& payload);
     Answer _say(Account& account, const Value& payload, const std::string& line);
     Answer _end(const AccountId& who, const Value& payload, const std::string& last_words);
