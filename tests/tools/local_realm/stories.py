@@ -732,9 +732,10 @@ async def a_newcomer_learns_to_cast():
 
         for kw in (15, 2, 2, 2, 26):
             await cast_with(kw, reason="cauldron")
-        await area.say("brew_log", {**area.about, "kind": "spell", "spellId": "health"})
+        await area.say("brew_log", {**area.about, "kind": "fizzle", "spellId": "health"})
+        assert (await first_quest()) == ("active", 3, "Brew a spell, and keep it")
         await area.ask("spell_grant", "spell_grant_result", spellId="health", source="cauldron")
-        assert (await first_quest())[:2] == ("active", 4)
+        assert (await first_quest()) == ("active", 4, "Cast it")
         await cast_with(15, 2, 2, 2, 26, reason="health")
         reward = {8: 2, 15: 1, 20: 3, 26: 1, 45: 2}
         assert (await first_quest())[:2] == ("done", 5) and await bag() == reward
@@ -791,6 +792,27 @@ async def the_quest_line_follows_what_somebody_does():
         assert await say("witch", 0) == "Talk to Aldous in the square"
         assert await say("wren", 0) == "Go home"
         assert await say("wizard") == "Pick three Mushrooms"
+
+
+async def the_first_spell_is_cast_by_whoever_has_one():
+    """Older saves can count one as brewed that is in no book, or have one there that counts for nothing."""
+    async with new_realm() as realm:
+        ada, ben = await new_player(realm), await new_player(realm, email="ben@example.com", displayName="Ben")
+
+        def begin(records):
+            for account, steps, spells in zip(records["accounts"], (4, 3), ([], ["health"])):
+                account.update(quests=[{"id": "first-steps", "state": "active", "steps": [True] * steps}], spells=spells)
+
+        async def lines():
+            return [(await player.ask("get_quests"))[1]["main"]["line"] for player in (ada, ben)]
+
+        await realm.change(begin)
+        area = await PlayedArea.take(realm, await ada.link())
+        await ben.link()
+        assert await lines() == ["Brew a spell, and keep it"] * 2
+        await area.say("brew_log", {**area.about, "accountId": ben.account, "kind": "fizzle", "spellId": "health"})
+        await area.ask("spell_grant", "spell_grant_result", spellId="health", source="cauldron")
+        assert await lines() == ["Cast it"] * 2
 
 
 async def whoever_has_it_already_is_sent_nowhere():
@@ -865,6 +887,8 @@ async def all_quests_are_begun_by_a_reply_and_lead_to_the_next():
                     await area.ask("inventory_grant", "inventory_grant_result", kw=step["hold"], delta=step.get("count", 1))
                 elif "brew" in step:
                     await area.say("brew_log", {**area.about, "kind": "spell", "spellId": step["brew"] or "health"})
+                elif "keep" in step:
+                    await area.ask("spell_grant", "spell_grant_result", spellId="health", source="cauldron")
                 elif "cast" in step:
                     await area.ask("inventory_spend", "inventory_spend_result", items=[], reason=step["cast"] or "health")
                 elif "meet" in step:

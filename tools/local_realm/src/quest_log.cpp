@@ -108,13 +108,16 @@ Value QuestLog::_main_for(const Account& account) const {
     return Value::object({{"id", *main}, {"line", line}, {"stage", main - order.begin() + 1}, {"of", order.size()}});
 }
 
-// The next one, but whoever has lost what it takes gets that again first.
+// The next one, but whoever lacks what it takes gets that first: something lost, or a spell to cast.
 std::size_t QuestLog::_step_to_do(const Account& account, const std::string& quest) const {
     const Value::Array& steps = _quests[quest]["steps"].items();
     const std::size_t next = next_step(row_of(account, quest));
-    if (next >= steps.size() || _can_pay(account, steps[next])) return next;
+    if (next >= steps.size()) return next;
+    const bool has_spell = !steps[next].has("cast") || !account.spells.empty();
+    if (has_spell && _can_pay(account, steps[next])) return next;
     for (std::size_t i = next; i-- > 0;)
-        if ((steps[i].has("hold") || steps[i].has("win")) && !_is_so(account, steps[i])) return i;
+        if ((steps[i].has("hold") || steps[i].has("win") || steps[i].has("keep")) && !_is_so(account, steps[i]))
+            return i;
     return next;
 }
 

@@ -76,9 +76,12 @@ SpellBooks::SpellBooks(LocalRealm& realm) {
     using Area = const std::string&;
     AreaDesk& areas = *realm.from_areas;
     areas.on("spell_grant", [&realm](Area area, Account& account, const Value& payload) {
-        if (text_of(payload, "source") == "cauldron")
+        const Answer answer = _grant(account, payload);
+        if (text_of(payload, "source") == "cauldron") {
             realm.unsaved->note({.area_id = area, .account = account.id, .kept = text_of(payload, "spellId")});
-        return _grant(account, payload);
+            realm.quests->note(account, "keep", text_of(payload, "spellId"));
+        }
+        return answer;
     });
     areas.on("spell_recipe", [&realm](Area area, Account& account, const Value& payload) {
         const Answer answer = _learn_recipe(account, payload);
@@ -94,9 +97,11 @@ SpellBooks::SpellBooks(LocalRealm& realm) {
         return Answer{"form_set_result", Value::object({{"accountId", account.id}, {"form", payload["form"]}})};
     });
     areas.on("brew_log", [&realm](Area, Account& account, const Value& payload) {
+        const std::string& spell = text_of(payload, "spellId");
+        if (holds(account.spells, spell)) realm.quests->note(account, "keep", spell);  // fizzled or not
         if (text_of(payload, "kind") != "spell") return Answer::none();
-        add_once(account.brewed, text_of(payload, "spellId"));
-        realm.quests->note(account, "brew", text_of(payload, "spellId"));
+        add_once(account.brewed, spell);
+        realm.quests->note(account, "brew", spell);
         return Answer::none();
     });
 }

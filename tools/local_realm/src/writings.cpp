@@ -46,12 +46,12 @@ void check_piles(TableReader& row, std::string_view key) {
 // --- Quests ---
 
 void check_step(TableReader step, const Writings& writings, const World& world) {
-    constexpr std::array DEEDS = {"meet", "give", "brew", "cast", "be", "win", "hold"};
+    constexpr std::array DEEDS = {"meet", "give", "brew", "keep", "cast", "be", "win", "hold"};
     if (std::ranges::none_of(DEEDS, [&](const char* deed) { return step.has(deed); }))
         step.refuse("has a step that asks for nothing");
     for (const char* const who : {"meet", "give"})
         if (step.has(who)) step.check_word(who, step.text(who), writings.talks.has(step.text(who)));
-    for (const char* const spell : {"brew", "cast"})
+    for (const char* const spell : {"brew", "keep", "cast"})
         step.check_word(spell, step.text(spell), step.text(spell).empty() || Spells::has_spell(step.text(spell)));
     for (const char* const where : {"be", "win"})
         if (const std::string& place = step.text(where); step.has(where) && place != "home" && place != "land")

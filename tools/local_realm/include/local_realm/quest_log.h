@@ -22,8 +22,8 @@ public:
 
     void begin(Account& account, const std::string& quest);  // nothing for one that they have had
 
-    // Something that a step can ask for: "meet" and "give" (a character), "brew" and "cast" (a spell), "win" (a place).
-    // Where a quest is named, it counts for no other.
+    // Something that a step can ask for: "meet" and "give" (a character), "brew", "keep" and "cast" (a spell), "win" (a
+    // place). Where a quest is named, it counts for no other.
     void note(Account& account, std::string_view deed, std::string_view about, std::string_view only = {});
     void look(Account& account);  // what they hold, and where they are, may be enough for the next step
 
