@@ -8,6 +8,7 @@
 #include "client/area/local_body.h"
 #include "client/area/portals.h"
 #include "client/area/world_scene.h"
+#include "client/bodies/health_bar.h"
 #include "client/bodies/thing_node.h"
 #include "client/client_main.h"
 #include "client/effects/ground_light.h"
@@ -20,9 +21,10 @@
 namespace {
 
 constexpr double SECONDS = 0.15;
-constexpr double HELD_SEC = 0.3;  // else whatever has gaps would flicker
-constexpr float THIN = 0.25f;
-constexpr float CUT = 0.4f;  // nothing is drawn that is so near to the camera
+constexpr double HELD_SEC = 0.3;             // else whatever has gaps would flicker
+constexpr float THIN = 0.25f, GLASS = 0.5f;  // the latter for what must be seen itself
+constexpr float SMALL = 0.25f;               // what hides nobody
+constexpr float CUT = 0.4f;                  // nothing is drawn that is so near to the camera
 
 // How far away from the line, seen from above, something stands.
 float beside(const glm::vec3& at, const glm::vec3& from, const glm::vec3& to) {
@@ -64,7 +66,8 @@ bool SeenThrough::hides(const Node3D& thing, const glm::vec3& from, const glm::v
             stops(meets({from, to - from}, visual->world_bounds()))) {
             const glm::vec3 start = visual->to_own(from);
             const Ray way{start, visual->to_own(to) - start};
-            for (const Surface& surface : visual->mesh()->surfaces()) hidden |= stops(meets(way, surface));
+            const Mesh& roughly = visual->mesh()->without(SMALL);
+            for (const Surface& surface : roughly.surfaces()) hidden |= stops(meets(way, surface));
         }
         return node.visible() && !hidden;
     });
@@ -79,6 +82,10 @@ void SeenThrough::set_density(Node& thing, float density) {
     const bool is_name = dynamic_cast<const Sign*>(&thing);
     set(thing);
     thing.walk([&](Node& node) {
+        if (dynamic_cast<const HealthBar*>(&node)) {
+            set_density(node, std::min(density / GLASS, 1.0f));  // it is read through glass as well
+            return false;
+        }
         const auto* const sign = dynamic_cast<const Sign*>(&node);
         if (is_name || !sign || !sign->look().over_all) set(node);  // names stay, but not what is written on a board
         return true;
@@ -107,25 +114,27 @@ void SeenThrough::_thin_out(Node3D& node, float least) {
 void SeenThrough::_look() {
     const PersonNode* const body = _client.body->node();
     if (!body || !body->visible()) return;
+    _clear_way_to_foes();  // first: what hides the player as well gets thinner
     _clear_way_to(*body, false);
     if (const EntityNode* const pot = _client.brewing->pot()) _clear_way_to(*pot, true);
     _look_at_names(*body);
 }
 
-void SeenThrough::_clear_way_to(const EntityNode& seen, bool also_bodies) {
+bool SeenThrough::_is_in_the_way(const Node3D& thing, const EntityNode& seen) const {
     constexpr float NEAR = 3;  // as far as anything reaches from its middle
     const glm::vec3 eye = _client.scene->camera().position(), feet = seen.position();
     const float top = seen.body_top();
-    const glm::vec3 middle = feet + glm::vec3(0, top / 2, 0);
-    const auto is_in_the_way = [&](const Node3D& thing) {
-        if (beside(thing.world_position(), feet, eye) > NEAR) return false;
-        if (is_around(thing, eye, middle)) return true;
-        constexpr std::array SHARES = {0.3f, 0.55f, 0.8f};  // of its height
-        return std::count_if(SHARES.begin(), SHARES.end(),
-                             [&](float share) { return hides(thing, feet + glm::vec3(0, share * top, 0), eye); }) > 1;
-    };
+    if (beside(thing.world_position(), feet, eye) > NEAR) return false;
+    if (is_around(thing, eye, feet + glm::vec3(0, top / 2, 0))) return true;
+    constexpr std::array SHARES = {0.3f, 0.55f, 0.8f};  // of its height
+    return std::count_if(SHARES.begin(), SHARES.end(),
+                         [&](float share) { return hides(thing, feet + glm::vec3(0, share * top, 0), eye); }) > 1;
+}
+
+void SeenThrough::_clear_way_to(const EntityNode& seen, bool also_bodies) {
+    const glm::vec3 eye = _client.scene->camera().position(), feet = seen.position();
     const auto look_at = [&](Node3D& thing) {
-        if (is_in_the_way(thing)) _thin_out(thing, THIN);
+        if (_is_in_the_way(thing, seen)) _thin_out(thing, THIN);
     };
     // Its name is for whoever comes toward it.
     const auto look_at_door = [&](Node3D& door) {
@@ -142,6 +151,21 @@ void SeenThrough::_clear_way_to(const EntityNode& seen, bool also_bodies) {
         for (Node3D* const house : houses->standing()) look_at(*house);
     if (const Portals* const portals = _client.scene->portals())
         for (Node3D* const door : portals->doors()) look_at_door(*door);
+}
+
+// Whoever attacks what the player guards stands around it, and it is large.
+void SeenThrough::_clear_way_to_foes() {
+    const auto& all = _client.entities->all;
+    const auto away = [eye = _client.scene->camera().position()](const Entity& one) {
+        return glm::distance(one.node->position(), eye);
+    };
+    for (const auto& [foe_id, foe] : all) {
+        if (!foe.node || foe.kind->targets.empty()) continue;
+        for (const auto& [id, guarded] : all) {
+            if (!guarded.node || guarded.look.kind != foe.kind->targets || away(guarded) > away(foe)) continue;
+            if (_is_in_the_way(*guarded.node, *foe.node)) return _thin_out(*guarded.node, GLASS);
+        }
+    }
 }
 
 // None hides the player, and where two run into each other, the nearer one is read.

@@ -5,6 +5,7 @@
 
 #include "client/area/entities.h"
 #include "client/area/visitor.h"
+#include "client/bodies/health_bar.h"
 #include "client/control/controls.h"
 #include "client/models/great_door.h"
 #include "client/models/models.h"
@@ -22,13 +23,17 @@ TEST(SeenThrough, KnowsWhatHidesSomebody) {
     EXPECT_FALSE(SeenThrough::hides(door, {0, 1, -12}, eye)) << "seen above it";
 }
 
-TEST(SeenThrough, LeavesNamesToBeRead) {
+TEST(SeenThrough, LeavesNamesAndHealthToBeRead) {
     GreatDoor door({.dest_name = "The Old Grove"});
     const std::unique_ptr<Node3D> signpost = Models::make("objects/signpost", Colour());
     for (Node* const thing : {static_cast<Node*>(&door), static_cast<Node*>(signpost.get())})
         SeenThrough::set_density(*thing, 0.25f);
     EXPECT_EQ(door.first<WorldText>()->density, 1);
     EXPECT_EQ(signpost->first<WorldText>()->density, 0.25f) << "on its board";
+    Node3D tower;
+    tower.make<HealthBar>(2.0f);
+    SeenThrough::set_density(tower, 0.5f);
+    EXPECT_EQ(tower.first<MeshNode>()->density, 1);
 }
 
 // The player stands at (2, 2), and the camera looks north.
@@ -60,6 +65,30 @@ TEST(SeenThrough, ThinsATreeWhileThePlayerIsBehindIt) {
     density("hides", 60);
     visitor.update(R"({"entityId": "hides", "x": 3, "y": 6, "layer": 0, "kind": "large-tree"})");
     EXPECT_EQ(density("hides", 60), 0.25f);
+}
+
+TEST(SeenThrough, ShowsTheFoesBehindWhatThePlayerGuards) {
+    const struct {
+        const char* name;
+        Cell tree, golem;
+        float density;
+    } cases[] = {
+        {"behind it", {4, 3}, {4, 1}, 0.5f},
+        {"before it", {4, 3}, {4, 6}, 1},
+        {"behind it, as the player is", {2, 3}, {2, 1}, 0.25f},
+    };
+    for (const auto& c : cases) {
+        Visitor visitor;
+        visitor.come();
+        Scene scene;
+        visitor.client().scene->show_in(scene.root());
+        scene.draws = false;
+        visitor.update(Text::format(R"({"entityId": "tree", "kind": "grove-tree", "x": %d, "y": %d, "layer": 0},
+                                       {"entityId": "golem", "kind": "stone-golem", "x": %d, "y": %d, "layer": 0})",
+                                    c.tree.x, c.tree.y, c.golem.x, c.golem.y));
+        visitor.run_ms(scene, 2000);
+        EXPECT_EQ(visitor.node("tree")->first<MeshNode>()->density, c.density) << c.name;
+    }
 }
 
 TEST(SeenThrough, ThinsWhoeverStandsBeforeThePlayersCauldron) {
