@@ -187,17 +187,23 @@ void SeenThrough::_look_at_names(const PersonNode& body) {
     const Rect player = place_of(body.position() + glm::vec3(0, height / 2, 0), {SHOULDERS, height});
 
     std::vector<Name> names;
-    for (const auto& [id, entity] : _client.entities->all) {
-        const auto* const person = dynamic_cast<const PersonNode*>(entity.node.get());
-        auto* const sign = person ? dynamic_cast<Sign*>(person->find("Name")) : nullptr;
-        if (!sign || !sign->shown() || camera.behind(sign->world_position())) continue;
+    const auto look_at = [&](Node* found) {
+        auto* const sign = dynamic_cast<Sign*>(found);
+        if (!sign || !sign->shown() || camera.behind(sign->world_position())) return;
         const glm::vec3 at = sign->world_position();
-        const Name name{sign, glm::distance(at, camera.position()), place_of(at, sign->size())};
-        if (person != &body && name.away < away && name.place.meets(player))
+        const float scale = sign->look().constant_size ? -(camera.view_matrix() * glm::vec4(at, 1)).z : 1;
+        const Name name{sign, glm::distance(at, camera.position()), place_of(at, sign->size() * scale)};
+        if (!sign->is_under(body) && name.away < away && name.place.meets(player))
             _thin_out(*sign, 0);
         else
             names.push_back(name);
-    }
+    };
+    look_at(body.find("Name"));
+    for (const auto& [id, entity] : _client.entities->all)
+        if (const auto* const person = dynamic_cast<const PersonNode*>(entity.node.get()))
+            look_at(person->find("Name"));
+    if (const HousesView* const houses = _client.houses->view())
+        for (const Node3D* const house : houses->standing()) look_at(house->find("label"));
     std::sort(names.begin(), names.end(), [](const Name& a, const Name& b) { return a.away < b.away; });
     for (auto name = names.begin(); name != names.end(); ++name)
         if (std::any_of(names.begin(), name, [&](const Name& nearer) { return nearer.place.meets(name->place); }))

@@ -112,7 +112,9 @@ TEST(SeenThrough, ThinsWhoeverStandsBeforeThePlayersCauldron) {
 }
 
 TEST(SeenThrough, ThinsNamesThatHideThePlayerOrEachOther) {
-    Visitor visitor;
+    Visitor visitor(
+        R"({"width": 20, "height": 14, "houses": [{"x": 11, "y": 2, "owner": {"name": "Pim", "online": true}}]})");
+    visitor.ack.set("y", 10);
     visitor.come();
     Scene scene;
     visitor.client().scene->show_in(scene.root());
@@ -120,13 +122,14 @@ TEST(SeenThrough, ThinsNamesThatHideThePlayerOrEachOther) {
     const auto density = [&](const char* who) {
         return dynamic_cast<const Visual&>(*visitor.node(who)->find("Name")).density;
     };
-    visitor.update(R"({"entityId": "before", "kind": "player", "displayName": "Esmeralda", "x": 2, "y": 4, "layer": 0},
-                      {"entityId": "behind", "kind": "player", "displayName": "Gil", "x": 2, "y": 0, "layer": 0},
-                      {"entityId": "beside", "kind": "player", "displayName": "Aldous the Elder", "x": 6, "y": 2, "layer": 0},
-                      {"entityId": "farther", "kind": "player", "displayName": "Hobb", "x": 7, "y": 2, "layer": 0})");
+    visitor.update(R"({"entityId": "before", "kind": "player", "displayName": "Esmeralda", "x": 2, "y": 12, "layer": 0},
+                      {"entityId": "behind", "kind": "player", "displayName": "Gil", "x": 2, "y": 8, "layer": 0},
+                      {"entityId": "beside", "kind": "player", "displayName": "Aldous the Elder", "x": 6, "y": 10, "layer": 0},
+                      {"entityId": "farther", "kind": "player", "displayName": "Hobb", "x": 7, "y": 10, "layer": 0},
+                      {"entityId": "at a door", "kind": "player", "displayName": "Juniper", "x": 12, "y": 1, "layer": 0})");
     visitor.run_ms(scene, 1500);
     EXPECT_EQ(density("before"), 0);
-    EXPECT_EQ(density("farther"), 0.25f);
+    for (const char* const covered : {"farther", "at a door"}) EXPECT_EQ(density(covered), 0.25f) << covered;
     for (const char* const read : {"me", "behind", "beside"}) EXPECT_EQ(density(read), 1) << read;
 }
 
