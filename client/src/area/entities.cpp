@@ -381,8 +381,7 @@ void Entities::frame() {
     for (auto& [id, entity] : all) {
         EntityNode* const node = entity.node.get();
         if (!node) continue;
-        node->set_target_cell(entity.cell,
-                              footing.height_for(*entity.kind, entity.cell, node->position().y, entity.tread.is_aloft),
+        node->set_target_cell(entity.cell, footing.height_for(*node, *entity.kind, entity.cell, entity.tread.is_aloft),
                               entity.slot);
         footing.step(entity.tread, *node, *entity.kind, entity.cell);
     }

@@ -96,8 +96,7 @@ void LocalBody::frame() {
     if (!_node || !is_here()) return;
     const Cell& cell = record.grid_position;
     const KindRow& kind = Kinds::row(record.kind);
-    _node->set_target_cell(cell, _client.footing->height_for(kind, cell, _node->position().y, tread.is_aloft),
-                           record.cell_slot);
+    _node->set_target_cell(cell, _client.footing->height_for(*_node, kind, cell, tread.is_aloft), record.cell_slot);
     _client.footing->step(tread, *_node, kind, cell);
     _node->set_facing(_node->pose().empty() ? facing : Way::NONE);
 }

@@ -261,6 +261,6 @@ void WorldScene::_reseat_bodies(const CellRect& changed) {
         if (auto* const node = dynamic_cast<EntityNode*>(child.get())) {
             const Cell cell = Units::cell_of(node->position());
             if (!changed.holds(cell)) continue;
-            node->set_height(_client.footing->height_for(Kinds::row(node->kind), cell, node->position().y));
+            node->set_height(_client.footing->height_for(*node, Kinds::row(node->kind), cell));
         }
 }

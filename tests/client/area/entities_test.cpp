@@ -137,21 +137,33 @@ TEST(Entities, AreMadeInTheirTime) {
 }
 
 TEST(Entities, StandAsHighAsTheirKindDoesThere) {
-    // Deep water, and a hole.
+    constexpr int MUD = 48;
     std::vector<int> ground(120, 2);
     while (!GroundTypes::is_swim(ground[55])) ++ground[55];
-    ground[66] = 0;
+    ground[66] = 0;  // a hole
+    ground[77] = MUD;
     Visitor visitor;
     visitor.area().set("ground", Value::array(ground));
     visitor.come();
-    const auto height = [&](const char* kind, int at) {
+    const auto height = [&](const std::string& kind, int at) {
         visitor.update(Text::format("{\"entityId\": \"%s%d\", \"x\": %d, \"y\": %d, \"layer\": 0, \"kind\": \"%s\"}",
                                     kind, at, at, at, kind));
-        return visitor.client().footing->height_for(Kinds::row(kind), {at, at}, 3);
+        visitor.realm.run_ms(100);
+        EntityNode& node = *visitor.node(Text::format("%s%d", kind, at));
+        node.set_height(3);
+        return visitor.client().footing->height_for(node, Kinds::row(kind), {at, at});
     };
     EXPECT_EQ(height("pigeon", 6), 3);  // over nothing it keeps its height
     EXPECT_EQ(height("stone-golem", 4), 0);
     EXPECT_LT(height("player", 5), 0);
+
+    const float surface = GroundMesh::surface_height(*visitor.client().area.grid, {7, 7});
+    EXPECT_LT(height("player", 7), surface - 1.1f);
+    for (const char* const low : {"fire-hound", "chest"}) {
+        const float feet = height(low, 7), top = feet + visitor.node(std::string(low) + "7")->body_top();
+        EXPECT_LT(feet, surface) << low;
+        EXPECT_GT(top, surface + 0.1f) << low << " is seen";
+    }
 }
 
 }  // namespace

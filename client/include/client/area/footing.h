@@ -53,8 +53,8 @@ public:
 
     float standing_y(const Cell& cell) const;
     glm::vec3 place_of(const Cell& cell) const;  // the cell's middle, at that height
-    // Of what may fly or float there: `now` is how high it is.
-    float height_for(const KindRow& kind, const Cell& cell, float now, bool is_aloft = false) const;
+    // Of whoever or whatever is there: it may fly, float, or be too small for the mud.
+    float height_for(const EntityNode& node, const KindRow& kind, const Cell& cell, bool is_aloft = false) const;
     // What the player's own steps have to mind.
     const Occupancy& taken_by_others() const { return _taken; }
     void deal_slots();  // to all others, whenever one has come, gone or moved: no two stand in one place
