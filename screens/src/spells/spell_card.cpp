@@ -199,6 +199,7 @@ void SpellCard::_add_tiles(Column& parts, const SpellFills& fills) {
     const std::vector<int> changeable =
         may_change ? SpellFillRules::changeable_places(_spell, fills) : std::vector<int>();
     const std::vector<std::string> names = FittedNames::names_of(recipe);
+    const float leaf = changeable.empty() ? 0 : IngredientTile::STACK_OFFSET.x;
 
     // The words give way before the tiles get too small.
     glm::vec2 room(width - MARGINS.across(), TileGrid::UNBOUNDED);
@@ -207,7 +208,7 @@ void SpellCard::_add_tiles(Column& parts, const SpellFills& fills) {
         room.y = max_height - MARGINS.down() - STACK_GAP - std::ceil(parts.least_height(room.x));
         const auto least = [&](float px, bool breaks) {
             return TileGrid::of(static_cast<int>(names.size()), {room.x, TileGrid::UNBOUNDED},
-                                tile_min_width(names, px, breaks), name_band(px))
+                                tile_min_width(names, px, breaks) + leaf, name_band(px))
                 .least_height;
         };
         const float lowest = std::min(least(TILE_NAME_PX, false), least(TILE_NAME_MIN_PX, true));
@@ -221,14 +222,14 @@ void SpellCard::_add_tiles(Column& parts, const SpellFills& fills) {
     }
     _blurb->fill();
 
-    const TileChoice choice = TileChoice::of(names, room);
+    const TileChoice choice = TileChoice::of(names, room, leaf);
     Control& grid = parts.make<Control>();
     grid.set_least_size({0, choice.grid.height()});
     std::map<int, int> counted;
     for (int i = 0; const int kw : recipe) {
         const bool changes = holds(changeable, i + 1);
         const bool held = _is_free() || (_state && _state->inventory_count(kw) >= ++counted[kw]);
-        const glm::vec2 size = choice.grid.tile - glm::vec2(changes ? IngredientTile::STACK_OFFSET.x : 0, 0);
+        const glm::vec2 size = choice.grid.tile - glm::vec2(changes ? leaf : 0, 0);
         IngredientTile& tile = grid.make<IngredientTile>(
             kw, size, IngredientTile::Look{.held = held, .changeable = changes, .px = choice.px});
         tile.set_rect({choice.grid.place(i++), size});

@@ -39,13 +39,13 @@ TileGrid TileGrid::of(int count, const glm::vec2& room, float least_width, float
     return best;
 }
 
-TileChoice TileChoice::of(const std::vector<std::string>& names, const glm::vec2& room) {
+TileChoice TileChoice::of(const std::vector<std::string>& names, const glm::vec2& room, float beside) {
     using namespace FittedNames;
     TileChoice best;
     for (const bool breaks : {false, true})
         for (const float px : {TILE_NAME_PX, TILE_NAME_MIN_PX}) {
-            const TileGrid grid =
-                TileGrid::of(static_cast<int>(names.size()), room, tile_min_width(names, px, breaks), name_band(px));
+            const TileGrid grid = TileGrid::of(static_cast<int>(names.size()), room,
+                                               tile_min_width(names, px, breaks) + beside, name_band(px));
             if (grid.fits && (!best.grid.fits || grid.rows < best.grid.rows)) best = {px, grid};
             if (best.grid.fits && room.y == TileGrid::UNBOUNDED) return best;
             if (!best.grid.fits) best = {px, grid};

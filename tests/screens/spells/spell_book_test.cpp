@@ -95,6 +95,23 @@ TEST_F(BookOfSpells, LeavesTheCastButtonBesideAllThatIsSaid) {
     }
 }
 
+TEST_F(BookOfSpells, KeepsEveryNameOnItsTile) {
+    SpellCard& card = layer.make<SpellCard>();
+    for (const SpellRow& spell : Spells::all())
+        for (const SpellWild& wild : spell.wild)
+            for (const Element* const element : ElementDB::grid_elements()) {
+                SpellFills fills;
+                fills.places[wild.at] = {{element->kw, element->kw % 64 + 1}, element->kw};
+                state.set_spells({spell.id});
+                state.set_spell_fills(spell.id, fills);
+                card.set_spell(spell.id, &state);
+                frame();
+                for (const IngredientTile* const tile : card.tiles())
+                    EXPECT_LE(tile->first<Label>()->line_count(), 2u)
+                        << spell.id << ": " << tile->first<Label>()->text();
+            }
+}
+
 TEST_F(BookOfSpells, ArrangesTheBarByDragging) {
     const glm::vec2 below_finger(0, BarDesk::GHOST_LIFT), nowhere(300, 380);
     const struct {

@@ -25,10 +25,10 @@ struct TileGrid {
     static TileGrid of(int count, const glm::vec2& room, float least_width, float name_band);
 };
 
-// With names as large as they fit.
+// With names as large as they fit, beside what else a tile needs of its width.
 struct TileChoice {
     float px = 0;
     TileGrid grid;
 
-    static TileChoice of(const std::vector<std::string>& names, const glm::vec2& room);
+    static TileChoice of(const std::vector<std::string>& names, const glm::vec2& room, float beside = 0);
 };
