@@ -15,8 +15,8 @@
 
 namespace {
 
-constexpr float HAND_Y = 0.7f;  // of the body's height
-constexpr float HAND_AHEAD = 0.25f, INTO = 0.14f, ARC = 0.4f, TOSSED = 1.1f;
+constexpr float HAND_UP = 0.35f, HAND_AHEAD = 0.34f;  // of the body's height: whoever throws leans forward
+constexpr float INTO = 0.14f, ARC = 0.4f, TOSSED = 1.1f;
 constexpr double LETS_GO = 0.14, FLIES = 0.5, SPLASHES_AFTER = 0.35;
 constexpr float DROP_PUFF = 2, SPELL_PUFF = 1.4f;
 constexpr float SPARK_SECONDS = 0.25f;
@@ -48,10 +48,9 @@ void BrewEffects::toss(const Value& payload) {
     if (thrower) {
         const glm::vec3 way = (pot - thrower->position()) * glm::vec3(1, 0, 1);
         if (auto* const arm = thrower->offers<Strikes>()) arm->attack(way);
-        const float away = glm::length(way);
-        const auto* const shoots = thrower->offers<Shoots>();
-        hand = shoots ? shoots->bolt_origin() : thrower->position() + glm::vec3(0, HAND_Y * thrower->body_top(), 0);
-        if (away > 0.01f) hand += way * (HAND_AHEAD / away);
+        const float away = glm::length(way), tall = thrower->body_top();
+        hand = thrower->position() + glm::vec3(0, HAND_UP * tall, 0);
+        if (away > 0.01f) hand += way * (HAND_AHEAD * tall / away);
     }
 
     const int kw = int_of<int>(payload, "kw");
