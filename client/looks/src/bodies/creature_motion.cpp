@@ -32,7 +32,7 @@ void CreatureNode::on_step(double frame) {
 
     float moved = 0;
     const bool walks = _ridden ? _ride(moved) : _move(seconds, moved);
-    const bool is_still = _is_held && !walks;
+    const bool is_still = _is_held && !walks && _leaps.has_landed();
     if (is_still != _model->frozen()) _model->set_frozen(is_still);  // with its clips
     if (is_still) return;
     _stride += std::clamp((walks ? 1.0f : 0.0f) - _stride, -SETTLE_SPEED * seconds, SETTLE_SPEED * seconds);

@@ -22,6 +22,7 @@ public:
 
     void step(float seconds, bool moves, float moved, bool may_hop);
 
+    bool has_landed() const { return _rise <= 0 && _pitch == 0 && _landed < 0; }
     float rise() const { return _rise; }
     float pitch() const { return _pitch; }  // 1: its nose is up, −1: down
     glm::vec3 squash() const;               // as it lands

@@ -117,6 +117,16 @@ TEST_F(CreaturesTest, LeapOncePerCellUnderARider) {
     }
     EXPECT_EQ(landings, 3);
     EXPECT_EQ(node.position(), glm::vec3(0));
+
+    for (const float x : {3.1f, 3.5f}) {
+        rider.set_position({x, 0, 0});
+        pass(0.01);
+    }
+    ASSERT_GT(model(node).position().y, 0.2f);
+    node.offers<Paced>()->set_held_still(true);  // frozen in the air
+    pass(0.5);
+    EXPECT_EQ(model(node).position(), glm::vec3(0));
+    EXPECT_EQ(model(node).turn(), glm::vec3(0));
 }
 
 TEST_F(CreaturesTest, CroakWhileTheySit) {
