@@ -192,6 +192,11 @@ TEST_F(Rugs, UnrollFromTheirFoot) {
     EXPECT_EQ(sheet.scale().z, 1);
 }
 
+TEST_F(Rugs, NeverStandOnEnd) {
+    rolls.roll_up();
+    EXPECT_FLOAT_EQ(roll.turn().z, PI / 2);
+}
+
 TEST_F(Rugs, TurnRoundOnTheWay) {
     int ends = 0;
     rolls.rolled_up.connect([&] { ++ends; });

@@ -91,13 +91,12 @@ Rug::Rug(std::string_view model, const Colour& colour)
 
 void Rug::unroll(double seconds) {
     set_visible(true);
-    _begin();
-    _lay(0);
+    _begin(0);
     tween("roll")->run([this](float share) { _lay(share); }, seconds, Curve::SINE_OUT).at_end([this] { _lie_flat(); });
 }
 
 void Rug::roll_up(double seconds) {
-    _begin();
+    _begin(_laid);
     tween("roll")
         ->run([this, from = _laid](float share) { _lay(from * (1 - share)); }, seconds, Curve::SINE_IN)
         .at_end([this] {
@@ -108,10 +107,11 @@ void Rug::roll_up(double seconds) {
         });
 }
 
-void Rug::_begin() {
+void Rug::_begin(float laid) {
     if (!_moving) _moving = std::make_shared<PlainMaterial>(*_at_rest);
     _sheet.set_surface_material(0, _moving);
     _roll.set_visible(true);
+    _lay(laid);
 }
 
 void Rug::_lay(float share) {

@@ -19,7 +19,7 @@ public:
     static std::unique_ptr<Node3D> carried(const Colour& colour);  // rolled up, across somebody's arms
 
 private:
-    void _begin();
+    void _begin(float laid);
     void _lay(float share);
     void _lie_flat();
 
