@@ -251,7 +251,9 @@ void SkyBackdrop::_place_band(const SkyState& state, double glide, double fade) 
     _glides.put(_band.size, glm::vec2(1.7f, 0.42f) * diagonal, 0);
     _glides.put(_band.pivot, glm::vec2(0.85f, 0.21f) * diagonal, 0);
     _band.centre(glm::vec2(0.5f, 0.06f) * size());  // it stretches down over the whole sky
-    _glides.put(_band.turn, static_cast<float>(2 * PI * state.band_turn + 0.35), rise == ROSE ? 0 : glide);
+    const auto turn = static_cast<float>(2 * PI * Numbers::positive_modulo(state.band_turn, 1) + 0.35);
+    _band.turn = turn - std::remainder(turn - _band.turn, 2 * PI);  // from where that is nearest, which looks the same
+    _glides.put(_band.turn, turn, rise == ROSE ? 0 : glide);
     if (rise == ROSE) _glides.put(_band.colour, glm::vec4(tint, 0), 0);
     _glides.put(_band.colour, glm::vec4(tint, alpha), fade);
 }

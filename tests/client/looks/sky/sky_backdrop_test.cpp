@@ -72,6 +72,18 @@ TEST(SkyBackdrop, TheBandOfStarsHangsFromTheTop) {
     sky.state.frame.band = 1;
     sky.apply({0.5, 0.5});
     expect_at(sky.middle(sky.backdrop.band()), {0.5f, 0.06f});
+
+    // It turns evenly, also after many years and into a new turn.
+    constexpr double STEP = 0.001;
+    sky.state.band_turn = 500'000.9985;
+    sky.apply({0.5, 0.5}, 0);
+    for (int i = 0; i < 3; ++i) {
+        sky.state.band_turn += STEP;
+        sky.apply({0.5, 0.5});
+        const float before = sky.backdrop.band().turn;
+        sky.pass(0.25);
+        EXPECT_NEAR(sky.backdrop.band().turn - before, 2 * PI * STEP, 1e-5) << i;
+    }
 }
 
 TEST(SkyBackdrop, AnEclipseCoversTheWarmLamp) {
