@@ -25,36 +25,67 @@ Kit& Kit::leave_out_hidden() {
     return *this;
 }
 
-void Kit::_join(const Piece& piece, float step, Surface& into, std::vector<std::uint32_t>& become) const {
-    Box box;
-    for (std::size_t i = piece.from; i < piece.to; ++i) box.add(_surface.positions[i]);
-    const glm::vec3 size = box.size();
-    const float thickness = std::max(std::min(size.x, size.y), std::min(std::max(size.x, size.y), size.z));
-    const bool stays = !piece.soft || thickness < 3 * step;  // a post would lose its shape
-    std::unordered_map<std::uint64_t, std::uint32_t> known;
-    for (std::size_t i = piece.from; i < piece.to; ++i) {
-        const glm::uvec3 cell((_surface.positions[i] - box.low) / step);
-        const std::uint64_t place =
-            stays ? i : std::uint64_t{cell.x} << 42 | std::uint64_t{cell.y} << 21 | std::uint64_t{cell.z};
-        const auto next = static_cast<std::uint32_t>(into.positions.size());
-        const auto [corner, is_first] = known.try_emplace(place, next);
-        become[i] = corner->second;
-        if (!is_first) continue;  // one speaks for all: a mean of them would be smooth, and leaves aren't
-        into.positions.push_back(_surface.positions[i]);
-        into.normals.push_back(_surface.normals[i]);
-        into.colours.push_back(_surface.colours[i]);
-        into.uvs.push_back(_surface.uvs[i]);
+namespace {
+
+using Corners = std::vector<std::uint32_t>;  // of triangles
+
+float skin_of(const std::vector<glm::vec3>& places, const Corners& corners) {
+    float area = 0;
+    for (std::size_t i = 0; i < corners.size(); i += 3) {
+        const glm::vec3 &a = places[corners[i]], &b = places[corners[i + 1]], &c = places[corners[i + 2]];
+        area += glm::length(glm::cross(b - a, c - a)) / 2;
     }
+    return area;
 }
 
+// One speaks for all within a step: a mean of them would be smooth, and leaves aren't.
+Corners join(const std::vector<glm::vec3>& places, Corners corners, float step) {
+    Box box;
+    for (const std::uint32_t corner : corners) box.add(places[corner]);
+    std::unordered_map<std::uint64_t, std::uint32_t> known;
+    for (std::uint32_t& corner : corners) {
+        const glm::uvec3 cell((places[corner] - box.low) / step);
+        const std::uint64_t place = std::uint64_t{cell.x} << 42 | std::uint64_t{cell.y} << 21 | std::uint64_t{cell.z};
+        corner = known.try_emplace(place, corner).first->second;
+    }
+    return corners;
+}
+
+// What is too thin for the step takes a finer one: a post would become a line.
+Corners join_in_shape(const std::vector<glm::vec3>& places, const Corners& corners, float step) {
+    constexpr float KEPT = 0.65f, FINER = 0.64f;
+    const float least = KEPT * skin_of(places, corners);
+    Corners joined = join(places, corners, step);
+    while (skin_of(places, joined) < least) joined = join(places, corners, step *= FINER);
+    return joined;
+}
+
+}  // namespace
+
 Surface Kit::joined(float step) const {
+    constexpr std::uint32_t NOWHERE = UINT32_MAX;
     Surface plain;
-    std::vector<std::uint32_t> become(_surface.positions.size());
-    for (const Piece& piece : _pieces) _join(piece, step, plain, become);
-    for (std::size_t i = 0; i < _surface.indices.size(); i += 3) {
-        const std::uint32_t a = become[_surface.indices[i]], b = become[_surface.indices[i + 1]],
-                            c = become[_surface.indices[i + 2]];
-        if (a != b && b != c && c != a) plain.indices.insert(plain.indices.end(), {a, b, c});
+    std::vector<std::uint32_t> become(_surface.positions.size(), NOWHERE);
+    const auto add = [&](std::uint32_t corner) {
+        if (become[corner] == NOWHERE) {
+            become[corner] = static_cast<std::uint32_t>(plain.positions.size());
+            plain.positions.push_back(_surface.positions[corner]);
+            plain.normals.push_back(_surface.normals[corner]);
+            plain.colours.push_back(_surface.colours[corner]);
+            plain.uvs.push_back(_surface.uvs[corner]);
+        }
+        plain.indices.push_back(become[corner]);
+    };
+    auto next = _surface.indices.begin();
+    for (const Piece& piece : _pieces) {
+        const auto first = next;
+        next = std::find_if(first, _surface.indices.end(), [&](std::uint32_t corner) { return corner >= piece.to; });
+        Corners corners(first, next);
+        if (piece.soft) corners = join_in_shape(_surface.positions, corners, step);
+        for (std::size_t i = 0; i < corners.size(); i += 3) {
+            const std::uint32_t a = corners[i], b = corners[i + 1], c = corners[i + 2];
+            if (a != b && b != c && c != a) add(a), add(b), add(c);
+        }
     }
     return plain;
 }

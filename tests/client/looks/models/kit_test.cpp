@@ -51,6 +51,22 @@ TEST(Kit, KeepsItsLookWhenCornersAreJoined) {
     EXPECT_GT(liveliness(crown.joined(0.3f)), 0.8f * liveliness(crown.surface())) << "it has become a smooth ball";
 }
 
+TEST(Kit, KeepsWhatIsThinWhenCornersAreJoined) {
+    const Kit lamp = Kit().turned({{0.2f, 0}, {0.2f, 0.05f}, {0.03f, 0.1f}, {0.03f, 1.5f}, {0, 1.5f}}, GREEN);
+    const Surface far = lamp.joined(0.2f);
+    EXPECT_LT(faces(far), faces(lamp.surface()) / 2);
+    int along_its_post = 0;
+    for (std::size_t i = 0; i < far.indices.size(); i += 3) {
+        const auto [low, high] = std::minmax({far.positions[far.indices[i]].y, far.positions[far.indices[i + 1]].y,
+                                              far.positions[far.indices[i + 2]].y});
+        along_its_post += high - low > 1;
+    }
+    EXPECT_GE(along_its_post, 3);
+
+    const Kit pea = Kit().ball({}, glm::vec3(0.05f), GREEN);
+    EXPECT_LT(faces(pea.joined(0.2f)), faces(pea.surface()) / 2);
+}
+
 TEST(Kit, HewsClosedStones) {
     for (int seed = 0; seed < 20; ++seed) {
         const Surface stone = Kit().stone({0, 1, 0}, {0.5f, 0.6f, 0.4f}, GREEN, GREEN, seed).take();

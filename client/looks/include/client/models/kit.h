@@ -93,7 +93,6 @@ private:
         bool soft;               // they belong to several triangles each
         glm::mat4 into_ball{0};  // brings a crown into a ball with the radius 1
     };
-    void _join(const Piece& piece, float step, Surface& into, std::vector<std::uint32_t>& become) const;
 
     Surface _surface;
     std::vector<Piece> _pieces;
