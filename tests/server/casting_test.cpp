@@ -48,6 +48,7 @@ TEST(Casting, IsRefusedForTheFirstReason) {
         {"fireball-homing", "NO_ONE", [](Casters& here) { here.area.config.pvp = false; }},
         {"bush-disguise-near", "NO_ONE", [](Casters& here) { here.body("ben").grid_position = {10, 4}; }},
         {"healing", "FULL_HEALTH", [](Casters&) {}},
+        {"healing-homing", "NO_ONE", [](Casters&) {}},
         {"fireball", "NOT_HERE", [](Casters& here) { here.area.settings.control_url.clear(); }},
         {"fireball", "NO_ANSWER", [](Casters& here) { here.lose_director(); }},
     };

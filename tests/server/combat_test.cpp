@@ -1,6 +1,7 @@
 // Blows, towers and healers: all that fights without casting.
 #include <gmock/gmock.h>
 
+#include "rules/spells/tower_rules.h"
 #include "rules/things/kinds.h"
 #include "server/casters.h"
 #include "server/creatures/creatures.h"
@@ -125,6 +126,25 @@ TEST(Combat, TowersStrikeTheNearestFoe) {
     far.grid_position = {10, 12};
     field.body("ben").grid_position = {11, 8};
     EXPECT_TRUE(field.bolts(3000).empty());
+}
+
+// Her pet is nearer than she is, and whole.
+TEST(Combat, HealingTowersServeTheirOwnersHurt) {
+    Field field;
+    const auto build = [&](const Cell& cell) {
+        ComplexItem& tower = field.put("tower", cell, "ada");
+        tower.tower_spec =
+            TowerRules::spec_of("healing-tower", "healing", *Spells::spell_of("healing-tower").tower, Clock::wall_ms());
+        return tower.id;
+    };
+    const EntityId first = build({7, 4}), second = build({7, 5});
+    ComplexItem& pet = field.put("fire-hound", {6, 4}, "ada");
+    field.body("ben").hp = 10;
+    EXPECT_TRUE(field.bolts(3000).empty()) << "all whom they serve are whole";
+    field.body("ada").hp = 19;
+    EXPECT_THAT(field.bolts(), ElementsAre(first + " p-ada")) << "the other one finds her whole again";
+    --pet.hp;
+    EXPECT_THAT(field.bolts(), ElementsAre(second + " " + pet.id));
 }
 
 TEST(Combat, HealersMendWhoeverIsHurtAroundThem) {

@@ -111,6 +111,8 @@ TEST(Targets, AreTheNearest) {
         const ComplexItem* target = Targets::for_homing(crowd.area, crowd.from("ada"), spell, cell);
         return target ? target->id : "";
     };
+    --crowd.body("cy").hp;
+    EXPECT_EQ(found("healing-homing"), "p-cy") << "Ben is whole";
     EXPECT_EQ(found("fireball-homing"), "hound");
     crowd.area.remove("hound");
     EXPECT_EQ(found("fireball-homing"), "mud-ben");

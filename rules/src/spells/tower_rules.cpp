@@ -93,7 +93,7 @@ const TowerRules::Candidate* TowerRules::target(const Striker& tower, const std:
         const int away = chebyshev(tower.cell, body.cell);
         if (!body.alive || body.held || body.cell.layer != tower.cell.layer || away > tower.reach) continue;
         if (best && (away != best_away ? away > best_away : body.id >= best->id)) continue;
-        const bool served = !own_side.empty() && body.side == own_side;
+        const bool served = !own_side.empty() && body.side == own_side && !(tower.only_heals && body.whole);
         if (tower.attack ? !may_attack(tower, own_side, body) : !served) continue;
         best = &body;
         best_away = away;

@@ -48,7 +48,7 @@ void Health::came_in(const Peer& /*peer*/, ComplexItem& body, const JoinGrant* /
 }
 
 void Health::heal_within(const ComplexItem& body, std::int64_t ms) {
-    if (body.hp <= 0 || body.hp >= body.hp_max) return;
+    if (body.hp <= 0 || body.is_whole()) return;
     const std::int64_t due_ms = Clock::now_ms() + ms;
     const std::int64_t* known = _heal_due_ms.find(body.id);
     _heal_due_ms.set(body.id, known ? std::min(*known, due_ms) : due_ms);
@@ -81,7 +81,7 @@ void Health::_burn_who_stands(std::int64_t now_ms) {
 void Health::_mend(std::int64_t now_ms) {
     for (auto& [id, due_ms] : _heal_due_ms) {
         ComplexItem& body = *_area.find(id);
-        if (body.hp >= body.hp_max) {
+        if (body.is_whole()) {
             _heal_due_ms.erase(id);
         } else if (now_ms >= due_ms && AreaServer::is_present(body)) {
             ++body.hp;

@@ -77,7 +77,7 @@ private:
     void _mend(ComplexItem& creature, std::int64_t now_ms) {
         const std::int64_t since_ms = std::max(_mended_ms, _calm_ms + Clock::ms_of(_guards.heal_after_sec));
         _mended_ms = now_ms;
-        if (!_quarry.empty() || creature.hp <= 0 || creature.hp >= creature.hp_max || now_ms <= since_ms)
+        if (!_quarry.empty() || creature.hp <= 0 || creature.is_whole() || now_ms <= since_ms)
             return void(_mending = 0);
         _mending += _guards.heal_per_sec * static_cast<double>(now_ms - since_ms) / 1000;
         const double whole = std::floor(_mending);

@@ -18,7 +18,7 @@ void Healers::mend(AreaServer& area, std::int64_t now_ms) {
         for (ComplexItem* hurt : area.bystanders->around(healer.grid_position, heals->cells)) {
             const bool is_hostile =
                 hurt->account_id.empty() && hurt->owner_account_id.empty() && Kinds::row(hurt->kind).is_hostile();
-            if (hurt == &healer || hurt->hp >= hurt->hp_max || is_hostile || !Targets::is_one(area, *hurt)) continue;
+            if (hurt == &healer || hurt->is_whole() || is_hostile || !Targets::is_one(area, *hurt)) continue;
             const Hit hit = Hits::hit(area, *hurt, mending, {});
             if (hit.healed.value_or(0) <= 0) continue;
             area.combat->tell_bolt(id, "healing", hit);

@@ -84,7 +84,8 @@ Towers::Bodies Towers::_bodies() const {
                           .hostile = is_wild && Kinds::row(thing.kind).is_hostile(),
                           .side = word_of(Sides::of(thing)),
                           .kind = thing.kind,
-                          .ffa = free_for_all_at(_area, thing.grid_position)});
+                          .ffa = free_for_all_at(_area, thing.grid_position),
+                          .whole = thing.is_whole()});
     }
     return bodies;
 }
@@ -99,7 +100,8 @@ TowerRules::Striker Towers::_striker(const ComplexItem& tower, const TowerRules:
                                 .owner = owner,
                                 .foe = {},
                                 .ffa = {},
-                                .spares = {}};
+                                .spares = {},
+                                .only_heals = numbers.strike.only_heals()};
     if (owner.empty()) return striker;
     if (const auto duel = _area.arenas->duel_of(Side::of_player(owner))) striker.foe = word_of(duel->foe);
     if (numbers.attack && Sides::pvp_at(_area, cell)) striker.ffa = free_for_all_at(_area, cell);
@@ -118,4 +120,5 @@ void Towers::_hit(const ComplexItem& tower, const TowerRules::Numbers& numbers, 
     // The next tower finds it as it is now.
     target.alive = _area.find(target.id) == body && Targets::is_one(_area, *body);
     target.invisible = target.alive && _area.doing(target.id).statuses.holds(Statuses::INVISIBLE);
+    target.whole = target.alive && body->is_whole();
 }

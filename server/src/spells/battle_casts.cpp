@@ -66,8 +66,7 @@ std::optional<Refusal> BattleCasts::_refusal(ComplexItem& caster, const std::str
         return Refusal{SideEffectRules::NO_ONE_REASON, std::string(SideEffectRules::NO_ONE_MESSAGE)};
     if (delivery == Delivery::HOMING && !Targets::for_homing(_area, {caster.id, Sides::of(caster), cell}, id, cell))
         return Refusal{"NO_ONE", "No one in reach"};
-    const bool is_whole = caster.hp_max > 0 && caster.hp >= caster.hp_max;
-    if (delivery == Delivery::SELF && spell.effect.heal.value_or(0) >= 1 && is_whole)
+    if (delivery == Delivery::SELF && spell.effect.heal.value_or(0) >= 1 && caster.hp_max > 0 && caster.is_whole())
         return Refusal{"FULL_HEALTH", "You're already at full health"};
     return std::nullopt;
 }

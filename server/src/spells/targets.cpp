@@ -26,8 +26,9 @@ std::vector<ComplexItem*> Targets::within(AreaServer& area, const Cell& centre, 
 ComplexItem* Targets::for_homing(AreaServer& area, const CastFrom& from, std::string_view spell, const Cell& at) {
     const bool attacks = Spells::is_attack(spell);
     const auto duel = attacks ? area.arenas->duel_of(from.side) : std::nullopt;
+    const SpellEffect& effect = Spells::spell_of(spell).effect;
     const auto is_meant = [&](const ComplexItem& body) {
-        if (body.id == from.caster) return false;
+        if (body.id == from.caster || (effect.only_heals() && body.is_whole())) return false;
         if (!attacks) return !body.account_id.empty() && Sides::help_reaches(area, from, body);
         return !area.doing(body.id).statuses.holds(Statuses::INVISIBLE) &&
                Sides::attack_lands_on(area, from, body, Sides::Aim::AT_OTHERS) &&
@@ -38,7 +39,7 @@ ComplexItem* Targets::for_homing(AreaServer& area, const CastFrom& from, std::st
         return std::tuple(chebyshev(body.grid_position, at), way.dx * way.dx + way.dy * way.dy);
     };
     ComplexItem* nearest = nullptr;
-    for (ComplexItem* body : within(area, at, Spells::spell_of(spell).effect.range.value_or(0)))
+    for (ComplexItem* body : within(area, at, effect.range.value_or(0)))
         if (is_meant(*body) && (!nearest || distance(*body) < distance(*nearest))) nearest = body;
     return nearest;
 }

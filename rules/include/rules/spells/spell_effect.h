@@ -17,6 +17,7 @@ struct SpellEffect {
     std::string look;
 
     bool empty() const { return *this == SpellEffect(); }
+    bool only_heals() const { return heal.value_or(0) > 0 && damage.value_or(0) == 0 && status.empty(); }
     std::optional<double> number(std::string_view key) const;  // by its key in the table
     void set_number(std::string_view key, double value);
     friend bool operator==(const SpellEffect&, const SpellEffect&) = default;

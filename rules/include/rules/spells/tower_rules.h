@@ -54,6 +54,7 @@ struct Striker {
     std::string foe;     // the side that its owner duels with
     std::string ffa;     // the region of a free-for-all that it stands in
     std::string spares;  // the kind whose shape its owner wears
+    bool only_heals = false;
 };
 
 struct Candidate {
@@ -66,6 +67,7 @@ struct Candidate {
     std::string side;  // "acct:" and an account for all that a person is or owns
     std::string kind;
     std::string ffa;
+    bool whole = false;  // there is nothing to heal
 };
 
 // The nearest that it may strike or serve; the smaller id of two. Null: nobody.

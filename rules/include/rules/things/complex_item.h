@@ -72,6 +72,7 @@ struct ComplexItem {
     bool is_creature() const { return sort == Sort::CREATURE; }
     bool is_living() const { return sort != Sort::THING; }
     bool is_alive() const { return hp_max <= 0 || hp > 0; }
+    bool is_whole() const { return hp >= hp_max; }
 
     void apply_kind_stats(bool made = false);
     void becomes_made();  // a creature that somebody made is as strong as its familiar block says

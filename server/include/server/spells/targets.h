@@ -18,7 +18,8 @@ namespace Targets {
 bool is_one(const AreaServer& area, const ComplexItem& thing);
 
 std::vector<ComplexItem*> within(AreaServer& area, const Cell& centre, int radius);  // by id
-// The nearest body that it may hurt, or the nearest player whom it helps; nothing when nobody is in reach.
+// The nearest body that it may hurt, or the nearest player whom it helps: a healing only the hurt. Nothing when nobody
+// is in reach.
 ComplexItem* for_homing(AreaServer& area, const CastFrom& from, std::string_view spell, const Cell& at);
 // Of a disguise: whoever is nearest, or all around, whatever their side.
 std::vector<ComplexItem*> for_disguise(AreaServer& area, ComplexItem& caster, Delivery delivery);
