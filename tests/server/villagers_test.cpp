@@ -6,6 +6,7 @@
 #include "core/json.h"
 #include "server/bodies/dying.h"
 #include "server/player.h"
+#include "server/spells/body_statuses.h"
 
 namespace {
 
@@ -56,6 +57,11 @@ TEST(Villagers, GoOnErrandsAsLongAsTheyAreOut) {
         seen.insert(here.pim()->grid_position);
     }
     EXPECT_GT(seen.size(), 15U);
+
+    here.area.statuses->give(here.area.entities["p-pim"], {Statuses::FROZEN, 10'000});
+    const Cell at = here.pim()->grid_position;
+    here.run_ms(9000);
+    EXPECT_EQ(here.pim()->grid_position, at) << "nobody walks in ice";
 
     here.hang_up(here.ada);
     here.area.remove("p-ada");

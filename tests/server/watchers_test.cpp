@@ -198,6 +198,20 @@ TEST(Watchers, FightEverybodyWhereAllFightAllButNoBodyLeftBehind) {
     EXPECT_TRUE(here.is_out("dot") && here.is_out("sable"));
 }
 
+TEST(Watchers, StayWhereTheyFreeze) {
+    Ringside here("free_for_all", {"dot"});
+    here.body("ada").grid_position = {13, 9};
+    here.steel("ada");
+    while (here.watcher("dot").mode != Watcher::FIGHT) here.go_on();
+    here.give("dot", Statuses::FROZEN, 8000);
+    here.body("ada").grid_position = {3, 16};
+    const Cell at = here.body("dot").grid_position;
+    here.go_on(150);
+    EXPECT_EQ(here.body("dot").grid_position, at);
+    here.go_on(150);
+    EXPECT_TRUE(here.is_out("dot")) << "the ice has melted";
+}
+
 TEST(Watchers, GetUpOnTheirGroundWithAFullBag) {
     Ringside here;
     Watcher& dot = here.watcher("dot");

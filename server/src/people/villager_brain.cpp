@@ -143,7 +143,8 @@ void VillagerBrain::tick() {
     const auto readable = _minds.keep_erased();
     const std::int64_t now_ms = Clock::now_ms();
     for (auto& [id, mind] : _minds) {
-        if (_area.ticks < mind.next_tick || _area.doing(id).dying) continue;
+        const Doing& doing = _area.doing(id);
+        if (_area.ticks < mind.next_tick || doing.dying || doing.statuses.holds(Statuses::FROZEN)) continue;
         ComplexItem& body = *_area.find(id);
         const bool waits = mind.mode == Mode::PAUSE || mind.mode == Mode::AT_DOOR;
         if (!waits)

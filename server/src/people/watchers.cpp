@@ -100,6 +100,7 @@ void Watchers::_act(ComplexItem& body, Watcher& watcher, std::int64_t now_ms) {
         look(body, watcher, 0.3);
     }
     if (watcher.mode == Watcher::FIGHT) return _fights->think(body, watcher, now_ms);
+    if (_area.doing(body.id).statuses.holds(Statuses::FROZEN)) return;
     if (watcher.mode == Watcher::WATCH) return _watch(body, watcher, now_ms);
     if (_area.ticks < watcher.next_tick) return;
     watcher.mode == Watcher::STROLL ? _stroll(body, watcher) : _fights->walk(body, watcher);
