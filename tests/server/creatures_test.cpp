@@ -127,6 +127,12 @@ TEST(Creatures, PetsFollowAndFightBesideTheirOwner) {
     EXPECT_EQ(chebyshev(ram.grid_position, hound.grid_position), 1);
     EXPECT_LT(hound.hp, hound.hp_max);
 
+    wilds.body("ada").set_form("fire-hound");
+    wilds.add("lone-hound", {14, 5});
+    wilds.run_ms(3000);
+    EXPECT_LE(wilds.away(ram), 2) << "kin are left alone";
+    wilds.body("ada").set_form("");
+
     ComplexItem& cat = wilds.add("cat", {2, 2});
     Belonging::give(wilds.area, cat, "ada");
     EXPECT_FALSE(ram.is_pet) << "one at a time";

@@ -101,7 +101,7 @@ public:
         _next_look_ms = now_ms + PetRules::LOOK_EVERY_MS;
         std::vector<PetRules::Hostile> hostiles;
         for (const ComplexItem* body : _area.bystanders->around(owner->grid_position, leash))
-            if (_is_foe(*body, creature) && body->kind != owner->form)
+            if (_is_foe(*body, creature) && !Kinds::is_kin(owner->form, body->kind))
                 hostiles.push_back({body->id, body->grid_position});
         _fights = PetRules::pick_fight(owner->grid_position, leash, hostiles, _fights);
         return _area.find(_fights);
