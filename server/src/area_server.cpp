@@ -338,7 +338,7 @@ Occupancy AreaServer::occupied_cells() {
 
 void AreaServer::stand(const ComplexItem& thing) {
     const KindRow& kind = Kinds::row(thing.kind);
-    if (!thing.blocks && (thing.is_living() || !kind.big)) return;
+    if (doing(thing.id).afloat || (!thing.blocks && (thing.is_living() || !kind.big))) return;
     const std::vector<Cell> cells = PlacementRules::cells_under(thing);
     if (thing.blocks) close_cells(cells, kind.jump_over);
     ground_items->make_way(cells);

@@ -118,6 +118,21 @@ TEST(Water, SwallowsWhatLiesOnIt) {
     EXPECT_EQ(int_of(sank[1].payload, "kw"), 9);
 }
 
+// It lies below, and has its whole time again once the chest has sunk.
+TEST(Water, KeepsWhatLiesOnItUnderAChest) {
+    Shore shore;
+    shore.area.ground_items->lay({4, 1}, 5, {});
+    shore.run_ms(20'000);
+    shore.carry("chest");
+    shore.step("east");
+    shore.answer("carry_put_down");
+    EXPECT_EQ(shore.area.ground_items->at({4, 1}).size(), 1U);
+    shore.run_ms(59'000);
+    EXPECT_EQ(shore.area.ground_items->total(), 1);
+    shore.run_ms(2000);
+    EXPECT_EQ(shore.area.ground_items->total(), 0);
+}
+
 TEST(Flight, CrossesWhatNobodyWalksOn) {
     Meadow ground({".ol~.."}, {0, 0});
     ground.body("ada").set_form("pigeon");
