@@ -3,6 +3,7 @@
 
 #include <gtest/gtest.h>
 
+#include "server/realm/closing.h"
 #include "server/realm/game_results.h"
 #include "server/test_area.h"
 
@@ -219,6 +220,12 @@ TEST(Shutdown, DoesNotWaitForWhatNobodyTakes) {
     area.run_ms(700);
     EXPECT_EQ(area.area.finish_reason(), "unsaved");
     EXPECT_TRUE(area.logged("can't be saved"));
+
+    TestArea dropped;
+    dropped.tell("area_shutdown");
+    dropped.area.closing->end_after_grace(0, "dropped");
+    dropped.run_ms(700);
+    EXPECT_EQ(dropped.area.finish_reason(), "dropped");
 }
 
 TEST(Presence, IsToldWhenItChanges) {

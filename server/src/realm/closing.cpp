@@ -35,7 +35,7 @@ void Closing::end_after_grace(int code, std::string_view reason) {
 void Closing::tick() {
     if (!_end_ms || Clock::now_ms() < *_end_ms) return;
     // Somebody has come in since the last state was kept.
-    if (_code == 0 && _area.snapshots->is_final_waiting()) return;
+    if (_reason == "shutdown" && _area.snapshots->is_final_waiting()) return;
     _end_ms.reset();
     _area.finish(_code, _reason);
 }
