@@ -111,7 +111,7 @@ bool GroundItems::is_full() const { return _total - _out_of_bags >= _area.settin
 
 bool GroundItems::may_appear(int kw) const {
     constexpr int MAX_PER_ELEMENT = 20;
-    return !is_full() && count_of(kw) < MAX_PER_ELEMENT;
+    return !is_full() && Generation::under_element_cap(count_of(kw), MAX_PER_ELEMENT);
 }
 
 Value GroundItems::wire() const {
