@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "area/told_cell.h"
 #include "client/area/deaths.h"
 #include "client/area/entities.h"
 #include "client/area/local_body.h"
@@ -98,6 +99,11 @@ void Resting::_hear(const Value& told) {
 void Resting::take_own(const Value& row) {
     const std::string& pose = row["poseOn"].is_object() ? text_of(row, "pose") : "";
     if (pose == _pose && text_of(row["poseOn"], "id") == _on.id) return;
+    if (!pose.empty()) {  // frozen on the way up, say: it has never left its seat
+        _client.me.cell = cell_of(row);
+        _client.me.slot = 0;
+        _client.drop_predictions();
+    }
     _settle(row);
     _client.log("CLIENT_EVENT type=pose_sync pose=%s", pose);
 }

@@ -59,6 +59,16 @@ TEST_F(Asleep, StandsWhereTheAreaPutsIt) {
     EXPECT_EQ(body().record.grid_position, Cell(3, 4));
 }
 
+TEST_F(Asleep, LiesDownAgainWhenItFreezesGettingUp) {
+    body().step(Way::EAST);
+    visitor.hear("intent_rejected", R"({"entityId": "me", "seq": 1, "reason": "FROZEN"})");
+    EXPECT_EQ(body().record.grid_position, Cell(2, 2));
+    visitor.update(R"({"entityId": "me", "kind": "player", "x": 1, "y": 1, "layer": 0, "pose": "asleep",
+        "poseOn": {"id": "bed", "kind": "bed", "x": 1, "y": 1, "facing": "south"}})");
+    EXPECT_TRUE(visitor.client().resting->is_resting());
+    EXPECT_EQ(body().record.grid_position, Cell(1, 1));
+}
+
 TEST_F(Asleep, WalksOffToWhereThePlayerTaps) {
     visitor.take_steps();
     for (const Cell& goal : {Cell(5, 5), Cell(2, 2)}) {
