@@ -32,7 +32,8 @@ async def people_sign_up_and_in():
         ben = {**ADA, "email": "ben@example.com", "displayName": "ada"}
         assert await ada.refusal_of("signup_email", **ben) == "NAME_TAKEN"
         assert await ada.refusal_of("signup_email", **{**ben, "email": "ben@example.invalid"}) == "NAME_TAKEN"
-        assert await ada.refusal_of("set_display_name", displayName="OLD  Marrow") == "NAME_TAKEN", "he lives there"
+        for name in ("OLD  Marrow", "Old Marrow.", "Oldmarrow", "'Old-Marrow'"):
+            assert await ada.refusal_of("set_display_name", displayName=name) == "NAME_TAKEN", "he lives there"
         assert (await ada.ask("whoami"))[1]["displayName"] == "Ada"
         await ada.ask("set_display_name", displayName=" Ada L. ")
         await ada.ask("set_appearance", eyes="round", hair=None)

@@ -37,11 +37,11 @@ bool is_password(const std::string& text) {
            text.find('\0') == std::string::npos;
 }
 
-// Names that read alike are one: other letters' case or more blanks make no other.
-std::string as_read(std::string_view name) {
-    std::vector<std::string> words = Text::split(Text::lower(name), " ");
-    std::erase(words, "");
-    return Text::join(words, " ");
+// Names that read alike are one: case, blanks, dots and dashes make no other.
+std::u32string as_read(std::string_view name) {
+    std::u32string letters = Text::to_code_points(Text::lower(name));
+    std::erase_if(letters, [](char32_t letter) { return !Text::is_letter(letter) && !Text::is_digit(letter); });
+    return letters;
 }
 
 Value optional(const std::optional<bool>& flag) { return flag ? Value(*flag) : Value(); }
