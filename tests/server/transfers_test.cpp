@@ -5,6 +5,8 @@
 
 #include <set>
 
+#include "rules/bodies/death_rules.h"
+#include "server/bodies/dying.h"
 #include "server/door/player_channel.h"
 #include "server/door/tag_doors.h"
 #include "server/ground/live_ground.h"
@@ -138,6 +140,8 @@ TEST(Transfers, PutTheRefusedBack) {
         EXPECT_EQ(hall.body("ada").hp, 4);
         EXPECT_EQ(hall.area.channel->driver_of("p-ada")->id, hall.ada);
         EXPECT_TRUE(hall.holds("frog-1"));
+        hall.run_ms(DeathRules::HEAL_EVERY_MS);
+        EXPECT_EQ(hall.body("ada").hp, 5);
     }
 }
 
@@ -372,6 +376,19 @@ TEST(Transfers, WakeHereWhoIsNotLetHome) {
     EXPECT_TRUE(flag_of(hall.heard(hall.ada).last("player_revived"), "rise"));
     EXPECT_EQ(hall.body("ada").hp, hall.body("ada").hp_max);
     EXPECT_TRUE(hall.heard(hall.ada).of("portal_blocked").empty());
+}
+
+TEST(Transfers, WakeWhoFellAndIsCalledAwayInVain) {
+    for (const bool is_answered : {true, false}) {
+        Hall hall;
+        hall.area.dying->die(hall.body("ada"), "blow");
+        hall.tell("call_body", Value::object({{"accountId", "ada"}}));
+        if (is_answered)
+            hall.tell("portal_transfer_rejected", refusal("FULL"));
+        else
+            hall.run_ms(Transfers::TIMEOUT_MS);
+        EXPECT_EQ(text_of(hall.asked().last("portal_transfer_request"), "destSpecial"), "home_area");
+    }
 }
 
 TEST(Arrivals, FindTheirPlace) {

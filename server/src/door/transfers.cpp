@@ -6,11 +6,13 @@
 
 #include "core/clock.h"
 #include "core/log.h"
+#include "rules/bodies/death_rules.h"
 #include "rules/homes/land_rules.h"
 #include "rules/things/kinds.h"
 #include "rules/wire/protocol.h"
 #include "server/area_server.h"
 #include "server/bodies/arrivals.h"
+#include "server/bodies/health.h"
 #include "server/bodies/spot.h"
 #include "server/bodies/waking.h"
 #include "server/creatures/beginnings.h"
@@ -232,6 +234,7 @@ void Transfers::_bring_body_back(Transfer& transfer) {
     body.cell_slot = _area.occupied_cells().take(body.grid_position, body.cell_slot, Kinds::row(body.kind).big);
     ComplexItem& placed = bring_in(_area, std::move(body), transfer.request["entityState"]);
     transfer.back.push_back(placed.id);
+    _area.health->heal_within(placed, DeathRules::HEAL_EVERY_MS);
     _area.villagers->arrived(placed);
     if (transfer.carried) _area.arms->fill(placed.account_id, *transfer.carried);
     if (peer) peer->body = placed.id;
@@ -270,6 +273,7 @@ void Transfers::_tell_refused(const Transfer& transfer, const std::string& reaso
         Log::line("[world %s] the trip home for %s was refused (%s) — up again here", area_id, body.id, reason);
         return _area.waking->stand_up_here(body, died ? Rise::YES : Rise::NO);
     }
+    if (!body.is_alive()) return _area.waking->wake(body);  // it was called away in the middle of a death
     const Cell& at = body.grid_position;
     Log::line("[world %s] portal refused for %s (%s) — put back at %d,%d", area_id, body.id, reason, at.x, at.y);
     _area.outbox.to_driver_of(body.id, "portal_blocked",
