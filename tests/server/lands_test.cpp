@@ -78,11 +78,13 @@ TEST(Lands, SetPeopleDownBesideTheirPortals) {
     estate.area.carryables->stand("7", WAY_OUT, {4, 2}, Way::NONE);
     const auto arrive = [&](bool beside) {
         estate.tell("hydrate_entity", Value::object({{"entity", json(R"({"entityId": "p-ben", "accountId": "ben",
-                                                                        "kind": "player", "x": 4, "y": 3})")},
+                                                                        "kind": "player", "x": 4, "y": 3,
+                                                                        "looks": "east"})")},
                                                      {"arriveBeside", beside}}));
         return estate.body("ben").grid_position;
     };
     EXPECT_EQ(arrive(true), Cell(3, 3));
+    EXPECT_EQ(estate.area.doing("p-ben").facing, Way::WEST) << "with room for a cauldron, and not into the portal";
     EXPECT_EQ(arrive(false), Cell(4, 3));
     EXPECT_EQ(estate.times_asked("portal_transfer_request"), 0U);
 }

@@ -7,6 +7,7 @@
 #include "core/clock.h"
 #include "core/log.h"
 #include "rules/bodies/death_rules.h"
+#include "rules/creatures/npc_rules.h"
 #include "rules/homes/land_rules.h"
 #include "rules/things/kinds.h"
 #include "rules/wire/protocol.h"
@@ -308,7 +309,9 @@ void Transfers::_arrive(const Value& payload) {
     const std::string& area_id = _area.settings.area_id;
     const bool is_body = !thing.account_id.empty();
     if (!_area.grid.in_bounds(thing.grid_position)) thing.grid_position = _area.entry_cell();
-    if (flag_of(payload, "arriveBeside") || flag_of(entity, "arriveBeside")) _step_aside(thing);
+    const Cell portal = thing.grid_position;
+    const bool arrives_beside = flag_of(payload, "arriveBeside") || flag_of(entity, "arriveBeside");
+    if (arrives_beside) _step_aside(thing);
     thing.grid_position = _area.waking->free_cell_for(thing);
     if (is_body) {
         const int replaced = drop_others(thing.account_id, "");
@@ -319,6 +322,8 @@ void Transfers::_arrive(const Value& payload) {
     }
     thing.cell_slot = _area.arrivals->slot_for(thing);
     ComplexItem& placed = bring_in(_area, std::move(thing), entity);
+    const Way ahead = NpcRules::heading(portal, placed.grid_position);
+    if (arrives_beside && ahead != Way::NONE) _area.doings[placed.id].facing = ahead;
     if (is_body)
         _awaited[placed.id] = true;
     else
