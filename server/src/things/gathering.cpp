@@ -1,5 +1,7 @@
 #include "server/things/gathering.h"
 
+#include <algorithm>
+
 #include "core/clock.h"
 #include "core/ordered_map.h"
 #include "rules/bodies/mud_rules.h"
@@ -30,21 +32,21 @@ std::vector<int> Gathering::pick_up(const ComplexItem& body) {
     if (!_area.director->is_registered() || _area.ground_items->at(cell).empty()) return {};
 
     std::vector<int> all;
-    OrderedMap<AccountId, std::vector<int>> by_owner;
+    OrderedMap<AccountId, OrderedMap<int, Value>> ids;  // by owner and element
     for (const GroundItem& item : _area.ground_items->lift(cell, body.id)) {
         all.push_back(item.kw);
-        by_owner[item.of].push_back(item.kw);
+        ids[item.of][item.kw].push(item.id);
     }
-    for (const auto& [of, kws] : by_owner)
-        for (const PickupRules::Group& group : PickupRules::group_by_element(kws))
-            take(body, group.kw, group.count, of);
+    for (const auto& [of, by_kw] : ids)
+        for (const auto& [kw, lifted] : by_kw) take(body, kw, lifted, of);
     return all;
 }
 
-void Gathering::take(const ComplexItem& body, int kw, int count, const AccountId& of) {
-    Value request = grant(body, kw, count);
+void Gathering::take(const ComplexItem& body, int kw, const Value& ids, const AccountId& of) {
+    Value request = grant(body, kw, std::max(1, static_cast<int>(ids.size())));
     if (!of.empty()) request.set("of", of);
     request.set("from", spot_on_layer(body.grid_position));
+    if (ids.size() > 0) request.set("ids", ids);
     _area.director->ask("inventory_grant", std::move(request));
 }
 

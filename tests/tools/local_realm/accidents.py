@@ -263,6 +263,18 @@ async def in_the_middle_of_a_claim():
     await accident((3, 5), lambda ada, _: step(ada, "southeast"), 0.2, it_is_there_once, where=HOLLOW)
 
 
+async def after_gathering_what_had_hopped_aside():
+    """From under a new tower, so soon after something else that no area has saved yet where it lies now."""
+    async def gather_make_and_gather(ada, _):
+        await step(ada, "southeast")
+        await ada.game.next("inventory_update")
+        await ada.game.say("cast_spell", {"spellId": "lightning-tower", "x": 5, "y": 6})
+        await ada.game.next("ground_item_spawned", x=5, y=5)
+        await step(ada, "north", "east")
+
+    await accident((3, 5), gather_make_and_gather, 0.3, each_is_there_or_paid_back, FULL)
+
+
 async def die(ada, *way):
     await step(ada, *way)
     await ada.game.next("player_died")

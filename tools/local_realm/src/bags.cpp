@@ -71,8 +71,12 @@ Answer Bags::_grant(const std::string& area_id, const Value& payload) {
     if (taken.count > 0) {
         Change change{.area_id = area_id, .account = account->id};
         if (from.is_object())
-            change.lifted = Value::object(
-                {{"kw", kw}, {"count", taken.count}, {"x", from["x"]}, {"y", from["y"]}, {"layer", from["layer"]}});
+            change.lifted = Value::object({{"kw", kw},
+                                           {"count", taken.count},
+                                           {"x", from["x"]},
+                                           {"y", from["y"]},
+                                           {"layer", from["layer"]},
+                                           {"ids", payload["ids"]}});
         else
             change.returned.put_in(kw, taken.count);
         _realm.unsaved->note(std::move(change));

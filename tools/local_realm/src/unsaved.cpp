@@ -7,6 +7,7 @@
 #include <utility>
 #include <vector>
 
+#include "core/lists.h"
 #include "local_realm/bags.h"
 #include "local_realm/local_realm.h"
 
@@ -27,7 +28,11 @@ public:
     // Each tells how many it has struck out.
     int lift(const Value& lifted) {
         const int kw = int_of<int>(lifted, "kw"), count = int_of<int>(lifted, "count");
-        const int found = _strike(_lying, count, [&](const Value& item) {
+        // What has hopped aside since lies elsewhere there, but under the same id.
+        int found = _strike(_lying, count, [&](const Value& item) {
+            return int_of<int>(item, "kw") == kw && holds(lifted["ids"].items(), item["id"]);
+        });
+        found += _strike(_lying, count - found, [&](const Value& item) {
             return std::ranges::all_of(std::array{"kw", "x", "y", "layer"},
                                        [&](const char* key) { return int_of(item, key) == int_of(lifted, key); });
         });

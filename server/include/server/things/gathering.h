@@ -20,8 +20,9 @@ public:
 
     // All that lies there at once, and what that was: what the bag can't hold comes back with the director's answer.
     std::vector<int> pick_up(const ComplexItem& body);
-    // What the bag can't hold falls to where the body stands, and belongs to whom it did.
-    void take(const ComplexItem& body, int kw, int count = 1, const AccountId& of = {});
+    // One, or all that lay there under these ids. What the bag can't hold falls to where the body stands, and belongs
+    // to whom it did.
+    void take(const ComplexItem& body, int kw, const Value& ids = {}, const AccountId& of = {});
     // Now and then some of the mud sticks.
     void wade_out(const ComplexItem& body, const Cell& from);
 

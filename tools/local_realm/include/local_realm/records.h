@@ -114,7 +114,7 @@ struct Change {
     std::string kept = {};      // the spell, cast or brewed, for whose price the realm itself holds something
     Bag returned = {};          // into its bag, but from nowhere on the ground
     Bag spilled = {};           // from its bag, onto the ground there
-    Value lifted = {};          // from the ground: `kw`, `count`, `x`, `y`, `layer`
+    Value lifted = {};          // from the ground: `kw`, `count`, `x`, `y`, `layer`, `ids`
     EntityId left = {};         // went elsewhere
     Value came = {};            // from elsewhere: an entity
 
