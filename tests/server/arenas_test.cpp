@@ -124,6 +124,15 @@ TEST(Arenas, WhoWaitsMayLeaveAndWhoFightsMayNot) {
     EXPECT_EQ(ring.step("east"), "");
 }
 
+TEST(Arenas, WhoWalksAboutAsTheFoeStepsInHearsOfEachStep) {
+    TheRing ring;
+    ring.enter(ring.ada, 6, 4);
+    ring.forget();
+    for (int i = 0; i < 3; ++i) ring.queue("move_intent", "east");
+    ring.enter(ring.ben, 11, 4);
+    EXPECT_EQ(ring.heard(ring.ada).of("intent_rejected").size(), 3U) << "an unanswered one looks like a silent line";
+}
+
 TEST(Arenas, ADuelIsWonOnceAndTheWinnerWaits) {
     TheRing ring;
     ring.fight();

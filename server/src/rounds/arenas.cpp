@@ -113,7 +113,7 @@ void Arenas::_tell_versus(const std::string& region, const Ring& ring) {
                                       {"b", _id_of(ring.fighters[1])},
                                       {"endsAt", ring.ends->unix_ms}});
     for (const Fighter& fighter : ring.fighters) {
-        _area.intents->forget(_id_of(fighter));
+        _area.intents->refuse_waiting(_id_of(fighter), "ARENA");
         _area.outbox.to_driver_of(_id_of(fighter), "arena_versus", told);
     }
 }
