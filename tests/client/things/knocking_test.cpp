@@ -49,6 +49,9 @@ TEST_F(Doorstep, HoldsTheBodyUntilTheDoorOpens) {
     visitor.hear("knock_result", LET_IN);
     visitor.hello_again();
     EXPECT_TRUE(steps()) << "the area has forgotten it";
+    visitor.hear("knock_result", LET_IN);
+    visitor.hear("portal_blocked", "{}");
+    EXPECT_TRUE(steps()) << "the last step led to another door";
 }
 
 TEST_F(Doorstep, HearsOneLineForEachAnswer) {

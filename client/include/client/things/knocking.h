@@ -31,6 +31,7 @@ public:
     Signal<const std::string&> house_notice;
 
     void frame();
+    void passage_refused() override { _entering.clear(); }  // by another door, onto which the last step led
     void area_forgotten() override;
 
 private:
