@@ -110,6 +110,21 @@ TEST(Battle, BurstsReachAllWhomTheyConcern) {
     EXPECT_TRUE(here.holds("ben", "disguised"));
 }
 
+TEST(Battle, NobodyHidesAVillagerForGood) {
+    Casters here({8, 4});
+    here.area.add(ComplexItem::creature("witch", {5, 4}, "witch"));
+    const auto whom_after = [&](int seconds) {
+        here.clock.advance_ms(1000 * seconds);
+        here.body("ben").grid_position = {8, 4};
+        here.area.find("witch")->grid_position = {5, 4};  // she wanders
+        return struck(here.landed(here.ada, "bush-disguise-near"));
+    };
+    EXPECT_EQ(whom_after(0), Ids{"witch"});
+    for (const int seconds : {10, 30, 30})
+        EXPECT_EQ(whom_after(seconds), Ids{"p-ben"}) << "players can help themselves";
+    EXPECT_EQ(whom_after(10), Ids{"witch"});
+}
+
 TEST(Battle, ComesBackToWhoMeantIt) {
     Casters here;
     here.give("ben", "rebound", 9000);

@@ -8,6 +8,7 @@
 #include "rules/spells/side_effect_rules.h"
 #include "rules/spells/spells.h"
 #include "server/area_server.h"
+#include "server/door/player_channel.h"
 #include "server/rounds/arenas.h"
 #include "server/spells/body_statuses.h"
 #include "server/spells/flight_paths.h"
@@ -62,7 +63,7 @@ std::optional<Refusal> BattleCasts::_refusal(ComplexItem& caster, const std::str
     const Cell& cell = caster.grid_position;
     if (_area.arenas->holds_still(caster)) return Refusal::duel_begins();
     const bool needs_someone = SideEffectRules::is_disguise(id) && SideEffectRules::needs_someone(delivery);
-    if (needs_someone && Targets::for_disguise(_area, caster, delivery).empty())
+    if (needs_someone && _to_disguise(caster, delivery).empty())
         return Refusal{SideEffectRules::NO_ONE_REASON, std::string(SideEffectRules::NO_ONE_MESSAGE)};
     if (delivery == Delivery::HOMING && !Targets::for_homing(_area, {caster.id, Sides::of(caster), cell}, id, cell))
         return Refusal{"NO_ONE", "No one in reach"};
@@ -111,7 +112,7 @@ BattleCasts::Release BattleCasts::_set_out(ComplexItem& caster, const std::share
     };
 
     if (SideEffectRules::is_disguise(spell->spell)) {
-        release.landings.push_back(_disguise(caster, delivery));
+        release.landings.push_back(_disguise(caster, *spell));
         return release;
     }
     switch (delivery) {
@@ -155,9 +156,21 @@ BattleCasts::Release BattleCasts::_set_out(ComplexItem& caster, const std::share
     return release;
 }
 
-BattleCasts::Landing BattleCasts::_disguise(ComplexItem& caster, Delivery delivery) {
-    std::vector<ComplexItem*> bodies = Targets::for_disguise(_area, caster, delivery);
-    const bool is_elsewhere = SideEffectRules::needs_someone(delivery) && !bodies.empty();
+std::vector<ComplexItem*> BattleCasts::_to_disguise(ComplexItem& caster, Delivery delivery) {
+    return Targets::for_disguise(_area, caster, delivery, [this](const ComplexItem& body) {
+        const std::int64_t* seen_until_ms = _seen_until_ms.find(body.id);
+        return !seen_until_ms || Clock::now_ms() >= *seen_until_ms;
+    });
+}
+
+// Players can end theirs. All others are seen for a while before the next: newcomers look for some of them.
+BattleCasts::Landing BattleCasts::_disguise(ComplexItem& caster, const ReleasedSpell& spell) {
+    constexpr std::int64_t SEEN_MS = 60'000;
+    std::vector<ComplexItem*> bodies = _to_disguise(caster, spell.delivery);
+    const std::int64_t ends_ms = Clock::now_ms() + Clock::ms_of(spell.effect.seconds.value_or(0));
+    for (const ComplexItem* body : bodies)
+        if (!_area.channel->driver_of(body->id)) _seen_until_ms.set(body->id, ends_ms + SEEN_MS);
+    const bool is_elsewhere = SideEffectRules::needs_someone(spell.delivery) && !bodies.empty();
     const Cell cell = (is_elsewhere ? *bodies.front() : caster).grid_position;
     return {0, cell, std::move(bodies)};
 }

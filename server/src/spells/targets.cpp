@@ -44,11 +44,12 @@ ComplexItem* Targets::for_homing(AreaServer& area, const CastFrom& from, std::st
     return nearest;
 }
 
-std::vector<ComplexItem*> Targets::for_disguise(AreaServer& area, ComplexItem& caster, Delivery delivery) {
+std::vector<ComplexItem*> Targets::for_disguise(AreaServer& area, ComplexItem& caster, Delivery delivery,
+                                                const std::function<bool(const ComplexItem&)>& may_be) {
     const int reach = Spells::side_reach(delivery);
     std::vector<SideEffectRules::Body> bodies;
     for (const ComplexItem* body : within(area, caster.grid_position, reach))
-        bodies.push_back({body->id, body->grid_position});
+        if (!may_be || may_be(*body)) bodies.push_back({body->id, body->grid_position});
     std::vector<ComplexItem*> reached;
     for (const EntityId& id : SideEffectRules::targets(delivery, {caster.id, caster.grid_position}, bodies, reach))
         reached.push_back(area.find(id));

@@ -37,11 +37,13 @@ private:
         std::vector<Landing> landings;  // at once
     };
     Release _set_out(ComplexItem& caster, const std::shared_ptr<const ReleasedSpell>& spell);
-    Landing _disguise(ComplexItem& caster, Delivery delivery);
+    std::vector<ComplexItem*> _to_disguise(ComplexItem& caster, Delivery delivery);
+    Landing _disguise(ComplexItem& caster, const ReleasedSpell& spell);
     std::vector<ComplexItem*> _all_around(const ReleasedSpell& spell, const Cell& centre);
     void _announce(const ComplexItem& caster, const ReleasedSpell& spell, const std::vector<Shot>& shots);
 
     AreaServer& _area;
     EntityTable<std::int64_t> _ready_ms{_area};
+    EntityTable<std::int64_t> _seen_until_ms{_area};  // no disguise hides them before
     std::int64_t _casts = 0;
 };

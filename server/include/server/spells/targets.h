@@ -1,6 +1,7 @@
 // Whom a spell finds. Ties go to the smaller id.
 #pragma once
 
+#include <functional>
 #include <string_view>
 #include <vector>
 
@@ -22,7 +23,8 @@ std::vector<ComplexItem*> within(AreaServer& area, const Cell& centre, int radiu
 // is in reach.
 ComplexItem* for_homing(AreaServer& area, const CastFrom& from, std::string_view spell, const Cell& at);
 // Of a disguise: whoever is nearest, or all around, whatever their side.
-std::vector<ComplexItem*> for_disguise(AreaServer& area, ComplexItem& caster, Delivery delivery);
+std::vector<ComplexItem*> for_disguise(AreaServer& area, ComplexItem& caster, Delivery delivery,
+                                       const std::function<bool(const ComplexItem&)>& may_be = {});
 
 // In a duel: those of a side that can be seen, and whom a player's creature goes for.
 std::vector<ComplexItem*> seen_of(AreaServer& area, const Side& side);
