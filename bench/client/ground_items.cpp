@@ -15,6 +15,7 @@
 #include "core/log.h"
 #include "core/random.h"
 #include "processor_time.h"
+#include "rules/bodies/death_rules.h"
 #include "scene/scene.h"
 
 namespace {
@@ -74,19 +75,19 @@ private:
     ClientMain _client{_session};
 };
 
-// Drawn by the processor, with what somebody had lying around the place of his death.
+// Drawn by the processor, where somebody has died with so many things in the bag.
 double drawn_frame_ms(int items) {
     constexpr int FRAMES = 20;
+    constexpr Cell DEATH{14, 43};
     ShotDevice device(1280, 720);
     ShotScene picture(device);
-    ToldWorld world(picture, ToldWorld::MEADOW, {12, 12});
-    Random chance(7);
+    ToldWorld world(picture, "ember-wilds", DEATH);
     Value rows = Value::array();
-    for (int i = 0; i < items; ++i)
-        rows.push(Value::object({{"id", Text::format("g%d", i)},
-                                 {"kw", 1 + i % 64},
-                                 {"x", chance.whole(8, 16)},
-                                 {"y", chance.whole(9, 15)}}));
+    for (const Cell& cell : DeathRules::spill_cells(*world.client().area.grid, DEATH, items)) {
+        const int i = static_cast<int>(rows.size());
+        rows.push(
+            Value::object({{"id", Text::format("g%d", i)}, {"kw", 1 + i * 64 / items}, {"x", cell.x}, {"y", cell.y}}));
+    }
     world.tell("mini_game_reset", Value::object({{"groundItems", rows}}));
     world.settle();
     const std::clock_t start = std::clock();
@@ -110,6 +111,6 @@ int main() {
     std::printf("an arrival among 5000, longest frame (goal: 4) %7.2f ms\n", longest);
     std::printf("the same hello again                           %7.2f ms\n", again);
     std::printf("a frame with 500, half of them afloat (goal: 1)%7.2f ms\n", afloat - bare);
-    std::printf("a drawn frame over a rich player's bag         %7.2f ms, %.2f without it\n", drawn_frame_ms(2200),
-                drawn_frame_ms(0));
+    const double rich = drawn_frame_ms(5000), poor = drawn_frame_ms(0);
+    std::printf("a drawn frame after a rich player's death      %7.2f ms, %.2f times one without\n", rich, rich / poor);
 }

@@ -24,7 +24,6 @@ constexpr double FALL_SECONDS = 0.5;
 constexpr float ARC_HEIGHT = 1.4f;
 constexpr float FALL_HEIGHT = 1, FALL_SHARE = 0.8f, FALL_SETTLE = 0.04f;  // it drops, and then comes to rest
 constexpr double OFF_CENTRE = 0.3;
-constexpr int LEAST_SEEN = 3;                   // of all that lies on one cell
 constexpr std::int64_t SHOW_US = 1000;          // of a frame
 constexpr std::int64_t SINKS_WITHIN_MS = 1000;  // after it was lifted
 constexpr float SINKING_ROLL = 0.5f;
@@ -55,7 +54,6 @@ GroundItems::GroundItems(ClientMain& client) : _client(client) {
         const std::string& id = text_of(payload, "id");
         if (id.empty() || _items.contains(id)) return;
         Item& item = _items[id] = {.kw = int_of<int>(payload, "kw"), .cell = cell_of(payload)};
-        _count(item.cell, 1);
         _show(id, item);
         if (item.node) _throw_in(id, item, payload);
     });
@@ -75,8 +73,7 @@ void GroundItems::frame() {
         return true;
     };
     std::erase_if(_lifted, is_gone);
-    for (const Cell& cell : std::exchange(_taken_from, {})) _uncover(cell);
-    if (_thinned_to != _most_seen()) _thin_out();
+    if (std::exchange(_any_taken, false)) _uncover();
     if (_rafts != _client.rafts->version()) _settle_all();
 }
 
@@ -106,9 +103,8 @@ void GroundItems::_take_items(const Value& rows) {
     _items.merge(told);
     _forget_piles();
     for (const auto& [id, item] : _items) {
-        _count(item.cell, 1);
         if (item.node)
-            ++_piles[item.cell].seen;
+            _seen_beside += _piles[item.cell].seen++ > 0;
         else
             _waiting.push_back(id);
     }
@@ -143,7 +139,6 @@ void GroundItems::lie_in(AreaView& view) {
     _lifted.clear();
     _forget_piles();
     for (auto& [id, item] : _items) {
-        _count(item.cell, 1);
         item.node = nullptr;
         item.in_flight = false;
         _waiting.push_back(id);
@@ -154,39 +149,13 @@ void GroundItems::lie_in(AreaView& view) {
 
 void GroundItems::_forget_piles() {
     _piles.clear();
-    _large_piles = 0;
+    _seen_beside = 0;
 }
 
-void GroundItems::_count(const Cell& cell, int more) {
-    int& lying = _piles[cell].lying;
-    const bool was_large = lying > LEAST_SEEN;
-    lying += more;
-    _large_piles += (lying > LEAST_SEEN) - was_large;
-}
-
-// The more of the floor is covered, the fewer of each pile: where many have died, thousands lie for good.
-int GroundItems::_most_seen() const {
-    constexpr struct {
-        int piles, seen;
-    } STEPS[] = {{20, 12}, {40, 8}, {80, 5}, {160, 4}};
-    for (const auto& step : STEPS)
-        if (_large_piles <= step.piles) return step.seen;
-    return LEAST_SEEN;
-}
-
-void GroundItems::_thin_out() {
-    _thinned_to = _most_seen();
-    for (auto& [id, item] : _items) {
-        Pile& pile = _piles[item.cell];
-        if (pile.seen <= _thinned_to || !item.node || item.in_flight) continue;
-        --pile.seen;
-        pile.covered.push_back(id);
-        _ground->forget(*item.node);
-        item.node->free_later();
-        item.node = nullptr;
-    }
-    for (const auto& [cell, pile] : _piles)
-        if (pile.seen < _thinned_to && !pile.covered.empty()) _taken_from.push_back(cell);
+// Where many have died, thousands lie for good: then one of each pile covers the floor.
+bool GroundItems::_shows_more_of(const Pile& pile) const {
+    constexpr int MOST_SEEN = 12, MOST_BESIDE = 220;
+    return pile.seen == 0 || (pile.seen < MOST_SEEN && _seen_beside < MOST_BESIDE);
 }
 
 // Thousands may lie about: some in each frame.
@@ -218,24 +187,25 @@ void GroundItems::_show_waiting() {
 void GroundItems::_show(const std::string& id, Item& item) {
     if (!_ground) return;
     Pile& pile = _piles[item.cell];
-    if (pile.seen >= _most_seen()) return pile.covered.push_back(id);
+    if (!_shows_more_of(pile)) return pile.covered.push_back(id);
     auto model = Models::of_element(item.kw);
     if (!model) return;
-    ++pile.seen;
+    _seen_beside += pile.seen++ > 0;
     Node3D& node = _ground->make<Node3D>("ground_item_" + id);
     node.set_position(resting_place(*_client.area.grid, id, item.cell));
     node.add(std::move(model));
     item.node = node;
 }
 
-void GroundItems::_uncover(const Cell& cell) {
-    Pile& pile = _piles[cell];
-    while (pile.seen < _most_seen() && !pile.covered.empty()) {
-        const auto next = _items.find(pile.covered.back());
-        pile.covered.pop_back();
-        if (next == _items.end() || next->second.node || next->second.cell != cell) continue;
-        _show(next->first, next->second);
-        if (next->second.node) _settle(next->first, next->second);
+void GroundItems::_uncover() {
+    for (auto& [cell, pile] : _piles) {
+        while (!pile.covered.empty() && _shows_more_of(pile)) {
+            const auto next = _items.find(pile.covered.back());
+            pile.covered.pop_back();
+            if (next == _items.end() || next->second.node || next->second.cell != cell) continue;
+            _show(next->first, next->second);
+            if (next->second.node) _settle(next->first, next->second);
+        }
     }
 }
 
@@ -312,10 +282,9 @@ void GroundItems::_remove(const std::string& id) {
     if (gone == _items.end()) return;
     const Item item = gone->second;
     _items.erase(gone);
-    _count(item.cell, -1);
     if (!item.node) return;
-    --_piles[item.cell].seen;
-    _taken_from.push_back(item.cell);
+    _seen_beside -= --_piles[item.cell].seen > 0;
+    _any_taken = true;
     const bool floated = _ground->floats(*item.node);
     _ground->forget(*item.node);
     if (!floated) return item.node->free_later();
@@ -329,9 +298,8 @@ void GroundItems::_sink(const Value& payload) {
     const int kw = int_of<int>(payload, "kw");
     const Cell cell = cell_of(payload);
     std::vector<std::string> afloat;
-    const auto unseen = std::erase_if(
-        _items, [&](const auto& one) { return one.second.kw == kw && one.second.cell == cell && !one.second.node; });
-    _count(cell, -static_cast<int>(unseen));
+    std::erase_if(_items,
+                  [&](const auto& one) { return one.second.kw == kw && one.second.cell == cell && !one.second.node; });
     for (const auto& [id, item] : _items)
         if (item.kw == kw && item.cell == cell && item.node && _ground->floats(*item.node)) afloat.push_back(id);
     for (const std::string& id : afloat) _remove(id);

@@ -140,11 +140,11 @@ TEST_F(Shore, OfACoveredFloorLittleIsSeen) {
     for (int i = 0; i < 200; ++i)
         spawn(Text::format(R"({"id": "g2-%d", "kw": 2, "x": %d, "y": 2})", i, i % 10).c_str());
     pass(100);
-    EXPECT_EQ(seen_on(4, 1), 8);
-    EXPECT_EQ(seen_on(4, 2), 8);
-    for (int i = 0; i < 200; ++i) visitor.hear("ground_item_removed", Text::format(R"({"id": "g2-%d"})", i));
+    EXPECT_EQ(seen_on(4, 1), 12) << "nothing vanishes before one's eyes";
+    EXPECT_EQ(seen_on(4, 2), 1);
+    for (int i = 0; i < 200; ++i) visitor.hear("ground_item_removed", Text::format(R"({"id": "g0-%d"})", i));
     pass(100);
-    EXPECT_EQ(seen_on(4, 1), 12) << "the rest is uncovered again";
+    EXPECT_EQ(seen_on(4, 2), 12) << "the rest is uncovered";
 }
 
 TEST_F(Shore, LootFloatsUntilItSinks) {

@@ -48,9 +48,9 @@ private:
 
         bool lies_as(const Item& told) const { return kw == told.kw && cell == told.cell; }
     };
-    // What lies on one cell. Nobody can tell a dozen from a hundred, nor four where the whole floor is covered.
+    // What lies on one cell. Nobody can tell a dozen from a hundred.
     struct Pile {
-        int lying = 0, seen = 0;
+        int seen = 0;
         std::vector<std::string> covered;  // come into sight when others are taken
     };
     struct Scroll {
@@ -69,12 +69,10 @@ private:
     void _take_items(const Value& rows);
     void _take_scrolls(const Value& rows);
     void _forget_piles();
-    void _count(const Cell& cell, int more);
-    int _most_seen() const;
-    void _thin_out();
+    bool _shows_more_of(const Pile& pile) const;
     void _show_waiting();
     void _show(const std::string& id, Item& item);
-    void _uncover(const Cell& cell);
+    void _uncover();
     void _settle(const std::string& id, Item& item);
     void _settle_all();
     void _throw_in(const std::string& id, Item& item, const Value& payload);
@@ -87,9 +85,8 @@ private:
     ClientMain& _client;
     std::unordered_map<std::string, Item> _items;
     std::unordered_map<Cell, Pile> _piles;
-    int _large_piles = 0;
-    int _thinned_to = 0;                               // so many of each are seen
-    std::vector<Cell> _taken_from;                     // in this frame
+    int _seen_beside = 0;                              // the first of each pile
+    bool _any_taken = false;                           // in this frame
     std::unordered_map<std::string, Scroll> _scrolls;  // by spell
     Handle<LyingThings> _ground;
     std::vector<std::string> _waiting;  // for a frame that has time to draw them
