@@ -460,7 +460,13 @@ TEST(Brewing, IsRememberedWhileTheLineIsLost) {
     here.brew(here.ada, FIREBALL);
     here.hang_up(here.ada);
     here.tick();
-    EXPECT_EQ(here.keep(here.join("ada"), "fireball"), "");
+    const PeerId back = here.join("ada");
+    EXPECT_EQ(here.heard(back).last("brew_offer"), *Json::read(R"({"spellId": "fireball", "fills": {"4": 22}})"));
+    EXPECT_EQ(here.keep(back, "fireball"), "");
+    here.answer("spell_grant", Value::object({{"first", true}}));
+    here.heard(back).clear();
+    here.say(back, "hello");
+    EXPECT_TRUE(here.heard(back).of("brew_offer").empty()) << "she has it";
 }
 
 TEST(Brewing, TeachesWhatElseASpellTakes) {

@@ -46,6 +46,7 @@ Brewing::Brewing(ClientMain& client) : _client(client) {
     messages.on("cauldron_opened", [this](const Value& payload) { _hear_opened(payload); });
     messages.on("cauldron_dropped", [this](const Value& payload) { _hear_dropped(payload); });
     messages.on("brew_result", [this](const Value& payload) { _hear_result(payload); });
+    messages.on("brew_offer", [this](const Value& payload) { brew_offered(payload); });
     messages.on("cauldron_drop_result", [this](const Value& payload) {
         if (!flag_of(payload, "ok"))
             cauldron_drop_refused(int_of<int>(payload, "kw"), text_of(payload, "reason"), text_of(payload, "message"));

@@ -37,6 +37,7 @@ AreaBinding::AreaBinding(ClientMain& client, PlayerState& state, Reveals& reveal
     client.events.arrived.connect(_life, [this, &client] {
         _tasks.start(client.session.data->get_quests());
         _tasks.start(client.session.data->get_inventory());
+        _tasks.start(client.session.data->get_spells());
     });
 
     client.own_land->own_land_changed.connect(_life, [this](bool on) { _state.set_free_casting(on); });

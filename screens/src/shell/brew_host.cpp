@@ -28,6 +28,7 @@ BrewHost::BrewHost(ClientMain& client, PlayerState& state, Control& over, Hud& h
     hud.buttons.pressed.connect(_life, [this](std::string_view key) {
         if (key != "cauldron") return;
         _client.placing->cancel_placing();
+        if (_offers > 0) return _hurried();  // what comes of the next brew would take its place
         if (!_panel) _client.brewing->open_cauldron();
     });
     _hear_cauldron();
@@ -71,6 +72,7 @@ void BrewHost::_hear_cauldron() {
     brewing.brew_resulted.connect(_life, [this](const Value& result, bool mine) {
         if (mine) _settle(result);
     });
+    brewing.brew_offered.connect(_life, [this](const Value& brew) { _hear_again(brew); });
     brewing.cauldron_closed.connect(_life, [this](const std::string& reason, int lost) { _tell_closed(reason, lost); });
 }
 
@@ -122,21 +124,35 @@ void BrewHost::_settle(const Value& result) {
             BrewWords::fizzle_words(text_of(result, "reason"), text_of(result, "message"), spell);
         _hud.sayings.say(why.line, Toast::SECONDS, why.detail);
     }
-    if (kind == "accident" || !is_offer_due(spell, _state)) return;
-    _tasks.start(_offer(spell, SpellRecipes::read_brewed(result["fills"])));
+    if (kind == "spell") _state.mark_brewed(spell);
+    if (kind != "accident") _consider(result);
+}
+
+// Back from a lost line: what came of the brew went with it, or the answer to the question.
+void BrewHost::_hear_again(const Value& brew) {
+    const std::string& spell = text_of(brew, "spellId");
+    if (spell == _wanted) return void(_client.brewing->keep_brewed_spell(spell));
+    if (spell != _asked) _consider(brew);
+}
+
+void BrewHost::_consider(const Value& brew) {
+    const std::string& spell = text_of(brew, "spellId");
+    if (!is_offer_due(spell, _state)) return;
+    _asked = spell;
+    _wanted.clear();
+    _tasks.start(_offer(spell, SpellRecipes::read_brewed(brew["fills"])));
 }
 
 bool BrewHost::is_offer_due(const std::string& spell, const PlayerState& state) {
     return !Spells::spell_of(spell).id.empty() && !state.has_spell(spell);
 }
 
-// Once the brew has been seen, and neither to the dead nor over the next one.
+// Once the brew has been seen, and neither to the dead nor over the next one, nor before its player has come in.
 Task<> BrewHost::_calm() {
-    co_await Wait::ms(OFFER_DELAY_MS);
-    while (_client.me.is_dead || _panel) {
+    do {
         if (_client.me.is_dead) co_await Wait::signal(_client.deaths->local_revived);
-        co_await Wait::ms(OFFER_DELAY_MS);
-    }
+        co_await Wait::signal(_hurried, OFFER_DELAY_MS);
+    } while (_client.me.is_dead || !_gate.shows());
 }
 
 Task<> BrewHost::_offer(std::string spell, WildFills fills) {
@@ -176,6 +192,7 @@ Control& BrewHost::_ask_to_keep(Control& host, const std::string& spell, const W
                .top = std::move(holder),
                .filled = {"Add it",
                           [this, spell] {
+                              _wanted = spell;
                               _client.brewing->keep_brewed_spell(spell);
                               _reveals.dismiss();
                           }},

@@ -16,6 +16,14 @@ void BrewedSpells::note(const EntityId& brewer, Brewed brewed) {
     if (_area.find(brewer)) _last.set(brewer, std::move(brewed));
 }
 
+// What came of the brew, or the wish to keep it, can have been lost with the line.
+void BrewedSpells::welcomed(Peer& peer, ComplexItem& body) {
+    const Brewed* const brewed = _last.find(body.id);
+    if (!brewed || peer.account.knows(brewed->spell)) return;
+    _area.outbox.to_peer(peer, "brew_offer",
+                         Value::object({{"spellId", brewed->spell}, {"fills", SpellRecipes::wire_of(brewed->fills)}}));
+}
+
 void BrewedSpells::_handle_keep(Peer& peer, const std::string& spell) {
     const ComplexItem* body = _area.body_of(peer);
     if (!body) return;

@@ -91,6 +91,41 @@ TEST_F(Cauldrons, OfferWhatTheyMade) {
     EXPECT_FALSE(offer() || reveals.any() || is_held_back());
 }
 
+// The area tells of a brew again when its player is back without the spell.
+TEST_F(Cauldrons, OfferWhatWasLostWithTheLine) {
+    const auto come_back = [this] {
+        visitor.hear("brew_offer", R"({"spellId": "fireball", "fills": {}})");
+        pass(1600);
+    };
+    Hold opening = gate.hide(HudGate::OPENING);
+    come_back();
+    EXPECT_FALSE(offer()) << "they aren't there yet";
+    opening.let_go();
+    pass(1600);
+    ASSERT_TRUE(offer()) << "the result was lost";
+    come_back();
+    CauldronAsk::answer(*offer(), "ask:filled")->press();
+    pass(40);
+    EXPECT_TRUE(sent("cauldron_keep"));
+    EXPECT_FALSE(offer() || reveals.any()) << "they were asked twice";
+    come_back();
+    EXPECT_TRUE(sent("cauldron_keep")) << "the answer was lost";
+    EXPECT_FALSE(offer());
+}
+
+// The next one would take its place.
+TEST_F(Cauldrons, OfferWhatTheyMadeBeforeTheyBrewAgain) {
+    visitor.hear("brew_result", R"({"cauldronId": "pot", "by": "me", "kind": "spell", "spellId": "fireball"})");
+    hud.buttons.pressed("cauldron");
+    pass(40);
+    EXPECT_TRUE(offer());
+    EXPECT_FALSE(sent("cauldron_open"));
+    CauldronAsk::answer(*offer(), "ask:plain")->press();
+    hud.buttons.pressed("cauldron");
+    pass(40);
+    EXPECT_TRUE(sent("cauldron_open"));
+}
+
 TEST_F(Cauldrons, SayOnceMoreWhatTheOfferCovered) {
     visitor.hear("brew_result", R"({"cauldronId": "pot", "by": "me", "kind": "fizzle", "spellId": "fireball",
         "reason": "ON_WATER", "message": "", "fills": {}})");
@@ -172,13 +207,13 @@ TEST_F(OpenChests, ShowWhatTheAreaTells) {
     EXPECT_EQ(state.inventory_count(30), 2) << "it was on its way when the chest was shut";
 }
 
-// What was picked up, paid or moved as they left, nobody tells again.
-TEST_F(Things, TheBagIsReadAnewAtEachArrival) {
+// What was found, learnt, paid or moved as they left, nobody tells again.
+TEST_F(Things, BagAndBookAreReadAnewAtEachArrival) {
     QuestFeed quests(visitor.realm.session, state, news);
     AreaBinding binding(visitor.client(), state, reveals, quests);
-    EXPECT_EQ(visitor.realm.count("get_inventory"), 0);
     visitor.hello_again();
-    EXPECT_GE(visitor.realm.run_until([&] { return visitor.realm.count("get_inventory") > 0; }, 10'000), 0);
+    for (const char* what : {"get_inventory", "get_spells"})
+        EXPECT_GE(visitor.realm.run_until([&] { return visitor.realm.count(what) > 0; }, 10'000), 0) << what;
 }
 
 TEST_F(Things, TheBarIsExplainedOnceANewSpellFindsNoSlot) {

@@ -78,6 +78,7 @@ SpellBooks::SpellBooks(LocalRealm& realm) {
     areas.on("spell_grant", [&realm](Area area, Account& account, const Value& payload) {
         const Answer answer = _grant(account, payload);
         if (text_of(payload, "source") == "cauldron") {
+            add_once(account.brewed, text_of(payload, "spellId"));
             realm.unsaved->note({.area_id = area, .account = account.id, .kept = text_of(payload, "spellId")});
             realm.quests->note(account, "keep", text_of(payload, "spellId"));
         }

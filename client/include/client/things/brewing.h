@@ -38,6 +38,7 @@ public:
     Signal<int, const std::string&, const std::string&> cauldron_drop_refused;  // kw, reason, message
     Signal<const Value&, bool> cauldron_dropped;                                // into anybody's; whether into this one
     Signal<const Value&, bool> brew_resulted;                                   // the same
+    Signal<const Value&> brew_offered;                                          // told again: they may still keep it
     Signal<const std::string&, int> cauldron_closed;                            // reason, how many were lost
     Signal<const std::string&, const std::string&> cauldron_keep_refused;       // reason, message
 

@@ -32,6 +32,8 @@ private:
     void _open();
     void _close(bool by_player);
     void _settle(const Value& result);
+    void _hear_again(const Value& brew);
+    void _consider(const Value& brew);
     void _tell_closed(std::string_view reason, int lost);
 
     Task<> _calm();
@@ -48,6 +50,8 @@ private:
     Handle<CauldronPanel> _panel;
     Hold _hides_hud;
     int _offers = 0;  // questions that are about to come up
+    Signal<> _hurried;
+    std::string _asked, _wanted;  // the last spell that the player was asked about, and that they said yes to
     Lifetime _life;
     TaskOwner _tasks;
 };

@@ -5,11 +5,12 @@
 
 #include "rules/spells/spells.h"
 #include "server/entity_table.h"
+#include "server/feature.h"
 
 class AreaServer;
 struct Peer;
 
-class BrewedSpells {
+class BrewedSpells final : public Feature {
 public:
     explicit BrewedSpells(AreaServer& area);
 
@@ -19,6 +20,8 @@ public:
     };
     void note(const EntityId& brewer, Brewed brewed);
     void forget(const EntityId& brewer) { _last.erase(brewer); }
+
+    void welcomed(Peer& peer, ComplexItem& body) override;
 
 private:
     void _handle_keep(Peer& peer, const std::string& spell);
