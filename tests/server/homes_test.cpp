@@ -162,6 +162,24 @@ TEST(Houses, HearKnocksOnlyFromTheirDoorstep) {
     EXPECT_EQ(street.try_door(street.ben, "knock"), "away");
 }
 
+// The director doesn't miss an owner who comes back before the area has noticed that his line is lost.
+TEST(Houses, AskTheirOwnersAgainWhoeverStillWaits) {
+    Street street;
+    const auto asked_again = [&] {
+        std::string ids;
+        for (const auto& knock : street.heard(street.join("ada")).of("knock_request"))
+            ids += text_of(knock.payload, "knockId");
+        return ids;
+    };
+    for (const char* id : {"a", "b", "c"})
+        street.tell("knock_request", Value::object({{"accountId", "ada"}, {"knockId", id}, {"fromName", "Ben"}}));
+    street.say(street.ada, "knock_answer", json(R"({"knockId": "a", "letIn": false})"));
+    EXPECT_EQ(asked_again(), "bc");
+    street.hang_up(street.ada);
+    street.tell("knock_gone", json(R"({"accountId": "ada", "knockId": "b"})"));
+    EXPECT_EQ(asked_again(), "c");
+}
+
 TEST(Houses, AskTheirOwnersAnywhere) {
     Street street;
     street.tell("knock_request", json(R"({"accountId": "ada", "knockId": "k1", "fromName": "Ben"})"));

@@ -32,9 +32,8 @@ HouseDoors::HouseDoors(AreaServer& area) : _area(area) {
         if (const auto visit = _visit(peer, payload, "knock")) _knock(*visit);
     });
     area.from_players.on("knock_answer", [this](Peer& peer, const Value& payload) { _answer(peer, payload); });
-    area.from_director.on("knock_request",
-                          [this](const Value& payload) { _tell_owner("knock_request", payload, "fromName"); });
-    area.from_director.on("knock_gone", [this](const Value& payload) { _tell_owner("knock_gone", payload); });
+    area.from_director.on("knock_request", [this](const Value& payload) { _announce(payload); });
+    area.from_director.on("knock_gone", [this](const Value& payload) { _say_gone(payload); });
     area.from_director.on("knock_result", [this](const Value& payload) { _relay_result(payload); });
 }
 
@@ -113,8 +112,10 @@ void HouseDoors::watch() {
     }
 }
 
-// Whose line was silent as the owner let him in hears it now, if he still stands there.
-void HouseDoors::welcomed(Peer& /*peer*/, ComplexItem& body) {
+// Whose line was lost hears now who knocks at his door; and that he was let in himself, if he still stands there.
+void HouseDoors::welcomed(Peer& peer, ComplexItem& body) {
+    if (const auto* const knocks = _unanswered.find(body.id))
+        for (const auto& [id, knock] : *knocks) _area.outbox.to_peer(peer, "knock_request", knock);
     const auto pass = _passes.find(body.account_id);
     if (pass == _passes.end() || Clock::now_ms() > pass->second.until_ms) return;
     const Cell& house = pass->second.house;
@@ -124,17 +125,25 @@ void HouseDoors::welcomed(Peer& /*peer*/, ComplexItem& body) {
 
 void HouseDoors::_answer(const Peer& peer, const Value& payload) {
     if (peer.account.id.empty() || !payload["knockId"].is_text() || _area.settings.standalone()) return;
+    if (auto* const knocks = _unanswered.find(peer.body)) knocks->erase(text_of(payload, "knockId"));
     _area.outbox.to_director("knock_answer", Value::object({{"accountId", peer.account.id},
                                                             {"knockId", payload["knockId"]},
                                                             {"letIn", flag_of(payload, "letIn")}}));
 }
 
-void HouseDoors::_tell_owner(std::string_view type, const Value& payload, std::string_view more) {
-    Peer* peer = _area.channel->peer_of(text_of(payload, "accountId"));
-    if (!peer) return;
-    Value told = Value::object({{"knockId", payload["knockId"]}});
-    if (!more.empty()) told.set(more, payload[more]);
-    _area.outbox.to_peer(*peer, type, told);
+void HouseDoors::_announce(const Value& knock) {
+    const ComplexItem* const owner = _area.body_of(text_of(knock, "accountId"));
+    if (!owner) return;
+    const Value told = Value::object({{"knockId", knock["knockId"]}, {"fromName", knock["fromName"]}});
+    _unanswered[owner->id][text_of(knock, "knockId")] = told;
+    _area.outbox.to_driver_of(owner->id, "knock_request", told);
+}
+
+void HouseDoors::_say_gone(const Value& knock) {
+    const ComplexItem* const owner = _area.body_of(text_of(knock, "accountId"));
+    if (!owner) return;
+    _unanswered[owner->id].erase(text_of(knock, "knockId"));
+    _area.outbox.to_driver_of(owner->id, "knock_gone", Value::object({{"knockId", knock["knockId"]}}));
 }
 
 void HouseDoors::_relay_result(const Value& payload) {

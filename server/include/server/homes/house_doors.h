@@ -3,12 +3,15 @@
 #pragma once
 
 #include <cstdint>
+#include <map>
 #include <optional>
+#include <string>
 #include <string_view>
 #include <unordered_map>
 
 #include "core/value.h"
 #include "rules/world/cell.h"
+#include "server/entity_table.h"
 #include "server/feature.h"
 #include "server/names.h"
 
@@ -40,7 +43,8 @@ private:
     void _knock(const Visit& visit);
     bool _spend_pass(const AccountId& account, const Cell& house);
     void _answer(const Peer& peer, const Value& payload);
-    void _tell_owner(std::string_view type, const Value& payload, std::string_view more = {});
+    void _announce(const Value& knock);
+    void _say_gone(const Value& knock);
     void _relay_result(const Value& payload);
     void _tell_knocker(const EntityId& body, const Cell& house, std::string_view result, const House* of);
 
@@ -50,5 +54,6 @@ private:
         std::int64_t until_ms = 0;
     };
     std::unordered_map<AccountId, Pass> _passes;
-    std::unordered_map<AccountId, Cell> _knocking;  // at which house
+    std::unordered_map<AccountId, Cell> _knocking;                 // at which house
+    EntityTable<std::map<std::string, Value>> _unanswered{_area};  // what owners were asked, by the knock
 };
