@@ -405,7 +405,7 @@ void WayIn::_handle_error(const Value& payload) {
     if (code == "TAKEN_OVER") {
         _taken_over = true;  // the area hangs up next
     } else if (code == "NOT_HELLO" || code == "REHELLO") {
-        if (_at_door) return;  // this area is about to be left
+        if (_at_door || _taken_over) return;  // this area is about to be left
         _client.log("CLIENT_EVENT type=rehello reason=%s", code);
         _say_hello_again();
     } else if (code == "PORTAL_REJECTED") {

@@ -33,7 +33,13 @@ TEST_F(RealRealm, IsWalkedLostFoundAndHandedOver) {
     desk.session.start_session();  // the same account
     ASSERT_TRUE(until([&] { return desk.session.state() == AccountSession::SIGNED_IN; }));
     desk.enter();
-    EXPECT_TRUE(until([&] { return desk.client && desk.client->game.channel.is_live() && !phone.client; }));
+    EXPECT_TRUE(until([&] {
+        if (phone.is_home() && Clock::now_ms() >= next_step_ms) {  // it walks on until it is told
+            phone.step_towards(door);
+            next_step_ms = Clock::now_ms() + 250;
+        }
+        return desk.client && desk.client->game.channel.is_live() && !phone.client;
+    }));
     EXPECT_EQ(phone.lost, "Playing on another device");
     EXPECT_FALSE(until([&] { return !desk.client || !desk.client->game.channel.is_live(); }, 2000));
 }
