@@ -96,6 +96,9 @@ TEST(Talks, AreEachPlayersOwn) {
     EXPECT_TRUE(yard.area.talks->engaged().contains("witch-1"));
     yard.say(yard.ada, "talk_intent", Value::object({{"entityId", "witch-2"}}));
     EXPECT_FALSE(yard.area.talks->engaged().contains("witch-1"));
+    yard.ada = yard.join("ada");
+    EXPECT_FALSE(yard.area.talks->engaged().contains("witch-2")) << "her other device knows of no talk";
+    yard.say(yard.ada, "talk_intent", Value::object({{"entityId", "witch-2"}}));
     yard.hang_up(yard.ada);
     EXPECT_EQ(yard.times_asked("dialogue_leave"), 1U);
     EXPECT_FALSE(yard.area.talks->engaged().contains("witch-2"));

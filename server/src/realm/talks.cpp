@@ -104,6 +104,11 @@ std::unordered_set<EntityId> Talks::engaged() const {
     return things;
 }
 
+// By a new line, which knows nothing of the talk: the director's goodbye would reach it out of the blue.
+void Talks::came_in(const Peer& /*peer*/, ComplexItem& body, const JoinGrant* grant) {
+    if (grant) _talks.erase(body.id);
+}
+
 void Talks::peer_gone(const Peer& peer) {
     const ComplexItem* body = _area.body_of(peer);
     if (body && _talks.erase(body->id)) _area.outbox.to_director("dialogue_leave", about(*body));

@@ -21,6 +21,7 @@ public:
     void give_character(const EntityId& thing, const std::string& character) { _characters[thing] = character; }
     std::unordered_set<EntityId> engaged() const;  // somebody talks with them: they take no step
 
+    void came_in(const Peer& peer, ComplexItem& body, const JoinGrant* grant) override;
     void peer_gone(const Peer& peer) override;
 
 private:
