@@ -30,6 +30,9 @@ TEST(Resting, SeatsABodyAndGetsItUpAgain) {
     const Value& seated = parlour.heard(parlour.ada).last("pose_set");
     EXPECT_EQ(text_of(seated["poseOn"], "facing"), "south");
     EXPECT_EQ(Cell(int_of(seated, "fromX"), int_of(seated, "fromY")), Cell(4, 3));
+    const Value told = seated;
+    parlour.ada = parlour.join("ada");
+    EXPECT_EQ(parlour.heard(parlour.ada).last("pose_set"), told) << "where she gets up, her other device must know";
     const Value row = parlour.row_of("p-ada");
     EXPECT_EQ(text_of(row, "pose"), "seated");
     EXPECT_FALSE(row.has("slot"));

@@ -53,25 +53,35 @@ void Resting::_handle_rest(Peer& peer, const EntityId& thing_id) {
 
 void Resting::_settle(ComplexItem& body, const ComplexItem& thing) {
     const Rest* before = _rest_of(body.id);
-    const std::string& pose = Kinds::row(thing.kind).rest;
-    const Cell from = before ? before->from : body.grid_position, seat = seat_on(thing);
-    _rests[body.id] = {pose, thing.id, from};
+    const Rest rest{Kinds::row(thing.kind).rest, thing.id, before ? before->from : body.grid_position};
+    const Cell seat = seat_on(thing);
+    _rests[body.id] = rest;
     body.grid_position = seat;
     body.cell_slot = 0;
     _area.doings[body.id].facing = RestRules::body_facing(thing.kind, thing.facing);
     _area.intents->refuse_waiting(body.id, "RESTING");
-    _area.health->heal_within(body, DeathRules::heal_every_ms(pose));
+    _area.health->heal_within(body, DeathRules::heal_every_ms(rest.pose));
+    _tell_resting(body, rest);
+    Log::line("[world %s] %s %s on %s at %d,%d", _area.settings.area_id, body.id, rest.pose, thing.id, seat.x, seat.y);
+}
+
+void Resting::_tell_resting(const ComplexItem& body, const Rest& rest) {
+    const Cell& seat = body.grid_position;
     _area.outbox.to_driver_of(body.id, "pose_set",
                               Value::object({{"entityId", body.id},
-                                             {"pose", pose},
+                                             {"pose", rest.pose},
                                              {"x", seat.x},
                                              {"y", seat.y},
                                              {"layer", seat.layer},
                                              {"slot", 0},
-                                             {"fromX", from.x},
-                                             {"fromY", from.y},
-                                             {"poseOn", on_wire(thing)}}));
-    Log::line("[world %s] %s %s on %s at %d,%d", _area.settings.area_id, body.id, pose, thing.id, seat.x, seat.y);
+                                             {"fromX", rest.from.x},
+                                             {"fromY", rest.from.y},
+                                             {"poseOn", on_wire(*_area.find(rest.on))}}));
+}
+
+// Another device doesn't know from where he sat down, and that is where he gets up.
+void Resting::welcomed(Peer& /*peer*/, ComplexItem& body) {
+    if (const Rest* const rest = _rest_of(body.id)) _tell_resting(body, *rest);
 }
 
 const Resting::Rest* Resting::_rest_of(const EntityId& id) const {

@@ -94,6 +94,30 @@ TEST_F(Furniture, LetsGoOfPlayersWhereTheAreaSaysSo) {
     rise_each_way();
 }
 
+TEST_F(Furniture, LetsGoOfWhoeverPlaysOnElsewhere) {
+    Sitter other(director());
+    sign_up(sitter, "rowan");
+    come(sitter);
+    EntityId seat;
+    ASSERT_TRUE(until([&] {
+        for (const auto& [id, thing] : sitter.client->entities->all)
+            if (!thing.kind->rest.empty() && thing.node) seat = id;
+        return !seat.empty() && sitter.rest_on(seat);
+    }));
+    ASSERT_TRUE(until([&] { return sitter.client->resting->is_resting(); }));
+
+    guests = {&sitter, &other};
+    other.session.start_session();  // the same account
+    ASSERT_TRUE(until([&] { return other.session.state() == AccountSession::SIGNED_IN; }));
+    come(other);
+    LocalBody& body = *other.client->body;
+    ASSERT_TRUE(until([&] { return body.node() && !body.node()->pose().empty(); })) << "it sits there, too";
+    ASSERT_TRUE(until([&] { return body.step(Way::SOUTH), !other.client->resting->is_resting(); }));
+    ASSERT_TRUE(until([&] { return body.pending.empty(); }));
+    EXPECT_EQ(body.record.grid_position, other.client->me.cell);
+    EXPECT_EQ(body.corrections, 0);
+}
+
 TEST_F(Furniture, IsThereForGuestsWhoWereLetIn) {
     Sitter owner(director());
     guests = {&sitter, &owner};

@@ -43,6 +43,6 @@ private:
     ClientMain& _client;
     std::string _pose;  // "seated", "asleep", or empty
     Thing _on;
-    Cell _from;                     // where the player stood before
+    Cell _from{-1, -1};             // where the player stood before
     std::optional<Cell> _stood_at;  // that the area hasn't confirmed yet
 };

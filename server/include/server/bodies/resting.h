@@ -26,6 +26,7 @@ public:
     void get_up_to_step(ComplexItem& body, Occupancy& occupied);
 
     void add_to_row(const ComplexItem& thing, WireRow& row) const override;
+    void welcomed(Peer& peer, ComplexItem& body) override;
     void peer_gone(const Peer& peer) override;
 
 private:
@@ -39,6 +40,7 @@ private:
     // Nothing once the thing has gone or was turned, or the body was moved.
     const Rest* _rest_of(const EntityId& body) const;
     bool _stand_up(ComplexItem& body, Occupancy& occupied);
+    void _tell_resting(const ComplexItem& body, const Rest& rest);
     void _tell_standing(const ComplexItem& body);
 
     AreaServer& _area;
