@@ -123,7 +123,7 @@ void WorldScene::area_forgotten() {
 
 // At the end of the frame, when all that came with the area is known.
 void WorldScene::rebuild() {
-    Deferred::call(_life, [this] {
+    Deferred::call(*_place.root, [this] {
         _build_view();
         _client.controls->viewpoint.recentre();
     });

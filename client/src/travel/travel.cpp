@@ -123,6 +123,7 @@ void Travel::passage_begun(const Passage& passage) {
     way.is_room |= passage.into_a_room;
     _last = {.place = {}, .name = _client.area.name};
     if (_is_hop(way)) return _fly(feet, way);
+    if (_flight.is_flying()) _end_flight();
     _gathering.take_off();  // the ball is seen until the white covers it
     _flash->begin(way.is_room ? PortalFlash::Way::IN : PortalFlash::Way::OUT, head_over(feet));
     _client.log("CLIENT_EVENT type=portal_flight_begin dest=%s island= exact=false flash=%d", way.name,
@@ -130,6 +131,7 @@ void Travel::passage_begun(const Passage& passage) {
 }
 
 void Travel::_fly(const glm::vec3& feet, const WayOut& way) {
+    _flash->end();
     PersonNode* const body = _client.body->node();
     if (!_gathering.take_off()) {
         _ball->show(head_over(feet));
@@ -176,6 +178,7 @@ void Travel::_end_flight() {
 
 void Travel::passage_abandoned() {
     _gathering.drop();
+    if (_flash->is_under_way()) _ball->hide();
     _flash->end();
     _let_go_of_last();
     if (!_flight.is_flying()) return;

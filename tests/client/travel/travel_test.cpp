@@ -9,6 +9,7 @@
 #include "client/area/footing.h"
 #include "client/area/visitor.h"
 #include "client/control/controls.h"
+#include "core/lists.h"
 #include "scene/scene.h"
 #include "text/world_text.h"
 
@@ -68,12 +69,24 @@ struct Traveller {
         visitor.realm.tell_client("intent_ack",
                                   Value::object({{"entityId", Visitor::ME}, {"seq", 1}, {"x", 2}, {"y", 3}}));
     }
-    void open_door(const std::string& to) {
+    void open_door(const std::string& to, bool into_a_room = false) {
         lead_to(to);
-        visitor.realm.tell_client(
-            "portal_result",
-            Value::object(
-                {{"entityId", Visitor::ME}, {"destAreaId", to}, {"destGamePort", 9500}, {"joinGrant", "through"}}));
+        visitor.area().set("isInterior", into_a_room);
+        visitor.realm.tell_client("portal_result", Value::object({{"entityId", Visitor::ME},
+                                                                  {"destAreaId", to},
+                                                                  {"destGamePort", 9500},
+                                                                  {"joinGrant", "through"},
+                                                                  {"interior", into_a_room}}));
+    }
+    // An area that can't keep the player says so together with its welcome.
+    void be_sent_on(const std::string& to, bool into_a_room) {
+        const auto welcome =
+            std::exchange(visitor.realm.answers["hello"], [](const Value&) { return Reply::silence(); });
+        visitor.realm.heard.clear();
+        while (!holds(visitor.realm.heard, "hello")) frame();
+        visitor.realm.answers["hello"] = welcome;
+        visitor.realm.tell_client("hello_ack", visitor.ack);
+        open_door(to, into_a_room);
     }
     // Whether the player stands where the area has the body, sees it, and can walk.
     std::string trouble() {
@@ -84,6 +97,8 @@ struct Traveller {
             return "it stands elsewhere";
         if (client().body->checks.forbid({Way::NORTH, {2, 2}, {2, 1}, 1})) return "it can't walk";
         if (!client().controls->viewpoint.is_players()) return "the camera is elsewhere";
+        if (client().travel->ball().visible()) return "a ball of light is left";
+        if (client().scene->world().first<PortalFlash>()->visible()) return "there is white before it";
         return client().travel->hides_world() ? "it still travels" : "";
     }
     int doors_taken() {
@@ -288,6 +303,27 @@ TEST(Travel, EndsWhereTheAreaHasThePlayer) {
              t.run(2);
          },
          "The Marsh"},
+        {"a room refuses at once",
+         [](Traveller& t) {
+             t.visitor.realm.to_areas = TestRealm::Lines::REFUSED;
+             t.open_door("marsh", true);
+             t.run(0.2);
+             t.visitor.realm.to_areas = TestRealm::Lines::OPEN;
+         },
+         "The Marsh"},
+        {"they leave a room, and are sent on",
+         [](Traveller& t) {
+             t.client().area.is_interior = true;
+             t.open_door("marsh");
+             t.be_sent_on("glade", false);
+         },
+         "The Glade"},
+        {"they are sent on into a room",
+         [](Traveller& t) {
+             t.open_door("marsh");
+             t.be_sent_on("glade", true);
+         },
+         "The Glade"},
     };
     for (const auto& c : cases) {
         Traveller traveller;
@@ -297,6 +333,19 @@ TEST(Travel, EndsWhereTheAreaHasThePlayer) {
         EXPECT_EQ(traveller.trouble(), "") << c.what;
         EXPECT_EQ(traveller.client().area.name, c.area) << c.what;
     }
+}
+
+TEST(Travel, ShowsNoAreaThatSendsThePlayerOn) {
+    Traveller traveller;
+    Visitor& visitor = traveller.visitor;
+    traveller.step_on_door();
+    traveller.open_door("marsh");
+    visitor.realm.answers["hello"] = [&visitor](const Value&) { return Reply{"hello_ack", visitor.ack, 3000}; };
+    traveller.be_sent_on("glade", false);
+    traveller.run(2);
+    EXPECT_FALSE(traveller.client().scene->shows_area()) << "nobody is in it";
+    traveller.run(3);
+    EXPECT_EQ(traveller.trouble(), "");
 }
 
 // Somebody who builds there without a rest neither hides it for ever, nor has the realm asked all the time.
