@@ -110,7 +110,7 @@ void AccountPage::_build_farewell(Column& rows) {
     build.set_align(Align::FILL, Align::CENTRE);
     Button& sign_out = out.add(AccountParts::ghost_button("Sign out"));
     sign_out.set_least_size({0, 44});
-    sign_out.pressed.connect([this] { _sign_out(); });
+    sign_out.pressed.connect([this, &sign_out] { _sign_out(sign_out); });
 
     SepiaKnotworkPlaceholder& knots = rows.make<SepiaKnotworkPlaceholder>();
     knots.set_stretch(1);
@@ -123,13 +123,14 @@ void AccountPage::_build_farewell(Column& rows) {
     TevForms::say(*_delete_error, "");
 }
 
-void AccountPage::_sign_out() {
+void AccountPage::_sign_out(Button& button) {
     if (_desk.is_busy()) return;
     const PlayerAccount& account = _desk.account();
     const bool has_password = !account.login_provider.empty();
     _desk.confirm(Text::format("Sign out of %s on this device?%s", account.display_name,
                                has_password ? "\nYou'll need the password to sign back in." : ""),
-                  "Sign out", [this] {
+                  "Sign out", [this, &button] {
+                      button.set_text("Signing out…");  // until the screen closes
                       _desk.ask([this] { return _desk.session.sign_in->logout(); }, [](const DirectorAnswer&) {});
                   });
 }

@@ -22,7 +22,7 @@ private:
     void _show_identity(std::string_view provider, const std::string& email, bool verified);
     void _switch_dev_mode();
     void _show_dev_mode();
-    void _sign_out();
+    void _sign_out(Button& button);
     void _delete();
 
     AccountDesk& _desk;

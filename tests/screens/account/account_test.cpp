@@ -461,10 +461,12 @@ TEST_F(AccountTest, AsksBeforeAPlayerGoes) {
     ASSERT_EQ(closed, 0);
     EXPECT_FALSE(button("Cancel"));
     EXPECT_EQ(realm.count("logout"), 0);
-    realm.replies["logout"] = {"ack"};
+    realm.replies["logout"] = {.type = "ack", .after_ms = 1000};
     press("Sign out");
     EXPECT_TRUE(reads("Sign out of Ada on this device?\nYou'll need the password to sign back in."));
     answer("Sign out");  // the one over the page
+    EXPECT_TRUE(button("Signing out…"));
+    pass(1000);
     EXPECT_EQ(realm.session.state(), AccountSession::NO_ACCOUNT);
     EXPECT_EQ(closed, 1);
 }
