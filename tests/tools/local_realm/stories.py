@@ -568,6 +568,9 @@ async def what_lies_in_a_lost_chest_comes_back():
             return {row["kw"]: row["quantity"] for row in (await ada.ask("get_inventory"))[1]["items"]}
 
         await realm.change(lay_out)
+        elsewhere = await Player(realm).link()
+        elsewhere.token = (await elsewhere.ask("login_email", **ADA))[1]["sessionToken"]
+        await elsewhere.ask("logout")
         await (await ada.link()).join("join_area", areaId=land)
         await ada.go(17, 27)
         for x, *spells in (15, "lava"), (17, "raise-ground", "raise-ground"), (19, "water", "water", "grass"):
@@ -577,6 +580,7 @@ async def what_lies_in_a_lost_chest_comes_back():
                 await asyncio.sleep(1)  # the ground needs a moment
         await ada.reads(in_bag, "Your chest is back in your home, with what your bag has no room for.", in_bag)
         assert await bag() == {13: 180, 21: 999, 41: 180}
+        assert await elsewhere.refusal_of("whoami") == "UNAUTHENTICATED" and not elsewhere.notices, "she has signed out there"
 
         def take_one_along(records):
             records["accounts"][0].update(areaId=WILDS, bag=[])

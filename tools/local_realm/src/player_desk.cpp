@@ -59,6 +59,7 @@ void PlayerDesk::hear(PeerId peer, const Protocol::Message& message) {
     if (handler == _handlers.end())
         return _answer(peer, message.id, Answer::refusal("UNKNOWN_TYPE", "this realm doesn't know " + message.type));
     handler->second(peer, message);
+    if (message.type == "logout") _members.erase(peer);
 }
 
 Account* PlayerDesk::_member(PeerId peer, const Protocol::Message& question) {
