@@ -9,7 +9,7 @@ import os
 import signal
 import sys
 
-from stories import knock_and_be_let_in
+from stories import house_of, knock_and_be_let_in
 from players import VILLAGE, WILDS, new_player, new_realm, tell_all, until
 
 BAG = [{"kw": 2, "quantity": 5}]
@@ -166,6 +166,28 @@ async def a_land_outlives_every_accident():
         await ada.enter(await ada.game.next("portal_result"))
         assert ada.ack["area"]["slug"] == VILLAGE and things()["land-portal"] == 1
         assert max(abs(ada.cell[0] - down["x"]), abs(ada.cell[1] - down["y"])) == 1
+
+
+async def step_into(player, label):
+    """The portal that is called so."""
+    portal = next(row for row in player.ack["placed"] if row.get("label") == label)
+    await player.go(portal["x"], portal["y"])
+    return await player.enter(await player.game.next("portal_result"))
+
+
+async def nobody_comes_through_a_land_into_a_locked_home():
+    """He is in hers since her way in stood on his, behind his own door. Now it stands in her home."""
+    async with new_realm() as realm:
+        ada, ben = await new_player(realm), await new_player(realm, email="ben@example.com", displayName="Ben")
+        land = "land-" + ada.account
+        await ada.join("join_home_area")
+        await ben.join()
+        x, y = house_of("Ben", ben)
+        at_his_door = {"areaId": VILLAGE, "x": x + 1, "y": y - 1}
+        await realm.change(lambda records: records["accounts"][1].update(areaId=land, wentInAt=at_his_door))
+        await (await ben.link()).join("join_area", areaId=land)
+        await step_into(ben, "The Way Out")
+        assert ben.area == "home-" + ben.account
 
 
 if __name__ == "__main__":

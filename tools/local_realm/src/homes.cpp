@@ -75,6 +75,10 @@ std::string Homes::name_of(const AccountId& owner) const {
     return Text::format("%s's home", account ? account->display_name : "Nobody");
 }
 
+Place Homes::doorstep_of(const Account& owner) {
+    return {owner.house.area_id, HouseRules::doorstep_of(owner.house.at)};
+}
+
 const Account* Homes::who_lives_at(const std::string& area_id, const Cell& house) const {
     for (const auto& [id, account] : std::as_const(_realm.records.accounts))
         if (account.house == Place{area_id, house}) return &account;

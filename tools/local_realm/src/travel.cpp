@@ -19,7 +19,6 @@
 #include "local_realm/spell_books.h"
 #include "local_realm/unsaved.h"
 #include "local_realm/villagers.h"
-#include "rules/homes/house_rules.h"
 #include "rules/things/kinds.h"
 #include "rules/wire/drop_reason.h"
 
@@ -186,7 +185,8 @@ Travel::Goal Travel::_through_portal(const Account& who, const std::string& port
 Travel::Goal Travel::_out_of_land(const Account& who, const AccountId& owner) const {
     const Carryable* way_in = _realm.lands->way_in_to(owner);
     const bool stands = way_in && way_in->holder.empty();
-    const bool was_let_in = who.id == owner || !who.went_in_at.area_id.empty();
+    const Account* host = _realm.records.accounts.find(owner);
+    const bool was_let_in = who.id == owner || (host && who.went_in_at == Homes::doorstep_of(*host));
     if (!stands || (way_in->area_id == World::home_of(owner) && !was_let_in)) return {World::home_of(who.id)};
     const bool is_outdoors = World::owner_of(way_in->area_id).empty();
     return {way_in->area_id, way_in->at, true, is_outdoors ? Place() : who.went_in_at};
@@ -200,7 +200,7 @@ Travel::Goal Travel::_behind_door(const std::string& from, const Account& who, c
         const Cell house{int_of<int>(site, "x"), int_of<int>(site, "y")};
         const Account* owner = _realm.homes->who_lives_at(from, house);
         if (!owner) return {};
-        return {.area_id = World::home_of(owner->id), .doorstep = {from, HouseRules::doorstep_of(house)}};
+        return {.area_id = World::home_of(owner->id), .doorstep = Homes::doorstep_of(*owner)};
     }
     if (special == "land" || special == "land_out")
         return _through_portal(who, text_of(request, "landPortal"), special == "land_out");

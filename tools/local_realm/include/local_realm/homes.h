@@ -24,6 +24,7 @@ public:
     const Account* who_lives_at(const std::string& area_id, const Cell& house) const;
     bool is_online(const AccountId& who) const;
     std::string name_of(const AccountId& owner) const;  // his home's
+    static Place doorstep_of(const Account& owner);
 
     bool has(const std::string& area_id) const;  // an area of the world's, or somebody's own
     // Into a home only its owner comes by himself. Whoever was let in and loses the line comes back to it.
