@@ -175,6 +175,49 @@ async def step_into(player, label):
     return await player.enter(await player.game.next("portal_result"))
 
 
+async def carry(player, intent, **what):
+    await player.game.say(intent, what)
+    return (await player.game.next("carry_result")).get("reason")
+
+
+async def nobody_is_shut_out_of_his_own_land():
+    """He has taken the way into it to a friend's land, and she is away."""
+    async with new_realm() as realm:
+        ada, ben = await new_player(realm), await new_player(realm, email="ben@example.com", displayName="Ben")
+
+        def ways_in(player):
+            return [row["label"] for row in player.ack["placed"] if row["kind"] == "land-portal"]
+
+        await ada.join("join_home_area")
+        await ben.join("join_home_area")
+        await ben.go(11, 8)
+        [way_in] = [row["entityId"] for row in ben.ack["placed"] if row["kind"] == "land-portal"]
+        assert not await carry(ben, "pick_up_intent", entityId=way_in)
+        await ben.go(8, 0)
+        await ben.enter(await ben.game.next("portal_result"))
+        await knock_and_be_let_in(ben, ada)
+        await step_into(ben, "Ada's Land")
+        await ben.go(22, 31)
+        assert not await carry(ben, "put_down_intent")
+        await step_into(ben, "The Way Out")
+        assert ben.area == "home-" + ada.account, "she has let him in"
+
+        def take_hers_to(area, x, y):
+            def change(records):
+                [hers] = [each for each in records["carryables"] if (each["kind"], each["madeBy"]) == ("land-portal", ada.account)]
+                hers.update(areaId=area, x=x, y=y)
+            return change
+
+        await realm.change(take_hers_to(VILLAGE, 23, 36))
+        await (await ben.link()).join("join_home_area")
+        assert ways_in(ben) == [], "it stands where he gets to by hers"
+        await realm.change(take_hers_to("home-" + ada.account, 12, 8))
+        await (await ben.link()).join("join_home_area")
+        await step_into(ben, "Ben's Land")
+        await (await ada.link()).join("join_area", areaId="land-" + ada.account)
+        assert ways_in(ada) == [], "it stands in two places"
+
+
 async def nobody_comes_through_a_land_into_a_locked_home():
     """He is in hers since her way in stood on his, behind his own door. Now it stands in her home."""
     async with new_realm() as realm:

@@ -106,10 +106,10 @@ void Carrying::forget(const AccountId& account) {
             thing.made_by == account && LandRules::is_portal_kind(thing.kind) && !LandRules::is_inside(thing.kind);
         if (thing.holder != account && World::owner_of(thing.area_id) != account && !is_way_in) continue;
         const bool is_anothers = thing.made_by != account && _realm.records.accounts.contains(thing.made_by);
-        if (is_anothers || is_way_in) _vanish(thing);
         if (is_anothers) {
             _bring_home(thing);
         } else {
+            if (is_way_in) _vanish(thing);
             _give_others_theirs(thing);
             _things.erase(id);
         }
@@ -194,6 +194,7 @@ CarryRules::PutDown Carrying::_room_for(std::string_view kind, const std::string
 
 void Carrying::bring_back(Carryable& thing, const Place& to) {
     const Account* holder = _realm.records.accounts.find(thing.holder);
+    _vanish(thing);
     thing.holder.clear();
     thing.area_id = to.area_id;
     thing.at = to.at;

@@ -1,5 +1,7 @@
 #include "local_realm/lands.h"
 
+#include <set>
+
 #include "core/text.h"
 #include "local_realm/carrying.h"
 #include "local_realm/homes.h"
@@ -26,10 +28,20 @@ void Lands::keep_open(const std::string& area_id, const WorldArea& area) {
     }
 }
 
-// The way out must stand in its land: as that starts, nobody is there to hold it. A place can be gone altogether.
+// The way out must stand in its land: as that starts, nobody is there to hold it.
 bool Lands::_is_out_of_place(const Carryable& portal) const {
     if (portal.kind == WAY_OUT) return portal.area_id != World::land_of(portal.made_by);
-    return portal.holder.empty() && !_realm.homes->has(portal.area_id);
+    return portal.holder.empty() && !_gets_to(portal.made_by, portal.area_id);
+}
+
+// By himself: outdoors, at home, and on lands whose own way in stands where he does. A place can be gone altogether.
+bool Lands::_gets_to(const AccountId& who, std::string area_id) const {
+    std::set<std::string> passed;  // lands can lead into each other
+    while (area_id == World::land_of(World::owner_of(area_id)) && passed.insert(area_id).second) {
+        const Carryable* way_in = way_in_to(World::owner_of(area_id));
+        area_id = way_in ? way_in->area_id : "";
+    }
+    return _realm.homes->has(area_id) && (World::owner_of(area_id).empty() || area_id == World::home_of(who));
 }
 
 std::string Lands::name_of(const AccountId& owner) const {

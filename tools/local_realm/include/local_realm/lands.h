@@ -27,6 +27,7 @@ private:
 
     Carryable* _portal_of(const AccountId& owner, std::string_view kind) const;
     bool _is_out_of_place(const Carryable& portal) const;
+    bool _gets_to(const AccountId& who, std::string area_id) const;
 
     LocalRealm& _realm;
 };
