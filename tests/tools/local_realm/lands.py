@@ -233,5 +233,47 @@ async def nobody_comes_through_a_land_into_a_locked_home():
         assert ben.area == "home-" + ben.account
 
 
+async def a_chest_is_whose_who_takes_it_along():
+    """Ada has left it on Ben's land. He may move it there; then he takes it to Cid's land, and back."""
+    async with new_realm() as realm:
+        ada, ben, cid = [await new_player(realm, email=f"{name}@example.com", displayName=name) for name in ("Ada", "Ben", "Cid")]
+        chest = {"entityId": "carry-chest"}
+
+        def lay_out(records):
+            records["carryables"] += [
+                {"id": "chest", "kind": "chest", "areaId": "land-" + ben.account, "x": 22, "y": 30, "madeBy": ada.account},
+                {"id": "bens", "kind": "land-portal", "areaId": VILLAGE, "x": 20, "y": 33, "madeBy": ben.account},
+                {"id": "cids", "kind": "land-portal", "areaId": VILLAGE, "x": 26, "y": 33, "madeBy": cid.account}]
+
+        async def both_step_into(label):
+            for player in ada, ben:
+                await step_into(player, label)
+
+        async def open_it(player):
+            await player.game.say("chest_open", chest)
+            await player.game.next("chest_contents")
+
+        await realm.change(lay_out)
+        for player in ada, ben:
+            await (await player.link()).join()
+        await both_step_into("Ben's Land")
+        for player in ada, ben:
+            await player.go(22, 31)
+        assert not await carry(ben, "pick_up_intent", **chest)
+        assert not await carry(ben, "put_down_intent")
+        await open_it(ada)
+        assert not await carry(ben, "pick_up_intent", **chest)
+        for land in "Cid's Land", "Ben's Land":
+            await both_step_into("The Way Out")
+            await both_step_into(land)
+            await ben.go(22, 30)
+            assert not await carry(ben, "put_down_intent")
+            await ada.game.say("chest_open", chest)
+            assert (await ada.game.next("carry_result"))["reason"] == "NOT_YOURS"
+            assert await carry(ada, "pick_up_intent", **chest) == "NOT_YOURS"
+            await open_it(ben)
+            assert not await carry(ben, "pick_up_intent", **chest)
+
+
 if __name__ == "__main__":
     sys.exit(0 if asyncio.run(tell_all(200)) else 1)

@@ -61,16 +61,23 @@ Carrying::Carrying(LocalRealm& realm) : _realm(realm), _things(realm.records.car
         });
 }
 
-Value Carrying::_row_of(const Carryable& thing) const {
+// What somebody carries is theirs. But on their own land they move what guests keep there, and it stays the guests'.
+AccountId Carrying::_whose(const Carryable& thing, const std::string& in_area) {
+    if (!thing.holder.empty() && in_area != World::land_of(thing.holder)) return thing.holder;
+    return thing.belongs_to.empty() ? thing.made_by : thing.belongs_to;
+}
+
+// An area goes by `madeBy` where it lets guests lift and open only what is theirs.
+Value Carrying::_row_of(const Carryable& thing, const std::string& in_area) const {
     Value row = Value::object({{"id", thing.id}, {"kind", thing.kind}});
-    if (!thing.made_by.empty()) row.set("madeBy", thing.made_by);
+    if (const AccountId owner = _whose(thing, in_area); !owner.empty()) row.set("madeBy", owner);
     if (const std::string label = _realm.lands->label_of(thing); !label.empty()) row.set("label", label);
     if (!thing.colour.empty()) row.set("colour", thing.colour);
     return row;
 }
 
 Value Carrying::_place_of(const Carryable& thing) const {
-    Value row = _row_of(thing);
+    Value row = _row_of(thing, thing.area_id);
     row.set("x", thing.at.x);
     row.set("y", thing.at.y);
     row.set("layer", thing.at.layer);
@@ -92,16 +99,22 @@ Value Carrying::standing_in(const std::string& area_id) const {
     return rows;
 }
 
-Value Carrying::held_by(const AccountId& account) const {
+const Carryable* Carrying::_in_arms_of(const AccountId& account) const {
     for (const auto& [id, thing] : std::as_const(_things))
-        if (thing.holder == account) return _row_of(thing);
-    return {};
+        if (thing.holder == account) return &thing;
+    return nullptr;
+}
+
+Value Carrying::held_by(const AccountId& account, const std::string& in_area) const {
+    const Carryable* thing = _in_arms_of(account);
+    return thing ? _row_of(*thing, in_area) : Value();
 }
 
 // A way into a land that is no more leads nowhere. The way out stands for as long as anybody is in there.
 void Carrying::forget(const AccountId& account) {
     for (auto& [id, thing] : _things) {
         thing.of_others.erase(account);
+        if (thing.belongs_to == account) thing.belongs_to.clear();
         const bool is_way_in =
             thing.made_by == account && LandRules::is_portal_kind(thing.kind) && !LandRules::is_inside(thing.kind);
         if (thing.holder != account && World::owner_of(thing.area_id) != account && !is_way_in) continue;
@@ -210,9 +223,10 @@ void Carrying::tell_again(const std::string& area_id) const {
 }
 
 void Carrying::_tell_arms_of(const Account& account) const {
-    _realm.from_areas->tell(
-        account.area_id, "carry_update",
-        Value::object({{"accountId", account.id}, {"entityId", account.body_id}, {"carrying", held_by(account.id)}}));
+    _realm.from_areas->tell(account.area_id, "carry_update",
+                            Value::object({{"accountId", account.id},
+                                           {"entityId", account.body_id},
+                                           {"carrying", held_by(account.id, account.area_id)}}));
 }
 
 Carryable* Carrying::_at_hand(const std::string& area_id, const Value& payload) {
@@ -226,20 +240,21 @@ Carryable* Carrying::_at_hand(const std::string& area_id, const Value& payload) 
 Answer Carrying::_pick_up(const std::string& area_id, const Account& account, const Value& payload) {
     Carryable* thing = _at_hand(area_id, payload);
     if (!thing) return result("carry_pick_up_result", payload, "NOT_HERE");
-    if (thing->holder.empty() && !held_by(account.id).is_null())
-        return result("carry_pick_up_result", payload, "HANDS_FULL");
+    if (thing->holder.empty() && _in_arms_of(account.id)) return result("carry_pick_up_result", payload, "HANDS_FULL");
     if (thing->holder.empty() && account.area_id != area_id)  // they have left
         return result("carry_pick_up_result", payload, "NOT_HERE");
     thing->holder = account.id;
     thing->area_id.clear();
+    thing->belongs_to = _whose(*thing, area_id);
     Answer answer = result("carry_pick_up_result", payload);
-    answer.payload.set("carrying", _row_of(*thing));
+    answer.payload.set("carrying", _row_of(*thing, area_id));
     return answer;
 }
 
 Answer Carrying::_put_down(const std::string& area_id, const Account& account, const Value& payload) {
     Carryable* thing = _at_hand(area_id, payload);
     if (!thing) return result("carry_put_down_result", payload, "NOT_HELD");
+    thing->belongs_to = _whose(*thing, area_id);
     thing->holder.clear();
     thing->area_id = area_id;
     thing->at = {int_of<int>(payload, "x"), int_of<int>(payload, "y"), int_of<int>(payload, "layer")};
@@ -253,13 +268,13 @@ Answer Carrying::_make_into_arms(const Account& account, const Value& payload) {
     // Each area's process counts its casts anew.
     std::string& made = _made[text_of(payload, "spawnToken") + text_of(payload, "castId")];
     if (made.empty()) {
-        if (!held_by(account.id).is_null()) return result("carry_new_result", payload, "HANDS_FULL");
+        if (_in_arms_of(account.id)) return result("carry_new_result", payload, "HANDS_FULL");
         made = make({.kind = text_of(payload, "kind"), .holder = account.id, .made_by = account.id}).id;
     }
     const Carryable* thing = _things.find(made);
     if (!thing) return result("carry_new_result", payload, "GONE");
     Answer answer = result("carry_new_result", payload);
-    answer.payload.set("carrying", _row_of(*thing));
+    answer.payload.set("carrying", _row_of(*thing, account.area_id));
     return answer;
 }
 

@@ -92,6 +92,7 @@ void each_field(Record& it, const Visit& visit)
     visit("layer", it.at.layer);
     visit("facing", it.facing);
     visit("madeBy", it.made_by);
+    visit("belongsTo", it.belongs_to);
     visit("label", it.label);
     visit("colour", it.colour);
     visit("inside", it.inside);

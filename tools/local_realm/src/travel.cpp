@@ -361,7 +361,7 @@ Value Travel::_grant_for(const Account& account, const std::string& grant, const
                           {"unlocks", Value::array({"cauldron"})},
                           {"form", account.form},
                           {"hiddenPortals", Value::array()},
-                          {"carrying", _realm.carrying->held_by(account.id)},
+                          {"carrying", _realm.carrying->held_by(account.id, area_id)},
                           {"firstVisit", !holds(account.visited, area_id)}});
 }
 

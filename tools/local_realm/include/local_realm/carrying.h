@@ -19,8 +19,8 @@ public:
 
     Carryable& make(Carryable thing);  // gives it its id
     Value standing_in(const std::string& area_id) const;
-    Value held_by(const AccountId& account) const;  // null for empty arms
-    void forget(const AccountId& account);          // with all that is theirs; what others have made goes home to them
+    Value held_by(const AccountId& account, const std::string& in_area) const;  // null for empty arms
+    void forget(const AccountId& account);  // with all that is theirs; what others have made goes home to them
     void bring_back(Carryable& thing, const Place& to);
     void tell_again(const std::string& area_id) const;  // what has come there as it started or had no link
 
@@ -37,7 +37,9 @@ private:
     void _bring_home(Carryable& thing);
     CarryRules::PutDown _room_for(std::string_view kind, const std::string& area_id) const;
     void _vanish(const Carryable& thing) const;  // from where it stands
-    Value _row_of(const Carryable& thing) const;
+    const Carryable* _in_arms_of(const AccountId& account) const;
+    static AccountId _whose(const Carryable& thing, const std::string& in_area);
+    Value _row_of(const Carryable& thing, const std::string& in_area) const;
     Value _place_of(const Carryable& thing) const;  // with its row
     void _tell_arms_of(const Account& account) const;
     // What the payload names, when that account holds it or it stands in that area.

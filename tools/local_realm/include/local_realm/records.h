@@ -82,6 +82,7 @@ struct Carryable {
     Cell at = {};
     std::string facing = {};
     AccountId made_by = {};
+    AccountId belongs_to = {};  // who has carried it since; nobody: its maker
     std::string label = {}, colour = {};
     Bag inside = {};                          // of a chest
     std::map<AccountId, Bag> of_others = {};  // what of that is not its maker's: each has put it in
