@@ -1,6 +1,6 @@
 // node back.mjs LOCAL_REALM PAGE: on a page that poses as a phone, the browser's back ends a film, asks about the pot,
 // leads from the area to the title, and only from there out of the game. Whoever went to a realm that isn't there comes
-// back.
+// back as whoever he was: here, as the second player, who isn't signed in.
 import {Browser} from "./hands.mjs";
 import {Realm} from "./realm.mjs";
 
@@ -55,13 +55,14 @@ try {
     await phone.page.waitForURL("about:blank");
     expect(phone.page.url() !== address, "Back stays on the title");
 
-    await phone.page.goto(address);
+    await phone.page.goto(address.replace(/play=\w+/, "play=1"));
+    await phone.see("New Adventurer");
     await phone.press(/^Realm · /, "Local director");
     await phone.press("Quillhaven", "Choose another realm");
     await phone.press("Choose another realm", "Local director");
     await phone.click_on(phone.find("Local director"));
     await phone.page.waitForURL(/director=ws%3A/);
-    await phone.see("Continue");
+    await phone.see("New Adventurer");
     console.log("The browser's back leads through the game and out of it");
 } finally {
     await phone.close();

@@ -117,7 +117,12 @@ export class Browser extends Hands {
         await prepare(this.page);
         await this.page.addInitScript(() => {
             let program;
-            const onRuntimeInitialized = () => FS.writeFile("/player/director_override.txt", "");
+            const onRuntimeInitialized = () => {
+                for (const player of ["/player", "/player/players/2"]) {
+                    FS.mkdirTree(player);
+                    FS.writeFile(`${player}/director_override.txt`, "");
+                }
+            };
             Object.defineProperty(window, "Module", {
                 get: () => program,
                 set: (given) => program = Object.assign(given, {onRuntimeInitialized}),

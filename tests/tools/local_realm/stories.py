@@ -349,6 +349,9 @@ async def the_port_serves_the_game_and_no_more():
             dangerous = {name for name, area in areas.items() if {"harm", "pvp"} <= set(area["effectiveRules"])}
             assert dangerous == {"the-scuffle-yard"}, dangerous
 
+            with realm.ask_for("/") as answer:
+                assert answer.url.endswith(f"/?director=ws%3A%2F%2F127.0.0.1%3A{realm.port}"), "the page looked elsewhere"
+
             address = re.search(r"Play at http://[^/]+(/\S+)", realm.lines())[1]
             with realm.ask_for(address) as answer:
                 assert answer.headers["Cache-Control"] == "no-store", "it holds a session"

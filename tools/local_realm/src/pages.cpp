@@ -40,9 +40,12 @@ Pages::Pages(LocalRealm& realm) : _realm(realm) {
 }
 
 std::string Pages::address_to_play(std::size_t player) const {
-    const std::string director = Text::format("ws://127.0.0.1:%d", _realm.gate.port());
-    return Text::format("http://127.0.0.1:%d/?play=%s%d&director=%s", _realm.gate.port(), _keys[player].word, player,
-                        Text::percent_encode(director));
+    return Text::format("http://127.0.0.1:%d/?play=%s%d&%s", _realm.gate.port(), _keys[player].word, player,
+                        _director());
+}
+
+std::string Pages::_director() const {
+    return "director=" + Text::percent_encode(Text::format("ws://127.0.0.1:%d", _realm.gate.port()));
 }
 
 void Pages::has_come_in(std::size_t player) {
@@ -83,24 +86,33 @@ HttpAnswer Pages::_invited(const HttpQuestion& question) {
 
 // The session goes into the page itself: an address would stay in the browser's history.
 HttpAnswer Pages::_game(const HttpQuestion& question) {
+    HttpAnswer answer;
+    if (question.query.empty()) {  // the page would look for its realm where most are
+        answer.status = 302;
+        answer.headers.emplace_back("Location", "/?" + _director());
+        return answer;
+    }
     const PlayerFiles::Found page = NativeFiles::read(_realm.settings.web_page);
     if (!page) return HttpAnswer::not_found();
-    HttpAnswer answer;
     answer.type = "text/html; charset=utf-8";
     answer.body = page.content;
+    // Whoever comes back from another realm has no invitation any more, and is still the same player.
+    std::string arguments = R"(sessionStorage.player ?? "--player=1")";
     constexpr std::string_view INVITATION = "play=";
-    if (!question.query.starts_with(INVITATION)) return answer;
-
-    const std::string invited = question.query.substr(INVITATION.size(), question.query.find('&') - INVITATION.size());
+    const std::string invited =
+        question.query.starts_with(INVITATION)
+            ? question.query.substr(INVITATION.size(), question.query.find('&') - INVITATION.size())
+            : "";
     const auto player = static_cast<std::size_t>(invited.empty() ? -1 : invited.back() - '0');
-    if (player >= LocalRealm::MOST_RESIDENTS) return answer;
-    std::string arguments = Text::format("\"--player=%d\"", player + 1);
-    if (invited == Text::format("%s%d", _keys[player].word, player)) {
-        _keys[player].was_used = true;
-        arguments += Text::format(", \"--session-token=%s\"", _realm.accounts->resident_session(player));
-        answer.headers.emplace_back("Cache-Control", "no-store");  // else the session would stay on the disk
-    } else {
-        Log::line("[realm] A browser that hasn't kept this player opens the game at %s", address_to_play(player));
+    if (player < LocalRealm::MOST_RESIDENTS) {
+        arguments = Text::format("sessionStorage.player = \"--player=%d\"", player + 1);
+        if (invited == Text::format("%s%d", _keys[player].word, player)) {
+            _keys[player].was_used = true;
+            arguments += Text::format(", \"--session-token=%s\"", _realm.accounts->resident_session(player));
+            answer.headers.emplace_back("Cache-Control", "no-store");  // else the session would stay on the disk
+        } else {
+            Log::line("[realm] A browser that hasn't kept this player opens the game at %s", address_to_play(player));
+        }
     }
     answer.body.insert(std::min(answer.body.find("<script"), answer.body.size()),
                        Text::format("<script>var Module = {arguments: [%s]};</script>\n", arguments));

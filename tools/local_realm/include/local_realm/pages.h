@@ -25,6 +25,7 @@ private:
     HttpAnswer _answer(const HttpQuestion& question);
     const Account* _asked_by(const HttpQuestion& question) const;
     HttpAnswer _game(const HttpQuestion& question);
+    std::string _director() const;  // as the game's page reads it from its address
     static HttpAnswer _invited(const HttpQuestion& question);
     Value _info() const;
 
