@@ -68,11 +68,12 @@ void AccountSession::configure(const Arguments& arguments, const std::string& la
     if (RealmAddress::director_url_allowed(own)) own_url = own;
 
     if (!BuildSettings::DEBUG) return;
-    const std::string instead = Text::trim(PlayerFiles::read("director_override.txt").content);
+    const PlayerFiles::Found told = PlayerFiles::read("director_override.txt");
+    _names_requests = static_cast<bool>(told);
+    const std::string instead = Text::trim(told.content);
     if (instead.empty()) return;
     Log::line("[tev-e2e] director override: %s", instead);
     director.url = own_url = instead;
-    _names_requests = true;
 }
 
 bool AccountSession::is_elsewhere() const {
@@ -230,8 +231,12 @@ Task<> AccountSession::_probe() {
 
 // --- Questions ---
 
+void AccountSession::_name(std::string_view request) const {
+    if (_names_requests) Log::line("[tev-e2e] request type=%s", request);
+}
+
 Task<DirectorAnswer> AccountSession::ask(std::string type, Value payload, std::int64_t timeout_ms) {
-    if (_names_requests) Log::line("[tev-e2e] request type=%s", type);
+    _name(type);
     const std::string token = text_of(payload, "sessionToken");
     DirectorAnswer answer = co_await director.ask(std::move(type), std::move(payload), timeout_ms);
     // A late answer about somebody who was signed in before says nothing of whoever is now.
@@ -247,6 +252,7 @@ Task<DirectorAnswer> AccountSession::ask_signed(std::string type, Value payload,
 
 bool AccountSession::tell_signed(std::string_view type, Value payload) {
     if (!_account.is_signed_in()) return false;
+    _name(type);
     payload.set("sessionToken", _account.session_token);
     return director.tell(type, payload);
 }

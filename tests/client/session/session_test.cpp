@@ -7,6 +7,8 @@
 #include "client/session/realm_address.h"
 #include "client/session/sign_in.h"
 #include "client/session/stand_alone.h"
+#include "core/files.h"
+#include "core/lists.h"
 #include "core/page.h"
 
 namespace {
@@ -14,6 +16,7 @@ namespace {
 using testing::AllOf;
 using testing::HasSubstr;
 using testing::IsEmpty;
+using testing::IsSupersetOf;
 using testing::Not;
 using State = AccountSession::SessionState;
 using States = std::vector<State>;
@@ -151,6 +154,14 @@ TEST_F(Session, AnswersEveryQuestion) {
     realm.go_away();
     realm.frame();
     EXPECT_EQ(wait_for(ask()).code(), "NOT_CONNECTED");
+}
+
+TEST_F(Session, NamesItsRequestsToTestsFromOutside) {
+    PlayerFiles::write("director_override.txt", "");
+    session.configure({});
+    realm.sign_in();
+    session.send_client_report(Value::object());
+    EXPECT_THAT(realm.log, IsSupersetOf({"[tev-e2e] request type=whoami", "[tev-e2e] request type=client_report"}));
 }
 
 TEST_F(Session, HearsTheDirectorsNews) {

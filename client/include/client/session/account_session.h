@@ -107,6 +107,7 @@ public:
 
 private:
     void _hear_news();
+    void _name(std::string_view request) const;
     Task<> _restore();
     Task<bool> _sign_in_again();
     Task<> _probe();
