@@ -22,6 +22,12 @@ bool read_into(bool& value, const std::string& text) {
     return true;
 }
 
+// Whoever says so in other words than "1" means it, too.
+bool shut_pages_out(AreaSettings& settings, const std::string& text) {
+    settings.only_local_pages = text != "0";
+    return true;
+}
+
 template <std::integral T>
 bool read_into(T& value, const std::string& text) {
     const auto number = Text::to_real(text);
@@ -83,7 +89,7 @@ constexpr Setting SETTINGS[] = {
      read<&S::spawn_token>},
     {"hydrate-path", "…", "the saved world; without it the area starts empty", read<&S::hydrate_path>},
     {"max-peers", "64", "players at a time", read<&S::max_peers>},
-    {"only-local-pages", "0", "1: browsers come in from this machine's own pages alone", read<&S::only_local_pages>},
+    {"only-local-pages", "0", "1: browsers come in from this machine's own pages alone", shut_pages_out},
     {"snapshot-interval-ms", "30000", "from one saving to the next", read<&S::snapshot_interval_ms>},
     {"away-fade-sec", "60", "until somebody who has lost the link fades", read<&S::away_fade_sec>},
     {"away-gone-sec", "80", "until he isn't seen any more", read<&S::away_gone_sec>},

@@ -11,14 +11,15 @@ TEST(AreaSettings, HoldsWhatIsSaidWithinItsFloors) {
     EXPECT_TRUE(bare.freeze_when_empty);
     EXPECT_TRUE(bare.standalone());
 
-    const AreaSettings odd =
-        AreaSettings::read({"--max-peers=0", "--creature-interval-ticks=-3", "--away-fade-sec=100",
-                            "--load-test-ticks=200", "--freeze-when-empty=1", "--castles=3,4;;5,6;7"})
-            .value();
+    const AreaSettings odd = AreaSettings::read({"--max-peers=0", "--creature-interval-ticks=-3", "--away-fade-sec=100",
+                                                 "--load-test-ticks=200", "--freeze-when-empty=1",
+                                                 "--castles=3,4;;5,6;7", "--only-local-pages=true"})
+                                 .value();
     EXPECT_EQ(odd.max_peers, 1);
     EXPECT_EQ(odd.creature_interval_ticks, 1);
     EXPECT_EQ(odd.away_gone_sec, 101);
     EXPECT_FALSE(odd.freeze_when_empty);  // a load test never sleeps
+    EXPECT_TRUE(odd.only_local_pages);
     EXPECT_EQ(odd.castles, (std::vector<Cell>{{3, 4, 0}, {5, 6, 0}}));
 }
 

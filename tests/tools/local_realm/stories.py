@@ -308,8 +308,8 @@ async def a_full_disk_is_told_and_loses_nothing():
         assert '"Eve"' in (realm.folder / "realm" / "realm.json").read_text()
 
 
-async def unknown_words_start_no_realm():
-    for word in "--help", "--prot=0":
+async def words_that_cannot_be_meant_start_no_realm():
+    for word in "--help", "--prot=0", "--port=abc", "--port=65536", "--closed=true", "--players=5", "--folder=":
         told = subprocess.run([PROGRAMS / "local_realm", word], capture_output=True, text=True, timeout=10)
         assert told.returncode == 1 and word in told.stderr and "--port=" in told.stderr
 

@@ -3,6 +3,7 @@
 #include <csignal>
 #include <cstdio>
 #include <filesystem>
+#include <limits>
 
 #include "core/arguments.h"
 #include "core/clock.h"
@@ -10,7 +11,6 @@
 #include "core/log.h"
 #include "core/main_loop.h"
 #include "core/memory.h"
-#include "core/numbers.h"
 #include "local_realm/accounts.h"
 #include "local_realm/area_states.h"
 #include "local_realm/child.h"
@@ -37,14 +37,28 @@ To see how a client takes it:
   --newer=1          speaks a protocol that no client knows yet
 )";
 
+struct Number {
+    std::string_view key;
+    std::int64_t least, most;
+};
+constexpr Number NUMBERS[] = {{"players", 1, LocalRealm::MOST_RESIDENTS},
+                              {"port", 0, 65535},
+                              {"most-players", 0, std::numeric_limits<int>::max()},
+                              {"closed", 0, 1},
+                              {"newer", 0, 1}};
+
 constexpr std::int64_t TO_SAVE_MS = 5000;
 
 volatile std::sig_atomic_t told_to_end = 0;
 
-bool is_known(std::string_view word) {
+bool is_understood(std::string_view word) {
     const std::size_t equals = word.find('=');
-    return word.starts_with("--") && equals != word.npos &&
-           std::string_view(USE).find(Text::format("\n  %s=", word.substr(0, equals))) != word.npos;
+    if (!word.starts_with("--") || equals == word.npos || equals + 1 == word.size()) return false;
+    const std::string_view key = word.substr(2, equals - 2), value = word.substr(equals + 1);
+    const Number* const number = std::ranges::find(NUMBERS, key, &Number::key);
+    if (number == std::end(NUMBERS)) return std::string_view(USE).find(Text::format("\n  --%s=", key)) != word.npos;
+    const std::optional<std::int64_t> told = Text::to_int(value);
+    return told && *told >= number->least && *told <= number->most;
 }
 
 std::string beside_program(const std::string& path) {
@@ -62,8 +76,8 @@ std::unique_ptr<Child> start_client(const std::string& program, LocalRealm& real
 }  // namespace
 
 int main(int argc, char** argv) {
-    if (const char* const* unknown = std::find_if_not(argv + 1, argv + argc, is_known); unknown != argv + argc) {
-        std::fprintf(stderr, "There is no \"%s\" here.\n\n%s", *unknown, USE);
+    if (const char* const* odd = std::find_if_not(argv + 1, argv + argc, is_understood); odd != argv + argc) {
+        std::fprintf(stderr, "\"%s\" can't be meant here.\n\n%s", *odd, USE);
         return 1;
     }
     keep_freed_memory();
@@ -88,8 +102,7 @@ int main(int argc, char** argv) {
     Log::line("[realm] Open on port %d, for this machine alone: it is not made for the internet", realm.gate.port());
     Log::line("[realm] Who plays in another realm here comes over with the invite %s",
               Invites::code_for(realm.gate.port()));
-    const auto players = static_cast<std::size_t>(Numbers::hold_between<std::int64_t>(
-        Text::to_int(arguments.get("players")).value_or(1), 1, LocalRealm::MOST_RESIDENTS));
+    const auto players = static_cast<std::size_t>(number("players", 1));
     for (std::size_t i = 0; i < players && !settings.web_page.empty(); ++i)
         Log::line("[realm] Play at %s", realm.pages->address_to_play(i));
 
