@@ -140,15 +140,14 @@ Task<bool> AccountSession::connect_and_wait(std::int64_t timeout_ms) {
 
 // --- Signing in by itself ---
 
-void AccountSession::start_session(const std::string& session_token) {
+void AccountSession::start_session(const std::string& handed_over) {
     _managed = true;
     DeviceRecords::clear_age_band();
     _reconnect_attempt = 0;
     _next_retry_at_ms = 0;
     // Its name can be shown while the realm is called. It counts as signed in only when the realm has said so.
-    _account = PlayerAccount();
-    _account.session_token = session_token;
-    if (session_token.empty()) _account = PlayerAccount::from_record(records().session());
+    _account = PlayerAccount::from_record(records().session());
+    _handed_over = handed_over;
     _tasks.start(_restore());
 }
 
@@ -172,7 +171,8 @@ Task<> AccountSession::_restore() {
 
 // As whoever it was, or else as the platform says. False when the realm has not told whether it knows the account.
 Task<bool> AccountSession::_sign_in_again() {
-    if (_account.is_signed_in()) {
+    while (_account.is_signed_in() || !_handed_over.empty()) {
+        if (!_account.is_signed_in()) _account.session_token = std::exchange(_handed_over, {});
         const std::string token = _account.session_token;
         const DirectorAnswer answer = co_await sign_in->whoami();
         if (_account.session_token != token) co_return true;  // somebody has signed in by hand meanwhile
@@ -261,6 +261,7 @@ bool AccountSession::tell_signed(std::string_view type, Value payload) {
 
 void AccountSession::adopt(PlayerAccount next) {
     _managed = true;
+    _handed_over.clear();
     _take(std::move(next));
     _save();
     DeviceRecords::note_realm_used(director.url);

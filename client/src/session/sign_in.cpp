@@ -250,12 +250,15 @@ Task<DirectorAnswer> SignIn::_logout() {
     co_return answer;
 }
 
-Task<DirectorAnswer> SignIn::come_back(AccountId account) {
-    return _session.see_through(_come_back(std::move(account)));
+Task<DirectorAnswer> SignIn::come_back(const AccountId& account) {
+    return take_session(_session.records().left_session_of(account));
 }
 
-Task<DirectorAnswer> SignIn::_come_back(AccountId account) {
-    const std::string token = _session.records().left_session_of(account);
+Task<DirectorAnswer> SignIn::take_session(std::string token) {
+    return _session.see_through(_take_session(std::move(token)));
+}
+
+Task<DirectorAnswer> SignIn::_take_session(std::string token) {
     const DirectorAnswer answer = co_await _session.ask("whoami", Value::object({{"sessionToken", token}}));
     if (!answer.is("account_info")) co_return answer;
     Value session = answer.payload;

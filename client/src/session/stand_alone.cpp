@@ -11,10 +11,9 @@
 
 namespace {
 
-Task<DirectorAnswer> sign_up(AccountSession& session, std::string label) {
-    if (!co_await session.connect_and_wait()) co_return DirectorAnswer::error("NOT_CONNECTED", "nobody answers");
-    // Nobody signs in to it again, so its password is known to nobody.
-    co_return co_await session.sign_in->signup_email({
+// Nobody signs in to it again, so its password is known to nobody.
+Task<DirectorAnswer> sign_up(const AccountSession& session, const std::string& label) {
+    return session.sign_in->signup_email({
         .display_name = label,
         .email = Text::format("cli-%s-%d@%s", label, Clock::wall_ms() * 1000 + Clock::now_us() % 1000,
                               BuildSettings::TEST_MAIL_DOMAIN),
@@ -27,33 +26,27 @@ Task<DirectorAnswer> sign_up(AccountSession& session, std::string label) {
 }  // namespace
 
 Task<std::string> StandAlone::sign_in(AccountSession& session, Arguments arguments) {
-    const std::string label = arguments.get("label", "client");
+    const std::string label = arguments.get("label", "client"), token = arguments.get("session-token");
     session.configure(arguments, label);
-    const std::string director = session.director.url;
+    const std::string director = session.director.url, host = RealmAddress::host_of(director);
     Log::line("[%s] starting — director=%s", label, director);
 
-    if (const std::string token = arguments.get("session-token"); !token.empty()) {
-        session.start_session(token);
-        while (session.state() == AccountSession::RESTORING) co_await Wait::next_frame();
-        if (session.state() == AccountSession::SIGNED_IN) co_return "";
-        if (session.state() == AccountSession::NO_ACCOUNT) {
-            Log::error("[%s] --session-token= did not resolve to a valid session", label);
-            co_return "Signed out";
-        }
-        Log::error("[%s] could not connect to director at %s", label, director);
-        co_return JoinRules::refusal_message(DirectorAnswer::timeout());
-    }
-
-    const std::string host = RealmAddress::host_of(director);
-    if (host != "127.0.0.1" && host != "localhost") {
+    if (token.empty() && host != "127.0.0.1" && host != "localhost") {
         Log::error(
             "[%s] refusing to create a throwaway account on a non-local director (%s) — pass --session-token= from a "
             "probe account",
             label, director);
         co_return "Signed out";
     }
-    const DirectorAnswer answer = co_await sign_up(session, label);
-    if (answer.is("session_created")) co_return "";
-    Log::error("[%s] could not sign up at %s: %s", label, director, answer.for_log());
-    co_return JoinRules::refusal_message(answer);
+    if (!co_await session.connect_and_wait()) {
+        Log::error("[%s] could not connect to director at %s", label, director);
+        co_return JoinRules::refusal_message(DirectorAnswer::timeout());
+    }
+    const DirectorAnswer answer =
+        co_await (token.empty() ? sign_up(session, label) : session.sign_in->take_session(token));
+    if (answer.is("session_created") || answer.is("account_info")) co_return "";
+    Log::error(
+        token.empty() ? "[%s] could not sign up: %s" : "[%s] --session-token= did not resolve to a valid session: %s",
+        label, answer.for_log());
+    co_return answer.is_error("UNAUTHENTICATED") ? "Signed out" : JoinRules::refusal_message(answer);
 }

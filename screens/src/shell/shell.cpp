@@ -55,10 +55,12 @@ Shell::Shell(App& app, const Arguments& arguments)
     _tasks.start(check_film(_area.films));
 }
 
-// Whoever walks by itself needs nobody who signs in: where there is no account, it gets one for this run.
+// Whoever walks by itself needs nobody who signs in: it is who it was told to be, or where there is no account, it gets
+// one for this run.
 void Shell::_begin_session(const Arguments& arguments) {
-    const bool is_remembered = !text_of(_session.records().session(), "sessionToken").empty();
-    if (_settings.script.empty() || is_remembered) return _session.start_session(arguments.get("session-token"));
+    const std::string handed_over = arguments.get("session-token");
+    const bool is_remembered = handed_over.empty() && _session.records().session().is_object();
+    if (_settings.script.empty() || is_remembered) return _session.start_session(handed_over);
     _tasks.start(StandAlone::sign_in(_session, arguments));
 }
 

@@ -205,6 +205,42 @@ TEST_F(Session, SignsInByEmailWithTheRealmsInvite) {
     EXPECT_EQ(DeviceRecords::load_realm_index().at(0)["director"], Value(session.director.url));
 }
 
+TEST(SigningIn, TakesWhoeverTheDeviceRemembersBeforeASessionThatIsHandedOver) {
+    const struct {
+        std::string remembered;
+        std::vector<std::string> known;  // to the realm
+        std::string comes;
+    } cases[] = {
+        {"ada", {"ada", "quill"}, "ada"},
+        {"", {"ada", "quill"}, "quill"},
+        {"ada", {"quill"}, "quill"},  // it has begun anew
+        {"ada", {}, ""},
+    };
+    for (const auto& c : cases) {
+        TestRealm realm;
+        std::vector<std::string> known = c.known;
+        realm.answers["whoami"] = [&known](const Value& payload) {
+            const std::string& who = text_of(payload, "sessionToken");
+            if (!holds(known, who)) return Reply::error("UNAUTHENTICATED");
+            return Reply{"account_info", Value::object({{"accountId", who}, {"displayName", who}})};
+        };
+        PlayerAccount remembered;
+        remembered.id = remembered.session_token = c.remembered;
+        realm.session.records().save_session(remembered);
+        realm.session.start_session("quill");
+        realm.run_ms(200);
+        EXPECT_EQ(realm.session.account().id, c.comes);
+        EXPECT_EQ(text_of(realm.session.records().session(), "sessionToken"), c.comes);
+
+        std::erase(known, c.comes);
+        realm.go_away();
+        realm.run_ms(3000);
+        realm.come_back();
+        realm.run_ms(5000);
+        EXPECT_EQ(realm.session.state(), AccountSession::NO_ACCOUNT) << "nobody becomes somebody else while he plays";
+    }
+}
+
 // The realm is slow to say whether it knows the old session, and the player has signed in anew meanwhile.
 TEST(SigningIn, HasTheLastWord) {
     const Reply answers[] = {

@@ -360,13 +360,14 @@ async def the_port_serves_the_game_and_no_more():
             player = await Player(realm).link()
             player.token = re.search(r"--session-token=(\w+)", realm.fetch(address))[1]
             assert player.token in realm.fetch(address), "the page was closed before the game began"
-            assert (await player.ask("whoami"))[1]["provider"] == "", "nobody gave an address"
-            await player.join()
 
             # Who reads the address in the browser's history, or in the list of processes, gets nothing by it.
+            await (await new_player(realm)).ask("whoami")  # that browser has kept her
             assert "session-token" not in (page := realm.fetch(address)) and "--player=1" in page
             next_address = re.findall(r"opens the game at http://[^/]+(/\S+)", realm.lines())[-1]
             assert player.token in realm.fetch(next_address), "in another browser, nobody got back to his wizard"
+            assert (await player.ask("whoami"))[1]["provider"] == "", "nobody gave an address"
+            await player.join()
             await player.ask("logout")
             assert (await player.ask("whoami"))[0] == "account_info", "who has no login can come back"
             await realm.end(signal.SIGKILL)

@@ -58,9 +58,8 @@ Accounts::Accounts(LocalRealm& realm) : _realm(realm) {
     for (const char* type : {"login_google_play", "login_game_center", "login_steam"})
         desk.on(type, [](const Value&) { return Answer::refusal("PROVIDER_UNAVAILABLE", "not on this machine"); });
 
-    desk.on("whoami", [this](Account& account, const Value& payload) {
-        for (std::size_t i = 0; i < _resident_sessions.size(); ++i)
-            if (_resident_sessions[i] == text_of(payload, "sessionToken")) _realm.pages->has_come_in(i);
+    desk.on("whoami", [this](Account& account, const Value&) {
+        _realm.pages->somebody_came_in();
         return Answer{"account_info", Value::object({{"accountId", account.id},
                                                      {"displayName", account.display_name},
                                                      {"characterSeed", account.character_seed},

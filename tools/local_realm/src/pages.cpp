@@ -48,8 +48,9 @@ std::string Pages::_director() const {
     return "director=" + Text::percent_encode(Text::format("ws://127.0.0.1:%d", _realm.gate.port()));
 }
 
-void Pages::has_come_in(std::size_t player) {
-    if (_keys[player].was_used) _keys[player] = {Secrets::new_token()};
+void Pages::somebody_came_in() {
+    for (Key& key : _keys)
+        if (key.was_used) key = {Secrets::new_token()};
 }
 
 // By the session that comes along.

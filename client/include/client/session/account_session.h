@@ -62,9 +62,9 @@ public:
     // Changes what is known of an account, unless somebody else is signed in by now.
     void amend(const AccountId& whose, const std::function<void(PlayerAccount&)>& change);
 
-    // Managed from now on: it signs in whom the token belongs to, or else whom the device remembers. That can be
+    // Managed from now on: it signs in whom the device remembers, or else whose session is handed over. That can be
     // somebody else by now, so whoever only wants to try again hurries.
-    void start_session(const std::string& session_token = {});
+    void start_session(const std::string& handed_over = {});
     Task<bool> switch_realm(std::string new_url);  // false for a director that this build doesn't speak with
     Task<bool> connect_and_wait(std::int64_t timeout_ms = CONNECT_MS);
     void note_realm_unreachable();  // the link may look open still
@@ -120,6 +120,7 @@ private:
     void _set_state(SessionState state);
 
     PlayerAccount _account;
+    std::string _handed_over;  // a session for when the device has none that the realm knows
     SessionState _state = BOOT;
     bool _managed = false;
     bool _flow_running = false;  // a sign-in that nobody has typed, or a platform's

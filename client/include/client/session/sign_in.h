@@ -34,7 +34,8 @@ public:
     Task<DirectorAnswer> signup_email(EmailSignup wishes);
     Task<DirectorAnswer> login_email(std::string email, std::string password, std::string device_label = {});
     Task<DirectorAnswer> request_password_reset(std::string email);
-    Task<DirectorAnswer> come_back(AccountId account);  // who has left a session here
+    Task<DirectorAnswer> come_back(const AccountId& account);  // who has left a session here
+    Task<DirectorAnswer> take_session(std::string token);
     // On this device the player is signed out, whatever the director answers.
     Task<DirectorAnswer> logout();
     Task<DirectorAnswer> delete_account();
@@ -64,7 +65,7 @@ private:
     Task<bool> _dress(Value& created, Value wished);
     Task<DirectorAnswer> _ask_to_log_in(std::string email, std::string password, std::string device_label);
     Task<DirectorAnswer> _login_email(std::string email, std::string password, std::string device_label);
-    Task<DirectorAnswer> _come_back(AccountId account);
+    Task<DirectorAnswer> _take_session(std::string token);
     Task<DirectorAnswer> _logout();
     Task<DirectorAnswer> _delete_account();
     Task<DirectorAnswer> _platform_sign_in(AgeAnswer under_13);

@@ -15,11 +15,11 @@ class Pages {
 public:
     explicit Pages(LocalRealm& realm);
 
-    // Opens the browser build for somebody who plays on this machine. It brings along their session until that has
-    // signed in, since other users can read what a browser was started with. From then on the browser has kept it, and
-    // another one needs a new address.
+    // Opens the browser build for somebody who plays on this machine. It brings along their session until a player has
+    // signed in, since other users can read what a browser was started with. From then on the browser has kept whose it
+    // is, and another one needs a new address.
     std::string address_to_play(std::size_t player = 0) const;
-    void has_come_in(std::size_t player);
+    void somebody_came_in();
 
 private:
     HttpAnswer _answer(const HttpQuestion& question);
