@@ -1,6 +1,5 @@
 // The opening into the village with a hundred bodies: what the longest frame from Start to the first step takes of
 // processor time, beside its drawing.
-#include <algorithm>
 #include <cstdio>
 #include <optional>
 

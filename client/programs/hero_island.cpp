@@ -1,5 +1,4 @@
 // Makes the small island that lies on the hero's bench: assets/models/oba_bench_land.mesh
-#include <array>
 
 #include "client/ground/lattice.h"
 #include "client/stage/shot_rigs.h"

@@ -1,7 +1,6 @@
 #include "screens/drag_scroll.h"
 
 #include <cmath>
-#include <utility>
 
 #include "client/theme/tev_ui.h"
 

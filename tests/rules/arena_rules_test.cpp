@@ -2,7 +2,6 @@
 #include <gtest/gtest.h>
 
 #include "core/json.h"
-#include "rules/grids.h"
 #include "rules/rounds/duel_rules.h"
 #include "rules/rounds/tag_rules.h"
 

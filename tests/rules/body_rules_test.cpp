@@ -8,7 +8,6 @@
 #include "rules/bodies/mud_rules.h"
 #include "rules/bodies/stamina_rules.h"
 #include "rules/bodies/swim_rules.h"
-#include "rules/things/kinds.h"
 #include "rules/world/movement.h"
 
 TEST(StaminaRules, ARunEmptiesTheBarAndRestFillsIt) {

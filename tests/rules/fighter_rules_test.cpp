@@ -7,7 +7,6 @@
 #include <numbers>
 
 #include "rules/creatures/npc_rules.h"
-#include "rules/spells/spells.h"
 
 namespace {
 

@@ -2,8 +2,6 @@
 
 #include <gtest/gtest.h>
 
-#include <set>
-
 #include "grids.h"
 #include "rules/things/kinds.h"
 

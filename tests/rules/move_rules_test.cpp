@@ -4,7 +4,6 @@
 #include <gtest/gtest.h>
 
 #include "grids.h"
-#include "rules/bodies/stamina_rules.h"
 
 namespace {
 

@@ -6,7 +6,6 @@
 #include <set>
 
 #include "grids.h"
-#include "rules/things/kinds.h"
 
 using NpcRules::Footing;
 

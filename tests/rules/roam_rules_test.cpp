@@ -5,7 +5,6 @@
 
 #include "core/json.h"
 #include "grids.h"
-#include "rules/creatures/npc_rules.h"
 #include "rules/creatures/roost_rules.h"
 
 namespace {

@@ -5,8 +5,6 @@
 #include <cmath>
 #include <set>
 
-#include "core/json.h"
-#include "core/log.h"
 #include "rules/sky/sky_extras.h"
 
 namespace {

@@ -5,8 +5,6 @@
 
 #include "json.h"
 #include "rules/spells/spells.h"
-#include "rules/things/kinds.h"
-#include "rules/world/ground_types.h"
 
 namespace {
 

@@ -1,7 +1,6 @@
 // Whole fights between watchers, on a ring of sand with nothing but the rules.
 #include <gtest/gtest.h>
 
-#include <algorithm>
 #include <array>
 #include <deque>
 

@@ -6,8 +6,6 @@
 #include "core/files.h"
 #include "core/json.h"
 #include "core/lists.h"
-#include "core/log.h"
-#include "grids.h"
 #include "rules/spells/spells.h"
 
 namespace {

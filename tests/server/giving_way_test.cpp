@@ -1,7 +1,6 @@
 // What players have made to stay, where the area's makers want something else.
 #include <gtest/gtest.h>
 
-#include <algorithm>
 #include <array>
 
 #include "core/json.h"

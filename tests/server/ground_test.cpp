@@ -3,7 +3,6 @@
 
 #include "core/json.h"
 #include "core/random.h"
-#include "rules/things/kinds.h"
 #include "rules/world/ground_reach.h"
 #include "server/door/player_channel.h"
 #include "server/ground/live_ground.h"

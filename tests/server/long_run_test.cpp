@@ -6,7 +6,6 @@
 #include <cstdlib>
 #include <utility>
 
-#include "core/json.h"
 #include "core/random.h"
 #include "rules/spells/spells.h"
 #include "server/door/player_channel.h"

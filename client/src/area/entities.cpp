@@ -18,7 +18,6 @@
 #include "client/client_main.h"
 #include "client/models/models.h"
 #include "client/models/tower_looks.h"
-#include "client/session/account_session.h"
 #include "core/lists.h"
 #include "rules/rounds/mini_game.h"
 #include "rules/things/kinds.h"

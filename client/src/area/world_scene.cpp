@@ -1,7 +1,5 @@
 #include "client/area/world_scene.h"
 
-#include <algorithm>
-
 #include "client/area/arrival.h"
 #include "client/area/entities.h"
 #include "client/area/ground_effects.h"

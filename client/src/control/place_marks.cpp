@@ -1,6 +1,5 @@
 #include "client/control/place_marks.h"
 
-#include <algorithm>
 #include <cmath>
 
 #include "client/ground/ground_heights.h"

@@ -5,7 +5,6 @@
 #include "client/area/portals.h"
 #include "client/ground/area_view.h"
 #include "client/stage/shot_rigs.h"
-#include "client/travel/light_ball.h"
 #include "film_props.h"
 
 using namespace FilmProps;

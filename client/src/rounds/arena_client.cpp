@@ -9,7 +9,6 @@
 #include "client/session/account_session.h"
 #include "core/clock.h"
 #include "core/text.h"
-#include "rules/world/movement.h"
 
 using ArenaRules::Gate;
 using ArenaRules::Held;

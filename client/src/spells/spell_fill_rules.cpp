@@ -1,6 +1,5 @@
 #include "client/spells/spell_fill_rules.h"
 
-#include <algorithm>
 #include <cmath>
 
 #include "client/spells/spell_looks.h"

@@ -4,7 +4,6 @@
 
 #include "client/bodies/entity_node.h"
 #include "client/spells/spell_pieces.h"
-#include "rules/spells/spells.h"
 
 namespace {
 

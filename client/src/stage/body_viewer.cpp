@@ -12,8 +12,6 @@
 #include "client/stage/shot_run.h"
 #include "core/arguments.h"
 #include "core/files.h"
-#include "rules/things/kinds.h"
-#include "scene/scene.h"
 #include "scene/skeleton.h"
 
 namespace {

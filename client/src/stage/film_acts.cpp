@@ -3,7 +3,6 @@
 
 #include "client/bodies/health_bar.h"
 #include "client/bodies/person_node.h"
-#include "client/ground/area_view.h"
 #include "client/rigged/rigged_person.h"
 #include "client/stage/film_stage.h"
 #include "client/travel/light_ball.h"

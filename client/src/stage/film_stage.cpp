@@ -3,7 +3,6 @@
 #include "client/area/ground_items.h"
 #include "client/bodies/entity_models.h"
 #include "client/bodies/health_bar.h"
-#include "client/bodies/person_node.h"
 #include "client/effects/ground_light.h"
 #include "client/ground/area_view.h"
 #include "client/ground/growth.h"

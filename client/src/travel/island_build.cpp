@@ -2,7 +2,6 @@
 
 #include <utility>
 
-#include "client/ground/area_view.h"
 #include "client/ground/chunk_work.h"
 #include "client/ground/floor_parts.h"
 #include "core/files.h"

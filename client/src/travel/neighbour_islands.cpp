@@ -4,7 +4,6 @@
 #include <cmath>
 #include <utility>
 
-#include "client/ground/area_view.h"
 #include "client/ground/ground_heights.h"
 #include "core/text.h"
 #include "scene/work.h"

@@ -1,7 +1,6 @@
 #include "rules/creatures/roam_rules.h"
 
 #include <algorithm>
-#include <array>
 #include <deque>
 #include <tuple>
 

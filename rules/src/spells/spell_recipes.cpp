@@ -4,7 +4,6 @@
 
 #include "core/lists.h"
 #include "core/text.h"
-#include "rules/wire/protocol.h"
 #include "rules/world/ground_types.h"
 
 namespace {

@@ -1,7 +1,5 @@
 #include "invite_block.h"
 
-#include <utility>
-
 #include "client/build_settings.h"
 #include "client/theme/tev_ui.h"
 #include "core/text.h"

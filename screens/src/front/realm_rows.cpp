@@ -1,7 +1,6 @@
 #include "screens/front/realm_rows.h"
 
 #include <algorithm>
-#include <set>
 
 #include "client/session/realm_address.h"
 

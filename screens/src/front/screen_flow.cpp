@@ -1,7 +1,5 @@
 #include "screens/front/screen_flow.h"
 
-#include <utility>
-
 #include "client/area_events.h"
 #include "client/opening/opening_rules.h"
 #include "client/site/world_files.h"

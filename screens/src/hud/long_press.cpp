@@ -2,7 +2,6 @@
 
 #include <utility>
 
-#include "scene/tween.h"
 #include "ui/button.h"
 
 // Counted in beats, of which a frame can hold one: a slow frame keeps back that the finger has long gone.

@@ -1,6 +1,5 @@
 #include "screens/hud/touch_stick.h"
 
-#include <algorithm>
 #include <cmath>
 #include <utility>
 

@@ -3,7 +3,6 @@
 #include "client/session/sign_in.h"
 #include "page_realm.h"
 #include "screens/account/account_flow.h"
-#include "screens/account/age_question.h"
 #include "screens/account/age_screen.h"
 #include "screens/forms/form_field.h"
 #include "screens/manual/page.h"

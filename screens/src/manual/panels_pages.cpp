@@ -1,6 +1,5 @@
 // The panels in which elements go from one place to another, with few, some and all kinds of them.
 #include "screens/manual/page.h"
-#include "screens/panels/cauldron_ask.h"
 #include "screens/panels/cauldron_panel.h"
 #include "screens/panels/chest_panel.h"
 #include "screens/player_state.h"

@@ -10,7 +10,6 @@
 #include "screens/hud/action_buttons.h"
 #include "screens/panels/cauldron_ask.h"
 #include "screens/player_state.h"
-#include "ui/screen.h"
 
 using namespace TevUI;
 

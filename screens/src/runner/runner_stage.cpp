@@ -7,7 +7,6 @@
 #include "client/ground/ground_look.h"
 #include "client/models/models.h"
 #include "client/world_names.h"
-#include "rules/things/kinds.h"
 #include "scene/shapes.h"
 
 using namespace RunnerRules;

@@ -13,7 +13,6 @@
 #include "screens/spells/spell_book.h"
 #include "screens/spells/spell_card.h"
 #include "screens/spells/spell_fill_chooser.h"
-#include "ui/screen.h"
 
 using namespace TevUI;
 

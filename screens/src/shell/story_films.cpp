@@ -1,7 +1,5 @@
 #include "screens/shell/story_films.h"
 
-#include <algorithm>
-
 #include "client/session/account_data.h"
 #include "client/site/film_rules.h"
 #include "core/clock.h"

@@ -6,7 +6,6 @@
 #include "client/theme/tev_ui.h"
 #include "core/text.h"
 #include "screens/elements/element_tile.h"
-#include "screens/forms/tev_forms.h"
 #include "screens/hud/action_buttons.h"
 #include "screens/player_state.h"
 

@@ -1,7 +1,5 @@
 #include "screens/talk/dialogue_view.h"
 
-#include <algorithm>
-
 #include "client/theme/tev_ui.h"
 #include "core/clock.h"
 #include "core/text.h"

@@ -1,9 +1,7 @@
-#include <algorithm>
 
 #include "creatures/minds.h"
 #include "rules/creatures/hunt_rules.h"
 #include "rules/creatures/roam_rules.h"
-#include "rules/rounds/mini_game.h"
 #include "server/area_server.h"
 #include "server/creatures/prey_list.h"
 

@@ -1,4 +1,3 @@
-#include <algorithm>
 
 #include "creatures/minds.h"
 #include "rules/rounds/mini_game.h"

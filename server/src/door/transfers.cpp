@@ -10,7 +10,6 @@
 #include "rules/creatures/npc_rules.h"
 #include "rules/homes/land_rules.h"
 #include "rules/things/kinds.h"
-#include "rules/wire/protocol.h"
 #include "server/area_server.h"
 #include "server/bodies/arrivals.h"
 #include "server/bodies/health.h"

@@ -1,6 +1,5 @@
 #include "server/ground/live_ground.h"
 
-#include <algorithm>
 #include <utility>
 
 #include "core/clock.h"

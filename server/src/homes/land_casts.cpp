@@ -1,7 +1,5 @@
 #include "server/homes/land_casts.h"
 
-#include <algorithm>
-
 #include "rules/homes/land_rules.h"
 #include "rules/spells/made_things.h"
 #include "rules/spells/spells.h"

@@ -1,6 +1,5 @@
 #include "server/spells/shots.h"
 
-#include <algorithm>
 #include <utility>
 
 #include "core/clock.h"

@@ -4,7 +4,6 @@
 #include <gmock/gmock.h>
 
 #include "client/area/visitor.h"
-#include "client/bodies/person_node.h"
 #include "client/ground/ground_heights.h"
 #include "rules/things/placement_rules.h"
 #include "scene/scene.h"

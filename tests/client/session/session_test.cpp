@@ -4,7 +4,6 @@
 #include "client/link/test_realm.h"
 #include "client/session/area_requests.h"
 #include "client/session/device_records.h"
-#include "client/session/realm_address.h"
 #include "client/session/sign_in.h"
 #include "client/session/stand_alone.h"
 #include "core/files.h"

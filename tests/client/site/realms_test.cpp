@@ -3,7 +3,6 @@
 
 #include "client/link/realm_notice.h"
 #include "client/site/realm_list.h"
-#include "core/json.h"
 #include "json.h"
 
 namespace {

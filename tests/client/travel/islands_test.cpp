@@ -4,7 +4,6 @@
 #include <filesystem>
 #include <thread>
 
-#include "client/ground/area_view.h"
 #include "client/travel/firefly_roads.h"
 #include "core/files.h"
 #include "own_folder.h"

@@ -4,7 +4,6 @@
 #include <gmock/gmock.h>
 
 #include "core/files.h"
-#include "core/json.h"
 #include "core/log.h"
 #include "core/random.h"
 #include "scene/skeleton.h"

@@ -4,7 +4,6 @@
 #include "client/build_settings.h"
 #include "client/session/director_link.h"
 #include "engine/ui/screen_fixture.h"
-#include "screens/forms/form_field.h"
 
 struct RealmScreenTest : ScreenTest {
     void open(bool dev = false) {

@@ -3,7 +3,6 @@
 #include "core/text.h"
 #include "engine/ui/screen_fixture.h"
 #include "rules/wire/content.h"
-#include "screens/manual/page.h"
 #include "screens/map/map_canvas.h"
 #include "screens/map/map_labels.h"
 #include "screens/map/map_view.h"

@@ -4,7 +4,6 @@
 #include "core/files.h"
 #include "core/json.h"
 #include "screens/talk/dialogue_layout.h"
-#include "screens/talk/dialogue_line.h"
 
 namespace {
 

@@ -1,6 +1,5 @@
 #include "local_realm/homes.h"
 
-#include <algorithm>
 #include <utility>
 
 #include "core/clock.h"

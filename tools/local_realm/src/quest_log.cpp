@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <utility>
 
-#include "core/lists.h"
 #include "core/text.h"
 #include "local_realm/area_desk.h"
 #include "local_realm/bags.h"

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cmath>
 
-#include "painting/canvas.h"
 #include "painting/cutout.h"
 #include "painting/hair_parts.h"
 

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <map>
 
 #include "client/bodies/held_thing.h"
 #include "client/models/face_catalogue.h"

@@ -1,7 +1,5 @@
 #include "client/effects/water_fx.h"
 
-#include <algorithm>
-
 #include "client/world_look.h"
 #include "scene/scene.h"
 #include "scene/shapes.h"

@@ -1,8 +1,5 @@
 #include "client/ground/floor_arrays.h"
 
-#include <algorithm>
-
-#include "client/ground/ground_heights.h"
 #include "client/ground/ground_look.h"
 #include "client/ground/packed_cells.h"
 

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "client/ground/ground_heights.h"
 #include "client/ground/packed_cells.h"
 #include "client/ground/rim.h"
 #include "core/digest.h"

@@ -4,7 +4,6 @@
 
 #include "core/files.h"
 #include "core/log.h"
-#include "core/text.h"
 #include "rules/world/ground_types.h"
 
 namespace {

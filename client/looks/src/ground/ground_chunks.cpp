@@ -1,6 +1,5 @@
 #include "client/ground/ground_chunks.h"
 
-#include "client/ground/floor_arrays.h"
 #include "core/text.h"
 
 bool GroundChunks::complete() const {

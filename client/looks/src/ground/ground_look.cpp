@@ -3,12 +3,9 @@
 #include <algorithm>
 #include <cmath>
 
-#include "client/ground/floor_arrays.h"
 #include "client/ground/floor_parts.h"
 #include "client/ground/ground_atlas.h"
-#include "client/ground/ground_heights.h"
 #include "client/ground/packed_cells.h"
-#include "core/files.h"
 #include "core/numbers.h"
 #include "core/text.h"
 #include "scene/scene.h"

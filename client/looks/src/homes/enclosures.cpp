@@ -1,12 +1,10 @@
 #include "client/homes/enclosures.h"
 
 #include <algorithm>
-#include <array>
 #include <cmath>
 #include <map>
 
 #include "boards.h"
-#include "client/models/mesh_kit.h"
 #include "client/units.h"
 #include "core/numbers.h"
 #include "rules/things/kinds.h"

@@ -5,7 +5,6 @@
 #include "boards.h"
 #include "client/homes/room.h"
 #include "client/models/mesh_kit.h"
-#include "client/theme/tev_ui.h"
 #include "client/units.h"
 #include "house_colours.h"
 #include "scene/scene.h"

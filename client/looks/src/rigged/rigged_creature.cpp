@@ -7,7 +7,6 @@
 #include "client/rigged/worn_body.h"
 #include "client/spells/nature_mark.h"
 #include "client/units.h"
-#include "core/numbers.h"
 #include "rules/things/kinds.h"
 
 namespace {

@@ -6,10 +6,8 @@
 
 #include "client/sky/fireflies.h"
 #include "client/world_look.h"
-#include "scene/mesh_builder.h"
 #include "scene/scene.h"
 #include "scene/shapes.h"
-#include "ui/images.h"
 #include "ui/screen.h"
 
 namespace {

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cmath>
 
-#include "client/bodies/person_node.h"
 #include "client/hidden_by.h"
 #include "client/models/models.h"
 #include "client/models/stand_in.h"

@@ -8,7 +8,6 @@
 #include "core/clock.h"
 #include "core/json.h"
 #include "core/text.h"
-#include "rules/things/kinds.h"
 #include "scene/scene.h"
 
 namespace {

@@ -5,7 +5,6 @@
 #include <algorithm>
 
 #include "client/ground/ground_heights.h"
-#include "client/ground/lattice.h"
 #include "rules/grids.h"
 
 using testing::ElementsAre;

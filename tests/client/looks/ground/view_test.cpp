@@ -3,7 +3,6 @@
 #include <gmock/gmock.h>
 
 #include "client/ground/floor_arrays.h"
-#include "client/ground/ground_chunks.h"
 #include "client/ground/lying_things.h"
 #include "client/ground/packed_cells.h"
 #include "core/random.h"

@@ -4,8 +4,6 @@
 
 #include <set>
 
-#include "core/text.h"
-
 namespace {
 
 using testing::ElementsAre;

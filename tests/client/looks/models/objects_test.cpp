@@ -1,7 +1,6 @@
 // Things that are built to told measures, and what they do.
 #include <gmock/gmock.h>
 
-#include "client/bodies/entity_models.h"
 #include "client/models/model_parts.h"
 #include "client/models/models.h"
 #include "client/models/tower_model.h"

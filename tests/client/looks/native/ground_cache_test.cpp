@@ -3,11 +3,9 @@
 #include <filesystem>
 
 #include "client/ground/floor_cache.h"
-#include "client/ground/ground_heights.h"
 #include "client/ground/packed_cells.h"
 #include "core/files.h"
 #include "own_folder.h"
-#include "rules/grids.h"
 
 using testing::ElementsAre;
 
