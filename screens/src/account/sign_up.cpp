@@ -91,6 +91,7 @@ void SignUpSteps::_build_details() {
     _password = &field("password");
     _password->set_keyboard(Platform::Keyboard::PASSWORD);
     _password->set_secret(true);
+    for (FormField* const one : {_email, _password}) one->set_new_login(true);
     TevForms::chain({*_name, *_email, *_password}, [this] { _check(); });
     view.form.add(TevForms::action_button("Sign Up")).pressed.connect([this] { _check(); });
     _details_error = &view.form.add(TevForms::error_label());

@@ -79,6 +79,7 @@ Value describe(const FormField& field, const Rect& at, const glm::vec2& screen) 
                           {"text", field.text()},
                           {"placeholder", field.title()},
                           {"secret", field.is_secret()},
+                          {"isNew", field.is_new_login()},
                           {"maxLength", field.longest()},
                           {"next", id_of(field.next())},
                           {"keyboardType", keyboard_type(field)}});

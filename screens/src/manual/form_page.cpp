@@ -31,6 +31,7 @@ SignUp sign_up(Panel& ground, const std::string& player) {
     email.set_keyboard(Platform::Keyboard::EMAIL);
     FormField& password = field("password");
     password.set_secret(true);
+    for (FormField* const one : {&email, &password}) one->set_new_login(true);
     Button& begin = form.add(TevForms::action_button("Begin"));
     begin.set_text_align(TextAlign::CENTRE);
     Label& words = form.add(TevForms::hint_label());

@@ -35,6 +35,7 @@ if (typeof document !== "undefined") {
     let input = plain;
     const edit_in = (wanted) => {
         input = wanted;
+        setPageLogin(login[PASSWORD], Object.values(fields).some(({isNew}) => isNew));
         for (const {keyboardType, text} of Object.values(fields)) if (login[keyboardType]) login[keyboardType].value = text;
         for (const one of inputs) {
             const seen = one === input;

@@ -19,6 +19,8 @@ try {
         await page.touchscreen.tap(422, 126);
         await page.waitForTimeout(200);
     }
+    expect(await page.evaluate(() => document.querySelector("[type=password]").autocomplete) === "new-password",
+           "A saved login gets into that of somebody new");
     await page.keyboard.type("!!");
     const input_method = await page.context().newCDPSession(page);
     await input_method.send("Input.imeSetComposition", {text: "おば", selectionStart: 2, selectionEnd: 2});
@@ -61,9 +63,14 @@ try {
         window.requestAnimationFrame = (frame) => setTimeout(() => next(frame), 250);
     });
     await desktop.page.mouse.click(422, 170);
-    await desktop.page.keyboard.type("Newt");
+    await desktop.page.keyboard.type("ewt");
     await desktop.page.waitForTimeout(1500);
-    expect(await written() === "Newt", `Of "Newt" the field has "${await written()}"`);
+    expect(await written() === "ewt", `Of "ewt" the field has "${await written()}"`);
+    await desktop.page.mouse.click(await desktop.page.evaluate(() => document.activeElement.getBoundingClientRect().x) + 4, 170);
+    await desktop.page.waitForTimeout(1500);
+    await desktop.page.keyboard.type("N");
+    expect(await written() === "Newt", `What is typed before "ewt" makes it "${await written()}"`);
+    await desktop.page.keyboard.press("End");
     const input_method = await desktop.page.context().newCDPSession(desktop.page);
     await input_method.send("Input.imeSetComposition", {text: "oba", selectionStart: 3, selectionEnd: 3});
     await desktop.page.keyboard.press("Enter");  // which accepts the word
@@ -82,12 +89,12 @@ try {
     const login = await desktop.page.evaluate(() => {
         const all = [...document.querySelector("form").elements].map((one) => `${one.autocomplete} ${one.value} ${one.ariaHidden}`);
         for (const one of document.querySelector("form").elements) {  // a password keeper writes both
-            one.value = one.type === "email" ? "oba@tev.example" : "quillfeather";
+            one.value = one.name === "username" ? "oba@tev.example" : "quillfeather";
             one.dispatchEvent(new Event("input", {bubbles: true}));
         }
         return all.join();
     });
-    expect(login === "username Newt true,current-password eight false", `Password keepers find this login: ${login}`);
+    expect(login === "username Newt true,new-password eight false", `Password keepers find this login: ${login}`);
     await desktop.page.waitForTimeout(500);
     await desktop.page.keyboard.press("Enter");
     await desktop.page.waitForTimeout(500);

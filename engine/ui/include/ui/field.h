@@ -24,6 +24,8 @@ public:
     std::size_t longest() const { return _longest; }
     void set_keyboard(Platform::Keyboard type);
     Platform::Keyboard keyboard() const { return _keyboard; }
+    void set_new_login(bool on) { _new_login = on; }  // none that was saved belongs there
+    bool is_new_login() const { return _new_login; }
     void set_read_only(bool on);
     bool is_read_only() const { return _read_only; }
 
@@ -92,6 +94,7 @@ private:
     Platform::Keyboard _keyboard = Platform::Keyboard::TEXT;
     int _finger = -2;  // that selects
     bool _secret = false;
+    bool _new_login = false;
     bool _read_only = false;
     bool _editing = false;
     bool _composes = false;  // what is selected, by an input method

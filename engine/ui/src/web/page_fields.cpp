@@ -26,6 +26,7 @@ Value describe(const Field& field, float ratio) {
                           {"width", std::round(at.size.x * ratio)},
                           {"height", std::round(at.size.y * ratio)},
                           {"kind", static_cast<int>(kind_of(field))},
+                          {"isNew", field.is_new_login()},
                           {"placeholder", field.placeholder()}});
 }
 

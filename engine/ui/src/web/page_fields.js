@@ -2,7 +2,7 @@
 // field lies under a finger.
 if (typeof document !== "undefined") {
     const plain = makePageInput(), login = makePageLogin();
-    const KINDS = [[plain, "text", "text"], [plain, "text", "numeric"], [login[0], "email", "email"], [login[1], "password", "text"]];
+    const KINDS = [[plain, "text", "text"], [plain, "text", "numeric"], [login[0], "text", "email"], [login[1], "password", "text"]];
     const form = document.createElement("form");
     form.onsubmit = (event) => event.preventDefault();
     for (const one of [plain, ...login]) {
@@ -32,6 +32,7 @@ if (typeof document !== "undefined") {
         Object.assign(wanted.style, {left: `${field.x}px`, top: `${field.y}px`, width: `${field.width}px`, height: `${field.height}px`});
         if (open === field.id) return;
         open = field.id;
+        setPageLogin(login[1], field.isNew);
         Object.assign(wanted, {type, inputMode: mode, ariaLabel: field.placeholder});
         if (input !== wanted) {
             input = wanted;

@@ -14,6 +14,11 @@ function makePageLogin(make = makePageInput) {
     return [email, password];
 }
 
+// As soon as the fields are in the page, the browser writes a saved login there, unless they are for a new one.
+function setPageLogin(password, isNew) {
+    password.autocomplete = isNew ? "new-password" : "current-password";
+}
+
 // Whether a key is the input method's, which accepts a word by Enter. Safari tells of that one when all is composed.
 function isComposing(event) {
     return event.isComposing || event.keyCode === 229;
