@@ -30,16 +30,17 @@ void Gestures::press(int pointer, const glm::vec2& at, std::int64_t now_ms) {
         if (!_finger(pointer)) _fingers.emplace_back(pointer, at);
         if (_fingers.size() > 1) return _drop_one_finger_gestures();
     }
-    if (pointer >= 0 && _mode.ground == Ground::HOLD && _last_tap &&
+    const bool aiming = aims && aims();
+    if (pointer >= 0 && _mode.ground == Ground::HOLD && !aiming && _last_tap &&
         is_double_tap(now_ms, _last_tap->ms, at, _last_tap->at)) {
         _runner = pointer;
         run_wished(true);
     }
     _last_tap.reset();
-    _last_press = Press{pointer, at, now_ms};
+    if (!aiming) _last_press = Press{pointer, at, now_ms};
 
     if (!_drag && may_drag && may_drag(at)) _drag = Drag{pointer, at};
-    if (_mode.ground == Ground::TAP || (aims && aims()) || (answers_taps && answers_taps(at)))
+    if (_mode.ground == Ground::TAP || aiming || (answers_taps && answers_taps(at)))
         _may_be_tap = Press{pointer, at, now_ms};
     else
         _press_ground(pointer, at);
@@ -79,11 +80,13 @@ void Gestures::release(int pointer, const glm::vec2& at, std::int64_t now_ms) {
         missed_tap();
 }
 
-// A mouse may take its time, and a slow frame keeps back that the finger has long gone.
-std::int64_t Gestures::_patience_ms(const Press& press, std::int64_t now_ms) const {
+bool Gestures::may_last(int pointer, int frames, bool aims) {
     constexpr int FRAMES = 3;
-    const bool may_last = press.pointer < 0 || press.frames < FRAMES || (aims && aims());
-    return may_last ? now_ms - press.ms : TAP_MS;
+    return pointer < 0 || frames < FRAMES || aims;
+}
+
+std::int64_t Gestures::_patience_ms(const Press& press, std::int64_t now_ms) const {
+    return may_last(press.pointer, press.frames, aims && aims()) ? now_ms - press.ms : TAP_MS;
 }
 
 void Gestures::frame(std::int64_t now_ms) {

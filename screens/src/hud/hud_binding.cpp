@@ -53,6 +53,7 @@ void HudBinding::_join_thumbs() {
     _client.session.choices.control_mode_changed.connect(
         _life, [this](const ControlMode& mode) { _hud.stick.set_mode(mode); });
     stick.on_thing = [&controls](const glm::vec2& at) { return controls.tap_lands_on_thing(at); };
+    stick.aims = controls.gestures.aims;
     stick.stick_moved.connect(_life, [&controls](const glm::vec2& offset) { controls.steering.push_stick(offset); });
     stick.direction_changed.connect(_life, [&controls](Way way) { controls.steering.hold_stick(way); });
     stick.run_held.connect(_life, [this](bool on) { _client.body->gait.wish(Gait::STICK, on); });

@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "client/control/camera_follow.h"
+#include "client/control/gestures.h"
 #include "client/control/octants.h"
 #include "core/clock.h"
 #include "scene/platform.h"
@@ -15,6 +16,7 @@ using namespace TouchLook;
 TouchStick::TouchStick() : Control("TouchStick"), _mode(&ControlMode::named("")) {
     marks.set("census", "stick_catch");
     fill();
+    set_stepping(true);
 }
 
 void TouchStick::on_enter() {
@@ -28,6 +30,7 @@ void TouchStick::on_enter() {
 
 void TouchStick::set_mode(const ControlMode& mode) {
     _mode = &mode;
+    set_visible(mode.stick);
     if (!mode.stick) let_go();
 }
 
@@ -50,7 +53,7 @@ bool TouchStick::in_stick_area(const glm::vec2& point, const glm::vec2& glass) {
 // --- The thumb ---
 
 void TouchStick::_press(ScreenEvent& event) {
-    if (!event.presses() || !_mode->stick || !shown()) return;
+    if (!event.presses() || !shown()) return;
     const glm::vec2 at = from_screen(event.at);
     if (!in_stick_area(at, size())) return;
     event.take();  // a second thumb there is nobody's
@@ -59,6 +62,7 @@ void TouchStick::_press(ScreenEvent& event) {
     _centre = at;
     _offset = {0, 0};
     _down_ms = Clock::now_ms();
+    _frames = 0;
     _pushed = false;
     if (!on_thing || !on_thing(event.at)) return _show_ring(true);
     tween("ring")->wait((STICK_TAP_MAX_MS + 1) / 1000.0).then().call([this] { _show_ring(_finger.has_value()); });
@@ -98,9 +102,11 @@ void TouchStick::_push(const glm::vec2& offset) {
 
 void TouchStick::_release(bool may_be_tap) {
     if (!_finger) return;
+    const bool was_short =
+        Clock::now_ms() - _down_ms <= STICK_TAP_MAX_MS || Gestures::may_last(*_finger, _frames, aims && aims());
     _finger.reset();
     _show_ring(false);
-    const bool was_tap = may_be_tap && !_pushed && Clock::now_ms() - _down_ms <= STICK_TAP_MAX_MS;
+    const bool was_tap = may_be_tap && !_pushed && was_short;
     if (was_tap && shown()) tapped(to_screen(_centre));
     if (_mode->turns) stick_moved({0, 0});
     if (std::exchange(_way, Way::NONE) != Way::NONE) direction_changed(Way::NONE);

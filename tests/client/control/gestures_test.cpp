@@ -102,6 +102,13 @@ TEST(Gestures, RunsAfterATapAndAHold) {
     player.heard.clear();
     player.down(0).wait(3000).up(0).wait(50).down(0).up(0);  // the long press was no tap
     EXPECT_EQ(player.heard, "hold hold ");
+    player.heard.clear();
+    bool aims = true;
+    player.gestures.aims = [&aims] { return aims; };
+    player.down(0).wait(100).up(0).wait(50).down(0).wait(100).up(0).wait(50);
+    aims = false;
+    player.down(0).up(0);
+    EXPECT_EQ(player.heard, "tap tap hold ");
 }
 
 TEST(Gestures, TurnsTheViewOnceADragIsOne) {

@@ -24,6 +24,7 @@ protected:
     void touch(InputEvent::Type type, const glm::vec2& at, int finger = 0) {
         InputEvent event{.type = type};
         event.finger = finger;
+        event.button = PointerButton::LEFT;
         event.at = at * screen.scale();
         scene.put_in(event);
         scene.frame(0.02);
@@ -65,13 +66,29 @@ TEST_F(Thumbs, WalkRunAndStop) {
 }
 
 TEST_F(Thumbs, TapTheWorldWhenTheyWereNeverPushed) {
-    down({150, 250});
-    up({154, 250});
-    EXPECT_THAT(take_told(), ElementsAre("tap"));
-    down({150, 250});
-    clock.advance_ms(300);
-    up({150, 250});
-    EXPECT_THAT(take_told(), IsEmpty());
+    using enum InputEvent::Type;
+    const struct {
+        const char* who;
+        bool is_mouse;
+        int frames, frame_ms;
+        bool aims, is_tap;
+    } cases[] = {
+        {"a finger", false, 3, 20, false, true},
+        {"a finger that rests", false, 15, 20, false, false},
+        {"a finger whose end comes a frame late", false, 1, 300, false, true},
+        {"a finger that aims", false, 50, 20, true, true},
+        {"a slow mouse", true, 50, 20, false, true},
+    };
+    for (const auto& c : cases) {
+        hud.stick.aims = [&c] { return c.aims; };
+        touch(c.is_mouse ? POINTER_DOWN : TOUCH_DOWN, {150, 250});
+        for (int i = 0; i < c.frames; ++i) {
+            clock.advance_ms(c.frame_ms);
+            scene.frame(c.frame_ms / 1000.0);
+        }
+        touch(c.is_mouse ? POINTER_UP : TOUCH_UP, {154, 250});
+        EXPECT_EQ(take_told(), c.is_tap ? std::vector<std::string>{"tap"} : std::vector<std::string>{}) << c.who;
+    }
 }
 
 TEST_F(Thumbs, LeaveTheWorldWhatIsNotTheirs) {
@@ -82,6 +99,7 @@ TEST_F(Thumbs, LeaveTheWorldWhatIsNotTheirs) {
     EXPECT_EQ(world_heard, 2);
     EXPECT_FALSE(hud.stick.is_held());
     hud.stick.set_mode(ControlMode::named("tap"));
+    EXPECT_FALSE(hud.stick.shown());
     down({150, 250}, 3);
     EXPECT_EQ(world_heard, 3);
     for (const char* const link : {"LIVE", "STALLED"}) {

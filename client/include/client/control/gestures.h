@@ -27,6 +27,10 @@ public:
                               const glm::vec2& last_up_at, std::int64_t gap_ms = DOUBLE_TAP_GAP_MS,
                               float slop = SLOP_PX);
 
+    // Whether a press is a tap however long it was. A mouse and whoever aims may take their time, and slow frames keep
+    // back that a finger has long gone.
+    static bool may_last(int pointer, int frames, bool aims);
+
     using Ground = ControlMode::Ground;
     explicit Gestures(const ControlMode& mode) : _mode(mode) {}
 

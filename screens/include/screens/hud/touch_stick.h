@@ -23,6 +23,7 @@ public:
 
     void set_mode(const ControlMode& mode);          // without a stick it hears nothing
     std::function<bool(const glm::vec2&)> on_thing;  // a tap there would be answered: the ring waits until it is none
+    std::function<bool()> aims;                      // for a spell's spot: then any press is a tap unless it was pushed
 
     Signal<const glm::vec2&> stick_moved;  // from its centre; nothing in the dead zone, and at the end
     Signal<Way> direction_changed;         // on the screen; NONE at rest
@@ -43,6 +44,7 @@ public:
 protected:
     void on_enter() override;
     void paint(Pen& pen) override;
+    void on_step(double) override { ++_frames; }
 
 private:
     void _press(ScreenEvent& event);
@@ -56,6 +58,7 @@ private:
     glm::vec2 _centre{0};
     glm::vec2 _offset{0};
     std::int64_t _down_ms = 0;
+    int _frames = 0;       // since then
     bool _pushed = false;  // once, since it came down
     bool _ring = false;
     Way _way = Way::NONE;
