@@ -251,6 +251,7 @@ private:
     // Each gives whether the browser is kept from doing something of its own.
     bool _take(int type, const EmscriptenKeyboardEvent& event) {
         const bool down = type == EMSCRIPTEN_EVENT_KEYDOWN;
+        if (down && !_focused) return false;  // Safari repeats a held key once more
         Key& held = _held[event.code];
         if (held == Key::NONE || (down && !event.repeat)) held = key_of(event);
         const Key key = held;

@@ -79,6 +79,7 @@ TEST(Window, LetsGoOfWhatNobodyTells) {
         key("keyup", "MetaLeft", "Meta");  // a Mac tells no more, though W was let go before
         key("keydown", "KeyD", "d");
         window.dispatchEvent(new FocusEvent("blur"));  // before the next frame
+        key("keydown", "KeyD", "d");  // a late repeat
     });
     // clang-format on
     app.loop.step();
