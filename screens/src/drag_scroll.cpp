@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "client/theme/tev_ui.h"
+#include "ui/screen.h"
 
 using namespace TevUI;
 
@@ -26,10 +27,18 @@ DragScroll::DragScroll(const Colour& fade)
     _refresh();
 }
 
+// What was pressed may be gone by the end, and nothing else hears that then.
+void DragScroll::on_enter() {
+    screen()->watched.connect(*this, [this](const ScreenEvent& event) {
+        if (event.type == InputEvent::Type::POINTER_UP && event.button == PointerButton::LEFT) _is_held = false;
+    });
+}
+
 // Fingers are the scroller's.
 void DragScroll::_hear(const ScreenEvent& event) {
     using enum InputEvent::Type;
     if (event.presses()) _dragged = false;
+    if (event.type == TOUCH_CANCEL) _is_held = false;  // it tells of the pointer, too
     if (event.echo || event.is_touch()) return;
     const float y = scroller.from_screen(event.at).y;
     if (event.presses()) {
@@ -37,7 +46,6 @@ void DragScroll::_hear(const ScreenEvent& event) {
         _from_y = y;
         _from_offset = scroller.offset();
     }
-    if (event.type == POINTER_UP && event.button == PointerButton::LEFT) _is_held = false;
     if (event.type != POINTER_MOVE || !_is_held) return;
     _dragged |= std::abs(y - _from_y) > DRAG_SLOP;
     if (_dragged) scroller.set_offset(_from_offset - static_cast<int>(y - _from_y));

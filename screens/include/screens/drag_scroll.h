@@ -18,6 +18,7 @@ public:
     bool more_below() const { return _below; }
 
 protected:
+    void on_enter() override;
     void on_shown(bool) override { _refresh(); }
 
 private:

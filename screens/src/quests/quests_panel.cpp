@@ -51,7 +51,9 @@ QuestsPanel::QuestsPanel(PlayerState& state, std::string only)
     });
     _card.set_pointer(Pointer::STOPS);
     _list.scroller.set_bar(6, TevUI::box(LINE.with_alpha(0.35f), {}, 0, 3), TevUI::box(LINE, {}, 0, 3));
-    state.quests_changed.connect(*this, [this] { _fill(); });
+    state.quests_changed.connect(*this, [this] {
+        if (_state.quests() != _shown) _fill();  // else a press on a row would come to nothing
+    });
     _list.content.resized().connect(*this, [this] { _fit(); });
 }
 
@@ -76,6 +78,7 @@ void QuestsPanel::_fit() {
 }
 
 void QuestsPanel::_fill() {
+    _shown = _state.quests();
     if (_rows) _rows->free_now();
     _rows = &_list.content.make<Column>(_only.empty() ? 12.0f : 10.0f);
     if (_only.empty()) {

@@ -73,6 +73,36 @@ TEST_F(QuestList, FoldsOutByATapAndNotByADrag) {
     EXPECT_EQ(rows(panel)[0]->size().y, folded);
 }
 
+TEST_F(QuestList, LetsGoOfThePointer) {
+    QuestsPanel& panel = open(19);
+    const glm::vec2 at = rows(panel)[2]->screen_rect().centre();
+    const auto moved_by_pointer = [&] {
+        pointer(InputEvent::Type::POINTER_MOVE, at - glm::vec2(0, 40));
+        return panel.first<DragScroll>()->scroller.offset();
+    };
+    pointer(InputEvent::Type::POINTER_DOWN, at);
+    Platform::current().focused(false);
+    EXPECT_EQ(moved_by_pointer(), 0);
+    Platform::current().focused(true);
+
+    pointer(InputEvent::Type::POINTER_DOWN, at);
+    state.set_quest("quest 5", "done");  // the list is made anew
+    frames(1);
+    pointer(InputEvent::Type::POINTER_UP, at);
+    EXPECT_EQ(moved_by_pointer(), 0);
+}
+
+TEST_F(QuestList, HearsAClickWhileTheRealmTellsTheSame) {
+    QuestsPanel& panel = open(19);
+    const float folded = rows(panel)[0]->size().y;
+    const glm::vec2 at = rows(panel)[0]->screen_rect().centre();
+    pointer(InputEvent::Type::POINTER_DOWN, at);
+    state.set_quests(std::vector<HeldQuest>(state.quests()));
+    pointer(InputEvent::Type::POINTER_UP, at);
+    frames(8);
+    EXPECT_GT(rows(panel)[0]->size().y, folded + 100);
+}
+
 TEST_F(QuestList, ShowsASingleOneWhole) {
     QuestsPanel& panel = open(0, "first-steps");
     EXPECT_TRUE(showing<Label>(Quests::title_of("first-steps")) && showing<Label>(Quests::hint_of("first-steps")));

@@ -29,6 +29,8 @@ struct HeldQuest {
     std::string id;
     std::string state = "active";  // or "done"
     Value::Array steps{};          // which are ticked off
+
+    friend bool operator==(const HeldQuest&, const HeldQuest&) = default;
 };
 
 class AccountData {

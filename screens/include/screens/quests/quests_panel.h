@@ -3,6 +3,7 @@
 
 #include <string>
 
+#include "client/session/account_data.h"
 #include "screens/card_panel.h"
 #include "screens/drag_scroll.h"
 
@@ -29,4 +30,5 @@ private:
     Column* _rows = nullptr;
     float _width = 0;   // of the card
     float _height = 0;  // that there is for it
+    std::vector<HeldQuest> _shown;
 };
