@@ -203,7 +203,6 @@ void DialogueView::_open_picker(int reply) {
         .speaker = _title.text(),
         .speaker_colour = _title.style().colour,
         .portrait = _portrait.shows_anybody() ? _portrait.view().texture() : nullptr,
-        .is_upright = is_upright(),
     });
     _picker = picker;
     picker.given.connect(*this, [this, reply](int kw) {

@@ -31,6 +31,22 @@ std::unique_ptr<Control> picture_of(const std::string& kind) {
 
 }  // namespace
 
+// The bag and whoever asks, with a line between them: side by side, or upright one below the other.
+class GivePicker::Sides final : public Panel {
+protected:
+    void arrange(const Rect& room) override {
+        constexpr float BESIDE = 14, DIVIDER = 2;
+        const int way = room.size.y > room.size.x ? 1 : 0;
+        Rect part = room;
+        const float half = (room.size[way] - DIVIDER) / 2 - BESIDE;
+        for (std::size_t i = 0; i < inside().size(); ++i) {
+            part.size[way] = i == 1 ? DIVIDER : half;
+            place(*inside()[i], part);
+            part.at[way] += part.size[way] + BESIDE;
+        }
+    }
+};
+
 // The empty place that waits for the gift.
 class GivePicker::Slot final : public Panel {
 public:
@@ -74,12 +90,10 @@ GivePicker::GivePicker(const Offer& offer)
     : CardPanel("GivePicker", TevUI::box(PLUM, GOLD_OUTLINE, 3), {8, 10}), _piece(offer.piece) {
     _parts.set_margins(12);
     _fill_head(offer);
-    Panel& sides = offer.is_upright ? static_cast<Panel&>(_parts.make<Column>(14)) : _parts.make<Row>(14);
+    Sides& sides = _parts.make<Sides>();
     sides.set_stretch(1);
     _add_bag(sides, offer);
-    Control& divider = sides.make<Control>();
-    divider.set_box(TevUI::box(PANEL_RULE));
-    divider.set_least_size({2, 2});
+    sides.make<Control>().set_box(TevUI::box(PANEL_RULE));
     _add_speaker(sides, offer);
 }
 
@@ -110,13 +124,11 @@ void GivePicker::_fill_head(const Offer& offer) {
 void GivePicker::_add_bag(Panel& sides, const Offer& offer) {
     BagSide& bag =
         sides.make<BagSide>("bag", ActionButtons::make_icon("ingredients"), "Your bag", "Nothing here to give");
-    bag.set_stretch(1);
     BagTiles::fill(bag.grid, bag.empty, offer.counts, "bag", [this](int kw) { ask(kw); }, 1);
 }
 
 void GivePicker::_add_speaker(Panel& sides, const Offer& offer) {
     Column& side = sides.make<Column>(6);
-    side.set_stretch(1);
     side.make<Label>(offer.speaker, label_settings(pixel_font(), 18, offer.speaker_colour))
         .set_text_align(TextAlign::CENTRE);
     _zone = &side.make<DropZone>("them");

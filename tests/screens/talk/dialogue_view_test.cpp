@@ -173,13 +173,16 @@ TEST_F(Talking, PaysWithOneOfSeveral) {
 }
 
 TEST_F(Talking, LeavesAWayOutBesideALongWish) {
-    scene.root().set_size(844, 1826);  // upright
-    say(R"({"text": "!", "choices": [{"text": "Could you weave a rug for my cat, and a second one?", "pick": [4, 44]}]})");
+    say(R"({"text": "!", "choices": [{"text": "Could you weave a rug for my cat, and a second one?", "pick": [1, 2, 3, 4, 5]}]})");
     pass(0.5);
     press("talk:0");
-    frame();
-    ASSERT_TRUE(button("give_close"));
-    EXPECT_LE(button("give_close")->screen_rect().end().x, 844);
+    for (const glm::ivec2 size : {glm::ivec2(844, 1826), {1826, 844}, {844, 1826}}) {  // the phone is turned
+        scene.root().set_size(size.x, size.y);
+        frame();
+        ASSERT_TRUE(button("give_close"));
+        EXPECT_LE(button("give_close")->screen_rect().end().x, screen.size().x) << size.x;
+        EXPECT_LE(view.picker()->drop_zone().screen_rect().end().y, screen.size().y) << size.x;
+    }
 }
 
 }  // namespace

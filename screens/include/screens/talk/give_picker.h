@@ -19,7 +19,6 @@ public:
         std::string speaker{};
         Colour speaker_colour{};
         std::shared_ptr<Texture> portrait{};  // live, or nothing
-        bool is_upright = false;              // the two sides stand one below the other
     };
     explicit GivePicker(const Offer& offer);
 
@@ -38,6 +37,7 @@ protected:
     void lay_out(const Rect& clear, float scale) override;
 
 private:
+    class Sides;
     class Slot;
 
     void _fill_head(const Offer& offer);
