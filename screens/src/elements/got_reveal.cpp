@@ -85,7 +85,7 @@ void GotReveal::_arrange() {
 }
 
 void GotReveal::on_enter() {
-    FullPanel::on_escape(*this, [this] { _dismiss(); });
+    for (const Key key : {Key::ESCAPE, Key::ENTER}) FullPanel::on_key(*this, key, [this] { _dismiss(); });
 }
 
 void GotReveal::on_step(double seconds) {

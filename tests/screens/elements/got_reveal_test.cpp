@@ -46,3 +46,15 @@ TEST_F(ScreenTest, EndsAMomentByATap) {
     click({400, 200});
     EXPECT_EQ(ended, 1);
 }
+
+TEST_F(ScreenTest, EndsAMomentByAKey) {
+    for (const Key pressed : {Key::ESCAPE, Key::ENTER}) {
+        GotReveal& reveal = layer.make<GotReveal>(std::make_unique<Panel>(), "You found it!");
+        int ended = 0;
+        reveal.dismissed.connect([&ended] { ++ended; });
+        frame(0.4);
+        key(pressed);
+        EXPECT_EQ(ended, 1) << static_cast<int>(pressed);
+        reveal.free_now();
+    }
+}
