@@ -339,17 +339,18 @@ void ScreenInput::step() {
     constexpr std::int64_t REST_MS = 600;
     if (const Control* const focus = _screen.focused(); focus && (!focus->shown() || focus->is_covered()))
         set_focus(nullptr);
-    if (_tip && !(_over && _over->shown())) {
+    const bool is_seen = _over && _screen.at(_over_at) == _over.get();
+    if (_tip && !is_seen) {
         _tip->free_later();
         _tip = nullptr;
     }
-    if (_over && !_tip && _presses.empty() && Clock::now_ms() - _over_since_ms >= REST_MS) _show_tip();
+    if (is_seen && !_tip && _presses.empty() && Clock::now_ms() - _over_since_ms >= REST_MS) _show_tip();
 }
 
 void ScreenInput::_show_tip() {
     const Control* control = _over.get();
     while (control && control->tip().empty()) control = control->above();
-    if (!control || !_over->shown()) return;
+    if (!control) return;
     auto& tip = _top().make<Panel>(_screen.tip_box);
     tip.make<Label>(control->tip(), _screen.tip_text);
     const glm::vec2 room = _screen.size() - tip.size();

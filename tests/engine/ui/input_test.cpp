@@ -1,4 +1,5 @@
 // Who hears what players do, and in which order.
+#include "core/clock.h"
 #include "engine/ui/screen_fixture.h"
 #include "ui/dragging.h"
 
@@ -510,4 +511,24 @@ TEST_F(InputTest, ShowsWhatIsComposed) {
         tap({1, 1});
     }
     EXPECT_EQ(field.text(), "an 木のきの");
+}
+
+TEST_F(InputTest, TellsTheTipOfWhatIsSeenUnderThePointer) {
+    Clock::ByHand clock;
+    ear(layer, "one", {{10, 10}, {120, 60}}).set_tip("Health (4)");
+    const auto tells = [&] {
+        clock.advance_ms(700);
+        frame();
+        frame();
+        const auto* const top = scene.root().child<Layer>("Top");
+        return top && top->first<Label>();
+    };
+    pointer(InputEvent::Type::POINTER_MOVE, {20, 20});
+    EXPECT_TRUE(tells());
+    Panel& card = layer.make<Panel>();
+    card.set_pointer(Control::Pointer::STOPS);
+    card.fill();
+    EXPECT_FALSE(tells());
+    card.free_now();
+    EXPECT_TRUE(tells());
 }
