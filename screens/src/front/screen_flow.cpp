@@ -121,7 +121,10 @@ void ScreenFlow::_sign_up() {
 
 Task<> ScreenFlow::_sign_in_by_platform(AgeAnswer under_13) {
     const DirectorAnswer answer = co_await _session.sign_in->platform_sign_in(under_13);
-    if (answer.is("session_created")) co_return;
+    if (answer.is("session_created")) {
+        if (_title) _title->clear_notice();
+        co_return;
+    }
     if (SignIn::needs_age_question(answer) && !under_13) co_return _ask_age(false);
     const std::string words = TevForms::error_message(answer);
     if (words.empty()) co_return;
@@ -160,11 +163,12 @@ void ScreenFlow::_open_account(bool signing_up, bool welcome) {
     screen.platform_sign_in_requested.connect(_life, [this] { _tasks.start(_sign_in_by_platform({})); });
     screen.film_requested.connect(_life, [this](const std::string& slug) { film_requested(slug); });
     screen.realm_requested.connect(_life, [this] { realms.open_screen(); });
-    const bool had_account = _session.state() == AccountSession::SIGNED_IN;
-    screen.closed.connect(_life, [this, welcome, had_account] {
+    const AccountId who = _session.account().id;
+    const std::string read = _title ? _title->notice() : std::string();
+    screen.closed.connect(_life, [this, welcome, who, read] {
         _close_account();
-        // Whoever has signed in here has read why they had to.
-        if (_title && !had_account && _session.state() == AccountSession::SIGNED_IN) _title->clear_notice();
+        // Whoever has signed in or out here has read what was told before.
+        if (_title && _session.account().id != who && _title->notice() == read) _title->clear_notice();
         if (welcome && !_session.account().welcome_pending) start();
     });
 }

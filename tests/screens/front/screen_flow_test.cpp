@@ -208,6 +208,17 @@ TEST_F(ScreenFlowTest, TakesBackWhatHoldsNoLonger) {
     sign_in();
     EXPECT_FALSE(reads("Signed out"));
 
+    for (const auto why : {AccountSession::Farewell::SIGNED_OUT, AccountSession::Farewell::DELETED}) {
+        flow.start();
+        lose("Playing on another device");
+        press("Account");
+        realm.session.forget(why);
+        pass();
+        EXPECT_FALSE(reads("Playing on another device"));
+        EXPECT_EQ(reads("Your account has been deleted"), why == AccountSession::Farewell::DELETED);
+        sign_in();
+    }
+
     const auto lose_line = [this] {
         realm.go_away();
         pass(1000);
