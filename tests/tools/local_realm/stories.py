@@ -819,6 +819,7 @@ async def the_first_spell_is_cast_by_whoever_has_one():
         area = await PlayedArea.take(realm, await ada.link())
         await ben.link()
         assert await lines() == ["Brew a spell, and keep it"] * 2
+        assert "In that order!" in (await area.ask("dialogue_start", "dialogue_line", characterId="witch"))["text"]
         await area.say("brew_log", {**area.about, "accountId": ben.account, "kind": "fizzle", "spellId": "health"})
         await area.ask("spell_grant", "spell_grant_result", spellId="health", source="cauldron")
         assert await lines() == ["Cast it"] * 2

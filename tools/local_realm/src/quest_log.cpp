@@ -55,7 +55,14 @@ QuestLog::QuestLog(LocalRealm& realm) : _realm(realm), _quests(realm.writings.qu
 }
 
 void QuestLog::catch_up() {
-    for (auto& [id, account] : _realm.records.accounts) look(account);
+    for (auto& [id, account] : _realm.records.accounts) {
+        for (Value& row : account.quests.items()) {  // files can count a spell as kept that is in no book
+            const std::size_t next = next_step(row);
+            if (account.spells.empty() && next > 0 && _quests[text_of(row, "id")]["steps"][next - 1].has("keep"))
+                row.set("steps", Value::Array(next - 1, Value(true)));
+        }
+        look(account);
+    }
 }
 
 // --- How far they are ---
@@ -107,16 +114,13 @@ Value QuestLog::_main_for(const Account& account) const {
     return Value::object({{"id", *main}, {"line", line}, {"stage", main - order.begin() + 1}, {"of", order.size()}});
 }
 
-// The next one, but whoever lacks what it takes gets that first: something lost, or a spell to cast.
+// The next one, but whoever has lost what it takes gets that again first.
 std::size_t QuestLog::_step_to_do(const Account& account, const std::string& quest) const {
     const Value::Array& steps = _quests[quest]["steps"].items();
     const std::size_t next = next_step(row_of(account, quest));
-    if (next >= steps.size()) return next;
-    const bool has_spell = !steps[next].has("cast") || !account.spells.empty();
-    if (has_spell && _can_pay(account, steps[next])) return next;
+    if (next >= steps.size() || _can_pay(account, steps[next])) return next;
     for (std::size_t i = next; i-- > 0;)
-        if ((steps[i].has("hold") || steps[i].has("win") || steps[i].has("keep")) && !_is_so(account, steps[i]))
-            return i;
+        if ((steps[i].has("hold") || steps[i].has("win")) && !_is_so(account, steps[i])) return i;
     return next;
 }
 
