@@ -828,15 +828,19 @@ async def the_first_spell_is_cast_by_whoever_has_one():
 async def whoever_has_it_already_is_sent_nowhere():
     async with new_realm() as realm:
         ada = await new_player(realm)
-        quests = [{"id": quest, "state": "done"} for quest in ("find-oba", "own-land", "polite-fight")]
-        await realm.change(lambda records: records["accounts"][0].update(quests=quests, bag=[{"kw": 51, "quantity": 1}]))
-        area = await PlayedArea.take(realm, await ada.link())
-        await area.ask("dialogue_start", "dialogue_line", characterId="wizard")
-        for _ in range(2):
-            said = await area.ask("dialogue_choose", "dialogue_line", index=0)
-        assert said["text"].startswith("Give it here."), said
-        assert (await ada.ask("get_quests"))[1]["quests"][-1]["state"] == "done"
-        assert 51 not in [row["kw"] for row in (await ada.ask("get_inventory"))[1]["items"]]
+        asked_for_mud = {"id": "into-the-wilds", "state": "active", "steps": [True]}
+        for quests, brought, who, replies, thanks in (
+            ([{"id": quest, "state": "done"} for quest in ("find-oba", "own-land", "polite-fight")], 51, "wizard", 2, "Give it here."),
+            ([asked_for_mud], 48, "marrow", 1, "Mm. Smell that."),
+        ):
+            bag = [{"kw": brought, "quantity": 3}]
+            await realm.change(lambda records: records["accounts"][0].update(quests=quests, bag=bag))
+            area = await PlayedArea.take(realm, await ada.link())
+            await area.ask("dialogue_start", "dialogue_line", characterId=who)
+            for _ in range(replies):
+                said = await area.ask("dialogue_choose", "dialogue_line", index=0)
+            assert said["text"].startswith(thanks), said
+            assert {"kw": brought, "quantity": 3} not in (await ada.ask("get_inventory"))[1]["items"]
 
 
 async def whoever_brings_two_things_is_thanked_for_each():

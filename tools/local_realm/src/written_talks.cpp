@@ -63,7 +63,7 @@ Answer WrittenTalks::_choose(Account& account, const Value& payload) {
         _realm.bags->change(account, kw, std::max(int_of<int>(pile, "quantity") - account.bag.count_of(kw), 0));
     }
     if (const std::string& quest = text_of(choice, "begins"); !quest.empty()) {
-        _realm.quests->begin(account, quest);
+        _realm.quests->begin(account, quest);  // if they haven't: a reply can also only bring what it asks for
         const bool has_it_already = _realm.quests->stands(account, quest, "ready", talk.character);
         if (has_it_already) return _open(account, payload);
     }
