@@ -96,9 +96,11 @@ TEST(Places, NobodyShutsTheWaysThatDoorsLeadTo) {
         const char* slug;
         std::vector<Cell> wall;
     } cases[] = {
-        {"ember-wilds", {{25, 13}, {26, 13}}},                              // the pass to the sage
-        {"ember-wilds", {{51, 25}, {52, 25}}},                              // the way to the lair
-        {"the-grove", {{25, 16}, {25, 17}, {27, 14}, {25, 18}, {25, 19}}},  // the way in
+        {"ember-wilds", {{25, 13}, {26, 13}}},                                             // the pass to the sage
+        {"ember-wilds", {{51, 25}, {52, 25}}},                                             // the way to the lair
+        {"the-grove", {{25, 16}, {25, 17}, {27, 14}, {25, 18}, {25, 19}}},                 // the way in
+        {"ember-wilds", {{11, 40}, {8, 41}, {11, 41}, {11, 42}, {11, 43}}},                // around Oba
+        {"ember-wilds", {{24, 5}, {25, 5}, {24, 6}, {26, 6}, {24, 7}, {25, 7}, {26, 7}}},  // around Sorrel
     };
     for (const auto& c : cases) {
         Place place(c.slug);
@@ -113,6 +115,14 @@ TEST(Places, NobodyShutsTheWaysThatDoorsLeadTo) {
         for (int y = -2; y <= 3; ++y)
             if (x == -2 || x == 3 || y == -2 || y == 3)
                 EXPECT_EQ(grove.build("blocking-tower", tree + Step{x, y}), "stands") << x << ' ' << y;
+
+    Place village("village-of-tev");
+    village.area.channel->peers.find(village.ada)->account.unlocks.push("cauldron");
+    village.body("ada").grid_position = {10, 37};
+    village.area.doings["p-ada"].facing = Way::NORTH;
+    village.say(village.ada, "cauldron_open");
+    EXPECT_EQ(text_of(village.heard(village.ada).last("cauldron_opened"), "reason"), "NO_ROOM")
+        << "the gap in the hedge around the Storyteller";
 }
 
 // From both sides of the ring, by two who walk until their spells reach, and cast as soon as they may.

@@ -75,7 +75,9 @@ bool MakingRules::shuts_a_way(const Place& place, const std::vector<Cell>& cells
 }
 
 bool MakingRules::bars_a_door(const Place& place, const std::vector<Cell>& cells) {
-    if (place.is_makers_land || !CarryRules::cuts_off(place.grid, cells, place.solid)) return false;
+    using GroundEditRules::label_at, GroundEditRules::ReachLabels;
+    if (place.is_makers_land) return false;
+    if (!CarryRules::cuts_off(place.grid, cells, place.solid) && shut_in(place, cells).empty()) return false;
     std::vector<Cell> doors;
     for (const auto& [door, way] : place.grid.portals)
         if (door.layer == place.layer) doors.push_back(door);
@@ -90,12 +92,23 @@ bool MakingRules::bars_a_door(const Place& place, const std::vector<Cell>& cells
     for (const Cell& cell : cells) barred.set_soft_block(cell);
     const auto open = reach_of_doors(GroundEditRules::without_things(place.grid, place.passing, place.layer));
     const auto left = reach_of_doors(std::move(barred));
-    return std::any_of(doors.begin(), doors.end(), [&](const Cell& door) {
-        const auto ground_of = [&](const GroundEditRules::ReachLabels& labels) {
-            return std::count(labels.begin(), labels.end(), GroundEditRules::label_at(place.grid, labels, door));
+
+    const auto leads_nowhere = [&](const Cell& door) {
+        const auto ground_of = [&](const ReachLabels& labels) {
+            return std::count(labels.begin(), labels.end(), label_at(place.grid, labels, door));
         };
         return ground_of(left) * 2 < ground_of(open);
-    });
+    };
+    const auto is_cut_off = [&](const Kept& kept) {
+        const auto is_met = [&](const ReachLabels& labels) {
+            return std::any_of(WAYS.begin(), WAYS.end(), [&](Way way) {
+                return label_at(place.grid, labels, kept.cells.front() + step_of(way)) >= 0;
+            });
+        };
+        return !Kinds::row(kept.kind).dialogue.empty() && is_met(open) && !is_met(left);
+    };
+    return std::any_of(doors.begin(), doors.end(), leads_nowhere) ||
+           std::any_of(place.kept_open.begin(), place.kept_open.end(), is_cut_off);
 }
 
 std::string_view MakingRules::shut_in(const Place& place, const std::vector<Cell>& closed) {

@@ -47,8 +47,9 @@ bool will_do(const Place& place, std::string_view on, const Cell& cell);
 std::optional<Cell> water_near(const Place& place, std::string_view on, const Cell& from, int reach);
 // Whether cells that close would shut a way in, or part the ground around them.
 bool shuts_a_way(const Place& place, const std::vector<Cell>& cells);
-// Whether some door would lead to less than half of its ground, by these cells and all that goes away again. Towers may
-// close other ways, but no such one: the next can follow before the last one falls, for as long as somebody likes.
+// Whether some door would lead to less than half of its ground, or none to somebody whom people talk to, by these cells
+// and all that goes away again. Towers may close other ways, but no such one: the next can follow before the last one
+// falls, for as long as somebody likes.
 bool bars_a_door(const Place& place, const std::vector<Cell>& cells);
 // The kind of a thing beside which nobody could stand any more once these cells close, nor what it sheds come down.
 std::string_view shut_in(const Place& place, const std::vector<Cell>& cells);
