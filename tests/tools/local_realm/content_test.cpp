@@ -330,13 +330,17 @@ TEST(Content, WhatGrowsInOnePlaceOnlyCannotBeBuiltUp) {
 TEST(Content, TheRoadToTheMarshCannotBeBuiltUp) {
     const WorldArea& wilds = *world().find("ember-wilds");
     const std::vector<Region> regions = RegionRules::parse(wilds.told["regions"]);
+    const AreaGrid grid = grid_of(wilds);
     const Cell over_the_planks{39, 42};
     for (const char* const category : {"cast:nature", "cast:sources", "cast:tower"}) {
-        const auto open = walk(grid_of(wilds), wilds.entry, [&](const Cell& to) {
+        const auto open = walk(grid, wilds.entry, [&](const Cell& to) {
             return !RegionRules::has_rule(RegionRules::rules_at(regions, wilds.told["rules"], to), category);
         });
         EXPECT_TRUE(open.contains({over_the_planks.x, over_the_planks.y})) << category;
     }
+    int width = 0;
+    for (Cell cell{34, 0}; cell.y < grid.height; ++cell.y) width += grid.ground_at(cell) == grid.ground_at({34, 42});
+    EXPECT_GE(width, 4) << "two or three who brew on the planks leave a way";
 }
 
 TEST(Content, EveryElementComesFromSomewhere) {
