@@ -25,6 +25,15 @@ struct Room : Meadow {
         const Carried* held = area.arms->held_by("ada");
         return held ? held->kind == kind : kind.empty();
     }
+    // All others around it are closed by rocks.
+    void carry_to_the_last_cell(const char* kind, ComplexItem beside) {
+        area.grid.set_portal({7, 0}, {});
+        area.arms->fill("ada", {"8", kind});
+        for (const Way way : WAYS)
+            if (way != Way::NORTH)
+                area.add(ComplexItem::thing(area.free_id("rock"), beside.grid_position + step_of(way), "boulder"));
+        area.add(std::move(beside));
+    }
 };
 
 }  // namespace
@@ -75,12 +84,11 @@ TEST(Carrying, IsRefusedForAReason) {
          }},
         {"put_down_intent", "", "WALLS_OFF",  // nobody else lifts it from the last cell beside the sign
          [](Room& room) {
-             room.area.arms->fill("ada", {"8", "land-portal"});
-             const Cell sign(2, 3), last(2, 2);
-             room.area.add(ComplexItem::thing("obj-1", sign, "signpost"));
-             for (const Way way : WAYS)
-                 if (const Cell cell = sign + step_of(way); cell != last)
-                     room.area.add(ComplexItem::thing(room.area.free_id("rock"), cell, "boulder"));
+             room.carry_to_the_last_cell("land-portal", ComplexItem::thing("obj-1", {2, 3}, "signpost"));
+         }},
+        {"put_down_intent", "", "WALLS_OFF",  // nor from beside the sage, while somebody sits on it
+         [](Room& room) {
+             room.carry_to_the_last_cell("lounge-chair", ComplexItem::creature("obj-1", {2, 3}, "sorrel"));
          }},
     };
     for (const auto& c : cases) {

@@ -77,10 +77,16 @@ bool MakingRules::shuts_a_way(const Place& place, const std::vector<Cell>& cells
 bool MakingRules::bars_a_door(const Place& place, const std::vector<Cell>& cells) {
     using GroundEditRules::label_at, GroundEditRules::ReachLabels;
     if (place.is_makers_land) return false;
-    if (!CarryRules::cuts_off(place.grid, cells, place.solid) && shut_in(place, cells).empty()) return false;
-    std::vector<Cell> doors;
+    std::vector<Cell> doors, people;
     for (const auto& [door, way] : place.grid.portals)
         if (door.layer == place.layer) doors.push_back(door);
+    for (const Kept& kept : place.kept_open)
+        if (!Kinds::row(kept.kind).dialogue.empty()) people.push_back(kept.cells.front());
+    const bool is_beside_somebody = std::any_of(people.begin(), people.end(), [&](const Cell& person) {
+        return std::any_of(cells.begin(), cells.end(), [&](const Cell& cell) { return chebyshev(cell, person) == 1; });
+    });
+    if (!is_beside_somebody && !CarryRules::cuts_off(place.grid, cells, place.solid)) return false;
+
     const auto reach_of_doors = [&](AreaGrid grid) {
         for (const Spot& spot : place.solid) grid.set_soft_block(spot.on(place.layer));
         for (Cell cell{0, 0, place.layer}; cell.y < grid.height; ++cell.y)
@@ -99,16 +105,15 @@ bool MakingRules::bars_a_door(const Place& place, const std::vector<Cell>& cells
         };
         return ground_of(left) * 2 < ground_of(open);
     };
-    const auto is_cut_off = [&](const Kept& kept) {
+    const auto is_cut_off = [&](const Cell& person) {
         const auto is_met = [&](const ReachLabels& labels) {
-            return std::any_of(WAYS.begin(), WAYS.end(), [&](Way way) {
-                return label_at(place.grid, labels, kept.cells.front() + step_of(way)) >= 0;
-            });
+            return std::any_of(WAYS.begin(), WAYS.end(),
+                               [&](Way way) { return label_at(place.grid, labels, person + step_of(way)) >= 0; });
         };
-        return !Kinds::row(kept.kind).dialogue.empty() && is_met(open) && !is_met(left);
+        return is_met(open) && !is_met(left);
     };
     return std::any_of(doors.begin(), doors.end(), leads_nowhere) ||
-           std::any_of(place.kept_open.begin(), place.kept_open.end(), is_cut_off);
+           std::any_of(people.begin(), people.end(), is_cut_off);
 }
 
 std::string_view MakingRules::shut_in(const Place& place, const std::vector<Cell>& closed) {
@@ -142,7 +147,7 @@ MakingRules::Verdict MakingRules::judge(const Place& place, std::string_view spe
     const std::vector<Cell> closed = PlacementRules::cells_of(kind, *cell);
     // Towers fall, and owners clear their land.
     const bool stays = row.family == Family::OBJECT && !place.is_makers_land;
-    if (stays ? shuts_a_way(place, closed) : bars_a_door(place, closed))
+    if ((stays && shuts_a_way(place, closed)) || bars_a_door(place, closed))
         return {.cell = {}, .reason = "WALLS_OFF", .words = std::string(GroundEditRules::refusal_message("WALLS_OFF"))};
     if (stays)
         if (const auto thing = shut_in(place, closed); !thing.empty())

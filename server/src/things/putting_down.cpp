@@ -6,6 +6,7 @@
 #include "rules/bodies/swim_rules.h"
 #include "rules/homes/house_rules.h"
 #include "rules/homes/land_rules.h"
+#include "rules/things/kinds.h"
 #include "server/area_server.h"
 #include "server/bodies/spot.h"
 #include "server/homes/houses.h"
@@ -87,7 +88,7 @@ void PuttingDown::_handle_put_down(Peer& peer) {
         return refuse("HOUSE_SITE", "Not there — that's where a house stands");
     if (where.reason == "KEPT_FREE") return refuse("SCROLL", Scrolls::IN_THE_WAY);
     if (where.result == Drop::NONE) return refuse(where.reason, CarryRules::refusal_message(where.reason));
-    if (_shuts_in(held->kind, where)) return refuse("WALLS_OFF", CarryRules::refusal_message("WALLS_OFF"));
+    if (_shuts_in(*body, held->kind, where)) return refuse("WALLS_OFF", CarryRules::refusal_message("WALLS_OFF"));
 
     const Carried thing = *_area.arms->empty(body->account_id);
     const std::string& area_id = _area.settings.area_id;
@@ -104,10 +105,13 @@ void PuttingDown::_handle_put_down(Peer& peer) {
     CarryResult::tell(_area, body->id, PUT_DOWN, thing.kind, spot(cell));
 }
 
-// Only its maker lifts a portal again. Whoever steps onto it to read a sign, or to open a chest, is gone.
-bool PuttingDown::_shuts_in(std::string_view kind, const CarryRules::PutDown& where) const {
-    return where.result == Drop::STAND && LandRules::is_portal_kind(kind) &&
-           !MakingRules::shut_in(MakingRoom::around(_area, where.cell.layer), where.cells).empty();
+// A chair can't be lifted while somebody sits on it. Nor does anybody but its maker lift a portal again, and whoever
+// steps onto it to read a sign, or to open a chest, is gone.
+bool PuttingDown::_shuts_in(const ComplexItem& body, std::string_view kind, const CarryRules::PutDown& where) const {
+    if (where.result != Drop::STAND || Kinds::row(kind).flat) return false;
+    const MakingRules::Place place = MakingRoom::around(_area, where.cell.layer, body.account_id);
+    return MakingRules::bars_a_door(place, where.cells) ||
+           (LandRules::is_portal_kind(kind) && !MakingRules::shut_in(place, where.cells).empty());
 }
 
 // The players see it at once; the director hears of it until it has answered.
@@ -156,7 +160,7 @@ void PuttingDown::drop_at_death(const ComplexItem& body) {
         where =
             CarryRules::death_drop(_around(occupied, body.grid_position.layer), body.grid_position, facing, held->kind);
     }
-    if (is_portal && (where.result != Drop::STAND || _shuts_in(held->kind, where))) return;  // it is never lost
+    if (is_portal && (where.result != Drop::STAND || _shuts_in(body, held->kind, where))) return;  // it is never lost
     if (is_portal) where.facing = {};
 
     const Carried thing = *_area.arms->empty(body.account_id);
