@@ -179,9 +179,27 @@ void SpellPlacing::_pick_ground(const Cell& cell) {
 
 // --- From the spot to the cast ---
 
+// The area judges by where the caster stands, too. Nothing where any cell beside the spot will do.
+std::optional<Cell> SpellPlacing::_side_to_cast_from(const Cell& spot) const {
+    const AreaGrid& grid = *_client.area.grid;
+    const Cell& from = _client.body->record.grid_position;
+    std::optional<Cell> nearest;
+    bool is_any = true;
+    for (const Way way : WAYS) {
+        const Cell side = spot + step_of(way);
+        const bool is_allowed = _may_cast_at(side);
+        is_any &= is_allowed;
+        if (is_allowed && grid.is_walkable(side) && !grid.is_swim(side) &&
+            (!nearest || chebyshev(side, from) < chebyshev(*nearest, from)))
+            nearest = side;
+    }
+    return is_any ? std::nullopt : nearest;
+}
+
 void SpellPlacing::_go_to(const Cell& cell) {
     _lose_way();
-    _client.controls->approach.begin(cell, {}, [this] {
+    const auto side = is_ground_spell(_spell) ? std::nullopt : _side_to_cast_from(cell);
+    _client.controls->approach.begin(side.value_or(cell), {.onto = side.has_value()}, [this] {
         if (!std::exchange(_walks, false)) return;
         _target.reset();  // the player walks elsewhere
         if (PlaceMarks* const marks = _marks()) marks->hide_place_marker();

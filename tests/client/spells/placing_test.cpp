@@ -11,12 +11,13 @@
 
 namespace {
 
-// The player stands at (2, 2). Deep water lies at (5, 5), a door at (0, 9), a square without spells at (9, 0), and a
-// house will stand at (7, 6).
+// The player stands at (2, 2). Deep water lies at (5, 5), a door at (0, 9), and a house will stand at (7, 6). Two cells
+// allow no spells: (9, 0) and (2, 6).
 struct Placing : testing::Test {
     Visitor visitor{
         R"({"rules": ["cast:tower", "cast:nature", "cast:terraforming"], "portals": [{"x": 0, "y": 9, "label": "Home"}],
-            "regions": [{"rect": {"x": 9, "y": 0, "w": 1, "h": 1}, "rules": []}], "houses": [{"x": 7, "y": 6}]})"};
+            "regions": [{"rect": {"x": 9, "y": 0, "w": 1, "h": 1}, "rules": []},
+                        {"rect": {"x": 2, "y": 6, "w": 1, "h": 1}, "rules": []}], "houses": [{"x": 7, "y": 6}]})"};
     Scene scene;
     std::vector<std::string> words;
 
@@ -54,6 +55,14 @@ TEST_F(Placing, WalksToTheSpotAndCastsOnce) {
     EXPECT_EQ(placing().placing_spell(), "");
     EXPECT_THAT(words,
                 testing::ElementsAre("Tap where you want the Fire Tower", "Walking over to it…", "Casting…", ""));
+}
+
+TEST_F(Placing, CastsFromWhereTheSpellIsAllowed) {
+    placing().begin_placing("fireball-tower");
+    placing().pick_placing_cell({2, 7});
+    run_ms(2500);
+    EXPECT_EQ(casts(), 1);
+    EXPECT_NE(client().me.cell, Cell(2, 6)) << "the area judges by where she stands, too";
 }
 
 TEST_F(Placing, SaysWhyASpotWontDo) {

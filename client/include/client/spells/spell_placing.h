@@ -45,6 +45,7 @@ private:
     MakingRules::Place _place() const;
     std::string _why_not_there(const Cell& cell) const;  // "" when the thing may stand there
     void _pick_ground(const Cell& cell);
+    std::optional<Cell> _side_to_cast_from(const Cell& spot) const;
     void _go_to(const Cell& cell);
     void _lose_way();
     void _cast();
