@@ -162,7 +162,8 @@ TEST(Houses, HearKnocksOnlyFromTheirDoorstep) {
     EXPECT_EQ(street.try_door(street.ben, "knock"), "away");
 }
 
-// The director doesn't miss an owner who comes back before the area has noticed that his line is lost.
+// The director asks anew who has been away, but misses nobody who is back before the area has noticed that his line is
+// lost.
 TEST(Houses, AskTheirOwnersAgainWhoeverStillWaits) {
     Street street;
     const auto asked_again = [&] {
@@ -171,13 +172,22 @@ TEST(Houses, AskTheirOwnersAgainWhoeverStillWaits) {
             ids += text_of(knock.payload, "knockId");
         return ids;
     };
-    for (const char* id : {"a", "b", "c"})
+    const auto knock = [&](const char* id) {
         street.tell("knock_request", Value::object({{"accountId", "ada"}, {"knockId", id}, {"fromName", "Ben"}}));
+    };
+    for (const char* id : {"a", "b", "c"}) knock(id);
     street.say(street.ada, "knock_answer", json(R"({"knockId": "a", "letIn": false})"));
-    EXPECT_EQ(asked_again(), "bc");
-    street.hang_up(street.ada);
     street.tell("knock_gone", json(R"({"accountId": "ada", "knockId": "b"})"));
     EXPECT_EQ(asked_again(), "c");
+    street.ada = street.join("ada");
+    street.hang_up(street.ada);
+    EXPECT_EQ(asked_again(), "") << "the director won't say that he has gone meanwhile";
+
+    street.ada = street.join("ada");
+    knock("d");
+    street.lose_director();
+    street.regain_director();
+    EXPECT_EQ(asked_again(), "") << "nor a new one that somebody knocked at the last";
 }
 
 TEST(Houses, AskTheirOwnersAnywhere) {

@@ -123,6 +123,12 @@ void HouseDoors::welcomed(Peer& peer, ComplexItem& body) {
         _tell_knocker(body.id, house, "let_in", _area.houses->at(house));
 }
 
+// The director asks owners anew who have been away, but knows nothing of a line that the next one takes over.
+void HouseDoors::peer_gone(const Peer& peer) { _unanswered.erase(peer.body); }
+
+// It won't say who has gone meanwhile, and one that has begun anew knows of no knock.
+void HouseDoors::registered_again() { _unanswered.clear(); }
+
 void HouseDoors::_answer(const Peer& peer, const Value& payload) {
     if (peer.account.id.empty() || !payload["knockId"].is_text() || _area.settings.standalone()) return;
     if (auto* const knocks = _unanswered.find(peer.body)) knocks->erase(text_of(payload, "knockId"));
@@ -132,18 +138,18 @@ void HouseDoors::_answer(const Peer& peer, const Value& payload) {
 }
 
 void HouseDoors::_announce(const Value& knock) {
-    const ComplexItem* const owner = _area.body_of(text_of(knock, "accountId"));
+    Peer* const owner = _area.channel->peer_of(text_of(knock, "accountId"));
     if (!owner) return;
     const Value told = Value::object({{"knockId", knock["knockId"]}, {"fromName", knock["fromName"]}});
-    _unanswered[owner->id][text_of(knock, "knockId")] = told;
-    _area.outbox.to_driver_of(owner->id, "knock_request", told);
+    _unanswered[owner->body][text_of(knock, "knockId")] = told;
+    _area.outbox.to_peer(*owner, "knock_request", told);
 }
 
 void HouseDoors::_say_gone(const Value& knock) {
-    const ComplexItem* const owner = _area.body_of(text_of(knock, "accountId"));
+    Peer* const owner = _area.channel->peer_of(text_of(knock, "accountId"));
     if (!owner) return;
-    _unanswered[owner->id].erase(text_of(knock, "knockId"));
-    _area.outbox.to_driver_of(owner->id, "knock_gone", Value::object({{"knockId", knock["knockId"]}}));
+    _unanswered[owner->body].erase(text_of(knock, "knockId"));
+    _area.outbox.to_peer(*owner, "knock_gone", Value::object({{"knockId", knock["knockId"]}}));
 }
 
 void HouseDoors::_relay_result(const Value& payload) {

@@ -87,7 +87,7 @@ void Knocks::_withdraw(const AccountId& who) {
     if (!open) return;
     const Knock& knock = open.mapped();
     _rests_until[{who, knock.owner}] = Clock::now_ms() + REST_MS;
-    if (const Account* owner = _realm.records.accounts.find(knock.owner))
+    if (const Account* owner = knock.heard_by.empty() ? nullptr : _realm.records.accounts.find(knock.owner))
         _realm.from_areas->tell(owner->area_id, "knock_gone",
                                 Value::object({{"accountId", owner->id}, {"knockId", knock.id}}));
 }

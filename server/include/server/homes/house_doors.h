@@ -28,6 +28,8 @@ public:
 
     void watch();
     void welcomed(Peer& peer, ComplexItem& body) override;
+    void peer_gone(const Peer& peer) override;
+    void registered_again() override;
 
 private:
     // Who stands before which door.
