@@ -51,10 +51,13 @@ void DoorQuestions::_ask_to_knock(const std::string& owner, int x, int y) {
 }
 
 void DoorQuestions::_ask_to_let_in(const std::string& knock, const std::string& from) {
+    if (knock == _answered.first)  // and the answer was lost with the line
+        return _client.knocking->answer_knock(knock, _answered.second);
     if (_at_door[knock]) return;
     const auto answer = [this, knock](bool let_in) {
         return [this, knock, let_in] {
             _at_door.erase(knock);
+            _answered = {knock, let_in};
             _client.knocking->answer_knock(knock, let_in);
         };
     };

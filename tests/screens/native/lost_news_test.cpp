@@ -124,10 +124,8 @@ TEST_F(LostNews, LeaveNobodyAtTheDoor) {
     ben.client().knocking->knock_at(house->x, house->y);
     ASSERT_TRUE(until([&] { return ada.button("Let in") != nullptr; }));
     ada.cut.at = "knock_answer";
-    EXPECT_TRUE(until([&] {
-        if (Button* const yes = ada.button("Let in")) yes->press();
-        return ben.client().area.is_home;
-    }));
+    ada.button("Let in")->press();  // once
+    EXPECT_TRUE(until([&] { return ben.client().area.is_home; }));
     EXPECT_EQ(ada.cut.silent.size(), 2U);
 }
 

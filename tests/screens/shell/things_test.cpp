@@ -261,6 +261,15 @@ TEST_F(Things, NobodyKnocksOverALostLinkOrInTheNextArea) {
     EXPECT_EQ(asked(), 0);
     knock();
     EXPECT_EQ(asked(), 1);
+
+    showing<Button>("Let in")->press();
+    pass(20);
+    EXPECT_TRUE(sent("knock_answer"));
+    visitor.client().game.lost({});
+    knock();
+    pass(20);
+    EXPECT_EQ(asked(), 0);
+    EXPECT_TRUE(sent("knock_answer")) << "it was lost with the line";
 }
 
 }  // namespace

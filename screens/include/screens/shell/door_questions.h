@@ -3,6 +3,7 @@
 
 #include <map>
 #include <string>
+#include <utility>
 
 #include "core/lifetime.h"
 #include "scene/handle.h"
@@ -26,5 +27,6 @@ private:
     Control& _over;
     Handle<Control> _to_knock;
     std::map<std::string, Handle<Control>> _at_door;  // by the knock
+    std::pair<std::string, bool> _answered;           // the last one, and whether they may come in
     Lifetime _life;
 };
