@@ -67,6 +67,7 @@ void BrewHost::_hear_cauldron() {
             _panel->show_refusal(BrewWords::cauldron_words(reason, message), kw);
         });
     brewing.cauldron_dropped.connect(_life, [this](const Value&, bool mine) {
+        if (mine) _asked.clear();  // they may want it now
         if (mine && _panel) _panel->set_seq(_client.brewing->cauldron_seq());
     });
     brewing.brew_resulted.connect(_life, [this](const Value& result, bool mine) {

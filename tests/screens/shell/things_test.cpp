@@ -28,6 +28,11 @@ struct Cauldrons : Things {
         });
         return found;
     }
+    // The area tells of a brew again when its player is back without the spell.
+    void come_back() {
+        visitor.hear("brew_offer", R"({"spellId": "fireball", "fills": {}})");
+        pass(1600);
+    }
 
     BrewHost host{visitor.client(), state, layer, hud, gate, reveals};
 };
@@ -91,12 +96,7 @@ TEST_F(Cauldrons, OfferWhatTheyMade) {
     EXPECT_FALSE(offer() || reveals.any() || is_held_back());
 }
 
-// The area tells of a brew again when its player is back without the spell.
 TEST_F(Cauldrons, OfferWhatWasLostWithTheLine) {
-    const auto come_back = [this] {
-        visitor.hear("brew_offer", R"({"spellId": "fireball", "fills": {}})");
-        pass(1600);
-    };
     Hold opening = gate.hide(HudGate::OPENING);
     come_back();
     EXPECT_FALSE(offer()) << "they aren't there yet";
@@ -111,6 +111,20 @@ TEST_F(Cauldrons, OfferWhatWasLostWithTheLine) {
     come_back();
     EXPECT_TRUE(sent("cauldron_keep")) << "the answer was lost";
     EXPECT_FALSE(offer());
+}
+
+TEST_F(Cauldrons, OfferOnceMoreWhatWasBrewedOnceMore) {
+    come_back();
+    ASSERT_TRUE(offer());
+    CauldronAsk::answer(*offer(), "ask:plain")->press();
+    pass(40);
+    come_back();
+    EXPECT_FALSE(offer()) << "they have said no";
+    open();
+    visitor.hear("cauldron_dropped", R"({"cauldronId": "pot", "by": "me", "kw": 21, "n": 1})");
+    visitor.hear("cauldron_closed", R"({"reason": "left", "lost": 0})");
+    come_back();
+    EXPECT_TRUE(offer());
 }
 
 // The next one would take its place.
