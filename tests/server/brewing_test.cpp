@@ -464,9 +464,16 @@ TEST(Brewing, IsRememberedWhileTheLineIsLost) {
     EXPECT_EQ(here.heard(back).last("brew_offer"), *Json::read(R"({"spellId": "fireball", "fills": {"4": 22}})"));
     EXPECT_EQ(here.keep(back, "fireball"), "");
     here.answer("spell_grant", Value::object({{"first", true}}));
-    here.heard(back).clear();
-    here.say(back, "hello");
-    EXPECT_TRUE(here.heard(back).of("brew_offer").empty()) << "she has it";
+    const auto is_offered_again = [&](PeerId peer) {
+        here.heard(peer).clear();
+        here.say(peer, "hello");
+        return !here.heard(peer).of("brew_offer").empty();
+    };
+    EXPECT_FALSE(is_offered_again(back)) << "she has it";
+    here.brew(here.ben, FIREBALL);
+    EXPECT_TRUE(is_offered_again(here.ben));
+    here.say(here.ben, "cauldron_decline", Value::object({{"spellId", "fireball"}}));
+    EXPECT_FALSE(is_offered_again(here.ben)) << "he doesn't want it";
 }
 
 TEST(Brewing, TeachesWhatElseASpellTakes) {

@@ -87,6 +87,10 @@ bool Brewing::keep_brewed_spell(const std::string& spell) {
     return _client.game.send("cauldron_keep", Value::object({{"spellId", spell}}));
 }
 
+bool Brewing::decline_brewed_spell(const std::string& spell) {
+    return _client.game.send("cauldron_decline", Value::object({{"spellId", spell}}));
+}
+
 // --- What the area says ---
 
 // The same one told again keeps what is in it.

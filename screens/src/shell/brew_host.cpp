@@ -132,16 +132,21 @@ void BrewHost::_settle(const Value& result) {
 // Back from a lost line: what came of the brew went with it, or the answer to the question.
 void BrewHost::_hear_again(const Value& brew) {
     const std::string& spell = text_of(brew, "spellId");
-    if (spell == _wanted) return void(_client.brewing->keep_brewed_spell(spell));
-    if (spell != _asked) _consider(brew);
+    if (spell != _asked) return _consider(brew);
+    if (_keeps) _answer(spell, *_keeps);
 }
 
 void BrewHost::_consider(const Value& brew) {
     const std::string& spell = text_of(brew, "spellId");
     if (!is_offer_due(spell, _state)) return;
     _asked = spell;
-    _wanted.clear();
+    _keeps.reset();
     _tasks.start(_offer(spell, SpellRecipes::read_brewed(brew["fills"])));
+}
+
+void BrewHost::_answer(const std::string& spell, bool keeps) {
+    _keeps = keeps;
+    keeps ? _client.brewing->keep_brewed_spell(spell) : _client.brewing->decline_brewed_spell(spell);
 }
 
 bool BrewHost::is_offer_due(const std::string& spell, const PlayerState& state) {
@@ -187,15 +192,16 @@ Control& BrewHost::_ask_to_keep(Control& host, const std::string& spell, const W
     card.set_scale(scale);
     holder->set_least_size(size * scale);
 
+    const auto answer = [this, spell](bool keeps) {
+        return [this, spell, keeps] {
+            _answer(spell, keeps);
+            _reveals.dismiss();
+        };
+    };
     return CauldronAsk::ask(
         host, {.name = "cauldron:offer",
                .headline = Text::format("You brewed %s. Add it to your spell book?", Spells::name_of(spell)),
                .top = std::move(holder),
-               .filled = {"Add it",
-                          [this, spell] {
-                              _wanted = spell;
-                              _client.brewing->keep_brewed_spell(spell);
-                              _reveals.dismiss();
-                          }},
-               .plain = {"Not now", [this] { _reveals.dismiss(); }}});
+               .filled = {"Add it", answer(true)},
+               .plain = {"Not now", answer(false)}});
 }

@@ -10,6 +10,10 @@
 BrewedSpells::BrewedSpells(AreaServer& area) : _area(area) {
     area.from_players.on("cauldron_keep",
                          [this](Peer& peer, const Value& payload) { _handle_keep(peer, text_of(payload, "spellId")); });
+    area.from_players.on("cauldron_decline", [this](Peer& peer, const Value& payload) {
+        const Brewed* const brewed = _last.find(peer.body);
+        if (brewed && brewed->spell == text_of(payload, "spellId")) _last.erase(peer.body);
+    });
 }
 
 void BrewedSpells::note(const EntityId& brewer, Brewed brewed) {

@@ -118,8 +118,10 @@ TEST_F(Cauldrons, OfferOnceMoreWhatWasBrewedOnceMore) {
     ASSERT_TRUE(offer());
     CauldronAsk::answer(*offer(), "ask:plain")->press();
     pass(40);
+    EXPECT_TRUE(sent("cauldron_decline"));
     come_back();
-    EXPECT_FALSE(offer()) << "they have said no";
+    EXPECT_FALSE(offer());
+    EXPECT_TRUE(sent("cauldron_decline")) << "the answer was lost";
     open();
     visitor.hear("cauldron_dropped", R"({"cauldronId": "pot", "by": "me", "kw": 21, "n": 1})");
     visitor.hear("cauldron_closed", R"({"reason": "left", "lost": 0})");

@@ -26,6 +26,7 @@ public:
     bool cauldron_drop(int kw);
     bool close_cauldron();
     bool keep_brewed_spell(const std::string& spell);
+    bool decline_brewed_spell(const std::string& spell);
 
     bool is_out() const { return !_id.empty(); }
     const EntityNode* pot() const;  // while it is out and seen

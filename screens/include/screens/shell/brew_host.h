@@ -2,6 +2,7 @@
 // later the offer to keep what came out.
 #pragma once
 
+#include <optional>
 #include <string>
 #include <string_view>
 
@@ -34,6 +35,7 @@ private:
     void _settle(const Value& result);
     void _hear_again(const Value& brew);
     void _consider(const Value& brew);
+    void _answer(const std::string& spell, bool keeps);
     void _tell_closed(std::string_view reason, int lost);
 
     Task<> _calm();
@@ -51,7 +53,8 @@ private:
     Hold _hides_hud;
     int _offers = 0;  // questions that are about to come up
     Signal<> _hurried;
-    std::string _asked, _wanted;  // the last spell that the player was asked about, and that they said yes to
+    std::string _asked;          // the last spell that the player was asked about
+    std::optional<bool> _keeps;  // and what they said
     Lifetime _life;
     TaskOwner _tasks;
 };
