@@ -211,7 +211,13 @@ async def nobody_is_shut_out_of_his_own_land():
         await realm.change(take_hers_to(VILLAGE, 23, 36))
         await (await ben.link()).join("join_home_area")
         assert ways_in(ben) == [], "it stands where he gets to by hers"
-        await realm.change(take_hers_to("home-" + ada.account, 12, 8))
+        where_it_stood = {"id": "chest", "kind": "chest", "areaId": ben.area, "x": 12, "y": 8, "madeBy": ben.account}
+
+        def fill_his_home(records):
+            take_hers_to("home-" + ada.account, 12, 8)(records)
+            records["carryables"].append(where_it_stood)
+
+        await realm.change(fill_his_home)
         await (await ben.link()).join("join_home_area")
         await step_into(ben, "Ben's Land")
         await (await ada.link()).join("join_area", areaId="land-" + ada.account)

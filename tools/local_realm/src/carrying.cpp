@@ -177,13 +177,12 @@ void Carrying::_vanish(const Carryable& thing) const {
 void Carrying::_bring_home(Carryable& thing) {
     const std::string home = World::home_of(thing.made_by);
     _realm.area_states->furnish(home);
-    const CarryRules::PutDown where = _room_for(thing.kind, home);
-    thing.facing = word_of(where.facing);
-    bring_back(thing, {home, where.cell});
+    bring_back(thing, {home, _realm.world.find(home)->entry});
 }
 
-// As near to where people come in as it may be put down.
-CarryRules::PutDown Carrying::_room_for(std::string_view kind, const std::string& area_id) const {
+// There, or as near as it may be put down.
+CarryRules::PutDown Carrying::_room_for(std::string_view kind, const Place& place) const {
+    const std::string& area_id = place.area_id;
     const WorldArea& area = *_realm.world.find(area_id);
     AreaGrid grid = AreaGrid::build_for_area(area.width, area.height, area.layers);
     grid.apply_ground(AreaGrid::decode_ground(area.ground));
@@ -201,16 +200,18 @@ CarryRules::PutDown Carrying::_room_for(std::string_view kind, const std::string
     const CarryRules::Around around{grid, nobody, {area.entry}, solid, flat, doors};
     const auto put_down = [&](const Cell& from) { return CarryRules::put_down(around, from, Way::SOUTH, kind); };
     const std::optional<Cell> from = FreeCells::nearest(
-        grid, area.entry, [&](const Cell& cell) { return put_down(cell).result == CarryRules::Drop::STAND; });
-    return put_down(from.value_or(area.entry));
+        grid, place.at, [&](const Cell& cell) { return put_down(cell).result == CarryRules::Drop::STAND; });
+    return put_down(from.value_or(place.at));
 }
 
 void Carrying::bring_back(Carryable& thing, const Place& to) {
     const Account* holder = _realm.records.accounts.find(thing.holder);
+    const CarryRules::PutDown where = _room_for(thing.kind, to);
     _vanish(thing);
     thing.holder.clear();
     thing.area_id = to.area_id;
-    thing.at = to.at;
+    thing.at = where.cell;
+    thing.facing = word_of(where.facing);
     _realm.from_areas->tell(to.area_id, "carry_stand", _place_of(thing));
     if (holder) _tell_arms_of(*holder);
 }

@@ -35,7 +35,7 @@ private:
     void _give_others_theirs(Carryable& chest);
     void _save(Carryable& chest, const AccountId& bearer, const SavedWords& words);
     void _bring_home(Carryable& thing);
-    CarryRules::PutDown _room_for(std::string_view kind, const std::string& area_id) const;
+    CarryRules::PutDown _room_for(std::string_view kind, const Place& place) const;
     void _vanish(const Carryable& thing) const;  // from where it stands
     const Carryable* _in_arms_of(const AccountId& account) const;
     static AccountId _whose(const Carryable& thing, const std::string& in_area);
