@@ -381,6 +381,21 @@ async def the_port_serves_the_game_and_no_more():
                 await again.end(signal.SIGTERM)
 
 
+async def who_has_no_login_comes_back_however_late():
+    """Each start has a session for him, and whoever plays as somebody else leaves it unused."""
+    async with new_realm(web="web/page.html") as realm:
+        def session():
+            address = re.findall(r"Play at http://[^/]+(/\S+)", realm.lines())[-1]
+            return re.search(r"--session-token=(\w+)", realm.fetch(address))[1]
+
+        quill = await Player(realm).link()
+        quill.token = session()
+        await quill.ask("logout")
+        await realm.change(lambda records: records["accounts"][0]["sessionDigests"].extend(["of another device"] * 19))
+        session()
+        assert (await (await quill.link()).ask("whoami"))[1]["displayName"] == "Quill"
+
+
 async def pages_of_other_machines_stay_out():
     async with new_realm() as realm:
         ada = await new_player(realm)

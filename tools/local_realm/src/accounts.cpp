@@ -110,7 +110,12 @@ Account* Accounts::of_session(const std::string& token) {
     const std::string digest = Digest::sha256(token);
     for (auto& [id, account] : _realm.records.accounts)
         if (holds(account.session_digests, digest)) return &account;
-    return nullptr;
+    // Kept only now: one that nobody uses would take an older one's place at each start.
+    const auto resident = std::ranges::find(_resident_sessions, token);
+    if (token.empty() || resident == _resident_sessions.end()) return nullptr;
+    Account* account = _realm.records.accounts.find(_realm.records.residents[resident - _resident_sessions.begin()]);
+    if (account) _keep_session(*account, token);
+    return account;
 }
 
 const std::string& Accounts::resident_session(std::size_t player) {
@@ -122,18 +127,17 @@ const std::string& Accounts::resident_session(std::size_t player) {
     if (!account) {
         account = &_new_account(NAMES[player % NAMES.size()], CharacterSeed::generate());
         account->under_13 = false;  // whoever starts a realm isn't asked
+        residents[player] = account->id;
+        _resident_sessions[player].clear();
     }
-    residents[player] = account->id;
     std::string& token = _resident_sessions[player];
-    if (!holds(account->session_digests, Digest::sha256(token))) token = _open_session(*account);
+    if (token.empty()) token = Secrets::new_token();
     return token;
 }
 
-std::string Accounts::_open_session(Account& account) {
-    std::string token = Secrets::new_token();
+void Accounts::_keep_session(Account& account, const std::string& token) {
     account.session_digests.push_back(Digest::sha256(token));
     if (account.session_digests.size() > MOST_SESSIONS) account.session_digests.erase(account.session_digests.begin());
-    return token;
 }
 
 Account& Accounts::_new_account(const std::string& name, const std::string& seed) {
@@ -198,8 +202,10 @@ Answer Accounts::_log_in(const Value& payload) {
 }
 
 Answer Accounts::_welcome(Account& account, bool is_new) {
+    const std::string token = Secrets::new_token();
+    _keep_session(account, token);
     return {"session_created", Value::object({{"accountId", account.id},
-                                              {"sessionToken", _open_session(account)},
+                                              {"sessionToken", token},
                                               {"displayName", account.display_name},
                                               {"characterSeed", account.character_seed},
                                               {"playsTag", account.plays_tag},

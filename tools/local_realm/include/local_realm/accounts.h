@@ -25,7 +25,7 @@ private:
     Answer _set_appearance(Account& account, const Value& picks);
     Answer _set_age(Account& account, const Value& payload);
 
-    static std::string _open_session(Account& account);
+    static void _keep_session(Account& account, const std::string& token);
     Account& _new_account(const std::string& name, const std::string& seed);
     Account* _of_email(const std::string& email);
     bool _is_taken(const std::string& name, const AccountId& by_other_than = {}) const;
