@@ -115,7 +115,8 @@ async def who_leaves_for_good_takes_nothing_of_others():
 
         def put_down(records):
             records["accounts"][1]["areaId"] = land
-            records["carryables"] += [{"id": "in-her-land", "areaId": land, "x": 20, "y": 30, **filled},
+            given = {**filled, "madeBy": ada.account, "belongsTo": ben.account}
+            records["carryables"] += [{"id": "in-her-land", "areaId": land, "x": 20, "y": 30, **given},
                                       {"id": "in-her-arms", "holder": ada.account, **filled},
                                       {"id": "in-his-arms", "holder": ben.account, **filled}]
             saved = realm.folder / "realm" / "areas" / f"{land}.json"

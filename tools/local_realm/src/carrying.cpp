@@ -63,8 +63,7 @@ Carrying::Carrying(LocalRealm& realm) : _realm(realm), _things(realm.records.car
 
 // What somebody carries is theirs. But on their own land they move what guests keep there, and it stays the guests'.
 AccountId Carrying::_whose(const Carryable& thing, const std::string& in_area) {
-    if (!thing.holder.empty() && in_area != World::land_of(thing.holder)) return thing.holder;
-    return thing.belongs_to.empty() ? thing.made_by : thing.belongs_to;
+    return thing.holder.empty() || in_area == World::land_of(thing.holder) ? thing.owner() : thing.holder;
 }
 
 // An area goes by `madeBy` where it lets guests lift and open only what is theirs.
@@ -118,9 +117,9 @@ void Carrying::forget(const AccountId& account) {
         const bool is_way_in =
             thing.made_by == account && LandRules::is_portal_kind(thing.kind) && !LandRules::is_inside(thing.kind);
         if (thing.holder != account && World::owner_of(thing.area_id) != account && !is_way_in) continue;
-        const bool is_anothers = thing.made_by != account && _realm.records.accounts.contains(thing.made_by);
-        if (is_anothers) {
-            _bring_home(thing);
+        const AccountId owner = thing.owner();
+        if (owner != account && _realm.records.accounts.contains(owner)) {
+            _bring_home(thing, owner);
         } else {
             if (is_way_in) _vanish(thing);
             _give_others_theirs(thing);
@@ -167,15 +166,15 @@ void Carrying::_save(Carryable& chest, const AccountId& bearer, const SavedWords
     }
     Notices::write(maker, left == chest.inside ? words.at_home : words.in_both);
     chest.inside = std::move(left);
-    _bring_home(chest);
+    _bring_home(chest, maker.id);
 }
 
 void Carrying::_vanish(const Carryable& thing) const {
     _realm.from_areas->tell(thing.area_id, "carry_remove", Value::object({{"carryableId", thing.id}}));
 }
 
-void Carrying::_bring_home(Carryable& thing) {
-    const std::string home = World::home_of(thing.made_by);
+void Carrying::_bring_home(Carryable& thing, const AccountId& whose) {
+    const std::string home = World::home_of(whose);
     _realm.area_states->furnish(home);
     bring_back(thing, {home, _realm.world.find(home)->entry});
 }

@@ -20,7 +20,7 @@ public:
     Carryable& make(Carryable thing);  // gives it its id
     Value standing_in(const std::string& area_id) const;
     Value held_by(const AccountId& account, const std::string& in_area) const;  // null for empty arms
-    void forget(const AccountId& account);  // with all that is theirs; what others have made goes home to them
+    void forget(const AccountId& account);  // with all that is theirs; what is others' goes home to them
     void bring_back(Carryable& thing, const Place& to);
     void tell_again(const std::string& area_id) const;  // what has come there as it started or had no link
 
@@ -34,7 +34,7 @@ private:
     void _lose(Carryable& thing);
     void _give_others_theirs(Carryable& chest);
     void _save(Carryable& chest, const AccountId& bearer, const SavedWords& words);
-    void _bring_home(Carryable& thing);
+    void _bring_home(Carryable& thing, const AccountId& whose);
     CarryRules::PutDown _room_for(std::string_view kind, const Place& place) const;
     void _vanish(const Carryable& thing) const;  // from where it stands
     const Carryable* _in_arms_of(const AccountId& account) const;

@@ -87,6 +87,7 @@ struct Carryable {
     Bag inside = {};                          // of a chest
     std::map<AccountId, Bag> of_others = {};  // what of that is not its maker's: each has put it in
 
+    const AccountId& owner() const { return belongs_to.empty() ? made_by : belongs_to; }
     int put_in(const AccountId& by, int kw, int count);     // how many it took
     void take_out(const AccountId& by, int kw, int count);  // their own first, then the maker's, then the others'
 
