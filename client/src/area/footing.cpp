@@ -19,7 +19,7 @@
 namespace {
 
 constexpr float FLOAT_LIFT = 0.015f;    // of a kind that rides on shallow water
-constexpr float MOST_UNDER = 2.0f / 3;  // of the height of whoever wades: the rest is always seen
+constexpr float MOST_UNDER = 2.0f / 3;  // of the height of whoever is in the mud: the rest is always seen
 
 bool floats_on_shallows(const AreaGrid& grid, const Cell& cell) {
     const int kw = grid.ground_at(cell);
@@ -50,11 +50,12 @@ glm::vec3 Footing::place_of(const Cell& cell) const { return Units::cell_to_worl
 float Footing::height_for(const EntityNode& node, const KindRow& kind, const Cell& cell, bool is_aloft) const {
     const AreaGrid& grid = *_client.area.grid;
     if ((kind.flies || is_aloft) && !grid.has_ground(cell)) return node.position().y;
-    const float surface = GroundMesh::surface_height(grid, cell), standing = standing_y(cell);
+    const float surface = GroundMesh::surface_height(grid, cell);
     if (is_aloft) return surface;  // where its shadow falls
     if (kind.floats && floats_on_shallows(grid, cell)) return surface + FLOAT_LIFT;
-    if (standing >= surface || GroundTypes::is_swim(grid.ground_at(cell))) return standing;
-    return std::max(standing, surface - MOST_UNDER * node.body_top());
+    const float standing = standing_y(cell);
+    if (!GroundTypes::is_mud(grid.ground_at(cell))) return standing;
+    return std::max(standing, surface - MOST_UNDER * (node.body_top() - node.aloft()));
 }
 
 void Footing::deal_slots() {

@@ -137,11 +137,12 @@ TEST(Entities, AreMadeInTheirTime) {
 }
 
 TEST(Entities, StandAsHighAsTheirKindDoesThere) {
-    constexpr int MUD = 48;
+    constexpr int MUD = 48, SHALLOWS = 29;
     std::vector<int> ground(120, 2);
     while (!GroundTypes::is_swim(ground[55])) ++ground[55];
     ground[66] = 0;  // a hole
     ground[77] = MUD;
+    ground[88] = SHALLOWS;
     Visitor visitor;
     visitor.area().set("ground", Value::array(ground));
     visitor.come();
@@ -164,6 +165,8 @@ TEST(Entities, StandAsHighAsTheirKindDoesThere) {
         EXPECT_LT(feet, surface) << low;
         EXPECT_GT(top, surface + 0.1f) << low << " is seen";
     }
+    EXPECT_GT(height("bat", 7) + visitor.node("bat7")->aloft(), surface) << "it flies over the mud";
+    EXPECT_EQ(height("lily-pad", 8), height("stone-golem", 8)) << "it was made to float there";
 }
 
 }  // namespace
