@@ -63,6 +63,7 @@ void TouchStick::_press(ScreenEvent& event) {
     _offset = {0, 0};
     _down_ms = Clock::now_ms();
     _frames = 0;
+    _aimed = aims && aims();
     _pushed = false;
     if (!on_thing || !on_thing(event.at)) return _show_ring(true);
     tween("ring")->wait((STICK_TAP_MAX_MS + 1) / 1000.0).then().call([this] { _show_ring(_finger.has_value()); });
@@ -103,7 +104,7 @@ void TouchStick::_push(const glm::vec2& offset) {
 void TouchStick::_release(bool may_be_tap) {
     if (!_finger) return;
     const bool was_short =
-        Clock::now_ms() - _down_ms <= STICK_TAP_MAX_MS || Gestures::may_last(*_finger, _frames, aims && aims());
+        Clock::now_ms() - _down_ms <= STICK_TAP_MAX_MS || Gestures::may_last(*_finger, _frames, _aimed);
     _finger.reset();
     _show_ring(false);
     const bool was_tap = may_be_tap && !_pushed && was_short;

@@ -71,21 +71,24 @@ TEST_F(Thumbs, TapTheWorldWhenTheyWereNeverPushed) {
         const char* who;
         bool is_mouse;
         int frames, frame_ms;
-        bool aims, is_tap;
+        bool aims, aims_at_last, is_tap;
     } cases[] = {
-        {"a finger", false, 3, 20, false, true},
-        {"a finger that rests", false, 15, 20, false, false},
-        {"a finger whose end comes a frame late", false, 1, 300, false, true},
-        {"a finger that aims", false, 50, 20, true, true},
-        {"a slow mouse", true, 50, 20, false, true},
+        {"a finger", false, 3, 20, false, false, true},
+        {"a finger that rests", false, 15, 20, false, false, false},
+        {"a finger that rests while the other hand takes a spell", false, 15, 20, false, true, false},
+        {"a finger whose end comes a frame late", false, 1, 300, false, false, true},
+        {"a finger that aims", false, 50, 20, true, true, true},
+        {"a slow mouse", true, 50, 20, false, false, true},
     };
     for (const auto& c : cases) {
-        hud.stick.aims = [&c] { return c.aims; };
+        bool aims = c.aims;
+        hud.stick.aims = [&aims] { return aims; };
         touch(c.is_mouse ? POINTER_DOWN : TOUCH_DOWN, {150, 250});
         for (int i = 0; i < c.frames; ++i) {
             clock.advance_ms(c.frame_ms);
             scene.frame(c.frame_ms / 1000.0);
         }
+        aims = c.aims_at_last;
         touch(c.is_mouse ? POINTER_UP : TOUCH_UP, {154, 250});
         EXPECT_EQ(take_told(), c.is_tap ? std::vector<std::string>{"tap"} : std::vector<std::string>{}) << c.who;
     }

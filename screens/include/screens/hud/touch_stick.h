@@ -59,6 +59,7 @@ private:
     glm::vec2 _offset{0};
     std::int64_t _down_ms = 0;
     int _frames = 0;       // since then
+    bool _aimed = false;   // as it came down
     bool _pushed = false;  // once, since it came down
     bool _ring = false;
     Way _way = Way::NONE;
