@@ -3,8 +3,10 @@
 #include <algorithm>
 #include <cmath>
 
+#include "client/models/model_pictures.h"
 #include "client/models/models.h"
 #include "client/stage/stage.h"
+#include "core/far_file.h"
 #include "scene/scene.h"
 
 namespace {
@@ -19,10 +21,13 @@ std::shared_ptr<Texture> ModelStill::request(const Node& asker, const std::strin
     ModelStill& stills = known ? *known : root.make<ModelStill>();
     const Subject subject{model, colour.to_hex(), px};
     std::shared_ptr<Texture>& kept = stills._kept[subject];
-    if (!kept) {
-        kept = std::make_shared<Texture>();
-        stills._waiting.push_back(subject);
-    }
+    if (kept) return kept;
+    kept = std::make_shared<Texture>();
+    const auto wait = [still = Handle<ModelStill>(stills), subject] {
+        if (still) still->_waiting.push_back(subject);
+    };
+    const std::string woven = ModelPictures::of_rug(model);  // without it there is nothing to see
+    is_far_file(woven) ? bring_far_file(woven, wait) : wait();
     return kept;
 }
 
