@@ -76,6 +76,9 @@ export async function open(program, {args = [], env = {}, folders = [], files = 
         page.on("response", (answer) => {
             if (!answer.ok() && answer.url().startsWith(address)) fail(`${answer.status()} for ${answer.url()}`);
         });
+        page.on("requestfailed", (request) => {  // of a script, the page itself tells nothing
+            if (may_try_again && request.resourceType() === "script") fail(`${request.url()} did not arrive`);
+        });
         page.exposeFunction("report", (what, value) => ({print, print_error, end, begin: () => may_try_again = false})[what](value));
     });
     await prepare(page);
