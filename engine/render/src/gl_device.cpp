@@ -142,7 +142,7 @@ public:
         GLint linked = 0;
         glGetProgramiv(program, GL_LINK_STATUS, &linked);
         const std::vector<GLuint> shaders = std::exchange(_programs.at(program), {});
-        if (!linked) {
+        if (!linked && glIsProgram(program)) {  // else a browser has just taken the graphics context away
             Log::error("shader %s does not compile:", name);
             for (const std::string& reason : Text::split(_why_not_built(program, shaders), "\n"))
                 if (!reason.empty()) Log::error("  %s", reason);
