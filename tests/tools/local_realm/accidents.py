@@ -16,7 +16,7 @@ import tempfile
 
 import websockets
 
-from players import PROGRAMS, Player, Realm, new_player, tell_all, until
+from players import PROGRAMS, Realm, new_player, tell_all, until
 from realm import free_port  # which lies in another folder, that the stories know
 
 GLADE, MARSH, HOLLOW = "glade", "marsh", "hollow"
