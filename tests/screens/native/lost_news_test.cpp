@@ -1,5 +1,6 @@
 // The line to the area is lost just as it tells what it tells only once, or as the player answers.
 #include "client/area/houses.h"
+#include "client/area/local_body.h"
 #include "client/native/cut_line.h"
 #include "client/native/real_realm.h"
 #include "client/things/brewing.h"
@@ -80,8 +81,20 @@ struct LostNews : RealRealm {
     }
     void brew(Player& player, const std::string& spell) {
         const auto panel = [&player] { return player.layer.first<CauldronPanel>(); };
-        player.layer.first<Hud>()->buttons.pressed("cauldron");
-        ASSERT_TRUE(until([&] { return panel() != nullptr; }));
+        bool is_refused = false;
+        Lifetime asking;
+        player.client().brewing->cauldron_open_refused.connect(
+            asking, [&](const std::string&, const std::string&) { is_refused = true; });
+        for (const Way aside : WAYS) {
+            player.layer.first<Hud>()->buttons.pressed("cauldron");
+            ASSERT_TRUE(until([&] { return panel() || is_refused; }));
+            if (panel()) break;
+            is_refused = false;  // a villager stands there
+            const Cell here = player.client().me.cell;
+            player.client().body->step(aside);
+            until([&] { return player.client().me.cell != here; }, 2000);
+        }
+        ASSERT_TRUE(panel());
         for (std::size_t in = 0; const int kw : Spells::spell_of(spell).ingredients) {
             panel()->drop_requested(kw);
             ++in;
