@@ -56,6 +56,16 @@ struct Place : TestArea {
         const Value& told = heard(ada).last("cast_result");
         return flag_of(told, "ok") ? "stands" : text_of(told, "reason");
     }
+    // Why the pot may not stand there, if it may not. It is put away again.
+    std::string brew(const Cell& from, Way facing) {
+        area.channel->peers.find(ada)->account.unlocks.push("cauldron");
+        body("ada").grid_position = from;
+        area.doings["p-ada"].facing = facing;
+        say(ada, "cauldron_open");
+        const std::string reason = text_of(heard(ada).last("cauldron_opened"), "reason");
+        say(ada, "cauldron_close");
+        return reason;
+    }
     void pass_sec(int seconds) {
         for (; seconds > 0; --seconds) {
             say(ada, "ping");
@@ -116,13 +126,12 @@ TEST(Places, NobodyShutsTheWaysThatDoorsLeadTo) {
             if (x == -2 || x == 3 || y == -2 || y == 3)
                 EXPECT_EQ(grove.build("blocking-tower", tree + Step{x, y}), "stands") << x << ' ' << y;
 
-    Place village("village-of-tev");
-    village.area.channel->peers.find(village.ada)->account.unlocks.push("cauldron");
-    village.body("ada").grid_position = {10, 37};
-    village.area.doings["p-ada"].facing = Way::NORTH;
-    village.say(village.ada, "cauldron_open");
-    EXPECT_EQ(text_of(village.heard(village.ada).last("cauldron_opened"), "reason"), "NO_ROOM")
-        << "the gap in the hedge around the Storyteller";
+    // Two who brew side by side in the pass, and one in the gap of the hedge around the Storyteller.
+    Place pass("ember-wilds"), village("village-of-tev");
+    EXPECT_EQ(pass.brew({26, 14}, Way::NORTH), "");
+    pass.area.add(ComplexItem::thing("bens", {25, 13}, "cauldron"));
+    EXPECT_EQ(pass.brew({26, 14}, Way::NORTH), "NO_ROOM");
+    EXPECT_EQ(village.brew({10, 37}, Way::NORTH), "NO_ROOM");
 }
 
 // From both sides of the ring, by two who walk until their spells reach, and cast as soon as they may.

@@ -197,26 +197,19 @@ async def accident(cell, deed, seconds, check, bag=BAG, where=GLADE, ends=(kill_
 
         for turn in range(rounds):
             land.lay_out(cell, bag, where)
-            realm = await Realm(folder, **settings).opened()
-            try:
+            with await Realm(folder, **settings).opened() as realm:
                 await deed(*await come_back())
                 after = seconds * (turn // len(ends) + random.random()) / (rounds / len(ends))
                 await asyncio.sleep(after)
                 await ends[turn % len(ends)](realm)
                 if realm.process.poll() is not None:
-                    realm = await Realm(folder, **settings).opened()
+                    await realm.begin_again()
                 _, ben = await come_back()
                 for area in GLADE, MARSH, HOLLOW:  # what nobody enters hears of its changes when somebody does
                     await ben.join("join_area", areaId=area)
                 await asyncio.sleep(0.2)
                 await realm.end(signal.SIGTERM)
                 check(*land.count(), land.works(), f"round {turn}, ended after {after:.3f} s")
-            except BaseException:
-                print(realm.lines()[-3000:])
-                raise
-            finally:
-                realm.process.kill()
-                realm.process.wait()
 
 
 ALL = collections.Counter(BAG) + collections.Counter({3: len(PILES)})

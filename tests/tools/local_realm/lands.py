@@ -37,8 +37,7 @@ async def a_land_outlives_every_accident():
                 await until(lambda: realm.pools() not in ([], [pool]), 20)
             else:
                 await realm.end(signal.SIGKILL)
-                realm._begin()
-                await realm.opened()
+                await realm.begin_again()
             for player in ada, ben:
                 await player.link()
                 await player.join("join_area", areaId=player.area)

@@ -82,22 +82,27 @@ class Realm:
         kept = json.loads(records.read_text())
         change(kept)
         records.write_text(json.dumps(kept))
+        await self.begin_again()
+
+    async def begin_again(self):
         self._begin()
         await self.opened()
+
+    def __enter__(self):
+        return self
+
+    def __exit__(self, fault, *_):
+        if fault:
+            print(self.lines()[-3000:])
+        self.process.kill()
+        self.process.wait()
 
 
 @contextlib.asynccontextmanager
 async def new_realm(**settings):
     with tempfile.TemporaryDirectory() as folder:
-        realm = await Realm(folder, **settings).opened()
-        try:
+        with await Realm(folder, **settings).opened() as realm:
             yield realm
-        except BaseException:
-            print(realm.lines()[-3000:])
-            raise
-        finally:
-            realm.process.kill()
-            realm.process.wait()
 
 
 class Player:

@@ -290,8 +290,7 @@ async def have_accidents(realm, wire, chance, end):
             await kill_areas(realm)
         else:
             await realm.end(signal.SIGKILL if chance.random() < 0.7 else signal.SIGTERM)
-            realm._begin()
-            await realm.opened()
+            await realm.begin_again()
 
 
 async def come_to_rest(wizards):
@@ -312,8 +311,7 @@ async def play():
         wire = await Wire(port).open()
         os.environ["TEV_ASSETS"] = str(pathlib.Path("assets").resolve())
         settings = {"content": folder / "content", "port": port, "programs": programs_on(wire, port, folder)}
-        realm = await Realm(folder, **settings).opened()
-        try:
+        with await Realm(folder, **settings).opened() as realm:
             wizards = [Wizard(realm, name, random.Random(chance.random())) for name in NAMES]
             for wizard in wizards:
                 await (await wizard.link()).sign_up(email=f"{wizard.name}@example.com", displayName=wizard.name)
@@ -322,8 +320,7 @@ async def play():
             lay_out(folder)
             before, pets, _ = count(folder)
 
-            realm._begin()
-            await realm.opened()
+            await realm.begin_again()
             end = time.monotonic() + 60 * MINUTES
             accidents, *_ = await asyncio.gather(have_accidents(realm, wire, chance, end), *(wizard.live(end) for wizard in wizards))
 
@@ -350,12 +347,6 @@ async def play():
                 assert sorted(wizard.game.ground.values()) == lying[wizard.area], (wizard.name, wizard.area, lying)
             done = sum((wizard.done for wizard in wizards), collections.Counter())
             print(f"ok {MINUTES:g} minutes with {accidents} accidents, SEED={SEED}:", *(f"{n} {deed}" for deed, n in done.items()))
-        except BaseException:
-            print(realm.lines()[-3000:])
-            raise
-        finally:
-            realm.process.kill()
-            realm.process.wait()
 
 
 if __name__ == "__main__":

@@ -717,8 +717,7 @@ async def a_newcomer_learns_to_cast():
         async def come_back():
             os.kill(realm.process.pid, signal.SIGKILL)
             await until(lambda: realm.process.poll() is not None and not realm.pools())
-            realm._begin()
-            await realm.opened()
+            await realm.begin_again()
             await ada.link()
             return await PlayedArea.take(realm, ada)
 
